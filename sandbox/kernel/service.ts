@@ -1,0 +1,77 @@
+import type { IncomingHttpHeaders, IncomingMessage } from "node:http";
+
+/** What the platform's services know of the developer who calls, read from a checked access token. */
+export interface Caller {
+  userId: string;
+  email: string;
+  tenantId: string;
+  /** The subscription. All content belongs to one. */
+  contractId: string;
+  roles: string[];
+}
+
+export interface Call {
+  method: string;
+  path: string;
+  /** Values of the ":name" segments of the route's path, decoded. */
+  params: Record<string, string>;
+  query: URLSearchParams;
+  headers: IncomingHttpHeaders;
+  caller: Caller;
+  /** Address under which this request reached the sandbox, such as http://eu-1.api.localhost:5100. */
+  origin: string;
+  /** The parsed body: JSON, or the fields of a form. */
+  body<T = unknown>(): Promise<T>;
+  /** The unread request, for bodies that travel as streams. */
+  request: IncomingMessage;
+}
+
+export interface Answer {
+  status: number;
+  headers?: Record<string, string>;
+  /** Objects and lists leave as JSON, text, buffers and streams as they are. */
+  body?: unknown;
+}
+
+export interface Route {
+  method: "GET" | "HEAD" | "POST" | "PUT" | "PATCH" | "DELETE";
+  /** Segments, of which those written ":name" match anything but a slash. */
+  path: string;
+  /** Answers without an access token. */
+  open?: boolean;
+  answer(call: Call): Answer | Promise<Answer>;
+}
+
+/** One family of REST services. `main.ts` lists the families; none knows of another's routes. */
+export interface Service {
+  name: string;
+  routes: Route[];
+}
+
+/** A refused request. Its body takes the form that the real services use. */
+export class Refusal extends Error {
+  readonly status: number;
+  readonly body: unknown;
+
+  constructor(status: number, message: string, details: Record<string, unknown> = {}) {
+    super(message);
+    this.status = status;
+    this.body = { status, message, ...details };
+  }
+}
+
+/** Records of one kind, kept in memory and written to disk behind the answers. */
+export interface Collection<T> {
+  get(id: string): T | undefined;
+  values(): IterableIterator<T>;
+  readonly size: number;
+  put(id: string, record: T): void;
+  delete(id: string): boolean;
+}
+
+/** All data of the sandbox. It survives a restart; `reset` brings the sample tenant back. */
+export interface Store {
+  collection<T>(name: string): Collection<T>;
+  /** Folder for file content, one file a blob. */
+  readonly blobFolder: string;
+}
