@@ -20,7 +20,7 @@ export interface Call {
   caller: Caller;
   /** Address under which this request reached the sandbox, such as http://eu-1.api.localhost:5100. */
   origin: string;
-  /** The parsed body: JSON, or the fields of a form. */
+  /** The parsed body: JSON, the fields of a form, {} when it is empty. Any other text stays text. */
   body<T = unknown>(): Promise<T>;
   /** The unread request, for bodies that travel as streams. */
   request: IncomingMessage;
@@ -34,8 +34,12 @@ export interface Answer {
 }
 
 export interface Route {
+  /** GET also answers HEAD where no route of its own does. */
   method: "GET" | "HEAD" | "POST" | "PUT" | "PATCH" | "DELETE";
-  /** Segments, of which those written ":name" match anything but a slash. */
+  /**
+   * Segments, of which those written ":name" match anything but a slash. A literal segment wins over a
+   * named one, whatever the order of the routes. A slash at the end of a request's path doesn't matter.
+   */
   path: string;
   /** Answers without an access token. */
   open?: boolean;
@@ -46,7 +50,15 @@ export interface Route {
 export interface Service {
   name: string;
   routes: Route[];
+  /**
+   * Puts the sample data into the store, once for each new data folder. A stopped start seeds again, so
+   * records need fixed ids.
+   */
+  seed?(): void | Promise<void>;
 }
+
+/** Makes a family on its data. A reset makes all of them anew, on an empty store. */
+export type Family = (store: Store) => Service;
 
 /** A refused request. Its body takes the form that the real services use. */
 export class Refusal extends Error {
@@ -60,7 +72,10 @@ export class Refusal extends Error {
   }
 }
 
-/** Records of one kind, kept in memory and written to disk behind the answers. */
+/**
+ * Records of one kind, kept in memory and written to disk behind the answers. A record is plain JSON. To
+ * change one, put a new one: what is changed in place is lost with the next start.
+ */
 export interface Collection<T> {
   get(id: string): T | undefined;
   values(): IterableIterator<T>;

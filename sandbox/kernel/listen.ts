@@ -1,0 +1,34 @@
+import type { Server } from "node:http";
+import type { AddressInfo } from "node:net";
+
+/** Names of localhost lead to either address, depending on who looks them up. */
+const ADDRESSES = ["127.0.0.1", "::1"];
+const ABSENT = ["EADDRNOTAVAIL", "EAFNOSUPPORT"];
+
+/** Opens the port on each loopback address that this machine has. */
+export async function listen(port: number, create: () => Server): Promise<{ port: number; all: Server[] }> {
+  const all: Server[] = [];
+  for (const address of ADDRESSES) {
+    const server = create();
+    try {
+      await open(server, port, address);
+    } catch (error) {
+      if (ABSENT.includes((error as NodeJS.ErrnoException).code ?? "")) continue;
+      for (const opened of all) opened.close();
+      throw error;
+    }
+    port = (server.address() as AddressInfo).port;
+    all.push(server);
+  }
+  return { port, all };
+}
+
+function open(server: Server, port: number, address: string): Promise<void> {
+  return new Promise((done, failed) => {
+    server.once("error", failed);
+    server.listen(port, address, () => {
+      server.off("error", failed);
+      done();
+    });
+  });
+}

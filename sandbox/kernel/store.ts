@@ -1,0 +1,103 @@
+import { mkdirSync } from "node:fs";
+import { join } from "node:path";
+import { Journal } from "./journal.ts";
+import type { Collection, Store } from "./service.ts";
+
+/** Changes gather for this long, then leave for the disk together. */
+const WRITE_DELAY_MS = 20;
+
+/** The store in a folder: `records.jsonl` holds the records, `blobs` the files. */
+export class FolderStore implements Store {
+  readonly blobFolder: string;
+  readonly #journal: Journal;
+  readonly #collections = new Map<string, Records>();
+  #timer: NodeJS.Timeout | undefined;
+
+  constructor(folder: string) {
+    this.blobFolder = join(folder, "blobs");
+    mkdirSync(this.blobFolder, { recursive: true });
+    this.#journal = new Journal(join(folder, "records.jsonl"), ({ collection, id, record }) => {
+      const { all } = this.#records(collection);
+      if (record === undefined) all.delete(id);
+      else all.set(id, record);
+    });
+    this.#journal.compact(this.#all());
+  }
+
+  collection<T>(name: string): Collection<T> {
+    return this.#records(name) as Records as Collection<T>;
+  }
+
+  /** Writes what is left. Later changes stay in memory. */
+  close(): void {
+    clearTimeout(this.#timer);
+    this.#write();
+    this.#journal.close();
+  }
+
+  #records(name: string): Records {
+    let records = this.#collections.get(name);
+    if (!records) {
+      records = new Records(() => {
+        this.#timer ??= setTimeout(() => this.#write(), WRITE_DELAY_MS);
+      });
+      this.#collections.set(name, records);
+    }
+    return records;
+  }
+
+  *#all() {
+    for (const [collection, { all }] of this.#collections) {
+      for (const [id, record] of all) yield { collection, id, record };
+    }
+  }
+
+  *#changes() {
+    for (const [collection, { all, changed }] of this.#collections) {
+      for (const id of changed) yield { collection, id, record: all.get(id) };
+      changed.clear();
+    }
+  }
+
+  #write(): void {
+    this.#timer = undefined;
+    this.#journal.append(this.#changes());
+  }
+}
+
+class Records implements Collection<unknown> {
+  readonly all = new Map<string, unknown>();
+  readonly changed = new Set<string>();
+  readonly #onChange: () => void;
+
+  constructor(onChange: () => void) {
+    this.#onChange = onChange;
+  }
+
+  get size(): number {
+    return this.all.size;
+  }
+
+  get(id: string): unknown {
+    return this.all.get(id);
+  }
+
+  values(): IterableIterator<unknown> {
+    return this.all.values();
+  }
+
+  put(id: string, record: unknown): void {
+    this.all.set(id, record);
+    this.changed.add(id);
+    this.#onChange();
+  }
+
+  delete(id: string): boolean {
+    const known = this.all.delete(id);
+    if (known) {
+      this.changed.add(id);
+      this.#onChange();
+    }
+    return known;
+  }
+}
