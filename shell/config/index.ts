@@ -1,0 +1,2 @@
+export * from "./app-config.ts";
+export { defaultConfig } from "./default-config.ts";

@@ -1,0 +1,2 @@
+export * from "./app-context.ts";
+export * from "./notifications.ts";

@@ -1,0 +1,2 @@
+export { ApiDrawer } from "./drawer.tsx";
+export { type DrawerSize, setDrawerSize, toggleDrawer, useDrawer } from "./drawer-store.ts";

@@ -1,0 +1,90 @@
+import { styled, useMediaQuery } from "@mui/material";
+import { useEffect, useState } from "react";
+import { ApiDrawer, toggleDrawer, useDrawer } from "#shell/drawer";
+import { useNavigation } from "#shell/perspective";
+import { tokens } from "#shell/theme";
+import { NotificationBar } from "./notification-bar.tsx";
+import { Rail } from "./rail.tsx";
+import { focusNextRegion } from "./regions.ts";
+import { Screen } from "./screen.tsx";
+
+const Window = styled("div")(({ theme }) => ({
+  display: "flex",
+  height: "100%",
+  background: theme.vars.palette.ground,
+  "& .column": {
+    position: "relative",
+    display: "flex",
+    flexDirection: "column",
+    flex: 1,
+    minWidth: 0,
+    padding: "0 8px 8px 0",
+  },
+  "& .screen": {
+    display: "flex",
+    flex: 1,
+    minHeight: 0,
+    marginBottom: 8,
+    borderRadius: tokens.radius.panel,
+    border: `1px solid ${theme.vars.palette.line}`,
+    background: theme.vars.palette.surface,
+    overflow: "hidden",
+  },
+  "& .screen[hidden]": { display: "none" },
+  "& .above-drawer": { position: "relative", height: 0, zIndex: theme.zIndex.snackbar },
+}));
+
+interface FrameProps {
+  user: string;
+  region: string;
+  onLogin(): void;
+  onConfig(): void;
+  onUser(): void;
+}
+
+/** The window: rail, tabs, screen, and the API Drawer below them. */
+export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
+  const { perspectives, current } = useNavigation();
+  const drawerSize = useDrawer((drawer) => drawer.size);
+  const narrow = useMediaQuery(`(width < ${tokens.narrowBelow}px)`);
+  const [folded, setFolded] = useState<boolean | null>(null);
+  const perspective = perspectives.find(({ id }) => id === current);
+
+  useEffect(() => {
+    const keys = new AbortController();
+    window.addEventListener(
+      "keydown",
+      (event) => {
+        if (event.key === "F6") focusNextRegion(event.shiftKey ? -1 : 1);
+        else if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === "j") toggleDrawer();
+        else return;
+        event.preventDefault();
+      },
+      keys,
+    );
+    return () => keys.abort();
+  }, []);
+
+  return (
+    <Window>
+      <Rail
+        folded={folded ?? narrow}
+        user={user}
+        region={region}
+        onFold={() => setFolded(!(folded ?? narrow))}
+        onLogin={onLogin}
+        onConfig={onConfig}
+        onUser={onUser}
+      />
+      <div className="column">
+        {perspective && (
+          <Screen key={perspective.id} perspective={perspective} covered={drawerSize === "full"} />
+        )}
+        <div className="above-drawer">
+          <NotificationBar />
+        </div>
+        <ApiDrawer />
+      </div>
+    </Window>
+  );
+}

@@ -1,0 +1,3 @@
+export { Frame } from "./frame.tsx";
+export { Logo } from "./logo.tsx";
+export { NotificationBar } from "./notification-bar.tsx";

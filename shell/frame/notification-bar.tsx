@@ -1,0 +1,61 @@
+import { IconButton, styled } from "@mui/material";
+import { CheckCircleIcon, WarningCircleIcon, WarningIcon, XIcon } from "@phosphor-icons/react";
+import { useEffect } from "react";
+import { dismissNotification, type Severity, useNotification } from "#shell/context";
+import { tokens } from "#shell/theme";
+
+const successLeavesAfter = 5000;
+
+const looks = {
+  error: { icon: WarningCircleIcon, color: "failed", background: "failedSoft" },
+  warning: { icon: WarningIcon, color: "warn", background: "warnSoft" },
+  success: { icon: CheckCircleIcon, color: "done", background: "doneSoft" },
+} as const satisfies Record<Severity, object>;
+
+const Bar = styled("div")<{ severity: Severity }>(({ theme, severity }) => ({
+  position: "absolute",
+  left: 0,
+  bottom: 8,
+  zIndex: theme.zIndex.snackbar,
+  display: "flex",
+  gap: 10,
+  width: 700,
+  maxWidth: "calc(100% - 8px)",
+  maxHeight: 240,
+  padding: "9px 8px 9px 14px",
+  borderRadius: tokens.radius.panel,
+  background: theme.vars.palette[looks[severity].background],
+  boxShadow: tokens.shadow.row,
+  "& > svg": { color: theme.vars.palette[looks[severity].color], flex: "none", marginTop: 1 },
+  "& .text": { flex: 1, minWidth: 0, overflow: "auto", overflowWrap: "anywhere", userSelect: "text" },
+  "& .text strong": theme.typography.h3,
+  "& .text p": { margin: 0, color: theme.vars.palette.soft },
+}));
+
+/** One notification at a time. Successes leave by themselves, errors and warnings stay until closed. */
+export function NotificationBar() {
+  const notification = useNotification(({ current }) => current);
+  useEffect(() => {
+    if (notification?.severity !== "success") return;
+    const timer = setTimeout(dismissNotification, successLeavesAfter);
+    return () => clearTimeout(timer);
+  }, [notification]);
+  if (!notification) return null;
+  const { severity, text } = notification;
+  const SeverityIcon = looks[severity].icon;
+  const [title, ...details] = text.split("|").filter((line) => line !== "");
+  return (
+    <Bar severity={severity} role={severity === "success" ? "status" : "alert"}>
+      <SeverityIcon size={18} weight="fill" />
+      <div className="text">
+        {details.length > 0 ? <strong>{title}</strong> : title}
+        {details.map((line) => (
+          <p key={line}>{line}</p>
+        ))}
+      </div>
+      <IconButton size="small" aria-label="Close" onClick={dismissNotification}>
+        <XIcon />
+      </IconButton>
+    </Bar>
+  );
+}

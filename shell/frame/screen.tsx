@@ -1,0 +1,39 @@
+import { type ComponentType, lazy, Suspense, useMemo } from "react";
+import { useAppContext } from "#shell/context";
+import {
+  openTab,
+  type Perspective,
+  type PerspectiveProps,
+  shownTabs,
+  useNavigation,
+} from "#shell/perspective";
+import { TabBar } from "./tab-bar.tsx";
+
+const loaded = new Map<string, ComponentType<PerspectiveProps>>();
+
+/** The component of a perspective, asked for once. */
+function screenOf(perspective: Perspective): ComponentType<PerspectiveProps> {
+  const known = loaded.get(perspective.id);
+  if (known) return known;
+  const screen = lazy(perspective.load);
+  loaded.set(perspective.id, screen);
+  return screen;
+}
+
+/** The open perspective with its tabs. */
+export function Screen({ perspective, covered }: { perspective: Perspective; covered: boolean }) {
+  const config = useAppContext((appCtx) => appCtx.config);
+  const tabs = useMemo(() => shownTabs(config, perspective), [config, perspective]);
+  const chosen = useNavigation((navigation) => navigation.tabs[perspective.id]);
+  const usable = tabs.filter((tab) => tab.enabled);
+  const value = (usable.find((tab) => tab.id === chosen) ?? usable[0])?.id;
+  const Content = screenOf(perspective);
+  return (
+    <>
+      <TabBar tabs={tabs} value={value} onChange={openTab} />
+      <main className="screen" data-region="screen" hidden={covered}>
+        <Suspense>{value !== undefined && <Content value={value} setValue={openTab} />}</Suspense>
+      </main>
+    </>
+  );
+}

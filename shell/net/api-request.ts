@@ -1,0 +1,46 @@
+import { appContext } from "#shell/context";
+
+export type Method = "get" | "post" | "put" | "patch" | "delete" | "head";
+
+export interface ApiRequest {
+  method: Method;
+  /** Absolute, query included. */
+  url: string;
+  headers: Record<string, string>;
+  data?: unknown;
+  responseType?: "blob" | "arraybuffer" | "json";
+  /** Milliseconds. */
+  timeout?: number;
+  /** The developer asked for this call with a button or a menu, as opposed to a read in the background. */
+  isAction?: boolean;
+  /** The caller words a failure itself. */
+  ignoreError?: boolean;
+  signal?: AbortSignal;
+}
+
+/**
+ * What a call came to. Failures have a message and, without an answer, the status -1; header names are in lower
+ * case. `Data` is what the caller expects of a success: read it only after a look at the status.
+ */
+export interface ApiResult<Data = unknown> {
+  status: number;
+  data: Data;
+  headers: Record<string, string>;
+  message?: string;
+}
+
+/** A request to a service of the platform in the name of the signed-in developer. */
+export function serviceRequest(
+  method: Method,
+  path: string,
+  options: Partial<Omit<ApiRequest, "method" | "url">> = {},
+): ApiRequest {
+  const { baseUrl, token } = appContext();
+  const headers: Record<string, string> = {
+    Authorization: `Bearer ${token}`,
+    Accept: "*/*",
+    ...options.headers,
+  };
+  if (options.data !== undefined) headers["Content-Type"] ??= "application/json";
+  return { ...options, method, url: /^https?:/.test(path) ? path : baseUrl + path, headers };
+}

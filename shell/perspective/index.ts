@@ -1,0 +1,3 @@
+export * from "./navigation.ts";
+export * from "./perspective.ts";
+export { shownTabs } from "./tabs.ts";

@@ -1,0 +1,63 @@
+import { create } from "zustand";
+import type { PerspectiveKey } from "#shell/config";
+import type { Panel, Perspective } from "./perspective.ts";
+
+/** What the address asked for when the page was loaded. It is used once. */
+export interface DeepLink {
+  action: string;
+  id: string;
+  searchId: string;
+}
+
+const query = new URLSearchParams(window.location.search);
+
+interface Navigation {
+  perspectives: readonly Perspective[];
+  panels: readonly Panel[];
+  /** None until the configuration is there. */
+  current: PerspectiveKey | null;
+  /** Id of the open tab by perspective; the first shown tab where none was chosen. */
+  tabs: Partial<Record<PerspectiveKey, number>>;
+  deepLink: DeepLink;
+  /** The deep link has been followed, or there is nothing to follow. */
+  urlLoaded: boolean;
+  openPanel: { id: string; props: Record<string, unknown> } | null;
+}
+
+export const useNavigation = create<Navigation>(() => ({
+  perspectives: [],
+  panels: [],
+  current: null,
+  tabs: {},
+  deepLink: {
+    action: query.get("action") ?? "",
+    id: query.get("id") ?? "",
+    searchId: query.get("searchid") ?? "",
+  },
+  urlLoaded: false,
+  openPanel: null,
+}));
+
+/** The entry page names what this app consists of, so that no perspective imports another. */
+export const registerScreens = (perspectives: readonly Perspective[], panels: readonly Panel[]): void =>
+  useNavigation.setState({ perspectives, panels });
+
+/** Shows a perspective, and remembers it for the next start. */
+export function openPerspective(current: PerspectiveKey, tab?: number): void {
+  localStorage.setItem("lib-perspective", current);
+  useNavigation.setState(({ tabs }) => ({
+    current,
+    tabs: tab === undefined ? tabs : { ...tabs, [current]: tab },
+  }));
+}
+
+export const openTab = (id: number): void =>
+  useNavigation.setState(({ current, tabs }) => (current ? { tabs: { ...tabs, [current]: id } } : {}));
+
+export const setUrlLoaded = (): void => useNavigation.setState({ urlLoaded: true });
+
+/** Opens a screen of another perspective over the present one. */
+export const openPanel = (id: string, props: Record<string, unknown>): void =>
+  useNavigation.setState({ openPanel: { id, props } });
+
+export const closePanel = (): void => useNavigation.setState({ openPanel: null });

@@ -1,0 +1,29 @@
+import type { Icon } from "@phosphor-icons/react";
+import type { ComponentType } from "react";
+import type { PerspectiveKey } from "#shell/config";
+
+export interface PerspectiveProps {
+  /** Id of the open tab. */
+  value: number;
+  setValue(id: number): void;
+}
+
+/** The rail lists perspectives under these heads. */
+export const perspectiveGroups = ["Content", "Models", "Documents", "Tenant"] as const;
+
+/** A perspective as the entry page hands it to the shell. Its screens load when it is first opened. */
+export interface Perspective {
+  id: PerspectiveKey;
+  title: string;
+  group: (typeof perspectiveGroups)[number];
+  icon: Icon;
+  /** Names of the tabs whose screens exist; others of the configuration don't show. */
+  tabs: readonly string[];
+  load(): Promise<{ default: ComponentType<PerspectiveProps> }>;
+}
+
+/** A screen that other perspectives may open over their own, such as the viewer or the signature panel. */
+export interface Panel {
+  id: string;
+  load(): Promise<{ default: ComponentType<Record<string, unknown> & { onClose(): void }> }>;
+}

@@ -1,0 +1,51 @@
+/**
+ * Settings that are fixed when the app is built or installed. The host writes those of its environment into
+ * the page; values of the build fill the gaps.
+ */
+const defaults = {
+  REACT_APP_ELECTRON: "true",
+  REACT_APP_BASE_URL: "",
+  REACT_APP_TENANT_ID: "",
+  REACT_APP_CLIENT_ID: "",
+  REACT_APP_USE_PROXY: "true",
+  REACT_APP_STORAGE_MODE: "local",
+  REACT_APP_LOGIN_MODE: "popup",
+  REACT_APP_CALL_NUMBER: "30",
+  REACT_APP_SIMPLE_VERSION: "false",
+  REACT_APP_PERSPECTIVE: "library",
+  REACT_APP_DEBUG: "false",
+  REACT_APP_IGNORE_SUB_CONFIG: "false",
+  REACT_APP_PASSPHRASE: "",
+  REACT_APP_ORGANIZATION_ID: "",
+  REACT_APP_APPLICATION_ID: "",
+  REACT_APP_AUTH_HANDLER: "",
+  REACT_APP_AUTH_NAME: "",
+  REACT_APP_CONFIG_FILE: "lib_app_config_file",
+  REACT_APP_UPDATE_URL: "",
+  REACT_APP_API_URL: "",
+  REACT_APP_PARENT_ORIGIN: "http://localhost:5013",
+  REACT_APP_COMMS_ALLOWED:
+    "application/pdf,application/vnd.openxmlformats-officedocument.wordprocessingml.document,text/html,text/plain;charset=UTF-8",
+  REACT_APP_ORGANIZATION_REDIRECT: "http://localhost:22682/login/oauth2/code",
+  REACT_APP_QVCONNECT_REDIRECT: "http://localhost:22682/kzr-cli/auth-callback",
+  REACT_APP_VARO_REST_URL: "",
+  REACT_APP_DEV_URL: "",
+  REACT_APP_USERNAME: "",
+  /** Domain of the platform's regions, such as api.kzr.example, with its scheme. */
+  REACT_APP_PLATFORM_DOMAIN: "https://api.kzr.example",
+  /** Signature services by region, written as region=address and separated by blanks. */
+  REACT_APP_SIGN_URLS: "",
+  /** Host of the developer programme's content storage. */
+  REACT_APP_PROGRAM_CSS_HOST: "",
+};
+
+export type BuildSetting = keyof typeof defaults;
+
+function fromHost(): Partial<Record<string, string>> {
+  const element = document.getElementById("lumetry-settings");
+  return element?.textContent ? JSON.parse(element.textContent) : {};
+}
+
+const given = { ...import.meta.env, ...fromHost() } as Partial<Record<string, string>>;
+
+export const buildSetting = (key: BuildSetting): string => given[key] ?? defaults[key];

@@ -1,0 +1,2 @@
+export { type BuildSetting, buildSetting } from "./build-settings.ts";
+export { readSetting, type StorageKey } from "./read-setting.ts";

@@ -1,0 +1,24 @@
+import { type BuildSetting, buildSetting } from "./build-settings.ts";
+
+/** The page's own keys in local storage. */
+export type StorageKey =
+  | "lib-appclientid"
+  | "lib-apptenantid"
+  | "lib-appbaseurl"
+  | "lib-appauthenticatorid"
+  | "lib-apppartitionid"
+  | "lib-appauthenticatorname"
+  | "lib-apporgid"
+  | "lib-appappid"
+  | "lib-loginmode"
+  | "lib-storagemode"
+  | "lib-username"
+  | "lib-configdata"
+  | "lib-perspective"
+  | "lib-hideModelerWarning"
+  | "libApp_signPopup"
+  | "preLoginSearch";
+
+/** What the developer saved wins over the build, and the build over the fallback. Empty values count as absent. */
+export const readSetting = (buildKey: BuildSetting, storageKey: StorageKey, fallback: string): string =>
+  localStorage.getItem(storageKey) || buildSetting(buildKey) || fallback;

@@ -1,0 +1,1 @@
+export { signInConfig, signInState } from "./sign-in-config.ts";

@@ -1,0 +1,2 @@
+export { theme } from "./theme.ts";
+export * as tokens from "./tokens.ts";

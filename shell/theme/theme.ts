@@ -1,0 +1,196 @@
+import { createTheme } from "@mui/material/styles";
+import type {} from "@mui/material/themeCssVarsAugmentation";
+import { color, figure, font, height, motion, radius, shadow, type } from "./tokens.ts";
+
+type Colors = typeof color & { figure: typeof figure };
+
+declare module "@mui/material/styles" {
+  interface Palette extends Colors {}
+  interface PaletteOptions extends Colors {}
+}
+
+const text = (name: keyof typeof type) => ({
+  fontSize: type[name].size,
+  lineHeight: `${type[name].line}px`,
+  fontWeight: type[name].weight,
+});
+
+const focusRing = { outline: `2px solid ${color.here}`, outlineOffset: 2 };
+
+/** The one theme of the main UI. Its colours are published as variables such as --lum-palette-ground. */
+export const theme = createTheme({
+  cssVariables: { cssVarPrefix: "lum" },
+  palette: {
+    ...color,
+    figure,
+    primary: { main: color.here, dark: color.hereOver, contrastText: color.onHere },
+    error: { main: color.failed, dark: color.failedOver, contrastText: color.onHere },
+    warning: { main: color.warn },
+    success: { main: color.done },
+    info: { main: color.here },
+    background: { default: color.ground, paper: color.surface },
+    text: { primary: color.ink, secondary: color.soft, disabled: color.off },
+    divider: color.line,
+  },
+  shape: { borderRadius: radius.control },
+  spacing: 4,
+  typography: {
+    fontFamily: font.text,
+    h1: text("page"),
+    h2: text("title"),
+    h3: text("strong"),
+    body1: text("body"),
+    body2: text("body"),
+    caption: text("small"),
+    overline: { ...text("group"), textTransform: "none", letterSpacing: 0 },
+    button: { ...text("action"), textTransform: "none" },
+  },
+  transitions: { duration: { shortest: 120, shorter: 120, short: 120, standard: 180, complex: 180 } },
+  components: {
+    MuiCssBaseline: {
+      styleOverrides: {
+        "html, body, #root": { height: "100%" },
+        body: { ...text("body"), fontVariantNumeric: "tabular-nums", overflow: "hidden" },
+        "code, pre, .code": {
+          fontFamily: font.code,
+          fontSize: type.code.size,
+          lineHeight: `${type.code.line}px`,
+        },
+        "@media (prefers-reduced-motion: reduce)": {
+          "*, *::before, *::after": {
+            animationDuration: "0s !important",
+            transitionDuration: "0s !important",
+          },
+        },
+      },
+    },
+    MuiButtonBase: {
+      defaultProps: { disableRipple: true },
+      styleOverrides: { root: { "&:focus-visible": focusRing } },
+    },
+    MuiButton: {
+      defaultProps: { variant: "outlined", disableElevation: true, color: "inherit" },
+      styleOverrides: {
+        root: {
+          height: height.control,
+          minWidth: 0,
+          padding: "0 12px",
+          whiteSpace: "nowrap",
+          transition: `background-color ${motion.quick}`,
+          "& .MuiButton-startIcon": { marginLeft: -2, marginRight: 6 },
+        },
+        outlined: {
+          backgroundColor: color.surface,
+          "&:not(.Mui-disabled)": { borderColor: color.rim },
+          "&:hover": { backgroundColor: color.hover },
+        },
+        text: { "&:hover": { backgroundColor: color.hover } },
+      },
+    },
+    MuiIconButton: {
+      styleOverrides: {
+        root: {
+          width: height.iconButton,
+          height: height.iconButton,
+          padding: 0,
+          borderRadius: radius.control,
+          color: color.soft,
+          "&:hover": { backgroundColor: color.hover, color: color.ink },
+        },
+        sizeSmall: { width: height.iconButtonSmall, height: height.iconButtonSmall },
+      },
+    },
+    MuiTooltip: {
+      defaultProps: { enterDelay: 400, enterNextDelay: 100 },
+      styleOverrides: {
+        tooltip: { ...text("small"), backgroundColor: color.strip, color: color.stripText, maxWidth: 360 },
+      },
+    },
+    MuiOutlinedInput: {
+      styleOverrides: {
+        root: {
+          backgroundColor: color.surface,
+          minHeight: height.controlInForm,
+          "& .MuiOutlinedInput-notchedOutline": { borderColor: color.edge },
+          "&.Mui-focused": { boxShadow: `0 0 0 3px ${color.hereSoft}` },
+        },
+        input: { height: 20, padding: "6px 10px" },
+        multiline: { padding: 0 },
+      },
+    },
+    MuiInputBase: { styleOverrides: { input: { "&::placeholder": { color: color.faint, opacity: 1 } } } },
+    MuiFormHelperText: { styleOverrides: { root: { ...text("small"), marginLeft: 0, marginTop: 2 } } },
+    MuiCheckbox: { styleOverrides: { root: { padding: 4, color: color.edge } } },
+    MuiRadio: { styleOverrides: { root: { padding: 4, color: color.edge } } },
+    MuiMenu: {
+      styleOverrides: { paper: { boxShadow: shadow.dialog, borderRadius: radius.panel, marginTop: 4 } },
+    },
+    MuiMenuItem: {
+      styleOverrides: {
+        root: {
+          ...text("body"),
+          minHeight: height.menuItem,
+          padding: "4px 12px",
+          gap: 8,
+          "&.Mui-selected": { backgroundColor: color.hereSoft },
+        },
+      },
+    },
+    MuiDialog: {
+      styleOverrides: { paper: { borderRadius: radius.dialog, boxShadow: shadow.dialog } },
+    },
+    MuiDialogTitle: { styleOverrides: { root: { ...text("title"), padding: "16px 24px 8px" } } },
+    MuiDialogContent: { styleOverrides: { root: { padding: "8px 24px" } } },
+    MuiDialogActions: { styleOverrides: { root: { padding: "12px 24px 16px" } } },
+    MuiTabs: {
+      styleOverrides: { root: { minHeight: 32 }, indicator: { height: 2 } },
+    },
+    MuiTab: {
+      styleOverrides: {
+        root: {
+          ...text("action"),
+          minHeight: 32,
+          minWidth: 0,
+          padding: "6px 0",
+          marginRight: 20,
+          color: color.soft,
+          "&.Mui-selected": { color: color.ink },
+        },
+      },
+    },
+    MuiSwitch: {
+      styleOverrides: {
+        root: { width: 32, height: 18, padding: 0 },
+        switchBase: {
+          padding: 2,
+          "&.Mui-checked": {
+            transform: "translateX(14px)",
+            color: color.onHere,
+            "& + .MuiSwitch-track": { backgroundColor: color.here, opacity: 1 },
+          },
+          "&.Mui-focusVisible + .MuiSwitch-track": focusRing,
+        },
+        thumb: { width: 14, height: 14, boxShadow: "none" },
+        track: { borderRadius: 9, backgroundColor: color.edge, opacity: 1 },
+      },
+    },
+    MuiToggleButtonGroup: {
+      styleOverrides: { root: { width: "100%" } },
+    },
+    MuiToggleButton: {
+      styleOverrides: {
+        root: {
+          ...text("action"),
+          flex: 1,
+          height: height.control,
+          padding: 0,
+          textTransform: "none",
+          borderColor: color.edge,
+          color: color.ink,
+          "&.Mui-selected": { backgroundColor: color.hereSoft, color: color.here },
+          "&.Mui-selected:hover": { backgroundColor: color.hereSoft },
+        },
+      },
+    },
+  },
+});
