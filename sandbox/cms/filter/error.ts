@@ -1,0 +1,20 @@
+import { Refusal } from "#sandbox/kernel";
+
+/** What is wrong with a filter, and where. */
+export class FilterError extends Error {
+  readonly at: number;
+
+  constructor(message: string, at: number) {
+    super(message);
+    this.at = at;
+  }
+}
+
+/** The service's answer to a filter it can't use: the details point at the place. */
+export function refusal(expression: string, { message, at }: FilterError): Refusal {
+  const start = Math.max(0, at - 30);
+  return new Refusal(400, `Invalid filter at position ${at + 1}: ${message}`, {
+    errorCode: "INVALID_FILTER",
+    details: `${expression.slice(start, at)} >>> ${expression.slice(at, at + 30)}`,
+  });
+}
