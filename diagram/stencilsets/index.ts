@@ -1,0 +1,2 @@
+export type * from "./format.ts";
+export { bpmnNamespace, diagramNamespace, stencilSetRoot } from "./namespaces.ts";
