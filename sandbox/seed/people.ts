@@ -9,6 +9,8 @@ export interface Organization {
   /** Code of the region whose servers hold the organization. */
   region: string;
   serviceClients: ServiceClient[];
+  /** Ids of the people who may sign in to it. */
+  people: string[];
 }
 
 /** An OAuth client. A confidential one has a secret; a public one signs in by PKCE. */
@@ -56,15 +58,12 @@ export interface Person {
 
 /** A group or role of a tenant or, with `subscriptionId`, of one of its subscriptions. */
 export interface Circle {
+  id: string | number;
   name: string;
   description: string;
   tenantId: string;
   subscriptionId?: string;
   partitionId?: string;
-  /** Ids of people. */
-  people: string[];
-  /** Names of groups beside it. */
-  groups?: string[];
 }
 
 /** The subscription that the app is set up for, with the story's content. */
@@ -97,18 +96,21 @@ export const organizations: Organization[] = [
       { consumerKey: "nordwind-service", confidential: true, secret: "nordwind-service-secret" },
       { consumerKey: "nordwind-organization", confidential: false },
     ],
+    people: ["m.keller", "p.raman", "o.marsh"],
   },
   {
     id: "maris",
     companyName: "Maris Seafood Trading",
     region: "us",
     serviceClients: [{ consumerKey: "maris-organization", confidential: false }],
+    people: ["m.keller", "p.raman"],
   },
   {
     id: "halden",
     companyName: "Halden Freight",
     region: "eu",
     serviceClients: [{ consumerKey: "halden-service", confidential: true, secret: "halden-service-secret" }],
+    people: ["m.keller"],
   },
 ];
 
@@ -183,10 +185,14 @@ export const people: Person[] = [
 /** The password of every sample person, for clients that sign in without a page. */
 export const samplePassword = "sandbox";
 
-/** People of the other tenants, by tenant. They come from the list above. */
-export const guests: Record<string, string[]> = {
-  "nordwind-test": ["m.keller", "p.raman", "o.marsh", "a.okafor"],
-  "maris-orders": ["m.keller", "p.raman"],
+const absent = ["h.weiss", "c.mendes", "n.rahimi"];
+
+/** Ids of the people who use a subscription, by its id. */
+export const subscribers: Record<string, string[]> = {
+  "nw-claims-dev": people.map(({ id }) => id).filter((id) => !absent.includes(id)),
+  "nw-claims-test": ["m.keller", "p.raman", "o.marsh", "a.okafor"],
+  "nw-archive-dev": ["m.keller", "c.vogel", "l.steiner", "h.weiss", "c.mendes"],
+  "ms-orders": ["m.keller", "p.raman"],
 };
 
 /** Stands as the author of what no person made. */
@@ -196,63 +202,82 @@ const dev = { tenantId: mainSubscription.tenantId };
 const claims = { ...dev, subscriptionId: mainSubscription.id };
 const clerks = ["a.okafor", "j.lindqvist", "m.zielinski", "l.farhadi", "a.petrova", "s.lindgren", "t.albers"];
 
+/** The service numbers the groups of a subscription, while those of a tenant have texts as ids. */
 export const groups: Circle[] = [
+  { ...dev, id: "nw-developers", name: "developers", description: "Build and run the tenant's apps" },
+  { ...dev, id: "nw-claims", name: "claims", description: "Everyone who works on claims" },
+  { ...dev, id: "nw-experts", name: "experts", description: "Assess damage" },
+  { ...dev, id: "nw-finance", name: "finance", description: "" },
+  { ...dev, id: "nw-legal", name: "legal", description: "Contracts and disputes" },
+  { ...dev, id: "nw-audit", name: "audit", description: "Read everything, change nothing" },
+  { ...dev, id: "nw-records", name: "records", description: "Keep retention policies and holds" },
+  { ...dev, id: "nw-service", name: "customer service", description: "" },
+  { ...dev, id: "nw-workshops", name: "workshops", description: "Repair shops", partitionId: "nw-partners" },
+  { ...claims, id: 7101, name: "clerks", description: "Take in and settle claims" },
+  { ...claims, id: 7102, name: "approvers", description: "Release payouts" },
+  { ...claims, id: 7103, name: "fraud", description: "Check what looks wrong" },
+  { ...claims, id: 7104, name: "authors", description: "Deploy models and forms" },
+  { ...claims, id: 7105, name: "trainees", description: "" },
   {
     ...dev,
-    name: "developers",
-    description: "Build and run the tenant's apps",
-    people: ["m.keller", "p.raman"],
+    subscriptionId: "nw-archive-dev",
+    id: 7201,
+    name: "archivists",
+    description: "Keep old policies",
   },
-  {
-    ...dev,
-    name: "claims",
-    description: "Everyone who works on claims",
-    people: ["i.duarte"],
-    groups: ["experts"],
-  },
-  { ...dev, name: "experts", description: "Assess damage", people: ["s.haddad", "h.solberg"] },
-  { ...dev, name: "finance", description: "", people: ["e.johansen", "j.roth"] },
-  { ...dev, name: "legal", description: "Contracts and disputes", people: ["f.nilsen", "n.rahimi"] },
-  { ...dev, name: "audit", description: "Read everything, change nothing", people: ["l.steiner"] },
-  {
-    ...dev,
-    name: "records",
-    description: "Keep retention policies and holds",
-    people: ["c.vogel", "m.keller"],
-  },
-  { ...dev, name: "customer service", description: "", people: ["g.mbeki", "p.novak"] },
-  {
-    ...dev,
-    name: "workshops",
-    description: "Repair shops of the partner network",
-    partitionId: "nw-partners",
-    people: ["m.bellini", "e.aydin", "m.keller"],
-  },
-  { ...claims, name: "clerks", description: "Take in and settle claims", people: clerks },
-  {
-    ...claims,
-    name: "approvers",
-    description: "Release payouts",
-    people: ["t.brenner", "d.osei", "i.duarte"],
-  },
-  { ...claims, name: "fraud", description: "Check what looks wrong", people: ["y.tanaka"] },
-  {
-    ...claims,
-    name: "model authors",
-    description: "Deploy models and forms",
-    people: ["m.keller", "p.raman"],
-  },
-  { ...claims, name: "trainees", description: "", people: ["w.kamau", "f.brandt"], groups: ["clerks"] },
 ];
 
 export const roles: Circle[] = [
-  { ...dev, name: "tenant_admin", description: "Administers the tenant", people: ["m.keller", "o.marsh"] },
-  { ...dev, name: "tenant_auditor", description: "Reads the tenant's logs", people: [], groups: ["audit"] },
-  { ...dev, name: "tenant_user", description: "Uses the tenant's apps", people: people.map(({ id }) => id) },
-  { ...claims, name: "application_admin", description: "Administers the subscription", people: ["m.keller"] },
-  { ...claims, name: "application_operator", description: "Restarts failed work", people: ["o.marsh"] },
-  { ...claims, name: "application_user", description: "Works with the app", people: [], groups: ["clerks"] },
+  { ...dev, id: "nw-tenant-admin", name: "tenant_admin", description: "Administers the tenant" },
+  { ...dev, id: "nw-tenant-auditor", name: "tenant_auditor", description: "Reads the tenant's logs" },
+  { ...dev, id: "nw-tenant-user", name: "tenant_user", description: "Uses the tenant's apps" },
+  { ...claims, id: "cl-admin", name: "application_admin", description: "Administers the subscription" },
+  { ...claims, id: "cl-operator", name: "application_operator", description: "Restarts failed work" },
+  { ...claims, id: "cl-user", name: "application_user", description: "Works with the app" },
+  ...["nordwind-test", "maris-orders"].map((tenantId) => ({
+    tenantId,
+    id: `${tenantId}-admin`,
+    name: "tenant_admin",
+    description: "Administers the tenant",
+  })),
+  ...subscriptions.slice(1).map(({ id, tenantId }) => ({
+    tenantId,
+    subscriptionId: id,
+    id: `${id}-admin`,
+    name: "application_admin",
+    description: "Administers the subscription",
+  })),
 ];
+
+/** Ids of the people and groups in a group or role, by its id. */
+export const members: Record<string, { people?: string[]; groups?: (string | number)[] }> = {
+  "nw-developers": { people: ["m.keller", "p.raman"] },
+  "nw-claims": { people: ["i.duarte"], groups: ["nw-experts"] },
+  "nw-experts": { people: ["s.haddad", "h.solberg"] },
+  "nw-finance": { people: ["e.johansen", "j.roth"] },
+  "nw-legal": { people: ["f.nilsen", "n.rahimi"] },
+  "nw-audit": { people: ["l.steiner"] },
+  "nw-records": { people: ["c.vogel", "m.keller"] },
+  "nw-service": { people: ["g.mbeki", "p.novak"] },
+  "nw-workshops": { people: ["m.bellini", "e.aydin", "m.keller"] },
+  7101: { people: clerks, groups: [7105] },
+  7102: { people: ["t.brenner", "d.osei", "i.duarte"] },
+  7103: { people: ["y.tanaka"] },
+  7104: { people: ["m.keller", "p.raman"] },
+  7105: { people: ["w.kamau", "f.brandt"] },
+  7201: { people: ["c.vogel", "m.keller"] },
+  "nw-tenant-admin": { people: ["m.keller", "o.marsh"] },
+  "nw-tenant-auditor": { groups: ["nw-audit"] },
+  "nw-tenant-user": { people: people.map(({ id }) => id) },
+  "cl-admin": { people: ["m.keller"] },
+  "cl-operator": { people: ["o.marsh"] },
+  "cl-user": { people: ["i.duarte"], groups: [7101, 7102] },
+  "nordwind-test-admin": { people: ["m.keller"] },
+  "maris-orders-admin": { people: ["m.keller"] },
+  "nw-claims-test-admin": { people: ["m.keller"] },
+  "nw-archive-dev-admin": { people: ["m.keller"] },
+  "ms-orders-admin": { people: ["m.keller"] },
+};
 
 function person(
   firstName: string,
