@@ -2,6 +2,7 @@ import { defineConfig } from "vite";
 
 /** The two Node programs: the desktop host and the sandbox. Packages stay in node_modules. */
 export default defineConfig({
+  publicDir: false,
   build: {
     ssr: true,
     outDir: "dist",

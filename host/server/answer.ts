@@ -1,0 +1,15 @@
+import type { ServerResponse } from "node:http";
+
+/** Answers with a reason that the page can show as it stands. */
+export function sendProblem(response: ServerResponse, status: number, message: string): void {
+  sendText(response, status, "application/json", JSON.stringify({ message }));
+}
+
+export function sendText(response: ServerResponse, status: number, type: string, text: string): void {
+  response.writeHead(status, {
+    "content-type": `${type}; charset=utf-8`,
+    "content-length": Buffer.byteLength(text),
+    "cache-control": "no-store",
+  });
+  response.end(text);
+}

@@ -1,0 +1,26 @@
+import { readFile } from "node:fs/promises";
+import { join } from "node:path";
+
+const fileName = "app.config.json";
+
+/** The text of app.config.json in the given folder, or nothing when it can't be read. */
+export async function readConfigurationFile(folder: string): Promise<string> {
+  try {
+    // The decoder drops the byte-order mark that some editors write and that JSON readers refuse.
+    return new TextDecoder().decode(await readFile(join(folder, fileName)));
+  } catch {
+    return "";
+  }
+}
+
+/** Tells the developer of a file that the page will have to ignore. */
+export async function configurationProblem(folder: string): Promise<string | undefined> {
+  const text = await readConfigurationFile(folder);
+  if (!text) return undefined;
+  try {
+    JSON.parse(text);
+    return undefined;
+  } catch (error) {
+    return `${join(folder, fileName)} is no valid JSON, so it is ignored: ${(error as Error).message}`;
+  }
+}

@@ -1,0 +1,55 @@
+/** The host's settings, read once at its start from the environment. */
+export interface HostEnvironment {
+  /** Port of the local server. */
+  port: number;
+  /** Port on which sign-ins with a fixed redirect address come back. */
+  callbackPort: number;
+  isDesktopHost: boolean;
+  ignoreSubConfig: boolean;
+  debug: boolean;
+  useProxy: boolean;
+  /** Where proxied calls go that name no address. */
+  baseUrl: string;
+  /** Opens the developer tools of every window. */
+  openConsole: boolean;
+  updateUrl: string;
+  /** The settings that the page reads at its start: all variables that begin with REACT_APP_. */
+  pageSettings: Record<string, string>;
+  /** What was wrong with the values, in words for the developer. */
+  problems: string[];
+}
+
+export function readEnvironment(
+  variables: Record<string, string | undefined>,
+  platform: NodeJS.Platform,
+): HostEnvironment {
+  const problems: string[] = [];
+
+  function port(name: string, fallback: number): number {
+    const text = variables[name];
+    if (!text) return fallback;
+    const value = Number(text);
+    if (Number.isInteger(value) && value >= 0 && value < 65536) return value;
+    problems.push(`${name} is "${text}", which is no port number. Using ${fallback}.`);
+    return fallback;
+  }
+
+  return {
+    // macOS itself listens on 5000.
+    port: port("PORT", platform === "darwin" ? 5013 : 5000),
+    callbackPort: port("QVCONNECT_PORT", 22682),
+    isDesktopHost: variables.ELECTRON === "true",
+    ignoreSubConfig: variables.REACT_APP_IGNORE_SUB_CONFIG === "true",
+    debug: variables.REACT_APP_DEBUG === "true",
+    useProxy: variables.REACT_APP_USE_PROXY !== "false",
+    baseUrl: variables.REACT_APP_BASE_URL ?? "",
+    openConsole: variables.CONSOLE === "true",
+    updateUrl: variables.UPDATE_URL ?? "",
+    pageSettings: Object.fromEntries(
+      Object.entries(variables).filter(
+        (entry): entry is [string, string] => entry[0].startsWith("REACT_APP_") && entry[1] !== undefined,
+      ),
+    ),
+    problems,
+  };
+}

@@ -1,0 +1,39 @@
+import { createWriteStream, mkdirSync, renameSync, statSync } from "node:fs";
+import { join } from "node:path";
+
+export interface Log {
+  debug(text: string): void;
+  info(text: string): void;
+  warn(text: string): void;
+  error(text: string): void;
+}
+
+const fileName = "main.log";
+const keptSize = 5_000_000;
+
+/** Writes everything to main.log in the given folder. What needs attention shows on the terminal, too. */
+export function openLog(folder: string): Log {
+  mkdirSync(folder, { recursive: true });
+  const path = join(folder, fileName);
+  if ((statSync(path, { throwIfNoEntry: false })?.size ?? 0) > keptSize) {
+    renameSync(path, join(folder, "main.old.log"));
+  }
+  const file = createWriteStream(path, { flags: "a" });
+  // A full disk must not end the app.
+  file.on("error", () => {});
+
+  const write = (level: string, text: string) =>
+    file.write(`[${new Date().toISOString()}] [${level}] ${text}\n`);
+  return {
+    debug: (text) => write("debug", text),
+    info: (text) => write("info", text),
+    warn: (text) => {
+      write("warn", text);
+      console.error(text);
+    },
+    error: (text) => {
+      write("error", text);
+      console.error(text);
+    },
+  };
+}

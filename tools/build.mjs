@@ -1,0 +1,98 @@
+import { spawn } from "node:child_process";
+import { createHash } from "node:crypto";
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
+import { join } from "node:path";
+import { Stop, say } from "./words.mjs";
+
+const hostFolders = ["host", "sandbox"];
+const unbuilt = ["node_modules", "build", "dist", "shots", "journeys", "tools"];
+
+/** What the sources make: the pages, and the Node programs that serve them. */
+const products = [
+  {
+    name: "the pages",
+    folder: "build",
+    config: "vite.config.ts",
+    takes: (top) => !hostFolders.includes(top),
+  },
+  {
+    name: "the host and the sandbox",
+    folder: "dist",
+    config: "vite.node.config.ts",
+    takes: (top) => hostFolders.includes(top) || !statSync(top).isDirectory(),
+  },
+];
+
+/** Builds what has changed since its last build. */
+export async function buildChanged() {
+  const changed = products.filter((product) => {
+    product.sources = fingerprint(product.takes);
+    return !existsSync(product.folder) || readStamp(product) !== product.sources;
+  });
+  if (changed.length === 0) return;
+  say(`Building ${changed.map((product) => product.name).join(", and ")} …`);
+  await Promise.all(changed.map(build));
+}
+
+/** The finished folder replaces the old one at once, so that nobody is served half a build. */
+async function build({ name, folder, config, sources }) {
+  const fresh = join(".cache", `${folder}-${process.pid}`);
+  const stale = `${fresh}-old`;
+  try {
+    const output = await vite(["build", "--config", config, "--outDir", fresh, "--logLevel", "warn"]);
+    if (output.failed) throw new Stop(`${output.text}\nBuilding ${name} failed. The reason stands above.`);
+    if (existsSync(folder)) renameSync(folder, stale);
+    renameSync(fresh, folder);
+    writeFileSync(stampFile({ folder }), sources);
+  } finally {
+    rmSync(fresh, { recursive: true, force: true });
+    rmSync(stale, { recursive: true, force: true });
+  }
+}
+
+function vite(parameters) {
+  return new Promise((resolve, reject) => {
+    const child = spawn(process.execPath, ["node_modules/vite/bin/vite.js", ...parameters]);
+    let text = "";
+    for (const stream of [child.stdout, child.stderr]) {
+      stream.on("data", (data) => {
+        text += data;
+      });
+    }
+    child.on("error", reject);
+    child.on("close", (code) => resolve({ failed: code !== 0, text }));
+  });
+}
+
+/** Names, sizes and times of the sources, in one short text. */
+function fingerprint(takes) {
+  const hash = createHash("sha1");
+  const visit = (path) => {
+    const entry = statSync(path);
+    if (entry.isDirectory()) {
+      for (const name of readdirSync(path).sort()) visit(join(path, name));
+    } else if (!/\.(test|bench)\.|\.md$/.test(path)) {
+      hash.update(`${path}|${entry.size}|${entry.mtimeMs}\n`);
+    }
+  };
+  for (const top of readdirSync(".").sort()) {
+    if (!top.startsWith(".") && !unbuilt.includes(top) && takes(top)) visit(top);
+  }
+  return hash.digest("hex");
+}
+
+const stampFile = ({ folder }) => join(".cache", `${folder}.stamp`);
+
+function readStamp(product) {
+  mkdirSync(".cache", { recursive: true });
+  return existsSync(stampFile(product)) ? readFileSync(stampFile(product), "utf8") : "";
+}

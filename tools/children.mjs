@@ -1,0 +1,39 @@
+import { spawn } from "node:child_process";
+import { createInterface } from "node:readline";
+import { Stop } from "./words.mjs";
+
+const running = new Set();
+
+/** Starts a Node program that ends with this one. */
+export function startProgram(script, parameters, env = process.env) {
+  const child = spawn(process.execPath, [script, ...parameters], {
+    env,
+    stdio: ["ignore", "pipe", "inherit"],
+  });
+  running.add(child);
+  child.on("exit", () => running.delete(child));
+  return child;
+}
+
+/** The address that a program prints, behind its name, once it answers there. */
+export function addressOf(child, name) {
+  return new Promise((resolve, reject) => {
+    const lines = createInterface({ input: child.stdout });
+    lines.on("line", (line) => {
+      if (line.startsWith(`${name} `)) resolve(line.slice(name.length + 1));
+    });
+    child.on("exit", () => reject(new Stop(`The ${name} didn't start.`)));
+  });
+}
+
+export const ended = (child) =>
+  new Promise((resolve) => {
+    if (child.exitCode !== null || child.signalCode !== null) resolve(child.exitCode);
+    else child.on("exit", resolve);
+  });
+
+export async function stopPrograms() {
+  const children = [...running];
+  for (const child of children) child.kill("SIGTERM");
+  await Promise.all(children.map(ended));
+}

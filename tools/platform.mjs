@@ -1,0 +1,39 @@
+import { randomBytes } from "node:crypto";
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { parseEnv } from "node:util";
+
+/** The settings that the developer gave: the environment, and below it the file .env. */
+export function givenSettings() {
+  const file = existsSync(".env") ? parseEnv(readFileSync(".env", "utf8")) : {};
+  return { ...file, ...process.env };
+}
+
+const regions = ["us", "ca", "au", "eu-1", "eu", "na-1-dev", "na-1"];
+
+/** The settings with which the app finds the sandbox and its sample tenant. */
+export function sandboxSettings(port) {
+  return {
+    REACT_APP_BASE_URL: `http://eu-1.api.localhost:${port}`,
+    REACT_APP_PLATFORM_DOMAIN: `http://api.localhost:${port}`,
+    REACT_APP_SIGN_URLS: regions
+      .map((region) => `${region}=http://${region}.sign.localhost:${port}`)
+      .join(" "),
+    SIGN_HOST_PATTERN: `*.sign.localhost:${port}`,
+    REACT_APP_API_URL: `http://localhost:${port}/demo/exchange-token`,
+    REACT_APP_TENANT_ID: "nordwind-dev",
+    REACT_APP_CLIENT_ID: "claims-console",
+    REACT_APP_ORGANIZATION_ID: "nordwind",
+    REACT_APP_APPLICATION_ID: "claims",
+  };
+}
+
+/** The pass phrase that protects stored credentials. It must outlive the session, or nothing reads them again. */
+export function keptPassphrase(folder) {
+  const path = join(folder, "passphrase");
+  if (!existsSync(path)) {
+    mkdirSync(folder, { recursive: true });
+    writeFileSync(path, randomBytes(24).toString("base64url"), { mode: 0o600 });
+  }
+  return readFileSync(path, "utf8");
+}

@@ -1,0 +1,14 @@
+/** Tells the developer what happens. Standard output stays free for what programs read. */
+export const say = (text) => console.error(text);
+
+/** Ends the command with a reason instead of a stack. */
+export class Stop extends Error {}
+
+export async function runCommand(command) {
+  try {
+    await command();
+  } catch (error) {
+    console.error(error instanceof Stop ? error.message : error);
+    process.exit(1);
+  }
+}
