@@ -15,7 +15,7 @@ const regions = ["us", "ca", "au", "eu-1", "eu", "na-1-dev", "na-1"];
 export function sandboxSettings(port) {
   return {
     REACT_APP_BASE_URL: `http://eu-1.api.localhost:${port}`,
-    REACT_APP_PLATFORM_DOMAIN: `http://api.localhost:${port}`,
+    REACT_APP_PLATFORM_DOMAIN: `http://localhost:${port}`,
     REACT_APP_SIGN_URLS: regions
       .map((region) => `${region}=http://${region}.sign.localhost:${port}`)
       .join(" "),
