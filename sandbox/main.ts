@@ -2,25 +2,30 @@ import { randomBytes } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { parseArgs } from "node:util";
+import { administration } from "#sandbox/admin";
 import { clearData, type Family, startSandbox, Tokens } from "#sandbox/kernel";
-
-/** The services of the platform, one family a line. */
-const families: Family[] = [];
+import { signIn } from "#sandbox/signin";
 
 const { values: options } = parseArgs({
   options: {
     port: { type: "string", default: "5100" },
     data: { type: "string", default: ".data/sandbox" },
     reset: { type: "boolean", default: false },
+    "token-life": { type: "string", default: "3600" },
   },
 });
 const port = Number(options.port);
 const folder = resolve(options.data);
 
 mkdirSync(folder, { recursive: true });
+const tokens = new Tokens(readKey(folder));
+
+/** The services of the platform, one family a line. */
+const families: Family[] = [administration, signIn(tokens, Number(options["token-life"]))];
+
 if (options.reset) clearData(folder);
 try {
-  const sandbox = await startSandbox({ port, folder, tokens: new Tokens(readKey(folder)), families });
+  const sandbox = await startSandbox({ port, folder, tokens, families });
   console.log(`sandbox http://localhost:${sandbox.port}`);
   for (const signal of ["SIGINT", "SIGTERM"] as const) {
     process.once(signal, async () => {

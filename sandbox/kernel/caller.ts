@@ -1,9 +1,18 @@
 import type { IncomingHttpHeaders } from "node:http";
-import { type Caller, Refusal } from "./service.ts";
+import { type Caller, Refusal, type Route } from "./service.ts";
 import { isExpired, type Tokens } from "./tokens.ts";
 
-/** Reads who calls from the request's access token. */
-export function readCaller(headers: IncomingHttpHeaders, tokens: Tokens): Caller {
+const NOBODY: Caller = { userId: "", email: "", tenantId: "", contractId: "", roles: [] };
+
+/** Reads who calls from the request's access token, and refuses whom the route doesn't answer. */
+export function readCaller(route: Route, headers: IncomingHttpHeaders, tokens: Tokens): Caller {
+  if (route.open) return NOBODY;
+  const caller = readToken(headers, tokens);
+  if (caller.contractId || route.unsubscribed) return caller;
+  throw new Refusal(403, "This needs a sign-in to a tenant", { errorCode: "SUBSCRIPTION_MISSING" });
+}
+
+function readToken(headers: IncomingHttpHeaders, tokens: Tokens): Caller {
   const token = /^Bearer +(\S+)$/i.exec(headers.authorization ?? "")?.[1];
   if (!token) throw refusal("ACCESS_TOKEN_MISSING", "The request has no access token");
   const claims = tokens.read(token);

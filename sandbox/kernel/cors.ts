@@ -1,17 +1,27 @@
 import type { IncomingMessage } from "node:http";
+import { isLoopbackAddress } from "./loopback.ts";
+import { Refusal } from "./service.ts";
 
 const EXPOSED = "content-disposition, content-length, content-range, accept-ranges, etag, location";
 const METHODS = "GET, HEAD, POST, PUT, PATCH, DELETE";
 
-/** True for localhost, each name below it, and the loopback addresses. */
-export function isLoopback(hostname: string): boolean {
-  return /^(?:(?:.+\.)?localhost|127\.0\.0\.1|\[::1\])$/i.test(hostname);
+/**
+ * Everything here is open to programs and pages of this machine. A page from elsewhere, which a developer's
+ * browser may show at the same time, has no business with it.
+ */
+export function refuseStrangers({ headers }: IncomingMessage): void {
+  if (!isLoopbackAddress(`http://${headers.host}`)) {
+    throw new Refusal(421, `The sandbox is reached as localhost, not as ${headers.host}`);
+  }
+  if (headers.origin !== undefined && !isLoopbackAddress(headers.origin)) {
+    throw new Refusal(403, `The sandbox doesn't answer pages of ${headers.origin}`);
+  }
 }
 
-/** Lets pages of this machine, from whatever port, read the answers. Other pages are not let in. */
+/** Lets pages of other ports read the answers. */
 export function corsHeaders({ headers }: IncomingMessage): Record<string, string> {
   const { origin } = headers;
-  if (!origin || !URL.canParse(origin) || !isLoopback(new URL(origin).hostname)) return {};
+  if (origin === undefined || !isLoopbackAddress(origin)) return {};
   return {
     "access-control-allow-origin": origin,
     "access-control-allow-credentials": "true",

@@ -4,10 +4,11 @@ import { join } from "node:path";
 import { send } from "./answer.ts";
 import { readBody } from "./body.ts";
 import { readCaller } from "./caller.ts";
-import { corsHeaders } from "./cors.ts";
+import { corsHeaders, refuseStrangers } from "./cors.ts";
 import { listen } from "./listen.ts";
+import { pageRoutes } from "./page.ts";
 import { Router } from "./router.ts";
-import { type Answer, type Call, type Caller, type Family, Refusal } from "./service.ts";
+import { type Answer, type Call, type Family, Refusal } from "./service.ts";
 import { FolderStore } from "./store.ts";
 import type { Tokens } from "./tokens.ts";
 
@@ -32,13 +33,10 @@ interface World {
   router: Router;
 }
 
-const NOBODY: Caller = { userId: "", email: "", tenantId: "", contractId: "", roles: [] };
-
 export async function startSandbox({ port, folder, tokens, families }: SandboxOptions): Promise<Sandbox> {
   async function handle(request: IncomingMessage, response: ServerResponse): Promise<void> {
     for (const [name, value] of Object.entries(corsHeaders(request))) response.setHeader(name, value);
-    if (request.method === "OPTIONS") await send(response, { status: 204 });
-    else await send(response, await answer(request, (await world).router, tokens));
+    await send(response, await answer(request, (await world).router, tokens));
   }
 
   const listening = listen(port, () =>
@@ -76,7 +74,7 @@ async function openWorld(folder: string, families: Family[]): Promise<World> {
     await seed?.();
     seeded.put(name, { time: new Date().toISOString() });
   }
-  return { store, router: new Router(services.flatMap(({ routes }) => routes)) };
+  return { store, router: new Router([...pageRoutes, ...services.flatMap(({ routes }) => routes)]) };
 }
 
 export function clearData(folder: string): void {
@@ -86,7 +84,9 @@ export function clearData(folder: string): void {
 
 async function answer(request: IncomingMessage, router: Router, tokens: Tokens): Promise<Answer> {
   try {
+    refuseStrangers(request);
     const { method = "GET", url = "/", headers } = request;
+    if (method === "OPTIONS") return { status: 204 };
     const [path = "/", query = ""] = split(url);
     const found = router.find(method, path);
     if ("allowed" in found) {
@@ -105,7 +105,7 @@ async function answer(request: IncomingMessage, router: Router, tokens: Tokens):
       params,
       query: new URLSearchParams(query),
       headers,
-      caller: route.open ? NOBODY : readCaller(headers, tokens),
+      caller: readCaller(route, headers, tokens),
       origin: `http://${headers.host}`,
       body<T>() {
         body ??= readBody(request);

@@ -43,6 +43,8 @@ export interface Route {
   path: string;
   /** Answers without an access token. */
   open?: boolean;
+  /** Answers those too who signed in to an organization, and so have no subscription. */
+  unsubscribed?: boolean;
   answer(call: Call): Answer | Promise<Answer>;
 }
 

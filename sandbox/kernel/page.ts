@@ -1,0 +1,59 @@
+import { readFile } from "node:fs/promises";
+import { createRequire } from "node:module";
+import { type Html, html } from "./html.ts";
+import style from "./page.css?raw";
+import { type Answer, Refusal, type Route } from "./service.ts";
+
+const WEIGHTS = ["400", "500", "600"];
+
+/** A page for people, such as the sign-in, in the sandbox's one style. */
+export function page(title: string, content: Html, status = 200): Answer {
+  const { text } = html`<!doctype html>
+<html lang="en">
+<head>
+<meta charset="utf-8">
+<meta name="viewport" content="width=device-width">
+<title>${title}</title>
+<link rel="icon" href="data:,">
+<link rel="stylesheet" href="/sandbox/page.css">
+</head>
+<body>
+${content}
+</body>
+</html>
+`;
+  return {
+    status,
+    headers: {
+      "content-type": "text/html; charset=utf-8",
+      "cache-control": "no-store",
+      "content-security-policy": "default-src 'self'; img-src data:; frame-ancestors 'none'",
+    },
+    body: text,
+  };
+}
+
+/** What the pages load. */
+export const pageRoutes: Route[] = [
+  {
+    method: "GET",
+    path: "/sandbox/page.css",
+    open: true,
+    answer: () => ({ status: 200, headers: { "content-type": "text/css" }, body: style }),
+  },
+  {
+    method: "GET",
+    path: "/sandbox/fonts/:weight",
+    open: true,
+    async answer({ params: { weight = "" } }) {
+      if (!WEIGHTS.includes(weight)) throw new Refusal(404, `There is no font of weight ${weight}`);
+      const file = `@fontsource/ibm-plex-sans/files/ibm-plex-sans-latin-${weight}-normal.woff2`;
+      const body = await readFile(createRequire(import.meta.url).resolve(file));
+      return {
+        status: 200,
+        headers: { "content-type": "font/woff2", "cache-control": "max-age=86400" },
+        body,
+      };
+    },
+  },
+];

@@ -1,0 +1,22 @@
+/** Says what a sample file holds. The same sample always gives the same bytes. */
+export interface Sample {
+  format: "pdf" | "jpg" | "png" | "tif" | "txt" | "json" | "csv" | "docx" | "xlsx";
+  /** Bytes of the file, which must leave room for what it holds; the rest is filled without harm. */
+  size: number;
+  title: string;
+  facts: Record<string, string>;
+  paragraphs: string[];
+  /** Tells pictures and measured values of one kind apart. */
+  variant: number;
+}
+
+/** A repeatable source of numbers from 0 to below 1. */
+export function randomFrom(seed: number): () => number {
+  let state = seed + 0x9e3779b9;
+  return () => {
+    state = Math.imul(state ^ (state >>> 16), 0x21f0aaad);
+    state = Math.imul(state ^ (state >>> 15), 0x735a2d97);
+    state ^= state >>> 15;
+    return (state >>> 0) / 2 ** 32;
+  };
+}

@@ -1,0 +1,45 @@
+import { randomFrom, type Sample } from "./sample.ts";
+
+export function textFile({ title, facts, paragraphs, size }: Sample): Buffer {
+  const lines = Object.entries(facts).map(([name, value]) => `${name}: ${value}`);
+  return filled([title, "=".repeat(title.length), "", ...lines, "", ...paragraphs.flatMap((text) => [text, ""])].join("\n"), size);
+}
+
+/** A car's journey, one reading a second, as many as fit. */
+export function jsonFile({ title, facts, variant, size }: Sample): Buffer {
+  const random = randomFrom(variant);
+  const start = `{\n"title": ${JSON.stringify(title)},\n"facts": ${JSON.stringify(facts)},\n"readings": [`;
+  const readings: string[] = [];
+  let speed = 52;
+  for (let length = start.length + 3, second = 0; ; second++) {
+    speed = Math.max(0, Math.min(90, speed + (random() - 0.5) * 8));
+    const reading = `\n{"second": ${second}, "speed": ${speed.toFixed(1)}, "braking": ${(random() * 0.4).toFixed(3)}}`;
+    length += reading.length + 1;
+    if (length > size) break;
+    readings.push(reading);
+  }
+  return filled(`${start}${readings.join(",")}\n]}`, size);
+}
+
+/** Payments, one a line, as many as fit. */
+export function csvFile({ variant, size }: Sample): Buffer {
+  const random = randomFrom(variant);
+  const purposes = ["repair", "towing", "rental car", "expert", "glass", "legal fees"];
+  let text = "number;date;purpose;net;vat;gross\n";
+  for (let number = 1; ; number++) {
+    const net = 40 + random() * 4000;
+    const day = String(1 + Math.floor(random() * 28)).padStart(2, "0");
+    const month = String(1 + Math.floor(random() * 12)).padStart(2, "0");
+    const purpose = purposes[Math.floor(random() * purposes.length)];
+    const amounts = [net, net * 0.19, net * 1.19].map((amount) => amount.toFixed(2));
+    const line = `${number};${day}.${month}.2025;${purpose};${amounts.join(";")}\n`;
+    if (text.length + line.length > size) return filled(text, size);
+    text += line;
+  }
+}
+
+/** Blank lines at the end make up the size, which readers of text, JSON and tables pass over. */
+function filled(text: string, size: number): Buffer {
+  const content = Buffer.from(text);
+  return Buffer.concat([content, Buffer.alloc(size - content.length, "\n")]);
+}

@@ -1,0 +1,138 @@
+import { Directory } from "#sandbox/admin";
+import { type Answer, type Call, type Family, Refusal, type Route, type Tokens } from "#sandbox/kernel";
+import { people } from "#sandbox/seed";
+import { type AuthorizationRequest, extend, isRegistered, readAuthorization } from "./authorization.ts";
+import { Codes } from "./codes.ts";
+import { findPerson, newSession } from "./grants.ts";
+import { noticePage, signInPage } from "./pages.ts";
+import { directoryRealm, organizationRealm, type Realm, tenantRealm } from "./realm.ts";
+import { Sessions } from "./sessions.ts";
+import { answerTokenRequest } from "./token-endpoint.ts";
+
+/** How much longer than an access token the sign-in itself lasts without use. */
+const SESSION_TOKENS = 12;
+
+const ADVICE = "Close this window, check the login settings of the app and sign in again.";
+
+/** The authorization servers of all tenants, all organizations and the directory: OAuth 2.0 with PKCE. */
+export function signIn(tokens: Tokens, tokenLife: number): Family {
+  return (store) => {
+    const directory = new Directory(store);
+    const codes = new Codes();
+    const sessions = new Sessions(store, tokens, tokenLife * SESSION_TOKENS);
+
+    function showSignIn(call: Call, realm: Realm): Answer {
+      return authorize(call, realm, (request) => {
+        const hint = call.query.get("qvds_username") ?? "";
+        return show(call, realm, request, hint, false);
+      });
+    }
+
+    async function takeSignIn(call: Call, realm: Realm): Promise<Answer> {
+      const { person: name = "" } = await call.body<{ person?: string }>();
+      return authorize(call, realm, (request) => {
+        const person = findPerson(realm.peopleOf(request.client), name);
+        if (!person) return show(call, realm, request, name, true);
+        const session = newSession(realm, request.client, person, request.scope);
+        const code = codes.issue({ request, session });
+        return redirect(extend(request.redirectUri, { code, state: request.state }));
+      });
+    }
+
+    function signOut({ query }: Call, realm: Realm): Answer {
+      const sessionId = sessions.idOf(query.get("token") ?? "");
+      if (sessionId) sessions.end(sessionId);
+      const address = query.get("post_logout_redirect_uri");
+      if (address === null) {
+        return noticePage("You are signed out", `Your session at ${realm.name} has ended.`, "", 200);
+      }
+      const client = realm.clients.find(({ consumerKey }) => consumerKey === query.get("client_id"));
+      if (client && isRegistered(client, address)) {
+        return redirect(extend(address, { state: query.get("state") ?? undefined }));
+      }
+      return noticePage("You are signed out", `The app's address ${address} is not registered.`, ADVICE, 400);
+    }
+
+    function routes(path: string, find: (call: Call) => Realm | undefined): Route[] {
+      const realmOf = (call: Call) => {
+        const realm = find(call);
+        if (realm) return realm;
+        throw new Refusal(404, `There is no ${call.path.split("/").slice(1, 3).join(" ")}`);
+      };
+      const root = `${path}/oauth2`;
+      return [
+        {
+          method: "GET",
+          path: `${root}/auth`,
+          open: true,
+          answer: (call) => showSignIn(call, realmOf(call)),
+        },
+        {
+          method: "POST",
+          path: `${root}/auth`,
+          open: true,
+          answer: (call) => takeSignIn(call, realmOf(call)),
+        },
+        {
+          method: "POST",
+          path: `${root}/token`,
+          open: true,
+          answer: (call) =>
+            answerTokenRequest(call, realmOf(call), { directory, codes, sessions, tokens, tokenLife }),
+        },
+        { method: "GET", path: `${root}/logout`, open: true, answer: (call) => signOut(call, realmOf(call)) },
+        { method: "GET", path: `${root}/userinfo`, unsubscribed: true, answer: showUser },
+      ];
+    }
+
+    return {
+      name: "signin",
+      routes: [
+        ...routes("/tenants/:realm", ({ params }) => tenantRealm(params.realm ?? "", directory)),
+        ...routes("/organizations/:realm", ({ params }) => organizationRealm(params.realm ?? "")),
+        ...routes("", () => directoryRealm),
+      ],
+    };
+  };
+}
+
+function authorize(call: Call, realm: Realm, proceed: (request: AuthorizationRequest) => Answer): Answer {
+  const outcome = readAuthorization(call.query, realm);
+  if (outcome.kind === "page") return noticePage(outcome.title, outcome.message, ADVICE, 400);
+  if (outcome.kind === "redirect") return redirect(outcome.location);
+  return proceed(outcome.request);
+}
+
+function show(
+  { query }: Call,
+  realm: Realm,
+  { client }: AuthorizationRequest,
+  hint: string,
+  wasRefused: boolean,
+): Answer {
+  const people = realm.peopleOf(client);
+  return signInPage({
+    realm,
+    clientId: client.consumerKey,
+    people,
+    hint,
+    chosen: findPerson(people, hint),
+    authenticator: query.get("authhandler") ?? undefined,
+    wasRefused,
+  });
+}
+
+function showUser({ caller }: Call): Answer {
+  const person = people.find(({ id }) => id === caller.userId);
+  if (!person) return { status: 200, body: { sub: caller.userId, uid: caller.userId } };
+  const { id, email, firstName, lastName } = person;
+  const name = `${firstName} ${lastName}`;
+  return {
+    status: 200,
+    body: { sub: id, uid: email, email, name, given_name: firstName, family_name: lastName },
+  };
+}
+
+function redirect(location: string): Answer {
+  return { status: 302, headers: { location, "cache-control": "no-store" } };
+}
