@@ -162,9 +162,9 @@ function scopeRoutes(root: string, directory: Directory): Route[] {
       method: "POST",
       path: `${root}/roles/:id/members`,
       async answer(call) {
-        for (const one of listOf(await call.body())) {
-          addMember(directory, find("role", call), readMember(one, directory, changedScope(call)));
-        }
+        const scope = changedScope(call);
+        const added = listOf(await call.body()).map((one) => readMember(one, directory, scope));
+        for (const member of added) addMember(directory, find("role", call), member);
         return { status: 204 };
       },
     },
@@ -172,9 +172,9 @@ function scopeRoutes(root: string, directory: Directory): Route[] {
       method: "DELETE",
       path: `${root}/roles/:id/members`,
       async answer(call) {
-        for (const one of listOf(await call.body())) {
-          directory.removeMember(find("role", call), readMember(one, directory, changedScope(call)));
-        }
+        const scope = changedScope(call);
+        const gone = listOf(await call.body()).map((one) => readMember(one, directory, scope));
+        for (const member of gone) directory.removeMember(find("role", call), member);
         return { status: 204 };
       },
     },
