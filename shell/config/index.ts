@@ -1,2 +1,3 @@
 export * from "./app-config.ts";
-export { defaultConfig } from "./default-config.ts";
+export { defaultConfig, perspectiveKeys } from "./default-config.ts";
+export * from "./merge-config.ts";

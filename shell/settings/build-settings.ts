@@ -27,12 +27,15 @@ const defaults = {
   REACT_APP_COMMS_ALLOWED:
     "application/pdf,application/vnd.openxmlformats-officedocument.wordprocessingml.document,text/html,text/plain;charset=UTF-8",
   REACT_APP_ORGANIZATION_REDIRECT: "http://localhost:22682/login/oauth2/code",
+  /** Where developers sign in who have yet to find their organization; empty takes the platform's base URL. */
+  REACT_APP_QVCONNECT_URL: "",
+  REACT_APP_QVCONNECT_CLIENT: "MIRN",
   REACT_APP_QVCONNECT_REDIRECT: "http://localhost:22682/kzr-cli/auth-callback",
   REACT_APP_VARO_REST_URL: "",
   REACT_APP_DEV_URL: "",
   REACT_APP_USERNAME: "",
-  /** Domain of the platform's regions, such as api.kzr.example, with its scheme. */
-  REACT_APP_PLATFORM_DOMAIN: "https://api.kzr.example",
+  /** The platform's domain with its scheme. A region's address puts "<region>.api." in front of the domain. */
+  REACT_APP_PLATFORM_DOMAIN: "https://kzr.example",
   /** Signature services by region, written as region=address and separated by blanks. */
   REACT_APP_SIGN_URLS: "",
   /** Host of the developer programme's content storage. */

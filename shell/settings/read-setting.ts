@@ -19,6 +19,9 @@ export type StorageKey =
   | "libApp_signPopup"
   | "preLoginSearch";
 
-/** What the developer saved wins over the build, and the build over the fallback. Empty values count as absent. */
+/**
+ * What the developer saved wins over the build, also when it was emptied. An empty result gives way to the
+ * fallback.
+ */
 export const readSetting = (buildKey: BuildSetting, storageKey: StorageKey, fallback: string): string =>
-  localStorage.getItem(storageKey) || buildSetting(buildKey) || fallback;
+  (localStorage.getItem(storageKey) ?? buildSetting(buildKey)) || fallback;

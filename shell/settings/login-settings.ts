@@ -1,0 +1,57 @@
+import type { BuildSetting } from "./build-settings.ts";
+import { readSetting, type StorageKey } from "./read-setting.ts";
+
+export type LoginMode = "popup" | "redirect";
+export type StorageMode = "local" | "session";
+
+/** What the developer enters to sign in to a tenant. */
+export interface LoginSettings {
+  baseUrl: string;
+  tenantId: string;
+  clientId: string;
+  userName: string;
+  partitionId: string;
+  organizationId: string;
+  applicationId: string;
+  authenticatorId: string;
+  authenticatorName: string;
+  loginMode: LoginMode;
+  storageMode: StorageMode;
+}
+
+const storageKeys: Record<keyof LoginSettings, StorageKey> = {
+  baseUrl: "lib-appbaseurl",
+  tenantId: "lib-apptenantid",
+  clientId: "lib-appclientid",
+  userName: "lib-username",
+  partitionId: "lib-apppartitionid",
+  organizationId: "lib-apporgid",
+  applicationId: "lib-appappid",
+  authenticatorId: "lib-appauthenticatorid",
+  authenticatorName: "lib-appauthenticatorname",
+  loginMode: "lib-loginmode",
+  storageMode: "lib-storagemode",
+};
+
+const read = (field: keyof LoginSettings, buildKey: BuildSetting, fallback = "") =>
+  readSetting(buildKey, storageKeys[field], fallback);
+
+export const readLoginSettings = (): LoginSettings => ({
+  baseUrl: read("baseUrl", "REACT_APP_BASE_URL"),
+  tenantId: read("tenantId", "REACT_APP_TENANT_ID"),
+  clientId: read("clientId", "REACT_APP_CLIENT_ID"),
+  userName: read("userName", "REACT_APP_USERNAME"),
+  partitionId: localStorage.getItem(storageKeys.partitionId) ?? "",
+  organizationId: read("organizationId", "REACT_APP_ORGANIZATION_ID"),
+  applicationId: read("applicationId", "REACT_APP_APPLICATION_ID"),
+  authenticatorId: read("authenticatorId", "REACT_APP_AUTH_HANDLER"),
+  authenticatorName: read("authenticatorName", "REACT_APP_AUTH_NAME"),
+  loginMode: read("loginMode", "REACT_APP_LOGIN_MODE", "redirect") === "popup" ? "popup" : "redirect",
+  storageMode: read("storageMode", "REACT_APP_STORAGE_MODE", "session") === "local" ? "local" : "session",
+});
+
+export function storeLoginSettings(settings: Partial<LoginSettings>): void {
+  for (const [field, value] of Object.entries(settings)) {
+    localStorage.setItem(storageKeys[field as keyof LoginSettings], value);
+  }
+}
