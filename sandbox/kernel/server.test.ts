@@ -1,0 +1,121 @@
+import { Readable } from "node:stream";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { openSandbox } from "#sandbox/testing";
+import { type Family, Refusal } from "./index.ts";
+
+const family: Family = (store) => {
+  const notes = store.collection<string>("notes");
+  return {
+    name: "notes",
+    seed: () => notes.put("1", "sample"),
+    routes: [
+      {
+        method: "GET",
+        path: "/notes/:id",
+        answer: ({ params, caller }) => ({ status: 200, body: { ...params, caller } }),
+      },
+      { method: "DELETE", path: "/notes/:id", answer: () => ({ status: 204 }) },
+      { method: "GET", path: "/notes/all", answer: () => ({ status: 200, body: [...notes.values()] }) },
+      {
+        method: "POST",
+        path: "/notes",
+        open: true,
+        async answer(call) {
+          const body = await call.body();
+          notes.put("2", JSON.stringify(body));
+          return { status: 201, body };
+        },
+      },
+      {
+        method: "GET",
+        path: "/stream",
+        open: true,
+        answer: () => ({ status: 200, body: Readable.from(["a", "b"]) }),
+      },
+      {
+        method: "GET",
+        path: "/locked",
+        open: true,
+        answer() {
+          throw new Refusal(409, "It is locked", { errorCode: "LOCKED" });
+        },
+      },
+      { method: "GET", path: "/organization", unsubscribed: true, answer: () => ({ status: 200 }) },
+    ],
+  };
+};
+
+let platform: Awaited<ReturnType<typeof openSandbox>>;
+beforeAll(async () => {
+  platform = await openSandbox([family]);
+});
+afterAll(() => platform.close());
+
+test("paths lead to the most literal route that takes the method", async () => {
+  expect((await platform.call("GET", "/notes/all")).body).toEqual(["sample"]);
+  expect((await platform.call("GET", "/notes/a%2Fb%20c/")).body).toMatchObject({ id: "a/b c" });
+  expect(await platform.call("DELETE", "/notes/all")).toMatchObject({ status: 204 });
+  const refused = await platform.call("PUT", "/notes/all");
+  expect([refused.status, refused.headers.get("allow")]).toEqual([405, "GET, DELETE"]);
+  expect(await platform.call("GET", "/notes/a/b")).toMatchObject({ status: 404, body: { status: 404 } });
+  expect(await platform.call("GET", "/notes/%E0%A4%A")).toMatchObject({ status: 400 });
+});
+
+test("a token that is missing, foreign, expired, or of another use is refused", async () => {
+  const mine = { sub: "m.keller", contract_id: "c" };
+  const other = await openSandbox([]);
+  const tokens = {
+    ACCESS_TOKEN_MISSING: "",
+    ACCESS_TOKEN_INVALID: other.tokens.sign({ ...mine, token_use: "access" }, 60),
+    ACCESS_TOKEN_EXPIRED: platform.tokens.sign({ ...mine, token_use: "access" }, 0),
+  };
+  await other.close();
+  const idToken = platform.tokens.sign({ ...mine, token_use: "id" }, 60);
+  for (const [errorCode, token] of [...Object.entries(tokens), ["ACCESS_TOKEN_INVALID", idToken]]) {
+    const authorization = token ? `Bearer ${token}` : "";
+    const { status, body } = await platform.call("GET", "/notes/1", undefined, {
+      headers: { authorization },
+    });
+    expect([status, body]).toEqual([401, expect.objectContaining({ errorCode })]);
+  }
+});
+
+test("who has no subscription reaches only what is meant for them", async () => {
+  const nowhere = { claims: { contract_id: undefined } };
+  expect(await platform.call("GET", "/notes/1", undefined, nowhere)).toMatchObject({ status: 403 });
+  expect(await platform.call("GET", "/organization", undefined, nowhere)).toMatchObject({ status: 200 });
+});
+
+test("bodies arrive parsed by their type, and answers leave in theirs", async () => {
+  const form = { "content-type": "application/x-www-form-urlencoded" };
+  expect((await platform.call("POST", "/notes", "a=1&b=x+y", { headers: form })).body).toEqual({
+    a: "1",
+    b: "x y",
+  });
+  expect((await platform.call("POST", "/notes", { a: 1 })).body).toEqual({ a: 1 });
+  const json = { "content-type": "application/json" };
+  expect(await platform.call("POST", "/notes", "{a", { headers: json })).toMatchObject({ status: 400 });
+  expect(await platform.call("GET", "/stream")).toMatchObject({ status: 200, body: "ab" });
+  expect(await platform.call("GET", "/locked")).toMatchObject({
+    status: 409,
+    body: { status: 409, message: "It is locked", errorCode: "LOCKED" },
+  });
+});
+
+test("pages of this machine may read the answers, pages of others get none", async () => {
+  const from = (origin: string) => platform.call("OPTIONS", "/notes/1", undefined, { headers: { origin } });
+  const near = await from("http://app.localhost:3000");
+  expect([near.status, near.headers.get("access-control-allow-origin")]).toEqual([
+    204,
+    "http://app.localhost:3000",
+  ]);
+  const far = await from("https://localhost.example");
+  expect([far.status, far.headers.get("access-control-allow-origin")]).toEqual([403, null]);
+});
+
+test("a reset brings the sample data back and drops everything else", async () => {
+  await platform.call("POST", "/notes", {});
+  expect((await platform.call("GET", "/notes/all")).body).toEqual(["sample", "{}"]);
+  await platform.sandbox.reset();
+  expect((await platform.call("GET", "/notes/all")).body).toEqual(["sample"]);
+});

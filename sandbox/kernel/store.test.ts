@@ -1,0 +1,53 @@
+import { appendFileSync, mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { FolderStore } from "./store.ts";
+
+let folder: string;
+beforeEach(() => {
+  folder = mkdtempSync(join(tmpdir(), "store-"));
+});
+afterEach(() => rmSync(folder, { recursive: true, force: true }));
+
+const journal = () => readFileSync(join(folder, "records.jsonl"), "utf8");
+
+test("records are back after a restart, in the order of their first appearance", () => {
+  const store = new FolderStore(folder);
+  const files = store.collection<{ name: string }>("files");
+  files.put("b", { name: "first" });
+  files.put("a", { name: "grün\n\u2028" });
+  files.put("c", { name: "gone" });
+  files.put("b", { name: "changed" });
+  files.delete("c");
+  store.close();
+
+  const again = new FolderStore(folder).collection<{ name: string }>("files");
+  expect([...again.values()]).toEqual([{ name: "changed" }, { name: "grün\n\u2028" }]);
+});
+
+test("a line that was cut by a crash costs that record alone", () => {
+  const store = new FolderStore(folder);
+  store.collection("files").put("a", { size: 1 });
+  store.close();
+  appendFileSync(join(folder, "records.jsonl"), '["files","b",{"si');
+
+  const second = new FolderStore(folder);
+  expect(second.collection("files").get("a")).toEqual({ size: 1 });
+  second.collection("files").put("c", { size: 3 });
+  second.close();
+  expect([...new FolderStore(folder).collection("files").values()]).toEqual([{ size: 1 }, { size: 3 }]);
+});
+
+test("a start drops the lines that no longer hold", () => {
+  const store = new FolderStore(folder);
+  store.collection("files").put("a", 1);
+  store.close();
+  const second = new FolderStore(folder);
+  second.collection("files").put("a", 2);
+  second.collection("files").delete("a");
+  second.collection("files").put("b", 3);
+  second.close();
+  new FolderStore(folder).close();
+  expect(journal()).toBe('["files","b",3]\n');
+});
