@@ -3,8 +3,10 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join, resolve } from "node:path";
 import { parseArgs } from "node:util";
 import { administration } from "#sandbox/admin";
+import { contentMetadata } from "#sandbox/cms";
 import { clearData, type Family, startSandbox, Tokens } from "#sandbox/kernel";
 import { signIn } from "#sandbox/signin";
+import { contentStorage } from "#sandbox/storage";
 
 const { values: options } = parseArgs({
   options: {
@@ -21,7 +23,12 @@ mkdirSync(folder, { recursive: true });
 const tokens = new Tokens(readKey(folder));
 
 /** The services of the platform, one family a line. */
-const families: Family[] = [administration, signIn(tokens, Number(options["token-life"]))];
+const families: Family[] = [
+  administration,
+  signIn(Number(options["token-life"])),
+  contentMetadata,
+  contentStorage,
+];
 
 if (options.reset) clearData(folder);
 try {

@@ -1,5 +1,5 @@
 import { FilterError } from "./error.ts";
-import { type Token, tokenise } from "./tokens.ts";
+import { type Token, tokenize } from "./tokens.ts";
 
 export interface Literal {
   type: "text" | "number" | "boolean" | "date";
@@ -29,7 +29,7 @@ const COMPARISONS = ["eq", "ne", "lt", "le", "gt", "ge", "like"];
 
 /** Reads a filter expression. `and` binds tighter than `or`. */
 export function parse(expression: string): Condition {
-  return new Parser(tokenise(expression)).read();
+  return new Parser(tokenize(expression)).read();
 }
 
 class Parser {

@@ -11,7 +11,7 @@ export interface Token {
 const PATTERN =
   /\s+|(?<name>[\p{L}_$][\p{L}\p{N}_$.-]*)|(?<number>-?\d+(?:\.\d+)?)|(?<text>'(?:[^']|'')*')|(?<sign>[(),=])/uy;
 
-export function tokenise(expression: string): Token[] {
+export function tokenize(expression: string): Token[] {
   const tokens: Token[] = [];
   let at = 0;
   while (at < expression.length) {

@@ -8,9 +8,15 @@ const OFFICE = "application/vnd.openxmlformats-officedocument";
 export function docxFile({ title, facts, paragraphs, size }: Sample): Buffer {
   const lines = [...Object.entries(facts).map(([name, value]) => `${name}: ${value}`), "", ...paragraphs];
   const heading = `<w:p><w:r><w:rPr><w:b/><w:sz w:val="32"/></w:rPr><w:t>${escaped(title)}</w:t></w:r></w:p>`;
-  const body = lines.map((line) => `<w:p><w:r><w:t xml:space="preserve">${escaped(line)}</w:t></w:r></w:p>`).join("");
+  const body = lines
+    .map((line) => `<w:p><w:r><w:t xml:space="preserve">${escaped(line)}</w:t></w:r></w:p>`)
+    .join("");
   const document = `${DECLARATION}<w:document xmlns:w="${FORMATS}/wordprocessingml/2006/main"><w:body>${heading}${body}</w:body></w:document>`;
-  return packed({ "word/document.xml": `${OFFICE}.wordprocessingml.document.main+xml` }, { "word/document.xml": document }, size);
+  return packed(
+    { "word/document.xml": `${OFFICE}.wordprocessingml.document.main+xml` },
+    { "word/document.xml": document },
+    size,
+  );
 }
 
 export function xlsxFile({ title, facts, size }: Sample): Buffer {

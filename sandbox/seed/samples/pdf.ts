@@ -11,7 +11,10 @@ export function pdfFile(sample: Sample): Buffer {
 }
 
 function build({ title, facts, paragraphs }: Sample, filling: number): Buffer {
-  const pages = split(paragraphs.flatMap((text) => [...wrap(text), ""]), LINES_A_PAGE - Object.keys(facts).length);
+  const pages = split(
+    paragraphs.flatMap((text) => [...wrap(text), ""]),
+    LINES_A_PAGE - Object.keys(facts).length,
+  );
   const first = 6;
   const objects = [
     "<< /Type /Catalog /Pages 2 0 R >>",

@@ -2,7 +2,12 @@ import { randomFrom, type Sample } from "./sample.ts";
 
 export function textFile({ title, facts, paragraphs, size }: Sample): Buffer {
   const lines = Object.entries(facts).map(([name, value]) => `${name}: ${value}`);
-  return filled([title, "=".repeat(title.length), "", ...lines, "", ...paragraphs.flatMap((text) => [text, ""])].join("\n"), size);
+  return filled(
+    [title, "=".repeat(title.length), "", ...lines, "", ...paragraphs.flatMap((text) => [text, ""])].join(
+      "\n",
+    ),
+    size,
+  );
 }
 
 /** A car's journey, one reading a second, as many as fit. */

@@ -1,0 +1,181 @@
+import { type Collection, Refusal, type Store } from "#sandbox/kernel";
+import type { Definitions } from "../definitions/definitions.ts";
+import { type Condition, readFilter, sort } from "../filter/index.ts";
+import { type ContentObject, parentsOf, seriesOf } from "./content-object.ts";
+import { objectFields } from "./object-fields.ts";
+import { type Group, ObjectIndex } from "./object-index.ts";
+
+/** Name under which callers reach the root folder without knowing its id. */
+const ROOT_ALIAS = "subscription-root";
+const KEPT_RESULTS = 24;
+
+interface Result {
+  revision: number;
+  objects: ContentObject[];
+}
+
+/** The content objects of one subscription. */
+export class Library {
+  readonly rootId: string;
+  readonly #records: Collection<ContentObject>;
+  readonly #definitions: Definitions;
+  readonly #index = new ObjectIndex();
+  /** Sorted lists that were asked for last, so that the next page of a large folder costs nothing. */
+  readonly #results = new Map<string, Result>();
+
+  constructor(store: Store, contractId: string, definitions: Definitions) {
+    this.rootId = `root-${contractId}`;
+    this.#definitions = definitions;
+    this.#records = store.collection(`cms/${contractId}/objects`);
+    for (const object of this.#records.values()) this.#index.put(object);
+  }
+
+  find(id: string): ContentObject | undefined {
+    return this.#records.get(id === ROOT_ALIAS ? this.rootId : id);
+  }
+
+  get(id: string): ContentObject {
+    const object = this.find(id);
+    if (!object) throw new Refusal(404, `There is no object ${id}`, { errorCode: "OBJECT_NOT_FOUND" });
+    return object;
+  }
+
+  put(object: ContentObject): void {
+    this.#index.put(object, this.#records.get(object.id));
+    this.#records.put(object.id, object);
+  }
+
+  remove(object: ContentObject): void {
+    this.#index.remove(object);
+    this.#records.delete(object.id);
+  }
+
+  /** All that lies in a folder, older versions and links included. */
+  children(folderId: string): ContentObject[] {
+    return [...this.#index.folder(folderId).objects.values()];
+  }
+
+  /** All versions of a file, the oldest first. Other objects have one. */
+  versions(object: ContentObject): ContentObject[] {
+    const series = seriesOf(object);
+    const first = this.#records.get(series);
+    return [...(first ? [first] : []), ...this.#index.laterVersions(series)];
+  }
+
+  /** Ids of the folders above, from the root down. An object that is linked has a chain for each folder. */
+  ancestors(object: ContentObject): string[][] {
+    const parents = parentsOf(object);
+    return parents.length ? parents.map((parent) => this.#path(parent)) : [[]];
+  }
+
+  /** What lies in a folder, folders first. */
+  listFolder(id: string, filter: string | null, order: string | null): ContentObject[] {
+    const group = this.#index.folder(id);
+    return this.#list(
+      `folder ${id}`,
+      [group],
+      this.#definitions.family("cms_any"),
+      filter,
+      order,
+      (found) => [...found.filter(isContainer), ...found.filter((object) => !isContainer(object))],
+    );
+  }
+
+  /** Objects of a type and of those that extend it. */
+  listType(name: string, filter: string | null, order: string | null): ContentObject[] {
+    const family = this.#definitions.family(name);
+    const groups = [...family].map((type) => this.#index.type(type));
+    return this.#list(`type ${name}`, groups, family, filter, order, (found) => found);
+  }
+
+  #list(
+    scope: string,
+    groups: Group[],
+    types: Set<string>,
+    filter: string | null,
+    order: string | null,
+    arrange: (found: ContentObject[]) => ContentObject[],
+  ): ContentObject[] {
+    const revision = groups.reduce((sum, group) => sum + group.revision, 0);
+    const key = JSON.stringify([scope, filter, order]);
+    const known = this.#results.get(key);
+    this.#results.delete(key);
+    const result =
+      known?.revision === revision
+        ? known
+        : { revision, objects: arrange(this.#select(groups, types, filter, order)) };
+    this.#results.set(key, result);
+    if (this.#results.size > KEPT_RESULTS) this.#results.delete(this.#results.keys().next().value as string);
+    return result.objects;
+  }
+
+  #select(
+    groups: Group[],
+    types: Set<string>,
+    expression: string | null,
+    order: string | null,
+  ): ContentObject[] {
+    const fields = objectFields(this.#definitions, types, (scope, id) => this.#inside(scope, id));
+    const filter = expression ? readFilter(expression, fields) : undefined;
+    const latestOnly = !(filter && asksFor(filter.condition, "latest"));
+    const found: ContentObject[] = [];
+    for (const object of this.#candidates(groups, filter?.condition)) {
+      if (types.has(object.type) && (!latestOnly || object.latest) && (!filter || filter.test(object))) {
+        found.push(object);
+      }
+    }
+    return order ? sort(found, order, fields) : found;
+  }
+
+  /** The objects that a filter can match: fewer than all where it names a folder or ids. */
+  *#candidates(groups: Group[], condition?: Condition): Iterable<ContentObject> {
+    const parts = condition?.kind === "and" ? condition.parts : condition ? [condition] : [];
+    for (const part of parts) {
+      if (part.kind === "folder") return yield* this.#index.folder(this.get(part.id).id).objects.values();
+      if (part.kind !== "comparison" || part.letters || part.operator !== "eq") continue;
+      const values = part.values.map(({ text }) => text);
+      if (part.name === "parent_folder_id") {
+        for (const id of new Set(values)) yield* this.#index.folder(id).objects.values();
+        return;
+      }
+      if (part.name === "id") {
+        for (const id of new Set(values)) {
+          const object = this.#records.get(id);
+          if (object) yield object;
+        }
+        return;
+      }
+    }
+    for (const { objects } of groups) yield* objects.values();
+  }
+
+  #inside(scope: "tree" | "folder", folder: string): (object: ContentObject) => boolean {
+    const { id } = this.get(folder);
+    if (scope === "folder") return (object) => parentsOf(object).includes(id);
+    const known = new Map<string, boolean>([[id, true]]);
+    const isInside = (at: string): boolean => {
+      let inside = known.get(at);
+      if (inside === undefined) {
+        const parent = this.#records.get(at);
+        inside = !!parent && parentsOf(parent).some(isInside);
+        known.set(at, inside);
+      }
+      return inside;
+    };
+    return (object) => parentsOf(object).some(isInside);
+  }
+
+  #path(id: string): string[] {
+    const parent = this.#records.get(id)?.parent_folder_id;
+    return parent ? [...this.#path(parent), id] : [id];
+  }
+}
+
+export function isContainer({ category }: ContentObject): boolean {
+  return category === "folder" || category === "case";
+}
+
+function asksFor(condition: Condition, name: string): boolean {
+  if (condition.kind === "comparison") return condition.name === name;
+  return "parts" in condition && condition.parts.some((part) => asksFor(part, name));
+}

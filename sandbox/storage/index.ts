@@ -1,0 +1,3 @@
+export * from "./address.ts";
+export * from "./files.ts";
+export * from "./service.ts";
