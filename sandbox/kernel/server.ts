@@ -44,7 +44,7 @@ export async function startSandbox({ port, folder, tokens, families }: SandboxOp
       void handle(request, response);
     }),
   );
-  let world = listening.then(() => openWorld(folder, families));
+  let world = listening.then(() => openWorld(folder, tokens, families));
   await world;
   const servers = await listening;
 
@@ -54,7 +54,7 @@ export async function startSandbox({ port, folder, tokens, families }: SandboxOp
       world = world.then(({ store }) => {
         store.close();
         clearData(folder);
-        return openWorld(folder, families);
+        return openWorld(folder, tokens, families);
       });
       await world;
     },
@@ -65,9 +65,9 @@ export async function startSandbox({ port, folder, tokens, families }: SandboxOp
   };
 }
 
-async function openWorld(folder: string, families: Family[]): Promise<World> {
+async function openWorld(folder: string, tokens: Tokens, families: Family[]): Promise<World> {
   const store = new FolderStore(folder);
-  const services = families.map((family) => family(store));
+  const services = families.map((family) => family(store, tokens));
   const seeded = store.collection<{ time: string }>("sandbox/seeded");
   for (const { name, seed } of services) {
     if (seeded.get(name)) continue;

@@ -1,4 +1,5 @@
 import type { IncomingHttpHeaders, IncomingMessage } from "node:http";
+import type { Tokens } from "./tokens.ts";
 
 /** What the platform's services know of the developer who calls, read from a checked access token. */
 export interface Caller {
@@ -59,8 +60,11 @@ export interface Service {
   seed?(): void | Promise<void>;
 }
 
-/** Makes a family on its data. A reset makes all of them anew, on an empty store. */
-export type Family = (store: Store) => Service;
+/**
+ * Makes a family on its data. A reset makes all of them anew, on an empty store. The tokens also serve a
+ * family that signs links of its own.
+ */
+export type Family = (store: Store, tokens: Tokens) => Service;
 
 /** A refused request. Its body takes the form that the real services use. */
 export class Refusal extends Error {

@@ -69,6 +69,7 @@ export function extend(address: string, parameters: Record<string, string | unde
   const given = Object.entries(parameters).filter(
     (entry): entry is [string, string] => entry[1] !== undefined,
   );
+  if (!given.length) return address;
   return `${address}${address.includes("?") ? "&" : "?"}${new URLSearchParams(given)}`;
 }
 

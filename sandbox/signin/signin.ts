@@ -1,5 +1,5 @@
 import { Directory } from "#sandbox/admin";
-import { type Answer, type Call, type Family, Refusal, type Route, type Tokens } from "#sandbox/kernel";
+import { type Answer, type Call, type Family, Refusal, type Route } from "#sandbox/kernel";
 import { people } from "#sandbox/seed";
 import { type AuthorizationRequest, extend, isRegistered, readAuthorization } from "./authorization.ts";
 import { Codes } from "./codes.ts";
@@ -15,8 +15,8 @@ const SESSION_TOKENS = 12;
 const ADVICE = "Close this window, check the login settings of the app and sign in again.";
 
 /** The authorization servers of all tenants, all organizations and the directory: OAuth 2.0 with PKCE. */
-export function signIn(tokens: Tokens, tokenLife: number): Family {
-  return (store) => {
+export function signIn(tokenLife: number): Family {
+  return (store, tokens) => {
     const directory = new Directory(store);
     const codes = new Codes();
     const sessions = new Sessions(store, tokens, tokenLife * SESSION_TOKENS);
@@ -53,34 +53,28 @@ export function signIn(tokens: Tokens, tokenLife: number): Family {
       return noticePage("You are signed out", `The app's address ${address} is not registered.`, ADVICE, 400);
     }
 
-    function routes(path: string, find: (call: Call) => Realm | undefined): Route[] {
-      const realmOf = (call: Call) => {
-        const realm = find(call);
-        if (realm) return realm;
-        throw new Refusal(404, `There is no ${call.path.split("/").slice(1, 3).join(" ")}`);
-      };
+    /** The same server for each kind of realm. People see a page where programs get an error. */
+    function routes(path: string, find: (id: string) => Realm | undefined): Route[] {
       const root = `${path}/oauth2`;
+      const forPeople = (answer: (call: Call, realm: Realm) => Answer | Promise<Answer>) => (call: Call) => {
+        const realm = find(call.params.realm ?? "");
+        return realm ? answer(call, realm) : unknownRealm(call);
+      };
       return [
-        {
-          method: "GET",
-          path: `${root}/auth`,
-          open: true,
-          answer: (call) => showSignIn(call, realmOf(call)),
-        },
-        {
-          method: "POST",
-          path: `${root}/auth`,
-          open: true,
-          answer: (call) => takeSignIn(call, realmOf(call)),
-        },
+        { method: "GET", path: `${root}/auth`, open: true, answer: forPeople(showSignIn) },
+        { method: "POST", path: `${root}/auth`, open: true, answer: forPeople(takeSignIn) },
+        { method: "GET", path: `${root}/logout`, open: true, answer: forPeople(signOut) },
         {
           method: "POST",
           path: `${root}/token`,
           open: true,
-          answer: (call) =>
-            answerTokenRequest(call, realmOf(call), { directory, codes, sessions, tokens, tokenLife }),
+          answer(call) {
+            const realm = find(call.params.realm ?? "");
+            if (!realm)
+              throw new Refusal(404, `There is no ${call.params.realm}`, { errorCode: "NOT_FOUND" });
+            return answerTokenRequest(call, realm, { directory, codes, sessions, tokens, tokenLife });
+          },
         },
-        { method: "GET", path: `${root}/logout`, open: true, answer: (call) => signOut(call, realmOf(call)) },
         { method: "GET", path: `${root}/userinfo`, unsubscribed: true, answer: showUser },
       ];
     }
@@ -88,8 +82,8 @@ export function signIn(tokens: Tokens, tokenLife: number): Family {
     return {
       name: "signin",
       routes: [
-        ...routes("/tenants/:realm", ({ params }) => tenantRealm(params.realm ?? "", directory)),
-        ...routes("/organizations/:realm", ({ params }) => organizationRealm(params.realm ?? "")),
+        ...routes("/tenants/:realm", (id) => tenantRealm(id, directory)),
+        ...routes("/organizations/:realm", organizationRealm),
         ...routes("", () => directoryRealm),
       ],
     };
@@ -131,6 +125,16 @@ function showUser({ caller }: Call): Answer {
     status: 200,
     body: { sub: id, uid: email, email, name, given_name: firstName, family_name: lastName },
   };
+}
+
+function unknownRealm({ path, params }: Call): Answer {
+  const kind = path.startsWith("/tenants/") ? "tenant" : "organization";
+  return noticePage(
+    `This ${kind} is not known`,
+    `The sandbox has no ${kind} with the ID "${params.realm}".`,
+    ADVICE,
+    404,
+  );
 }
 
 function redirect(location: string): Answer {
