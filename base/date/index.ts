@@ -1,0 +1,1 @@
+export { formatDateTimes } from "./format-date-times.ts";

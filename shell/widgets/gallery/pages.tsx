@@ -1,0 +1,5 @@
+import type { ComponentType } from "react";
+import { ListStates } from "./list-states.tsx";
+
+/** What the gallery shows, by the name in its address. */
+export const pages: Record<string, ComponentType> = { lists: ListStates };

@@ -1,0 +1,88 @@
+import { CircularProgress, IconButton, ListItemIcon, MenuItem, Tooltip } from "@mui/material";
+import { useAppContext } from "#shell/context";
+import { busyBorder } from "../busy-button.tsx";
+import type { RowAction } from "./list-action.ts";
+import type { List } from "./list-store.ts";
+
+export const busyKey = <Row extends object>(
+  list: Pick<List<Row>, "rowKey">,
+  action: { id: string },
+  row: Row,
+): string => `${action.id}${row[list.rowKey]}`;
+
+/** Runs an action on a row, which becomes the selected row; a second click ends what can be stopped. */
+export function runRowAction<Row extends object, Scope>(
+  list: List<Row, Scope>,
+  action: RowAction<Row>,
+  row: Row,
+): void {
+  const key = busyKey(list, action, row);
+  list.select(row);
+  if (list.state().busy.includes(key)) action.stop?.(row);
+  else if (action.off?.(row) === undefined) list.during(key, () => action.run(row));
+}
+
+interface RowActionProps<Row extends object, Scope> {
+  list: List<Row, Scope>;
+  action: RowAction<Row>;
+  row: Row;
+}
+
+function useRowAction<Row extends object, Scope>({ list, action, row }: RowActionProps<Row, Scope>) {
+  const busy = list.useState((state) => state.busy.includes(busyKey(list, action, row)));
+  const showBorder = useAppContext((appCtx) => appCtx.showBorder);
+  const reason = action.off?.(row);
+  return {
+    busy,
+    reason,
+    disabled: reason !== undefined || (busy && !action.stop),
+    border: busy && showBorder ? busyBorder : undefined,
+  };
+}
+
+/** An action in the strip over its row. */
+export function RowActionButton<Row extends object, Scope>(props: RowActionProps<Row, Scope>) {
+  const { list, action, row } = props;
+  const { busy, reason, disabled, border } = useRowAction(props);
+  return (
+    <Tooltip title={reason ? `${action.label}: ${reason}` : action.label}>
+      <span>
+        <IconButton
+          aria-label={action.label}
+          aria-busy={busy}
+          disabled={disabled}
+          sx={border}
+          onClick={() => runRowAction(list, action, row)}
+        >
+          {busy ? <CircularProgress size={14} color="inherit" /> : <action.icon size={16} />}
+        </IconButton>
+      </span>
+    </Tooltip>
+  );
+}
+
+/** The same action in the row's menu. */
+export function RowActionItem<Row extends object, Scope>({
+  onDone,
+  ...props
+}: RowActionProps<Row, Scope> & { onDone(): void }) {
+  const { list, action, row } = props;
+  const { busy, reason, disabled, border } = useRowAction(props);
+  return (
+    <MenuItem
+      disabled={disabled}
+      aria-busy={busy}
+      title={reason}
+      sx={border}
+      onClick={() => {
+        onDone();
+        runRowAction(list, action, row);
+      }}
+    >
+      <ListItemIcon>
+        <action.icon size={16} />
+      </ListItemIcon>
+      {action.label}
+    </MenuItem>
+  );
+}

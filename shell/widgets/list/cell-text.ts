@@ -1,0 +1,29 @@
+import { formatDateTimes } from "#base/date";
+import type { HeadCell } from "./head-cell.ts";
+
+const member = (value: unknown, key: string): unknown =>
+  typeof value === "object" && value !== null ? (value as Record<string, unknown>)[key] : undefined;
+
+/** The value of a row's attribute, wherever the column says that it lives. */
+export function cellValue(row: object, { id, jsonPrefix }: Pick<HeadCell, "id" | "jsonPrefix">): unknown {
+  const path = jsonPrefix ? [...jsonPrefix.split("."), id] : [id];
+  return path.reduce<unknown>(member, row);
+}
+
+function singleText(value: unknown, { numeric, digits = 0, date }: HeadCell): string {
+  if (value === undefined || value === null || value === "") return "";
+  if (date) return formatDateTimes(value, false);
+  if (numeric && typeof value === "number") {
+    return value.toLocaleString(undefined, { minimumFractionDigits: digits, maximumFractionDigits: digits });
+  }
+  if (typeof value === "boolean") return value ? "True" : "False";
+  return typeof value === "object" ? JSON.stringify(value) : String(value);
+}
+
+/** What a cell says. */
+export function cellText(row: object, cell: HeadCell): string {
+  const value = cellValue(row, cell);
+  return Array.isArray(value)
+    ? value.map((one) => singleText(one, cell)).join(", ")
+    : singleText(value, cell);
+}

@@ -1,0 +1,51 @@
+import type { HeadCell } from "./head-cell.ts";
+
+type Shape = Pick<HeadCell, "numeric" | "date" | "boolean" | "maxWidth" | "secondary">;
+
+export interface Column<Cell> {
+  cell: Cell;
+  /** Pixels. */
+  width: number;
+}
+
+const fixedWidth = ({ numeric, date, boolean }: Shape): number => {
+  if (date) return 184;
+  if (numeric) return 112;
+  return boolean ? 88 : 0;
+};
+
+const leastOfName = 200;
+const leastOfText = 112;
+
+/** The first column holds the name: it never goes, and takes twice the room of another text. */
+const leastWidth = (cell: Shape, position: number): number =>
+  position === 0 ? leastOfName : fixedWidth(cell) || leastOfText;
+
+const needed = (cells: readonly Shape[]): number =>
+  cells.reduce((sum, cell, position) => sum + leastWidth(cell, position), 0);
+
+function fitting<Cell extends Shape>(cells: readonly Cell[], width: number): readonly Cell[] {
+  if (needed(cells) <= width) return cells;
+  let left = cells.filter((cell, position) => position === 0 || !cell.secondary);
+  while (left.length > 1 && needed(left) > width) left = left.slice(0, -1);
+  return left;
+}
+
+/** Shares the list's width among its columns. When it is narrow, secondary columns go first, then the last ones. */
+export function layoutColumns<Cell extends Shape>(cells: readonly Cell[], width: number): Column<Cell>[] {
+  const shown = fitting(cells, width);
+  const widths = shown.map((cell, position) => (position === 0 ? 0 : fixedWidth(cell)));
+  let room = width - widths.reduce((sum, one) => sum + one, 0);
+  let shares = widths.reduce((sum, one, position) => sum + (one > 0 ? 0 : position === 0 ? 2 : 1), 0);
+  // Columns with a bound take no more than that, and leave the rest to the others.
+  const order = shown.map((_, position) => position).filter((position) => widths[position] === 0);
+  order.sort((a, b) => (shown[a]?.maxWidth ?? Infinity) - (shown[b]?.maxWidth ?? Infinity));
+  for (const position of order) {
+    const share = position === 0 ? 2 : 1;
+    const own = Math.min((room * share) / shares, shown[position]?.maxWidth ?? Infinity);
+    widths[position] = own;
+    room -= own;
+    shares -= share;
+  }
+  return shown.map((cell, position) => ({ cell, width: widths[position] ?? 0 }));
+}

@@ -1,0 +1,61 @@
+import type { Icon } from "@phosphor-icons/react";
+
+interface ListActionBase {
+  id: string;
+  label: string;
+  icon: Icon;
+  /** main: the one filled button of the bar; danger: deletes or ends something; success: brings something in. */
+  tone?: "main" | "danger" | "success";
+}
+
+/** A button above the list. */
+export interface ToolbarAction extends ListActionBase {
+  place: "toolbar";
+  show?(): boolean;
+  /** Why the action can't run now; nothing while it can. */
+  off?(): string | undefined;
+  /** The button is busy until the promise settles. */
+  run(): unknown;
+}
+
+/** An action on one row, which becomes the selected row first. */
+export interface RowAction<Row> extends ListActionBase {
+  /** row: in the strip over the row as long as there is room; menu: under "More" alone. */
+  place: "row" | "menu";
+  show?(row: Row): boolean;
+  off?(row: Row): string | undefined;
+  run(row: Row): unknown;
+  /** Called by a second click while the action runs. Without it the button rests meanwhile. */
+  stop?(row: Row): void;
+  /** Runs on a double click and on Enter; of several the first that the row shows. */
+  opens?: boolean;
+  /** A key that runs it on the focused row, such as "Delete". */
+  key?: string;
+  /** In the menu a line stands above it. */
+  divider?: boolean;
+}
+
+export type ListAction<Row> = ToolbarAction | RowAction<Row>;
+
+const isRowAction = <Row>(action: ListAction<Row>): action is RowAction<Row> => action.place !== "toolbar";
+
+const isToolbarAction = <Row>(action: ListAction<Row>): action is ToolbarAction => action.place === "toolbar";
+
+export const toolbarActions = <Row>(actions: readonly ListAction<Row>[]): ToolbarAction[] =>
+  actions.filter(isToolbarAction).filter((action) => action.show?.() ?? true);
+
+export interface RowActions<Row> {
+  all: RowAction<Row>[];
+  strip: RowAction<Row>[];
+  more: RowAction<Row>[];
+}
+
+const most = 5;
+
+/** The actions that a row offers: at most five in its strip, the others under "More". */
+export function rowActions<Row>(actions: readonly ListAction<Row>[], row: Row): RowActions<Row> {
+  const shown = actions.filter(isRowAction).filter((action) => action.show?.(row) ?? true);
+  const strip = shown.filter((action) => action.place === "row").slice(0, most);
+  const more = shown.filter((action) => !strip.includes(action));
+  return { all: [...strip, ...more], strip, more };
+}

@@ -1,0 +1,73 @@
+import { ButtonBase, IconButton, Tooltip } from "@mui/material";
+import { ArrowDownIcon, ArrowUpIcon, FunnelSimpleIcon } from "@phosphor-icons/react";
+import type { Column } from "./column-layout.ts";
+import { type HeadCell, isFilterOf } from "./head-cell.ts";
+import { cellClass } from "./list-row.tsx";
+import type { List } from "./list-store.ts";
+
+interface ListHeadProps<Row extends object, Scope> {
+  list: List<Row, Scope>;
+  columns: readonly Column<HeadCell<Row>>[];
+  collapsible: boolean;
+  onFilter(cell: HeadCell<Row>, head: HTMLElement): void;
+}
+
+/** The heads of the columns. Each sorts by its column and opens its filter. */
+export function ListHead<Row extends object, Scope>({
+  list,
+  columns,
+  collapsible,
+  onFilter,
+}: ListHeadProps<Row, Scope>) {
+  const { sort, order, filters } = list.useState((state) => state);
+  return (
+    <thead>
+      <tr aria-rowindex={1}>
+        {collapsible && <th className="bare" aria-label="Details" style={{ width: 32 }} />}
+        {columns.map(({ cell, width }, index) => {
+          const sorted = cell.sorting === true && sort === cell.id;
+          const filtered = filters.some((row) => row.operator !== "" && isFilterOf(cell, row));
+          const SortIcon = order === "asc" ? ArrowUpIcon : ArrowDownIcon;
+          const sortBy = () =>
+            list.change({ sort: cell.id, order: sorted && order === "asc" ? "desc" : "asc" });
+          return (
+            <th
+              key={`${cell.id} ${cell.jsonPrefix}`}
+              scope="col"
+              className={cellClass(cell, index)}
+              style={{ width }}
+              aria-sort={sorted ? (order === "asc" ? "ascending" : "descending") : undefined}
+            >
+              <span className="head">
+                {cell.sorting || cell.filter ? (
+                  <ButtonBase
+                    className="label"
+                    onClick={({ currentTarget }) => (cell.sorting ? sortBy() : onFilter(cell, currentTarget))}
+                  >
+                    {cell.label}
+                    {sorted && <SortIcon size={12} />}
+                  </ButtonBase>
+                ) : (
+                  <span className="label">{cell.label}</span>
+                )}
+                {cell.filter && (
+                  <Tooltip title={`Filter ${cell.label}`}>
+                    <IconButton
+                      className="funnel"
+                      data-filtered={filtered}
+                      aria-label={`Filter ${cell.label}`}
+                      aria-haspopup="dialog"
+                      onClick={({ currentTarget }) => onFilter(cell, currentTarget)}
+                    >
+                      <FunnelSimpleIcon size={14} weight={filtered ? "bold" : "regular"} />
+                    </IconButton>
+                  </Tooltip>
+                )}
+              </span>
+            </th>
+          );
+        })}
+      </tr>
+    </thead>
+  );
+}

@@ -1,0 +1,96 @@
+import { IconButton } from "@mui/material";
+import { CaretDownIcon, CaretRightIcon } from "@phosphor-icons/react";
+import { type MouseEvent, type ReactNode, useState } from "react";
+import { cellText } from "./cell-text.ts";
+import type { Column } from "./column-layout.ts";
+import type { HeadCell } from "./head-cell.ts";
+import type { RowActions } from "./list-action.ts";
+import type { List } from "./list-store.ts";
+import { RowActionStrip } from "./row-action-strip.tsx";
+
+interface ListRowProps<Row extends object, Scope> {
+  list: List<Row, Scope>;
+  row: Row;
+  /** Position among all rows, from 1, the head included. */
+  position: number;
+  columns: readonly Column<HeadCell<Row>>[];
+  actions: RowActions<Row>;
+  selected: boolean;
+  /** The one row that Tab reaches. */
+  reachable: boolean;
+  /** Draws what unfolds below the row; null where a row has nothing more. */
+  rowCollapseChildren?(row: Row): ReactNode;
+  onOpen(row: Row): void;
+  onMenu(event: MouseEvent, row: Row): void;
+}
+
+export const cellClass = ({ numeric, code, disablePadding }: HeadCell, position: number): string =>
+  [position === 0 && "name", numeric && "numeric", code && "code", disablePadding && "bare"]
+    .filter(Boolean)
+    .join(" ");
+
+/** A row of the list, with the row that unfolds below it. */
+export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scope>) {
+  const { list, row, position, columns, actions, selected, reachable, rowCollapseChildren } = props;
+  const [active, setActive] = useState(false);
+  const [expanded, setExpanded] = useState(false);
+  const details = rowCollapseChildren?.(row);
+  const last = columns.length - 1;
+  return (
+    <>
+      <tr
+        aria-rowindex={position}
+        aria-selected={selected}
+        aria-expanded={details ? expanded : undefined}
+        data-active={active}
+        tabIndex={reachable ? 0 : -1}
+        onMouseEnter={() => setActive(true)}
+        onMouseLeave={() => setActive(false)}
+        onFocus={() => setActive(true)}
+        onBlur={(event) => setActive(event.currentTarget.contains(event.relatedTarget))}
+        onClick={() => list.select(row)}
+        onDoubleClick={() => props.onOpen(row)}
+        onContextMenu={(event) => props.onMenu(event, row)}
+        onKeyDown={(event) => {
+          if (!details || event.target !== event.currentTarget) return;
+          if (event.key === "ArrowRight") setExpanded(true);
+          if (event.key === "ArrowLeft") setExpanded(false);
+        }}
+      >
+        {rowCollapseChildren && (
+          <td className="bare">
+            <IconButton
+              size="small"
+              tabIndex={-1}
+              aria-label="expand row"
+              aria-expanded={expanded}
+              disabled={!details}
+              onClick={(event) => {
+                event.stopPropagation();
+                setExpanded(!expanded);
+              }}
+            >
+              {expanded ? <CaretDownIcon size={12} /> : <CaretRightIcon size={12} />}
+            </IconButton>
+          </td>
+        )}
+        {columns.map(({ cell }, index) => {
+          const text = cell.renderItem ? undefined : cellText(row, cell);
+          return (
+            <td key={`${cell.id} ${cell.jsonPrefix}`} className={cellClass(cell, index)} title={text}>
+              {cell.renderItem ? cell.renderItem(row) : text}
+              {index === last && active && actions.all.length > 0 && (
+                <RowActionStrip list={list} row={row} actions={actions} />
+              )}
+            </td>
+          );
+        })}
+      </tr>
+      {details && expanded && (
+        <tr className="details">
+          <td colSpan={columns.length + 1}>{details}</td>
+        </tr>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,152 @@
+import { useState } from "react";
+import { create } from "zustand";
+import type { FilterRow } from "./head-cell.ts";
+
+export interface ListQuery<Scope> {
+  /** From 0. */
+  page: number;
+  rowsPerPage: number;
+  /** Id of the column that sorts; "" for the order of the service. */
+  sort: string;
+  order: "asc" | "desc";
+  filters: readonly FilterRow[];
+  /** What the list is about besides: the open folder, a switch above the list. */
+  scope: Scope;
+}
+
+export interface ListPage<Row> {
+  rows: readonly Row[];
+  /** Rows on all pages. Services that don't count say with links whether there is more. */
+  total?: number;
+  prevLink?: string;
+  nextLink?: string;
+  /** The page that was read, when it isn't the one asked for. */
+  page?: number;
+}
+
+/** Why there are no rows, as the user should read it. */
+export interface ListFailure {
+  message: string;
+}
+
+export interface ListOptions<Row, Scope> extends Partial<Omit<ListQuery<Scope>, "scope">> {
+  /** Takes all it needs from the query, so that a list can load whenever it must. */
+  load(query: ListQuery<Scope> & { signal: AbortSignal }): Promise<ListPage<Row> | ListFailure>;
+  /** Counts the rows when `load` can't; offers the button "Last page". */
+  count?(query: ListQuery<Scope>): Promise<number | undefined>;
+  /** The field that tells rows apart. */
+  rowKey?: keyof Row & string;
+}
+
+/** What asked for the rows that are being loaded. */
+type Trigger = "reload" | "page" | "query";
+
+export interface ListState<Row, Scope> extends ListQuery<Scope> {
+  loading: Trigger | null;
+  /** The last answer; none before the first one. */
+  answer: ListPage<Row> | ListFailure | null;
+  selectedRow: Row | null;
+  /** Actions that run, see `busyKey`. */
+  busy: readonly string[];
+}
+
+export interface List<Row, Scope = undefined> {
+  rowKey: keyof Row & string;
+  /** In components: `const row = models.useState((state) => state.selectedRow)`. */
+  useState<T>(select: (state: ListState<Row, Scope>) => T): T;
+  state(): ListState<Row, Scope>;
+  reload(): Promise<void>;
+  /** Loads another page, order, filter or scope. All but a new page lead to the first page. */
+  change(query: Partial<ListQuery<Scope>>): Promise<void>;
+  select(row: Row | null): void;
+  /** Marks an action while its work runs. */
+  during(busyKey: string, work: () => unknown): Promise<void>;
+  lastPage: (() => Promise<void>) | undefined;
+  /** Ends the load that runs. */
+  close(): void;
+}
+
+export const lastPageOf = (count: number, rowsPerPage: number): number =>
+  Math.max(0, Math.ceil(count / rowsPerPage) - 1);
+
+/** A list that outlives its screen: who comes back finds the page, filters and selection as they were. */
+export function createList<Row extends object, Scope = undefined>(
+  options: ListOptions<Row, Scope> & (undefined extends Scope ? { scope?: Scope } : { scope: Scope }),
+): List<Row, Scope> {
+  const { load, count, rowKey = "id" as keyof Row & string, ...initial } = options;
+  const useList = create<ListState<Row, Scope>>(() => ({
+    page: 0,
+    rowsPerPage: 10,
+    sort: "",
+    order: "asc",
+    filters: [],
+    ...initial,
+    scope: initial.scope as Scope,
+    loading: null,
+    answer: null,
+    selectedRow: null,
+    busy: [],
+  }));
+  const { getState, setState } = useList;
+  let running = new AbortController();
+
+  const query = (): ListQuery<Scope> => {
+    const { page, rowsPerPage, sort, order, filters, scope } = getState();
+    return { page, rowsPerPage, sort, order, filters, scope };
+  };
+
+  async function read(loading: Trigger, changes: Partial<ListQuery<Scope>> = {}): Promise<void> {
+    running.abort();
+    running = new AbortController();
+    const { signal } = running;
+    setState({ ...changes, loading } as Partial<ListState<Row, Scope>>);
+    const answer = await load({ ...query(), signal }).catch((error: unknown) => ({ message: String(error) }));
+    // A newer load has taken over, or nobody looks at the list any more.
+    if (signal.aborted) return;
+    setState(({ page, selectedRow }) => ({
+      loading: null,
+      answer,
+      page: ("rows" in answer ? answer.page : undefined) ?? page,
+      selectedRow:
+        selectedRow && "rows" in answer
+          ? (answer.rows.find((row) => row[rowKey] === selectedRow[rowKey]) ?? null)
+          : null,
+    }));
+  }
+
+  return {
+    rowKey,
+    useState: useList,
+    state: getState,
+    reload: () => read("reload"),
+    change: (changes) =>
+      changes.page === undefined ? read("query", { ...changes, page: 0 }) : read("page", changes),
+    select: (selectedRow) => setState({ selectedRow }),
+    async during(busyKey, work) {
+      setState(({ busy }) => ({ busy: [...busy, busyKey] }));
+      try {
+        await work();
+      } finally {
+        setState(({ busy }) => ({ busy: busy.toSpliced(busy.indexOf(busyKey), 1) }));
+      }
+    },
+    lastPage:
+      count &&
+      (async () => {
+        const total = await count(query());
+        if (total !== undefined) await read("page", { page: lastPageOf(total, getState().rowsPerPage) });
+      }),
+    close() {
+      running.abort();
+      setState({ loading: null });
+    },
+  };
+}
+
+/** A list that lives and ends with its component. Give the component a `key` when it comes to show another list. */
+export function useList<Row extends object, Scope = undefined>(
+  options: Parameters<typeof createList<Row, Scope>>[0],
+): List<Row, Scope> {
+  const [list] = useState(() => createList<Row, Scope>(options));
+  return list;
+}

@@ -1,0 +1,143 @@
+import { IconButton, Menu, MenuItem, styled, Tooltip } from "@mui/material";
+import { ArrowClockwiseIcon, DotsThreeIcon } from "@phosphor-icons/react";
+import { type ReactNode, useState } from "react";
+import { useAppContext } from "#shell/context";
+import { tokens } from "#shell/theme";
+import { BusyButton, busyBorder } from "../busy-button.tsx";
+import type { ToolbarAction } from "./list-action.ts";
+import type { List } from "./list-store.ts";
+
+export const Bar = styled("div")({
+  display: "flex",
+  alignItems: "center",
+  gap: 8,
+  flex: "none",
+  minHeight: tokens.height.bar,
+  padding: "0 12px",
+  "& .left": { flex: 1, minWidth: 0 },
+});
+
+const colors = { main: "primary", danger: "error", success: "success" } as const;
+
+interface ActionProps<Row extends object, Scope> {
+  list: List<Row, Scope>;
+  action: ToolbarAction;
+}
+
+const run = <Row extends object, Scope>(list: List<Row, Scope>, action: ToolbarAction) =>
+  list.during(action.id, action.run);
+
+function ToolbarButton<Row extends object, Scope>({
+  list,
+  action,
+  iconOnly,
+}: ActionProps<Row, Scope> & { iconOnly: boolean }) {
+  const busy = list.useState((state) => state.busy.includes(action.id));
+  const reason = action.off?.();
+  const { tone, label } = action;
+  return (
+    <Tooltip title={reason ?? (iconOnly ? label : "")}>
+      <span>
+        <BusyButton
+          busy={busy}
+          disabled={reason !== undefined}
+          aria-label={label}
+          variant={tone === "main" ? "contained" : "outlined"}
+          color={tone ? colors[tone] : "inherit"}
+          startIcon={iconOnly ? undefined : <action.icon size={16} />}
+          sx={iconOnly ? { width: tokens.height.control, px: 0 } : undefined}
+          onClick={() => run(list, action)}
+        >
+          {iconOnly ? <action.icon size={16} /> : label}
+        </BusyButton>
+      </span>
+    </Tooltip>
+  );
+}
+
+function ToolbarMenu<Row extends object, Scope>({
+  list,
+  actions,
+}: {
+  list: List<Row, Scope>;
+  actions: readonly ToolbarAction[];
+}) {
+  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  return (
+    <>
+      <Tooltip title="More">
+        <IconButton
+          aria-label="More"
+          aria-haspopup="menu"
+          onClick={(event) => setAnchor(event.currentTarget)}
+        >
+          <DotsThreeIcon size={16} />
+        </IconButton>
+      </Tooltip>
+      <Menu anchorEl={anchor} open={anchor !== null} onClose={() => setAnchor(null)}>
+        {actions.map((action) => (
+          <MenuItem
+            key={action.id}
+            disabled={action.off?.() !== undefined}
+            onClick={() => {
+              setAnchor(null);
+              run(list, action);
+            }}
+          >
+            <action.icon size={16} />
+            {action.label}
+          </MenuItem>
+        ))}
+      </Menu>
+    </>
+  );
+}
+
+/** Below these widths button texts become hints, and then the buttons a menu. */
+const iconsBelow = 960;
+const menuBelow = 480;
+
+interface ListToolbarProps<Row extends object, Scope> {
+  list: List<Row, Scope>;
+  actions: readonly ToolbarAction[];
+  width: number;
+  /** Path, switches or the title of the list. */
+  children: ReactNode;
+}
+
+/** The bar above the list. */
+export function ListToolbar<Row extends object, Scope>({
+  list,
+  actions,
+  width,
+  children,
+}: ListToolbarProps<Row, Scope>) {
+  const reloading = list.useState((state) => state.loading === "reload");
+  const showBorder = useAppContext((appCtx) => appCtx.showBorder);
+  return (
+    <Bar>
+      <div className="left">{children}</div>
+      <Tooltip title="Reload">
+        <IconButton
+          aria-label="Reload"
+          sx={reloading && showBorder ? busyBorder : undefined}
+          onClick={list.reload}
+        >
+          <ArrowClockwiseIcon size={16} />
+        </IconButton>
+      </Tooltip>
+      {width < menuBelow && actions.length > 0 ? (
+        <ToolbarMenu list={list} actions={actions} />
+      ) : (
+        actions.map((action) => (
+          <ToolbarButton
+            key={action.id}
+            list={list}
+            action={action}
+            iconOnly={width < iconsBelow && action.tone !== "main"}
+          />
+        ))
+      )}
+    </Bar>
+  );
+}

@@ -1,0 +1,205 @@
+import { ButtonBase, IconButton, Menu, MenuItem, styled, Tooltip } from "@mui/material";
+import {
+  CaretDownIcon,
+  CaretLeftIcon,
+  CaretLineLeftIcon,
+  CaretLineRightIcon,
+  CaretRightIcon,
+  type Icon,
+} from "@phosphor-icons/react";
+import { useState } from "react";
+import { tokens } from "#shell/theme";
+import { busyBorder } from "../busy-button.tsx";
+import { lastPageOf } from "./list-store.ts";
+
+const Foot = styled("footer")(({ theme }) => ({
+  display: "flex",
+  alignItems: "center",
+  justifyContent: "flex-end",
+  gap: 4,
+  flex: "none",
+  height: tokens.height.listFoot,
+  padding: "0 8px",
+  borderTop: `1px solid ${theme.vars.palette.line}`,
+  ...theme.typography.caption,
+  color: theme.vars.palette.soft,
+  whiteSpace: "nowrap",
+  "& .size": {
+    ...theme.typography.caption,
+    height: 24,
+    gap: 4,
+    padding: "0 6px",
+    marginRight: 8,
+    borderRadius: tokens.radius.control,
+    color: theme.vars.palette.ink,
+    fontWeight: 500,
+  },
+  "& .range": { marginRight: 8 },
+  "& .lost": {
+    ...theme.typography.caption,
+    color: theme.vars.palette.failed,
+    textDecoration: "underline",
+    marginRight: 8,
+  },
+}));
+
+const choices = [5, 10, 25, 50, 100];
+
+function PageSize({
+  value,
+  sizes,
+  onChange,
+}: {
+  value: number;
+  sizes: number[];
+  onChange(size: number): void;
+}) {
+  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  return (
+    <>
+      <span>Rows per page</span>
+      <ButtonBase
+        className="size"
+        aria-haspopup="menu"
+        aria-label={`Rows per page: ${value}`}
+        onClick={(event) => setAnchor(event.currentTarget)}
+      >
+        {value}
+        <CaretDownIcon size={12} />
+      </ButtonBase>
+      <Menu anchorEl={anchor} open={anchor !== null} onClose={() => setAnchor(null)}>
+        {sizes.map((size) => (
+          <MenuItem
+            key={size}
+            selected={size === value}
+            onClick={() => {
+              setAnchor(null);
+              onChange(size);
+            }}
+          >
+            {size}
+          </MenuItem>
+        ))}
+      </Menu>
+    </>
+  );
+}
+
+interface PageButtonProps {
+  label: string;
+  icon: Icon;
+  disabled: boolean;
+  onClick(): void;
+}
+
+function PageButton({ label, icon: PageIcon, disabled, onClick }: PageButtonProps) {
+  return (
+    <Tooltip title={label}>
+      <span>
+        <IconButton aria-label={label} disabled={disabled} onClick={onClick}>
+          <PageIcon size={16} />
+        </IconButton>
+      </span>
+    </Tooltip>
+  );
+}
+
+interface PagingFooterProps {
+  /** From 0. */
+  page: number;
+  rowsPerPage: number;
+  onPaginationChange(page: number, rowsPerPage: number): void;
+  /** Little room: only the range and the way to the neighbours. */
+  inShort?: boolean;
+  /** The request for another page runs. */
+  setBorder?: boolean;
+}
+
+/** Pages through a list whose rows are counted. */
+export function CountPagingFooter({ count, ...props }: PagingFooterProps & { count: number }) {
+  const { rowsPerPage, onPaginationChange, inShort = false, setBorder = false } = props;
+  const page = count <= 0 ? 0 : props.page;
+  const last = lastPageOf(count, rowsPerPage);
+  const goTo = (next: number) => () => onPaginationChange(next, rowsPerPage);
+  return (
+    <Foot sx={setBorder ? busyBorder : undefined}>
+      {page > last && (
+        <ButtonBase className="lost" onClick={goTo(0)}>
+          Page {page + 1} of {last + 1}
+        </ButtonBase>
+      )}
+      {!inShort && (
+        <PageSize value={rowsPerPage} sizes={choices} onChange={(size) => onPaginationChange(0, size)} />
+      )}
+      {page <= last && (
+        <span className="range">
+          {count <= 0 ? 0 : page * rowsPerPage + 1}–{Math.min((page + 1) * rowsPerPage, Math.max(count, 0))}{" "}
+          of {Math.max(count, 0).toLocaleString()}
+        </span>
+      )}
+      {!inShort && (
+        <PageButton label="First page" icon={CaretLineLeftIcon} disabled={page === 0} onClick={goTo(0)} />
+      )}
+      <PageButton label="Previous page" icon={CaretLeftIcon} disabled={page === 0} onClick={goTo(page - 1)} />
+      <PageButton label="Next page" icon={CaretRightIcon} disabled={page >= last} onClick={goTo(page + 1)} />
+      {!inShort && (
+        <PageButton
+          label="Last page"
+          icon={CaretLineRightIcon}
+          disabled={page >= last}
+          onClick={goTo(last)}
+        />
+      )}
+    </Foot>
+  );
+}
+
+interface LinkPagingFooterProps extends PagingFooterProps {
+  prevLink: string;
+  nextLink: string;
+  /** Rows on this page. */
+  curCount: number;
+  /** Offers the way to the last page, which only the caller can find. */
+  onLastPageClick?(): void;
+}
+
+/** Pages through a list whose service says with links whether there is more. */
+export function LinkPagingFooter({
+  page,
+  rowsPerPage,
+  prevLink,
+  nextLink,
+  curCount,
+  onPaginationChange,
+  onLastPageClick,
+  inShort = false,
+  setBorder = false,
+}: LinkPagingFooterProps) {
+  const sizes = choices.includes(rowsPerPage) ? choices : [...choices, rowsPerPage];
+  const goTo = (next: number) => () => onPaginationChange(next, rowsPerPage);
+  const before = page * rowsPerPage;
+  return (
+    <Foot sx={setBorder ? busyBorder : undefined}>
+      {!inShort && (
+        <PageSize value={rowsPerPage} sizes={sizes} onChange={(size) => onPaginationChange(0, size)} />
+      )}
+      <span className="range">
+        {curCount === 0 ? 0 : before + 1}–{before + curCount} of{" "}
+        {nextLink ? `more than ${before + curCount}` : before + curCount}
+      </span>
+      {!inShort && (
+        <PageButton label="First page" icon={CaretLineLeftIcon} disabled={page === 0} onClick={goTo(0)} />
+      )}
+      <PageButton label="Previous page" icon={CaretLeftIcon} disabled={!prevLink} onClick={goTo(page - 1)} />
+      <PageButton label="Next page" icon={CaretRightIcon} disabled={!nextLink} onClick={goTo(page + 1)} />
+      {onLastPageClick && !inShort && (
+        <PageButton
+          label="Last page"
+          icon={CaretLineRightIcon}
+          disabled={!nextLink}
+          onClick={onLastPageClick}
+        />
+      )}
+    </Foot>
+  );
+}

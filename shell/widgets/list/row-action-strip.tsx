@@ -1,0 +1,68 @@
+import { IconButton, styled, Tooltip } from "@mui/material";
+import { DotsThreeIcon } from "@phosphor-icons/react";
+import { useState } from "react";
+import { tokens } from "#shell/theme";
+import { RowActionButton } from "./action-button.tsx";
+import type { RowActions } from "./list-action.ts";
+import type { List } from "./list-store.ts";
+import { RowMenu } from "./row-menu.tsx";
+
+const buttonWidth = tokens.height.iconButton;
+
+const Strip = styled("div")(({ theme }) => ({
+  position: "absolute",
+  top: "50%",
+  zIndex: 1,
+  display: "flex",
+  height: tokens.height.listRow,
+  padding: "0 1px",
+  alignItems: "center",
+  transform: "translateY(-50%)",
+  borderRadius: tokens.radius.panel,
+  background: theme.vars.palette.raised,
+  boxShadow: tokens.shadow.row,
+  animation: `row-strip ${tokens.motion.rowStrip}`,
+  "@keyframes row-strip": { from: { opacity: 0, transform: "translate(24px, -50%)" } },
+}));
+
+interface RowActionStripProps<Row extends object, Scope> {
+  list: List<Row, Scope>;
+  row: Row;
+  actions: RowActions<Row>;
+}
+
+/** The buttons that float over a row while the pointer or the focus is there. */
+export function RowActionStrip<Row extends object, Scope>({
+  list,
+  row,
+  actions,
+}: RowActionStripProps<Row, Scope>) {
+  const [menuAt, setMenuAt] = useState<HTMLElement | null>(null);
+  const width = (actions.strip.length + (actions.more.length > 0 ? 1 : 0)) * buttonWidth + 2;
+  return (
+    <Strip
+      style={{ left: `min(70%, 100% - ${width + 8}px)`, width }}
+      onClick={(event) => event.stopPropagation()}
+      onDoubleClick={(event) => event.stopPropagation()}
+      onKeyDown={(event) => event.key !== "Escape" && event.stopPropagation()}
+    >
+      {actions.strip.map((action) => (
+        <RowActionButton key={action.id} list={list} action={action} row={row} />
+      ))}
+      {actions.more.length > 0 && (
+        <Tooltip title="More">
+          <IconButton
+            aria-label="More"
+            aria-haspopup="menu"
+            onClick={(event) => setMenuAt(event.currentTarget)}
+          >
+            <DotsThreeIcon size={16} />
+          </IconButton>
+        </Tooltip>
+      )}
+      {menuAt && (
+        <RowMenu list={list} row={row} actions={actions.more} at={menuAt} onClose={() => setMenuAt(null)} />
+      )}
+    </Strip>
+  );
+}
