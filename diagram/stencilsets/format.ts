@@ -26,8 +26,9 @@ export interface StencilJson {
   roles?: string[];
   /** SVG markup. */
   view: string;
-  /** A glyph name for the palette. */
+  /** The icon of the palette, by name. */
   icon?: string;
+  iconColor?: string;
   /** True for the stencil of the canvas. */
   mayBeRoot?: boolean;
   /** Packages whose properties the panel shows, in this order. */

@@ -1,2 +1,6 @@
+export { bpmnStencilSet, bpmnTexts } from "./bpmn/bpmn.ts";
+export { bpmnGroupIcons } from "./bpmn/groups.ts";
 export type * from "./format.ts";
+export { type IconName, icons } from "./icons.ts";
 export { bpmnNamespace, diagramNamespace, stencilSetRoot } from "./namespaces.ts";
+export type { PropertyName, PropertyType } from "./properties.ts";

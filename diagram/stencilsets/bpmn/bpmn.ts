@@ -1,0 +1,42 @@
+import { bpmnNamespace } from "../namespaces.ts";
+import { buildStencilSet, type Stencil } from "../stencil-set.ts";
+import { artifacts } from "./artifacts.ts";
+import { connections } from "./connections.ts";
+import { subProcesses, swimlanes } from "./containers.ts";
+import { diagram } from "./diagram.ts";
+import { boundaryEvents, catchingEvents, endEvents, startEvents, throwingEvents } from "./events.ts";
+import { gateways } from "./gateways.ts";
+import { roles, rules } from "./rules.ts";
+import { tasks } from "./tasks.ts";
+
+/** In palette order. */
+const stencils: Stencil[] = [
+  diagram,
+  ...startEvents,
+  ...tasks,
+  ...subProcesses,
+  ...gateways,
+  ...boundaryEvents,
+  ...catchingEvents,
+  ...throwingEvents,
+  ...endEvents,
+  ...swimlanes,
+  ...artifacts,
+  ...connections,
+];
+
+const rolesOf = (id: string) => Object.keys(roles).filter((role) => roles[role]?.includes(id));
+
+const set = buildStencilSet({
+  namespace: bpmnNamespace,
+  title: "BPMN 2.0",
+  language: "BPMN",
+  stencils: stencils.map((stencil) => ({ ...stencil, roles: rolesOf(stencil.id) })),
+  rules,
+});
+
+/** The stencil set of the workflow modeler. */
+export const bpmnStencilSet = set.json;
+
+/** The English texts for the translation keys in it. */
+export const bpmnTexts = set.texts;

@@ -1,0 +1,87 @@
+import type { PropertyPackageJson, RulesJson, StencilJson, StencilSetJson } from "./format.ts";
+import type { IconName } from "./icons.ts";
+import { type PropertyDefinition, type PropertyName, properties } from "./properties.ts";
+
+/** A stencil as it is written here: with English texts and with properties by name. */
+export interface Stencil
+  extends Pick<StencilJson, "type" | "id" | "view" | "mayBeRoot" | "layout" | "groups" | "roles"> {
+  title: string;
+  description: string;
+  icon: IconName;
+  iconColor: string;
+  properties: PropertyName[];
+  /** Properties that the panel never shows, but editors write. */
+  hiddenProperties?: PropertyName[];
+}
+
+interface StencilSet {
+  namespace: string;
+  title: string;
+  /** Begins the translation keys of the stencils. */
+  language: string;
+  stencils: Stencil[];
+  rules: RulesJson;
+}
+
+/** English texts by translation key. */
+export type Texts = Record<string, string>;
+
+/** The document that editors load, and the texts for the keys in it. */
+export function buildStencilSet(set: StencilSet): { json: StencilSetJson; texts: Texts } {
+  const texts: Texts = {};
+  const key = (name: string, text: string) => {
+    texts[name] = text;
+    return name;
+  };
+  const used = new Set(
+    set.stencils.flatMap((stencil) => [...stencil.properties, ...(stencil.hiddenProperties ?? [])]),
+  );
+  const json = {
+    namespace: set.namespace,
+    title: set.title,
+    stencils: set.stencils.map((stencil) => stencilJson(stencil, set.language, key)),
+    propertyPackages: [...used].map((name) => packageJson(name, key)),
+    rules: set.rules,
+  };
+  return { json, texts };
+}
+
+/** Notes the text under the key and gives the key back. */
+type Key = (name: string, text: string) => string;
+
+function stencilJson(stencil: Stencil, language: string, key: Key): StencilJson {
+  const { title, description, properties: visible, hiddenProperties, ...rest } = stencil;
+  const stem = `${language}.STENCILS.${stencil.id.toUpperCase()}`;
+  return {
+    ...rest,
+    title: key(`${stem}.TITLE`, title),
+    description: key(`${stem}.DESCRIPTION`, description),
+    propertyPackages: visible.map(packageName),
+    ...(hiddenProperties && { hiddenPropertyPackages: hiddenProperties.map(packageName) }),
+  };
+}
+
+const packageName = (name: PropertyName) => `${name}package`;
+
+/** One package a property, so that each stencil puts its own list together. */
+function packageJson(name: PropertyName, key: Key): PropertyPackageJson {
+  const { id = name, title, description, items, ...rest }: PropertyDefinition = properties[name];
+  const stem = `BPMN.PROPERTYPACKAGES.${packageName(name)}.${id}`.toUpperCase();
+  return {
+    name: packageName(name),
+    properties: [
+      {
+        id,
+        ...rest,
+        title: key(`${stem}.TITLE`, title),
+        ...(description && { description: key(`${stem}.DESCRIPTION`, description) }),
+        ...(items && {
+          items: items.map((item) => ({
+            ...item,
+            title: key(`${stem}.${item.value.toUpperCase()}`, item.title ?? item.value),
+          })),
+        }),
+      },
+    ],
+  };
+}
