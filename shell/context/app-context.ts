@@ -1,11 +1,31 @@
 import { create } from "zustand";
 import { type AppConfig, defaultConfig } from "#shell/config";
-import { buildSetting, readSetting } from "#shell/settings";
+import { buildSetting, readLoginSettings } from "#shell/settings";
 
 export interface Category {
   name: string;
   base_type_system_name: string;
 }
+
+/** A person as the services list them. */
+export interface User {
+  id: string;
+  email: string;
+}
+
+/** A ready-made account of one service, as the demo service hands it out. */
+export interface DemoAccount {
+  Url?: string;
+  SubscriptionId?: string;
+  TovrelUrl?: string;
+  Domain?: string;
+  UserName?: string;
+}
+
+export type DemoAccounts = Record<
+  "Zephon" | "Communications" | "Messaging" | "Signature" | "Intelligence" | "Capture",
+  DemoAccount | null
+>;
 
 /** The state that every screen may read: where the platform is, who is signed in, how calls are recorded. */
 export interface AppContext {
@@ -19,7 +39,12 @@ export interface AppContext {
   applicationId: string;
   token: string;
   userId: string;
+  /** The developer's name, else the user ID. */
+  userName: string;
+  email: string;
   config: AppConfig;
+  /** What stored configurations are completed with: the defaults under the installation's app.config.json. */
+  baseConfig: AppConfig;
   debug: boolean;
   useProxy: boolean;
   /** An organisation is known, so its administration service can be asked. */
@@ -27,8 +52,15 @@ export interface AppContext {
   tenantAdmin: boolean;
   applicationAdmin: boolean;
   cmsCategories: Category[];
+  /** People of the subscription. */
+  cmsUsers: User[];
+  /** People of the tenant. Only its administrators can list them. */
+  tenantUsers: User[];
   searchVersion: 1 | 2;
   auditVersion: 1 | 2;
+  /** The document services are reached with the accounts of a demo, not with stored credentials. */
+  isDemoEnv: boolean;
+  demoAuthAccounts: DemoAccounts | null;
   /** Most records that the API Drawer keeps; 0 keeps all. */
   limitNr: number;
   /** Milliseconds that every call waits before it starts. */
@@ -38,43 +70,57 @@ export interface AppContext {
   jsonSimple: boolean;
   /** Frames every control whose request is running. */
   showBorder: boolean;
+  /** Protects stored service credentials. */
   secretKey: string;
 }
 
 /** The host of a sister service: its label in front of the platform's host. */
 export const serviceHost = (label: string, baseUrl: string): string => baseUrl.replace("//", `//${label}.`);
 
-function initialContext(): AppContext {
-  const baseUrl = readSetting("REACT_APP_BASE_URL", "lib-appbaseurl", "");
-  const organizationId = readSetting("REACT_APP_ORGANIZATION_ID", "lib-apporgid", "");
-  return {
-    baseUrl,
-    cssUrl: serviceHost("css", baseUrl),
-    cssVersion: "v3",
-    quarrowUrl: serviceHost("quarrow", baseUrl),
-    tenantId: readSetting("REACT_APP_TENANT_ID", "lib-apptenantid", ""),
-    organizationId,
-    applicationId: readSetting("REACT_APP_APPLICATION_ID", "lib-appappid", ""),
-    token: "",
-    userId: "",
-    config: defaultConfig,
-    debug: false,
-    useProxy: true,
-    admin: organizationId !== "",
-    tenantAdmin: false,
-    applicationAdmin: false,
-    cmsCategories: [],
-    searchVersion: 2,
-    auditVersion: 2,
-    limitNr: Number.parseInt(buildSetting("REACT_APP_CALL_NUMBER"), 10) || 30,
-    pause: 0,
-    saveOutput: true,
-    onlyActionAPI: false,
-    jsonSimple: false,
-    showBorder: true,
-    secretKey: buildSetting("REACT_APP_PASSPHRASE"),
-  };
-}
+/** The members that follow from where the developer signs in. */
+export const placeOf = ({
+  baseUrl,
+  tenantId,
+  organizationId,
+  applicationId,
+}: Pick<AppContext, "baseUrl" | "tenantId" | "organizationId" | "applicationId">) => ({
+  baseUrl,
+  cssUrl: serviceHost("css", baseUrl),
+  quarrowUrl: serviceHost("quarrow", baseUrl),
+  tenantId,
+  organizationId,
+  applicationId,
+  admin: organizationId !== "",
+});
+
+const initialContext = (): AppContext => ({
+  ...placeOf(readLoginSettings()),
+  cssVersion: "v3",
+  token: "",
+  userId: "",
+  userName: "",
+  email: "",
+  config: defaultConfig,
+  baseConfig: defaultConfig,
+  debug: false,
+  useProxy: true,
+  tenantAdmin: false,
+  applicationAdmin: false,
+  cmsCategories: [],
+  cmsUsers: [],
+  tenantUsers: [],
+  searchVersion: 2,
+  auditVersion: 2,
+  isDemoEnv: false,
+  demoAuthAccounts: null,
+  limitNr: Number.parseInt(buildSetting("REACT_APP_CALL_NUMBER"), 10) || 30,
+  pause: 0,
+  saveOutput: true,
+  onlyActionAPI: false,
+  jsonSimple: false,
+  showBorder: true,
+  secretKey: buildSetting("REACT_APP_PASSPHRASE"),
+});
 
 /** In components: `const baseUrl = useAppContext((appCtx) => appCtx.baseUrl)`. */
 export const useAppContext = create<AppContext>(initialContext);
