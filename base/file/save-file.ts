@@ -1,0 +1,9 @@
+/** Offers content to the user as a download. */
+export function saveFile(name: string, content: BlobPart, mediaType: string): void {
+  const link = document.createElement("a");
+  link.href = URL.createObjectURL(new Blob([content], { type: mediaType }));
+  link.download = name;
+  link.click();
+  // The download reads the content after this turn.
+  setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
+}
