@@ -132,6 +132,10 @@ export interface RulesJson {
 export interface ConnectionRuleJson {
   role: string;
   connects: { from: string; to?: string | string[] }[];
+  /** Both ends must lie in the same container of this role, or both in none. */
+  within?: string;
+  /** The ends must not lie in, or be, the same container of this role. */
+  across?: string;
 }
 
 /** A limit that is missing or 0 limits nothing. */

@@ -44,6 +44,8 @@ export const roles: Record<string, string[]> = {
   Awaited: [...ids(catchingEvents), "ReceiveTask"],
   MessageSource: ["Pool", ...activities, ...messageThrowers],
   MessageTarget: ["Pool", ...activities, ...messageCatchers],
+  /** Containers whose border no sequence flow crosses. */
+  Scope: ["Pool", "SubProcess", "EventSubProcess", "AdhocSubProcess"],
   /** What notes can be about. */
   Annotated: [
     "Pool",
@@ -70,8 +72,13 @@ const connectionRules: ConnectionRuleJson[] = [
       { from: "SequenceSource", to: ["SequenceTarget"] },
       { from: "EventBasedGateway", to: ["Awaited"] },
     ],
+    within: "Scope",
   },
-  { role: "MessageFlow", connects: [{ from: "MessageSource", to: ["MessageTarget"] }] },
+  {
+    role: "MessageFlow",
+    connects: [{ from: "MessageSource", to: ["MessageTarget"] }],
+    across: "Pool",
+  },
   {
     role: "Association",
     connects: [
