@@ -26,6 +26,8 @@ export interface ApiResult<Data = unknown> {
   status: number;
   data: Data;
   headers: Record<string, string>;
+  /** The address that answered, after redirects. */
+  finalUrl: string;
   message?: string;
 }
 

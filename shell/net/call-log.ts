@@ -27,6 +27,18 @@ const append = (records: ApiCallRecord[], added: ApiCallRecord[]) =>
 export const addRecords = (...added: ApiCallRecord[]): void =>
   useCallLog.setState(({ records }) => ({ records: append(records, added) }));
 
+/** Keeps a record in the log whatever the limit, or gives it up to the limit again. */
+export const setPinned = (id: string, isPinned: boolean): void =>
+  useCallLog.setState(({ records }) => ({
+    records: records.map((record) => (record.id === id ? { ...record, isPinned } : record)),
+  }));
+
+/** Forgets all calls but those that are pinned or still run. */
+export const clearLog = (): void =>
+  useCallLog.setState(({ records }) => ({
+    records: records.filter((record) => record.isPinned || record.status === "RUNNING"),
+  }));
+
 /** Adds the record of a call that starts, or, with the `id` of that call, puts its final record in place. */
 export function reportCall(record: ApiCallRecord, id?: string): void {
   const kept = !appContext().onlyActionAPI || record.isAction || alwaysKept.includes(record.status);

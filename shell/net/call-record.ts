@@ -1,3 +1,5 @@
+import type { ApiRequest } from "./api-request.ts";
+
 export type CallStatus = "RUNNING" | "SUCCESS" | "ERROR" | "CANCELED" | "TRIGGERED";
 
 /** One entry of the API Drawer. */
@@ -25,4 +27,6 @@ export interface ApiCallRecord {
   postError: unknown;
   isAction: boolean;
   isPinned: boolean;
+  /** The request itself, secrets included, to run it again. It is never shown or exported. */
+  sent?: ApiRequest;
 }

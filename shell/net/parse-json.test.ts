@@ -1,0 +1,22 @@
+import { expect, test } from "vitest";
+import { parseJson } from "./parse-json.ts";
+
+const long = "x".repeat(1_200_000);
+const items = Array.from({ length: 60_000 }, (_, id) => ({ id, name: `a "b" \\ ${id}`, tags: ["[", "{,"] }));
+
+test.each([
+  ["a short text", { a: [1, { b: null }] }],
+  ["a long list in an object", { total: 2, _embedded: { collection: items }, after: true }],
+  ["values longer than a piece", [long, { [long]: 1, [`"${long}`]: long }, items, []]],
+  ["a member named like a prototype", JSON.parse(`{"__proto__": {"a": 1}, "long": "${long}"}`)],
+])("reads %s as JSON.parse does", async (_, value) => {
+  expect(JSON.stringify(await parseJson(JSON.stringify(value)))).toBe(JSON.stringify(value));
+  expect(JSON.stringify(await parseJson(JSON.stringify(value, null, 2)))).toBe(JSON.stringify(value));
+});
+
+test.each([`["${long}",]`, `["${long}"`, `["${long}"] x`, `{"a" "${long}"}`, `"${long}`, `<p>${long}</p>`])(
+  "refuses what is no JSON",
+  async (text) => {
+    await expect(parseJson(text)).rejects.toThrow(SyntaxError);
+  },
+);

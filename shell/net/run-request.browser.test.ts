@@ -1,0 +1,159 @@
+import axios, { type InternalAxiosRequestConfig } from "axios";
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import { updateAppContext, useNotification } from "#shell/context";
+import { recordCallArray } from "./call-array.ts";
+import { setPinned, useCallLog } from "./call-log.ts";
+import { cancelCall, request, runRequest } from "./run-request.ts";
+
+interface Answer {
+  status?: number;
+  body?: unknown;
+  type?: string;
+}
+
+/** The platform as the runner sees it; `sent` keeps what arrived there. */
+const sent: InternalAxiosRequestConfig[] = [];
+function answerWith({ status = 200, body = "{}", type = "application/json;charset=UTF-8" }: Answer) {
+  axios.defaults.adapter = async (config) => {
+    sent.push(config);
+    return { status, statusText: "", data: body, headers: { "Content-Type": type }, config };
+  };
+}
+
+const base = "https://eu.api.kzr.example";
+const call = (path: string, options: object = {}) =>
+  ({ method: "get", url: base + path, headers: { Authorization: "Bearer t" }, ...options }) as const;
+const paths = () => useCallLog.getState().records.map(({ url }) => url);
+const newest = () => useCallLog.getState().records.at(-1);
+
+beforeEach(() => {
+  sent.length = 0;
+  useCallLog.setState({ records: [], count: 0 });
+  useNotification.setState({ current: null });
+  updateAppContext({ limitNr: 30, pause: 0, saveOutput: true, onlyActionAPI: false, useProxy: true });
+  answerWith({});
+});
+
+describe("what stays in the log", () => {
+  test("the newest calls up to the limit, and pinned ones before them", async () => {
+    updateAppContext({ limitNr: 3 });
+    await request(call("/P"));
+    setPinned(newest()?.id ?? "", true);
+    for (const path of ["/a", "/b", "/c", "/d"]) await request(call(path));
+    expect(paths()).toEqual(["/P", "/b", "/c", "/d"]);
+    await request(call("/e"));
+    expect(paths()).toEqual(["/P", "/c", "/d", "/e"]);
+  });
+
+  test("with only action calls: actions, failures and what still runs", async () => {
+    updateAppContext({ onlyActionAPI: true });
+    const reading = request(call("/read"));
+    expect(newest()?.status).toBe("RUNNING");
+    await reading;
+    expect(paths()).toEqual([]);
+    await request(call("/action", { isAction: true }));
+    answerWith({ status: 404 });
+    await request(call("/lost"));
+    expect(paths()).toEqual(["/action", "/lost"]);
+    expect(useCallLog.getState().count).toBe(3);
+  });
+
+  test("answers only if they are to be kept, but those of failures always", async () => {
+    updateAppContext({ saveOutput: false });
+    await request(call("/a"));
+    expect(newest()?.response).toBeUndefined();
+    answerWith({ status: 500, body: '{"message":"down"}' });
+    await request(call("/a"));
+    expect(newest()?.response).toEqual({ message: "down" });
+  });
+});
+
+test("records a call from its start to its end", async () => {
+  answerWith({ status: 201, body: '{"id":7}' });
+  const data = { client_id: "a", client_secret: "s" };
+  const result = await request(call("/cms/instances/file/cms_file?x=1", { method: "post", data }));
+  expect(result).toMatchObject({ status: 201, data: { id: 7 } });
+  expect(newest()).toMatchObject({
+    status: "SUCCESS",
+    statusCode: 201,
+    contentType: "application/json",
+    service: "cms",
+    url: "/cms/instances/file/cms_file",
+    params: "x=1",
+    data: { client_id: "a", client_secret: "********" },
+  });
+  expect(sent[0]).toMatchObject({ url: "/proxy", data: JSON.stringify(data) });
+  expect(sent[0]?.headers.qvProxyUrl).toBe(`${base}/cms/instances/file/cms_file?x=1`);
+});
+
+describe("a failure", () => {
+  test("shows the service's reason, also when a file was asked for", async () => {
+    const body = new Blob(['{"message":"Object is locked","details":"by Ann"}']);
+    answerWith({ status: 409, body });
+    const result = await request(call("/file", { responseType: "blob" }));
+    expect(result).toMatchObject({ status: 409, message: "Request failed with status code 409" });
+    expect(result.data).toEqual({ message: "Object is locked", details: "by Ann" });
+    expect(useNotification.getState().current).toEqual({
+      severity: "error",
+      text: "Object is locked|by Ann|Code: 409",
+    });
+  });
+
+  test("is quiet on request", async () => {
+    answerWith({ status: 409 });
+    await request(call("/a"), { quiet: true });
+    await request(call("/a", { ignoreError: true }));
+    expect(useNotification.getState().current).toBeNull();
+  });
+
+  test("without an answer has the status -1 and the reason of the connection", async () => {
+    axios.defaults.adapter = () => Promise.reject(new axios.AxiosError("Network Error", "ERR_NETWORK"));
+    expect(await request(call("/a"))).toMatchObject({ status: -1, message: "Network Error", data: {} });
+    expect(useNotification.getState().current?.text).toBe("Network Error|Code: ERR_NETWORK");
+  });
+});
+
+test("a canceled call ends at once, as canceled and without a notification", async () => {
+  axios.defaults.adapter = ({ signal }) =>
+    new Promise((_, reject) => signal?.addEventListener?.("abort", () => reject(new axios.CanceledError())));
+  const result = request(call("/slow"));
+  cancelCall(newest()?.id ?? "");
+  expect(await result).toMatchObject({ status: -1, message: "canceled" });
+  expect(newest()?.status).toBe("CANCELED");
+  expect(useNotification.getState().current).toBeNull();
+});
+
+test("the callback form fills the success message and survives a fault in its caller", async () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  answerWith({ body: '{"id":7}' });
+  const replacements = [
+    { name: "instID", node: "id" },
+    { name: "NAME", node: "name" },
+  ];
+  runRequest(call("/a"), undefined, "Started instID (NAME), instID", replacements);
+  await expect.poll(() => useNotification.getState().current?.text).toBe("Started 7 (), 7");
+  runRequest(call("/a"), () => {
+    throw new Error("no such column");
+  });
+  await expect
+    .poll(() => useNotification.getState().current?.text)
+    .toBe("POSTPROCESSING ERROR: no such column");
+});
+
+test("takes over the calls that an instance made", () => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const headers = "Content-Type: multipart/form-data\nDate: Mon, 01 Jan 2024 10:00:00 GMT";
+  recordCallArray([
+    { url: `${base}/workflow-history/v1/x?a=1`, method: "POST", headers, status: "SUCCESS", statusCode: 200 },
+  ]);
+  recordCallArray("no list");
+  expect(useCallLog.getState().records).toMatchObject([
+    {
+      url: "/workflow-history/v1/x",
+      params: "a=1",
+      service: "workflow",
+      data: "file-content",
+      header: { Date: " Mon, 01 Jan 2024 10:00:00 GMT" },
+    },
+  ]);
+});
