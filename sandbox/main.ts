@@ -4,53 +4,68 @@ import { join, resolve } from "node:path";
 import { parseArgs } from "node:util";
 import { administration } from "#sandbox/admin";
 import { contentMetadata } from "#sandbox/cms";
-import { clearData, type Family, startSandbox, Tokens } from "#sandbox/kernel";
+import { demoAccounts } from "#sandbox/demo";
+import { home } from "#sandbox/home";
+import { type Family, FolderInUse, startSandbox, Tokens } from "#sandbox/kernel";
 import { signIn } from "#sandbox/signin";
 import { contentStorage } from "#sandbox/storage";
 
 const { values: options } = parseArgs({
   options: {
+    /** 0 takes any free port. */
     port: { type: "string", default: "5100" },
+    /** Folder for all records and files. */
     data: { type: "string", default: ".data/sandbox" },
+    /** Starts with nothing but the sample data. */
     reset: { type: "boolean", default: false },
+    /** Seconds after which an access token expires. */
     "token-life": { type: "string", default: "3600" },
   },
 });
-const port = Number(options.port);
-const folder = resolve(options.data);
-
-mkdirSync(folder, { recursive: true });
-const tokens = new Tokens(readKey(folder));
 
 /** The services of the platform, one family a line. */
 const families: Family[] = [
+  home,
   administration,
   signIn(Number(options["token-life"])),
+  demoAccounts,
   contentMetadata,
   contentStorage,
 ];
 
-if (options.reset) clearData(folder);
+const folder = resolve(options.data);
+mkdirSync(folder, { recursive: true });
 try {
-  const sandbox = await startSandbox({ port, folder, tokens, families });
-  console.log(`sandbox http://localhost:${sandbox.port}`);
-  for (const signal of ["SIGINT", "SIGTERM"] as const) {
+  const sandbox = await startSandbox({
+    port: Number(options.port),
+    folder,
+    reset: options.reset,
+    tokens: new Tokens(readKey()),
+    families,
+  });
+  console.log(`sandbox ${sandbox.address}`);
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
     process.once(signal, async () => {
       await sandbox.stop();
       process.exit();
     });
   }
 } catch (error) {
-  if ((error as NodeJS.ErrnoException).code !== "EADDRINUSE") throw error;
-  console.error(
-    `Port ${port} is in use. Stop the program that holds it, or choose another port: --port ${port + 1}`,
-  );
+  console.error(explain(error));
   process.exit(1);
 }
 
 /** The key that signs tokens outlives a reset, so that nobody is signed out by it. */
-function readKey(folder: string): Buffer {
+function readKey(): Buffer {
   const path = join(folder, "signing-key");
   if (!existsSync(path)) writeFileSync(path, randomBytes(32), { mode: 0o600 });
   return readFileSync(path);
+}
+
+function explain(error: unknown): unknown {
+  if (error instanceof FolderInUse) {
+    return `${error.message}. Use that sandbox, or give this one a folder of its own: --data <folder>`;
+  }
+  if ((error as NodeJS.ErrnoException).code !== "EADDRINUSE") return error;
+  return `Port ${options.port} is in use. Stop the program that holds it, or choose another port: --port <number>`;
 }

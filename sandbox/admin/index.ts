@@ -1,2 +1,3 @@
 export * from "./administration.ts";
 export * from "./directory.ts";
+export { regionAddress } from "./organizations.ts";

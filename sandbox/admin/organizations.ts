@@ -15,7 +15,7 @@ export const organizationRoutes: Route[] = [
       return answerList(call, "organizations", own, ({ id, companyName, region, serviceClients }) => ({
         id,
         companyName,
-        stackUrl: `http://${region}.api.localhost:${new URL(call.origin).port}`,
+        stackUrl: regionAddress(call.origin, region),
         serviceClients: serviceClients.map(showClient),
       }));
     },
@@ -48,6 +48,11 @@ export const organizationRoutes: Route[] = [
     },
   },
 ];
+
+/** Base URL of a region. The sandbox answers for all of them. */
+export function regionAddress(origin: string, region: string): string {
+  return `http://${region}.api.localhost:${new URL(origin).port}`;
+}
 
 function answerList<T>(call: Call, key: string, list: T[], show: (one: T) => object) {
   return { status: 200, body: { _embedded: { [key]: page(call, list).map(show) } } };

@@ -1,3 +1,4 @@
+export { FolderInUse } from "./claim.ts";
 export * from "./html.ts";
 export * from "./loopback.ts";
 export * from "./page.ts";

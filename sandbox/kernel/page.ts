@@ -4,7 +4,7 @@ import { type Html, html } from "./html.ts";
 import style from "./page.css?raw";
 import { type Answer, Refusal, type Route } from "./service.ts";
 
-const WEIGHTS = ["400", "500", "600"];
+const FONTS = /^(sans-[456]00|mono-400)$/;
 
 /** A page for people, such as the sign-in, in the sandbox's one style. */
 export function page(title: string, content: Html, status = 200): Answer {
@@ -43,11 +43,12 @@ export const pageRoutes: Route[] = [
   },
   {
     method: "GET",
-    path: "/sandbox/fonts/:weight",
+    path: "/sandbox/fonts/:font",
     open: true,
-    async answer({ params: { weight = "" } }) {
-      if (!WEIGHTS.includes(weight)) throw new Refusal(404, `There is no font of weight ${weight}`);
-      const file = `@fontsource/ibm-plex-sans/files/ibm-plex-sans-latin-${weight}-normal.woff2`;
+    async answer({ params: { font = "" } }) {
+      if (!FONTS.test(font)) throw new Refusal(404, `There is no font ${font}`);
+      const [face, weight] = font.split("-");
+      const file = `@fontsource/ibm-plex-${face}/files/ibm-plex-${face}-latin-${weight}-normal.woff2`;
       const body = await readFile(createRequire(import.meta.url).resolve(file));
       return {
         status: 200,

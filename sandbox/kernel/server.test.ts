@@ -1,7 +1,7 @@
 import { Readable } from "node:stream";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { openSandbox } from "#sandbox/testing";
-import { type Family, Refusal } from "./index.ts";
+import { type Family, Refusal, startSandbox } from "./index.ts";
 
 const family: Family = (store) => {
   const notes = store.collection<string>("notes");
@@ -116,6 +116,34 @@ test("pages of this machine may read the answers, pages of others get none", asy
 test("a reset brings the sample data back and drops everything else", async () => {
   await platform.call("POST", "/notes", {});
   expect((await platform.call("GET", "/notes/all")).body).toEqual(["sample", "{}"]);
-  await platform.sandbox.reset();
+  expect(await platform.call("POST", "/sandbox/reset")).toMatchObject({ status: 204 });
   expect((await platform.call("GET", "/notes/all")).body).toEqual(["sample"]);
+});
+
+test("a test can make the next calls fail or wait", async () => {
+  const order = (fault: object) => platform.call("POST", "/sandbox/faults", fault);
+  await order({ method: "GET", path: "/notes/", status: 503, body: { message: "Starting" }, times: 2 });
+  expect(await platform.call("DELETE", "/notes/1")).toMatchObject({ status: 204 });
+  expect(await platform.call("GET", "/notes/1")).toMatchObject({
+    status: 503,
+    body: { message: "Starting" },
+  });
+  expect(await platform.call("GET", "/notes/2")).toMatchObject({ status: 503 });
+  expect(await platform.call("GET", "/notes/3")).toMatchObject({ status: 200 });
+  await order({ path: "/notes/", delay: 100 });
+  const start = performance.now();
+  expect(await platform.call("GET", "/notes/1")).toMatchObject({ status: 200 });
+  expect(performance.now() - start).toBeGreaterThan(95);
+});
+
+test("a folder that another sandbox holds is left alone", async () => {
+  const second = startSandbox({
+    port: 0,
+    folder: platform.folder,
+    tokens: platform.tokens,
+    families: [],
+    reset: true,
+  });
+  await expect(second).rejects.toThrow(`${platform.address} uses`);
+  expect(await platform.call("GET", "/notes/all")).toMatchObject({ status: 200, body: ["sample"] });
 });

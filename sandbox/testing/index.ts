@@ -26,13 +26,12 @@ export async function openSandbox(families: Family[]) {
   const folder = await mkdtemp(join(tmpdir(), "sandbox-"));
   const tokens = new Tokens(randomBytes(32));
   const sandbox = await startSandbox({ port: 0, folder, tokens, families });
-  const address = `http://127.0.0.1:${sandbox.port}`;
+  const { address } = sandbox;
 
   return {
     address,
     folder,
     tokens,
-    sandbox,
 
     /** Calls as the sample developer, whose claims a test may change. Objects and lists are sent as JSON. */
     async call<T = unknown>(

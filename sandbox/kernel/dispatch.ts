@@ -1,0 +1,59 @@
+import type { IncomingMessage } from "node:http";
+import { readBody } from "./body.ts";
+import { readCaller } from "./caller.ts";
+import type { Router } from "./router.ts";
+import { type Answer, type Call, Refusal } from "./service.ts";
+import type { Tokens } from "./tokens.ts";
+
+export interface Target {
+  method: string;
+  path: string;
+  query: string;
+}
+
+export function targetOf({ method = "GET", url = "/" }: IncomingMessage): Target {
+  const [path = "/", ...query] = url.split("?");
+  return { method, path, query: query.join("?") };
+}
+
+/** Lets the route that a request names answer it. */
+export function dispatch(
+  request: IncomingMessage,
+  { method, path, query }: Target,
+  router: Router,
+  tokens: Tokens,
+): Answer | Promise<Answer> {
+  const found = router.find(method, path);
+  if ("allowed" in found) return refuseTarget(method, path, found.allowed);
+  const { headers } = request;
+  let body: Promise<unknown> | undefined;
+  const call: Call = {
+    method,
+    path,
+    params: found.params,
+    query: new URLSearchParams(query),
+    headers,
+    caller: readCaller(found.route, headers, tokens),
+    origin: `http://${headers.host}`,
+    body<T>() {
+      body ??= readBody(request);
+      return body as Promise<T>;
+    },
+    request,
+  };
+  return found.route.answer(call);
+}
+
+/** The answer to a request that failed. A fault of the sandbox itself is told in its log. */
+export function refusalOf(error: unknown): Answer {
+  if (error instanceof Refusal) return { status: error.status, body: error.body };
+  if (error instanceof URIError) return refusalOf(new Refusal(400, "The path is not well encoded"));
+  console.error(error);
+  return refusalOf(new Refusal(500, "The sandbox failed; its log says why", { errorCode: "INTERNAL_ERROR" }));
+}
+
+function refuseTarget(method: string, path: string, allowed: string[]): Answer {
+  if (!allowed.length) throw new Refusal(404, `Nothing answers ${path}`, { errorCode: "NOT_FOUND" });
+  const refusal = new Refusal(405, `${path} doesn't take ${method}`, { errorCode: "METHOD_NOT_ALLOWED" });
+  return { ...refusalOf(refusal), headers: { allow: allowed.join(", ") } };
+}
