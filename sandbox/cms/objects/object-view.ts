@@ -5,10 +5,14 @@ import type { Library } from "./library.ts";
 
 /** An object as the service shows it. */
 export function objectView(library: Library, object: ContentObject, origin: string, withNames = false) {
-  const { renditions, policies, holds, first_version_id, ...shown } = object;
+  const { id, category, type, name, renditions, policies, holds, first_version_id, ...shown } = object;
   const primary = primaryRendition(object);
   const ancestors = library.ancestors(object);
   return {
+    id,
+    category,
+    type,
+    name,
     ...shown,
     ancestor_ids: ancestors,
     ...(withNames && { ancestor_names: ancestors.map((path) => path.map((id) => library.get(id).name)) }),
@@ -20,7 +24,7 @@ export function objectView(library: Library, object: ContentObject, origin: stri
     ...(object.lock_owner && { lock_owner: principal(object.lock_owner) }),
     ...(primary && { mime_type: primary.mime_type, content_size: primary.content_size }),
     _links: {
-      self: { href: `${origin}/cms/instances/${object.category}/${object.type}/${object.id}` },
+      self: { href: `${origin}/cms/instances/${category}/${type}/${id}` },
       ...(primary && {
         "urn:quennel:linkrel:download-media": {
           href: storageOrigin(origin) + downloadPath(primary.blob_id, primary.source ? "v3" : "v2"),

@@ -7,6 +7,7 @@ import { tiffFile } from "./scan.ts";
 import { damageScene } from "./scene.ts";
 import { csvFile, jsonFile, textFile } from "./texts.ts";
 
+export type { Topic } from "./prose.ts";
 export { randomFrom, type Sample } from "./sample.ts";
 
 const makers: Record<Sample["format"], (sample: Sample) => Buffer> = {

@@ -39,8 +39,8 @@ export function jpegFile(raster: Raster, size: number): Buffer {
       0x11,
       0,
     ]),
-    huffmanTable(0x00),
-    huffmanTable(0x10),
+    huffmanTable(0x00, 12),
+    huffmanTable(0x10, 255),
     segment(0xda, [3, 1, 0, 2, 0, 3, 0, 0, 63, 0]),
     encode(raster),
     Buffer.from([0xff, 0xd9]),
@@ -70,10 +70,10 @@ function comments(size: number): Buffer {
   return Buffer.concat(parts);
 }
 
-/** Gives each of the 255 symbols a code of eight bits, the symbol itself. */
-function huffmanTable(id: number): Buffer {
-  const symbols = Array.from({ length: 255 }, (_, symbol) => symbol);
-  return segment(0xc4, [id, 0, 0, 0, 0, 0, 0, 0, 255, 0, 0, 0, 0, 0, 0, 0, 0, ...symbols]);
+/** Gives each symbol a code of eight bits, the symbol itself. */
+function huffmanTable(id: number, count: number): Buffer {
+  const symbols = Array.from({ length: count }, (_, symbol) => symbol);
+  return segment(0xc4, [id, 0, 0, 0, 0, 0, 0, 0, count, 0, 0, 0, 0, 0, 0, 0, 0, ...symbols]);
 }
 
 function encode({ width, height, pixels }: Raster): Buffer {

@@ -1,3 +1,4 @@
+import { prose } from "./prose.ts";
 import type { Sample } from "./sample.ts";
 import { zip } from "./zip.ts";
 
@@ -5,8 +6,8 @@ const DECLARATION = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>';
 const FORMATS = "http://schemas.openxmlformats.org";
 const OFFICE = "application/vnd.openxmlformats-officedocument";
 
-export function docxFile({ title, facts, paragraphs, size }: Sample): Buffer {
-  const lines = [...Object.entries(facts).map(([name, value]) => `${name}: ${value}`), "", ...paragraphs];
+export function docxFile({ title, facts, topic, size }: Sample): Buffer {
+  const lines = [...Object.entries(facts).map(([name, value]) => `${name}: ${value}`), "", ...prose[topic]];
   const heading = `<w:p><w:r><w:rPr><w:b/><w:sz w:val="32"/></w:rPr><w:t>${escaped(title)}</w:t></w:r></w:p>`;
   const body = lines
     .map((line) => `<w:p><w:r><w:t xml:space="preserve">${escaped(line)}</w:t></w:r></w:p>`)

@@ -1,3 +1,4 @@
+import { prose } from "./prose.ts";
 import type { Sample } from "./sample.ts";
 
 const LINE_LENGTH = 92;
@@ -10,9 +11,9 @@ export function pdfFile(sample: Sample): Buffer {
   return build(sample, sample.size - bare.length);
 }
 
-function build({ title, facts, paragraphs }: Sample, filling: number): Buffer {
+function build({ title, facts, topic }: Sample, filling: number): Buffer {
   const pages = split(
-    paragraphs.flatMap((text) => [...wrap(text), ""]),
+    prose[topic].flatMap((text) => [...wrap(text), ""]),
     LINES_A_PAGE - Object.keys(facts).length,
   );
   const first = 6;

@@ -1,3 +1,5 @@
+import type { Topic } from "./prose.ts";
+
 /** Says what a sample file holds. The same sample always gives the same bytes. */
 export interface Sample {
   format: "pdf" | "jpg" | "png" | "tif" | "txt" | "json" | "csv" | "docx" | "xlsx";
@@ -5,7 +7,7 @@ export interface Sample {
   size: number;
   title: string;
   facts: Record<string, string>;
-  paragraphs: string[];
+  topic: Topic;
   /** Tells pictures and measured values of one kind apart. */
   variant: number;
 }

@@ -1,9 +1,10 @@
+import { prose } from "./prose.ts";
 import { randomFrom, type Sample } from "./sample.ts";
 
-export function textFile({ title, facts, paragraphs, size }: Sample): Buffer {
+export function textFile({ title, facts, topic, size }: Sample): Buffer {
   const lines = Object.entries(facts).map(([name, value]) => `${name}: ${value}`);
   return filled(
-    [title, "=".repeat(title.length), "", ...lines, "", ...paragraphs.flatMap((text) => [text, ""])].join(
+    [title, "=".repeat(title.length), "", ...lines, "", ...prose[topic].flatMap((text) => [text, ""])].join(
       "\n",
     ),
     size,
