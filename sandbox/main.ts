@@ -1,7 +1,6 @@
 import { randomBytes } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
-import { join, resolve } from "node:path";
-import { parseArgs } from "node:util";
+import { join } from "node:path";
 import { administration } from "#sandbox/admin";
 import { contentMetadata } from "#sandbox/cms";
 import { demoAccounts } from "#sandbox/demo";
@@ -9,40 +8,23 @@ import { home } from "#sandbox/home";
 import { type Family, FolderInUse, startSandbox, Tokens } from "#sandbox/kernel";
 import { signIn } from "#sandbox/signin";
 import { contentStorage } from "#sandbox/storage";
-
-const { values: options } = parseArgs({
-  options: {
-    /** 0 takes any free port. */
-    port: { type: "string", default: "5100" },
-    /** Folder for all records and files. */
-    data: { type: "string", default: ".data/sandbox" },
-    /** Starts with nothing but the sample data. */
-    reset: { type: "boolean", default: false },
-    /** Seconds after which an access token expires. */
-    "token-life": { type: "string", default: "3600" },
-  },
-});
+import { OptionError, type Options, readOptions } from "./options.ts";
 
 /** The services of the platform, one family a line. */
-const families: Family[] = [
+const families = ({ tokenLife }: Options): Family[] => [
   home,
   administration,
-  signIn(Number(options["token-life"])),
+  signIn(tokenLife),
   demoAccounts,
   contentMetadata,
   contentStorage,
 ];
 
-const folder = resolve(options.data);
-mkdirSync(folder, { recursive: true });
 try {
-  const sandbox = await startSandbox({
-    port: Number(options.port),
-    folder,
-    reset: options.reset,
-    tokens: new Tokens(readKey()),
-    families,
-  });
+  const options = readOptions();
+  mkdirSync(options.folder, { recursive: true });
+  const tokens = new Tokens(readKey(options.folder));
+  const sandbox = await startSandbox({ ...options, tokens, families: families(options) });
   console.log(`sandbox ${sandbox.address}`);
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
     process.once(signal, async () => {
@@ -51,21 +33,25 @@ try {
     });
   }
 } catch (error) {
-  console.error(explain(error));
+  console.error(explain(error as NodeJS.ErrnoException));
   process.exit(1);
 }
 
 /** The key that signs tokens outlives a reset, so that nobody is signed out by it. */
-function readKey(): Buffer {
+function readKey(folder: string): Buffer {
   const path = join(folder, "signing-key");
   if (!existsSync(path)) writeFileSync(path, randomBytes(32), { mode: 0o600 });
   return readFileSync(path);
 }
 
-function explain(error: unknown): unknown {
+/** What went wrong and what to do, where that is known; else all that there is. */
+function explain(error: NodeJS.ErrnoException & { port?: number }): string | Error {
   if (error instanceof FolderInUse) {
     return `${error.message}. Use that sandbox, or give this one a folder of its own: --data <folder>`;
   }
-  if ((error as NodeJS.ErrnoException).code !== "EADDRINUSE") return error;
-  return `Port ${options.port} is in use. Stop the program that holds it, or choose another port: --port <number>`;
+  if (error.code === "EADDRINUSE") {
+    return `Port ${error.port} is in use. Stop the program that holds it, or choose another port: --port <number>`;
+  }
+  const isMistyped = error instanceof OptionError || error.code?.startsWith("ERR_PARSE_ARGS");
+  return isMistyped ? error.message : error;
 }
