@@ -1,7 +1,7 @@
 import type { IconName } from "../icons.ts";
 import type { PropertyName } from "../properties.ts";
 import type { Stencil } from "../stencil-set.ts";
-import { type EventSymbol, eventView } from "../views/event.ts";
+import { type EventKind, type EventSymbol, eventView } from "../views/event.ts";
 import { paint } from "../views/paint.ts";
 import { general, listeners } from "./bundles.ts";
 import { groups } from "./groups.ts";
@@ -19,6 +19,8 @@ interface Trigger {
   throws?: PropertyName[];
   /** It always stops what it interrupts. */
   alwaysInterrupts?: true;
+  /** As a start event it stands in event sub-processes only. */
+  inner?: true;
 }
 
 const timer: Trigger = {
@@ -55,6 +57,7 @@ const error: Trigger = {
   catches: ["errorref"],
   throws: ["errorref"],
   alwaysInterrupts: true,
+  inner: true,
 };
 const escalation: Trigger = {
   id: "Escalation",
@@ -64,6 +67,7 @@ const escalation: Trigger = {
   does: "Raises an escalation",
   catches: ["escalationref"],
   throws: ["escalationref"],
+  inner: true,
 };
 const conditional: Trigger = {
   id: "Conditional",
@@ -80,6 +84,7 @@ const compensation: Trigger = {
   does: "Undoes completed activities",
   throws: ["activityref"],
   alwaysInterrupts: true,
+  inner: true,
 };
 const terminate: Trigger = {
   id: "Terminate",
@@ -107,118 +112,136 @@ const registry: Trigger = {
   ],
 };
 
-const withListeners = (...own: PropertyName[]) => general(...own, ...listeners);
+interface Place {
+  /** Begins the ids of its stencils. */
+  prefix: string;
+  title: string;
+  group: string;
+  color: string;
+  describe(trigger: Trigger): string;
+  properties(trigger: Trigger): PropertyName[] | undefined;
+  /** Says whether the event stops what is at work around it. */
+  interrupts?: PropertyName;
+}
 
-/** Inside an event sub-process a start event may leave the work around it running. */
-const start = ({ id, title, symbol, occurs, catches = [], alwaysInterrupts }: Trigger): Stencil => ({
-  type: "node",
-  id: id === "EventRegistry" ? "StartEventRegistryEvent" : `Start${id}Event`,
-  title: `${title} start event`,
-  description: `Starts when ${occurs}.`,
-  groups: [groups.start],
-  icon: symbol,
-  iconColor: paint.startLine,
-  view: eventView("start", symbol, true),
-  properties: withListeners(...catches, ...(alwaysInterrupts ? [] : (["isinterrupting"] as const))),
-  ...(alwaysInterrupts && { hiddenProperties: ["isinterrupting"] }),
-});
-
-const catching = ({ id, title, symbol, occurs, catches = [] }: Trigger): Stencil => ({
-  type: "node",
-  id: `Catch${id}Event`,
-  title: `${title} catching event`,
-  description: `Waits until ${occurs}.`,
-  groups: [groups.catching],
-  icon: symbol,
-  iconColor: paint.eventLine,
-  view: eventView("catch", symbol),
-  properties: withListeners(...catches),
-});
-
-const boundary = ({ id, title, symbol, occurs, catches = [], alwaysInterrupts }: Trigger): Stencil => ({
-  type: "node",
-  id: `Boundary${id}Event`,
-  title: `${title} boundary event`,
-  description: `Sits on an activity and reacts when ${occurs}.`,
-  groups: [groups.boundary],
-  icon: symbol,
-  iconColor: paint.eventLine,
-  view: eventView("boundary", symbol, true),
-  properties: withListeners(...catches, ...(alwaysInterrupts ? [] : (["cancelactivity"] as const))),
-  ...(alwaysInterrupts && { hiddenProperties: ["cancelactivity"] }),
-});
-
-const throwing = ({ id, title, symbol, does, throws = [] }: Trigger): Stencil => ({
-  type: "node",
-  id: `Throw${id}Event`,
-  title: `${title} throwing event`,
-  description: `${does} and goes on.`,
-  groups: [groups.throwing],
-  icon: symbol,
-  iconColor: paint.eventLine,
-  view: eventView("throw", symbol),
-  properties: withListeners(...throws),
-});
-
-const end = ({ id, title, symbol, does, throws = [] }: Trigger): Stencil => ({
-  type: "node",
-  id: `End${id}Event`,
-  title: `${title} end event`,
-  description: `${does} and ends the path.`,
-  groups: [groups.end],
-  icon: symbol,
-  iconColor: paint.endLine,
-  view: eventView("end", symbol),
-  properties: withListeners(...throws),
-});
-
-export const startEvents: Stencil[] = [
-  {
-    type: "node",
-    id: "StartNoneEvent",
-    title: "Start event",
-    description: "Starts when a person or a program starts the process.",
-    groups: [groups.start],
-    icon: "start_event",
-    iconColor: paint.startLine,
-    view: eventView("start"),
-    properties: withListeners("initiator"),
+/** Where events stand in a process. */
+const places: Record<EventKind, Place> = {
+  start: {
+    prefix: "Start",
+    title: "start event",
+    group: groups.start,
+    color: paint.startLine,
+    describe: ({ inner, occurs }) => `Starts ${inner ? "an event sub-process " : ""}when ${occurs}.`,
+    properties: ({ catches }) => catches,
+    interrupts: "isinterrupting",
   },
-  ...[timer, message, signal, conditional, registry, error, escalation, compensation].map(start),
+  catch: {
+    prefix: "Catch",
+    title: "catching event",
+    group: groups.catching,
+    color: paint.eventLine,
+    describe: ({ occurs }) => `Waits until ${occurs}.`,
+    properties: ({ catches }) => catches,
+  },
+  boundary: {
+    prefix: "Boundary",
+    title: "boundary event",
+    group: groups.boundary,
+    color: paint.eventLine,
+    describe: ({ occurs }) => `Sits on an activity and reacts when ${occurs}.`,
+    properties: ({ catches }) => catches,
+    interrupts: "cancelactivity",
+  },
+  throw: {
+    prefix: "Throw",
+    title: "throwing event",
+    group: groups.throwing,
+    color: paint.eventLine,
+    describe: ({ does }) => `${does} and goes on.`,
+    properties: ({ throws }) => throws,
+  },
+  end: {
+    prefix: "End",
+    title: "end event",
+    group: groups.end,
+    color: paint.endLine,
+    describe: ({ does }) => `${does} and ends the path.`,
+    properties: ({ throws }) => throws,
+  },
+};
+
+const events = (kind: EventKind, ...triggers: Trigger[]): Stencil[] =>
+  triggers.map((trigger) => {
+    const { prefix, title, group, color, describe, properties, interrupts } = places[kind];
+    const choice = interrupts ? [interrupts] : [];
+    const [shown, hidden] = trigger.alwaysInterrupts ? [[], choice] : [choice, []];
+    return {
+      type: "node",
+      id: `${prefix}${trigger.id}Event`,
+      title: `${trigger.title} ${title}`,
+      description: describe(trigger),
+      groups: [group],
+      icon: trigger.symbol,
+      iconColor: color,
+      view: eventView(kind, trigger.symbol, interrupts !== undefined),
+      properties: general(...(properties(trigger) ?? []), ...shown, ...listeners),
+      hiddenProperties: hidden,
+    };
+  });
+
+/** An event without a trigger. */
+const plain = (
+  kind: EventKind,
+  title: string,
+  description: string,
+  icon: IconName,
+  ...own: PropertyName[]
+): Stencil => ({
+  type: "node",
+  id: `${places[kind].prefix}NoneEvent`,
+  title,
+  description,
+  groups: [places[kind].group],
+  icon,
+  iconColor: places[kind].color,
+  view: eventView(kind),
+  properties: general(...own, ...listeners),
+});
+
+/** Starts that only an event sub-process can have. */
+export const innerStartEvents = events("start", error, escalation, compensation);
+
+export const startEvents = [
+  plain(
+    "start",
+    "Start event",
+    "Starts when a person or a program starts the process.",
+    "start_event",
+    "initiator",
+  ),
+  ...events("start", timer, message, signal, conditional, registry),
+  ...innerStartEvents,
 ];
 
-export const catchingEvents = [timer, message, signal, conditional].map(catching);
+export const catchingEvents = events("catch", timer, message, signal, conditional);
 
-export const boundaryEvents = [timer, message, error, signal, escalation, conditional, compensation].map(
-  boundary,
+export const boundaryEvents = events(
+  "boundary",
+  timer,
+  message,
+  error,
+  signal,
+  escalation,
+  conditional,
+  compensation,
 );
 
-export const throwingEvents: Stencil[] = [
-  {
-    type: "node",
-    id: "ThrowNoneEvent",
-    title: "Intermediate event",
-    description: "Marks a state that the process has reached.",
-    groups: [groups.throwing],
-    icon: "none",
-    iconColor: paint.eventLine,
-    view: eventView("throw"),
-    properties: withListeners(),
-  },
-  ...[message, signal, escalation, compensation].map(throwing),
+export const throwingEvents = [
+  plain("throw", "Intermediate event", "Marks a state that the process has reached.", "none"),
+  ...events("throw", message, signal, escalation, compensation),
 ];
 
-export const endEvents: Stencil[] = [
-  {
-    type: "node",
-    id: "EndNoneEvent",
-    title: "End event",
-    description: "Ends the path.",
-    groups: [groups.end],
-    icon: "end_none",
-    iconColor: paint.endLine,
-    view: eventView("end"),
-    properties: withListeners(),
-  },
-  ...[message, error, signal, escalation, compensation, terminate].map(end),
+export const endEvents = [
+  plain("end", "End event", "Ends the path.", "end_none"),
+  ...events("end", message, error, signal, escalation, compensation, terminate),
 ];

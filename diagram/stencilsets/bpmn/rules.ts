@@ -2,7 +2,14 @@ import type { ConnectionRuleJson, LayoutRuleJson, RulesJson } from "../format.ts
 import type { Stencil } from "../stencil-set.ts";
 import { artifacts } from "./artifacts.ts";
 import { connections } from "./connections.ts";
-import { boundaryEvents, catchingEvents, endEvents, startEvents, throwingEvents } from "./events.ts";
+import {
+  boundaryEvents,
+  catchingEvents,
+  endEvents,
+  innerStartEvents,
+  startEvents,
+  throwingEvents,
+} from "./events.ts";
 import { gateways } from "./gateways.ts";
 import { tasks } from "./tasks.ts";
 
@@ -11,7 +18,6 @@ const without = (list: string[], ...left: string[]) => list.filter((id) => !left
 
 const activities = [...ids(tasks), "SubProcess", "AdhocSubProcess"];
 const starts = ids(startEvents);
-const onlyInEventSubProcess = ["StartErrorEvent", "StartEscalationEvent", "StartCompensationEvent"];
 const steps = [...activities, ...ids(gateways), ...ids(catchingEvents), ...ids(throwingEvents)];
 const messageCatchers = ["StartMessageEvent", "CatchMessageEvent", "BoundaryMessageEvent"];
 const messageThrowers = ["ThrowMessageEvent", "EndMessageEvent"];
@@ -27,7 +33,7 @@ export const roles: Record<string, string[]> = {
   BoundaryEvent: ids(boundaryEvents),
 
   /** Starts of a process, and of an event sub-process. */
-  TopStart: without(starts, ...onlyInEventSubProcess),
+  TopStart: without(starts, ...ids(innerStartEvents)),
   EventStart: without(starts, "StartNoneEvent"),
   /** What stands between start and end. */
   Step: [...steps, "EventSubProcess"],
