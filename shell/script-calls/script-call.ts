@@ -62,7 +62,7 @@ export function recordScriptEvent(
     ...scriptRecord(service, "event", name),
     apiTime,
     contentType: isPlainObject(detail) ? "application/json" : service.plainEvent,
-    status: "TRIGGERED",
+    status: "TRIGGERED" as const,
     data: "",
     response: detail,
   });
