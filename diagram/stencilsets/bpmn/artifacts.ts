@@ -70,7 +70,8 @@ function groupView(): string {
     { d: `M${radius} ${height}A8 8 0 0 1 0 ${height - radius}`, anchors: "left bottom" },
   ];
   return nodeView(
-    { magnets: sideMagnets(width, height), minimumSize: { width: 60, height: 40 } },
+    // Only the sides: a line to the middle would run through the frame.
+    { magnets: sideMagnets(width, height).slice(1), minimumSize: { width: 60, height: 40 } },
     ...sides.flatMap(({ anchors, id, ...ends }) => [
       element("line", { ...ends, stroke: clear, "stroke-width": 12, "dg:anchors": anchors }),
       element("line", {

@@ -1,9 +1,9 @@
 import type { IconName } from "../icons.ts";
 import { icon } from "./icon.ts";
 import { label } from "./label.ts";
-import { compensationMark, instanceMarks } from "./marks.ts";
+import { compensationMark, instanceMarks, ownMark } from "./marks.ts";
 import { lineWidth, paint } from "./paint.ts";
-import { element, nodeView, path, rect, sideMagnets } from "./svg.ts";
+import { element, nodeView, rect, sideMagnets } from "./svg.ts";
 
 const cornerRadius = 8;
 const iconPlace = { x: 6, y: 6, size: 15 };
@@ -41,7 +41,7 @@ export function taskView({
     }),
     name ? icon(name, color, iconPlace) : "",
     ...Object.entries(variants).map(([id, variant]) => variantIcon(id, variant, color)),
-    mark ? path(mark, { fill: "none", stroke: paint.flow, "stroke-width": 1.5, "dg:anchors": "bottom" }) : "",
+    mark ? ownMark(mark) : "",
     instanceMarks(foot, mark !== undefined),
     compensationMark(foot),
     label({ x: width / 2, y: height / 2, align: "middle center", fit: "text_frame" }),
@@ -84,7 +84,7 @@ export function containerView({ dotted, mark }: Container) {
       stroke: "none",
       "dg:anchors": "left right top",
     }),
-    mark ? path(mark, { fill: "none", stroke: paint.flow, "stroke-width": 1.5, "dg:anchors": "bottom" }) : "",
+    mark ? ownMark(mark) : "",
     dotted ? "" : instanceMarks(foot, mark !== undefined) + compensationMark(foot),
     label({ x: 10, y: 6, align: "top left", fit: "text_frame", anchors: "left top" }),
   );
