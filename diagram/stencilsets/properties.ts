@@ -271,12 +271,12 @@ export const properties = {
   formkeydefinition: unseen("string", "Form key"),
   formproperties: advanced("form-properties", "Form properties"),
   taskduedate: basic("duedate", "Due date", { id: "duedatedefinition" }),
-  tasknature: advanced("tasknature", "Task nature"),
+  tasknature: advanced("tasknature", "Task nature", { description: "Ties the task to another user task." }),
   tasktype: unseen("string", "Task type"),
   outcomevariable: unseen("string", "Outcome variable"),
   possibleoutcomes: unseen("string", "Possible outcomes"),
   includeagentsdetails: basic("boolean", "Include agents' details", {
-    description: "Hands the results of the agents before the task to who does it.",
+    description: "Lets the task know which agents come before it.",
   }),
   tasklisteners: advanced("task-listeners", "Task listeners", {
     description: "What runs when the task is created, assigned or completed.",
@@ -290,7 +290,7 @@ export const properties = {
   }),
   fields: advanced("fields", "Fields", { description: "Values that the class is given." }),
   exceptions: advanced("exceptions", "Exceptions", {
-    description: "Turns exceptions of the class into error codes.",
+    description: "Turns exceptions into error codes, by class.",
   }),
   servicetasktriggerable: advanced("boolean", "Triggerable", {
     description: "After the call the task waits until it is triggered.",
