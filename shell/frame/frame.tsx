@@ -6,7 +6,7 @@ import { tokens } from "#shell/theme";
 import { NotificationBar } from "./notification-bar.tsx";
 import { Rail } from "./rail.tsx";
 import { focusNextRegion } from "./regions.ts";
-import { Screen } from "./screen.tsx";
+import { PanelScreen, Screen } from "./screen.tsx";
 
 const Window = styled("div")(({ theme }) => ({
   display: "flex",
@@ -30,7 +30,9 @@ const Window = styled("div")(({ theme }) => ({
     background: theme.vars.palette.surface,
     overflow: "hidden",
   },
-  "& .screen[hidden]": { display: "none" },
+  "& [hidden]": { display: "none" },
+  "& .perspective:not([hidden])": { display: "contents" },
+  "& .panel": { marginTop: 8 },
   "& .above-drawer": { position: "relative", height: 0, zIndex: theme.zIndex.snackbar },
 }));
 
@@ -44,11 +46,12 @@ interface FrameProps {
 
 /** The window: rail, tabs, screen, and the API Drawer below them. */
 export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
-  const { perspectives, current } = useNavigation();
+  const { perspectives, current, panels, openPanel } = useNavigation();
   const drawerSize = useDrawer((drawer) => drawer.size);
   const narrow = useMediaQuery(`(width < ${tokens.narrowBelow}px)`);
   const [folded, setFolded] = useState<boolean | null>(null);
   const perspective = perspectives.find(({ id }) => id === current);
+  const panel = panels.find(({ id }) => id === openPanel?.id);
 
   useEffect(() => {
     const keys = new AbortController();
@@ -77,8 +80,13 @@ export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
         onUser={onUser}
       />
       <div className="column">
-        {perspective && (
-          <Screen key={perspective.id} perspective={perspective} covered={drawerSize === "full"} />
+        <div className="perspective" hidden={panel !== undefined}>
+          {perspective && (
+            <Screen key={perspective.id} perspective={perspective} covered={drawerSize === "full"} />
+          )}
+        </div>
+        {panel && openPanel && (
+          <PanelScreen panel={panel} props={openPanel.props} covered={drawerSize === "full"} />
         )}
         <div className="above-drawer">
           <NotificationBar />

@@ -115,7 +115,9 @@ interface RailProps {
 export function Rail({ folded, user, region, onFold, onLogin, onConfig, onUser }: RailProps) {
   const tenantId = useAppContext((appCtx) => appCtx.tenantId);
   const config = useAppContext((appCtx) => appCtx.config);
-  const { perspectives, current } = useNavigation();
+  const { perspectives, current: perspective, openPanel } = useNavigation();
+  const inConfig = openPanel?.id === "appConfig";
+  const current = inConfig ? null : perspective;
   const enabled = perspectives.filter(({ id }) => config[id].enabled);
   const groups = perspectiveGroups.map((group) => ({
     group,
@@ -170,7 +172,13 @@ export function Rail({ folded, user, region, onFold, onLogin, onConfig, onUser }
       {folded && (
         <RailEntry icon={<SidebarSimpleIcon size={18} />} label="Unfold the rail" folded onClick={onFold} />
       )}
-      <RailEntry icon={<GearSixIcon size={18} />} label="App Config" folded={folded} onClick={onConfig} />
+      <RailEntry
+        icon={entryIcon(GearSixIcon, inConfig)}
+        label="App Config"
+        folded={folded}
+        current={inConfig}
+        onClick={onConfig}
+      />
       <RailEntry icon={<Avatar>{initials(user)}</Avatar>} label={user} folded={folded} onClick={onUser} />
     </Column>
   );

@@ -1,7 +1,9 @@
 import { type ComponentType, lazy, Suspense, useMemo } from "react";
 import { useAppContext } from "#shell/context";
 import {
+  closePanel,
   openTab,
+  type Panel,
   type Perspective,
   type PerspectiveProps,
   shownTabs,
@@ -35,5 +37,23 @@ export function Screen({ perspective, covered }: { perspective: Perspective; cov
         <Suspense>{value !== undefined && <Content value={value} setValue={openTab} />}</Suspense>
       </main>
     </>
+  );
+}
+
+interface PanelScreenProps {
+  panel: Panel;
+  props: Record<string, unknown>;
+  covered: boolean;
+}
+
+/** A screen that was opened over the perspective, which stays as it is below. */
+export function PanelScreen({ panel, props, covered }: PanelScreenProps) {
+  const Content = useMemo(() => lazy(panel.load), [panel]);
+  return (
+    <main className="screen panel" data-region="screen" hidden={covered}>
+      <Suspense>
+        <Content {...props} onClose={closePanel} />
+      </Suspense>
+    </main>
   );
 }

@@ -47,6 +47,7 @@ export function openPerspective(current: PerspectiveKey, tab?: number): void {
   localStorage.setItem("lib-perspective", current);
   useNavigation.setState(({ tabs }) => ({
     current,
+    openPanel: null,
     tabs: tab === undefined ? tabs : { ...tabs, [current]: tab },
   }));
 }
