@@ -1,23 +1,41 @@
-import { Button } from "@mui/material";
-import { useContext, useEffect } from "react";
-import { AuthContext } from "react-oauth2-code-pkce";
-import { updateAppContext, useAppContext } from "#shell/context";
+import { lazy, Suspense, useState } from "react";
+import { useAppContext } from "#shell/context";
 import { Frame } from "#shell/frame";
-import { openPerspective } from "#shell/perspective";
-import { signInState } from "#shell/signin";
+import { openPanel } from "#shell/perspective";
+import { regionOf } from "#shell/settings";
+import { appConfigPanel } from "./app-config-panel.ts";
+import { ReleaseNotes } from "./release-notes.tsx";
+import { ServiceProblem } from "./service-problem.tsx";
+import { SessionExpired } from "./session-expired.tsx";
+import { UserPanel } from "./user-panel.tsx";
 
-/** The app for a developer who is signed in, else the way to sign in. */
+const LoginDialog = lazy(() => import("./login-dialog.tsx"));
+
+/** The name of the region, or the host where the platform runs elsewhere. */
+function placeName(baseUrl: string): string {
+  const region = regionOf(baseUrl);
+  return region ? `${region.name} (${region.region})` : baseUrl.replace(/^.*\/\//, "");
+}
+
+/** The app of a developer who is signed in. */
 export function App() {
-  const { token, idTokenData, logIn } = useContext(AuthContext);
-  const ready = useAppContext((appCtx) => appCtx.token !== "");
-  useEffect(() => {
-    if (!token) return;
-    updateAppContext({ token });
-    openPerspective("library");
-  }, [token]);
-  if (!token) return <Button onClick={() => logIn(signInState, undefined, "popup")}>Sign in</Button>;
-  if (!ready) return null;
+  const { userName, baseUrl } = useAppContext();
+  const [opened, setOpened] = useState<"login" | "user" | null>(null);
+  const close = () => setOpened(null);
   return (
-    <Frame user={idTokenData?.name} region="" onLogin={() => {}} onConfig={() => {}} onUser={() => {}} />
+    <>
+      <Frame
+        user={userName}
+        region={placeName(baseUrl)}
+        onLogin={() => setOpened("login")}
+        onConfig={() => openPanel(appConfigPanel.id, {})}
+        onUser={() => setOpened("user")}
+      />
+      <ServiceProblem />
+      <SessionExpired />
+      <UserPanel open={opened === "user"} onClose={close} />
+      <Suspense>{opened === "login" && <LoginDialog onClose={close} />}</Suspense>
+      <ReleaseNotes />
+    </>
   );
 }

@@ -1,1 +1,2 @@
-export { AppRoot } from "./app-root.tsx";
+export { appConfigPanel } from "./app-config-panel.ts";
+export { openPage } from "./open-page.tsx";

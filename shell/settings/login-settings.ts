@@ -2,6 +2,7 @@ import type { BuildSetting } from "./build-settings.ts";
 import { readSetting, type StorageKey } from "./read-setting.ts";
 
 export type LoginMode = "popup" | "redirect";
+/** Where the sign-in client keeps its tokens. */
 export type StorageMode = "local" | "session";
 
 /** What the developer enters to sign in to a tenant. */
@@ -15,8 +16,9 @@ export interface LoginSettings {
   applicationId: string;
   authenticatorId: string;
   authenticatorName: string;
-  loginMode: LoginMode;
-  storageMode: StorageMode;
+  /** Empty when a settings file leaves it open; then the default counts. */
+  loginMode: LoginMode | "";
+  storageMode: StorageMode | "";
 }
 
 const storageKeys: Record<keyof LoginSettings, StorageKey> = {
@@ -36,7 +38,8 @@ const storageKeys: Record<keyof LoginSettings, StorageKey> = {
 const read = (field: keyof LoginSettings, buildKey: BuildSetting, fallback = "") =>
   readSetting(buildKey, storageKeys[field], fallback);
 
-export const readLoginSettings = (): LoginSettings => ({
+/** The settings in force: saved ones, else those of the build. */
+export const readLoginSettings = (): LoginSettings & { loginMode: LoginMode; storageMode: StorageMode } => ({
   baseUrl: read("baseUrl", "REACT_APP_BASE_URL"),
   tenantId: read("tenantId", "REACT_APP_TENANT_ID"),
   clientId: read("clientId", "REACT_APP_CLIENT_ID"),

@@ -1,1 +1,10 @@
-export { signInConfig, signInState } from "./sign-in-config.ts";
+export { Field, LabelledControl } from "./field.tsx";
+export { useLoginDraft } from "./login-draft.ts";
+export { LoginFields } from "./login-fields.tsx";
+export { LoginForm } from "./login-form.tsx";
+export { Message } from "./message.tsx";
+export { type SettingsFile, writeSettingsFile } from "./settings-file.ts";
+export { ImportMessage, SettingsFileActions } from "./settings-file-actions.tsx";
+export { SignInGate } from "./sign-in-gate.tsx";
+export { endSession, prepareSignIn, startSignIn, useSignIn } from "./sign-in-store.ts";
+export { readTokenClaims, type TokenClaims } from "./token-claims.ts";

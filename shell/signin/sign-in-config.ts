@@ -1,24 +1,21 @@
 import type { TAuthConfig } from "react-oauth2-code-pkce";
-import { readSetting } from "#shell/settings";
+import type { LoginSettings } from "#shell/settings";
 
 export const signInState = "library_app_state";
 
-/** What the sign-in client needs to know: authorisation code with PKCE against the tenant's endpoints. */
-export function signInConfig(): TAuthConfig {
-  const base = readSetting("REACT_APP_BASE_URL", "lib-appbaseurl", "");
-  const tenant = readSetting("REACT_APP_TENANT_ID", "lib-apptenantid", "");
-  const endpoints = `${base}/tenants/${tenant}/oauth2`;
+/** What the sign-in client needs to know: authorization code with PKCE against the tenant's endpoints. */
+export function signInConfig(settings: LoginSettings): TAuthConfig {
+  const { baseUrl, tenantId, clientId, userName, partitionId, storageMode } = settings;
+  const endpoints = `${baseUrl}/tenants/${tenantId}/oauth2`;
   return {
-    clientId: readSetting("REACT_APP_CLIENT_ID", "lib-appclientid", "none"),
+    clientId: clientId || "none",
     authorizationEndpoint: `${endpoints}/auth`,
     tokenEndpoint: `${endpoints}/token`,
     logoutEndpoint: `${endpoints}/logout`,
-    redirectUri: window.location.origin,
-    scope: "openid",
+    scope: partitionId ? `openid rgpartition:${partitionId}` : "openid",
+    extraAuthParameters: userName ? { qvds_username: userName } : undefined,
+    storage: storageMode || "session",
     state: signInState,
-    storage:
-      readSetting("REACT_APP_STORAGE_MODE", "lib-storagemode", "session") === "local" ? "local" : "session",
-    autoLogin: new URLSearchParams(window.location.search).get("autologin") === "true",
     clearURL: true,
   };
 }

@@ -1,0 +1,3 @@
+export default function AppConfigScreen() {
+  return <p>App Config</p>;
+}

@@ -1,0 +1,56 @@
+import { Button, styled } from "@mui/material";
+import { tokens } from "#shell/theme";
+
+const Page = styled("div")(({ theme }) => ({
+  height: "100%",
+  display: "grid",
+  placeItems: "center",
+  background: theme.vars.palette.ground,
+  "& section": {
+    width: tokens.width.dialog,
+    maxWidth: "calc(100% - 32px)",
+    padding: "16px 20px 20px",
+    borderRadius: tokens.radius.panel,
+    border: `1px solid ${theme.vars.palette.line}`,
+    background: theme.vars.palette.surface,
+  },
+  "& h1": { ...theme.typography.h2, margin: 0 },
+  "& pre": {
+    margin: "8px 0 16px",
+    maxHeight: 300,
+    overflow: "auto",
+    whiteSpace: "pre-wrap",
+    overflowWrap: "anywhere",
+    color: theme.vars.palette.failed,
+  },
+  "& .actions": { display: "flex", flexWrap: "wrap", gap: 8 },
+}));
+
+/** The message of an error, of the error inside it, or a text of our own. */
+export function errorMessage(error: unknown): string {
+  const { message, cause, error: inner } = error as Partial<Record<"message" | "cause" | "error", unknown>>;
+  const own = typeof error === "string" ? error : message;
+  const within = (inner ?? cause) as { message?: unknown } | undefined;
+  return String(own || within?.message || "Error in the application");
+}
+
+/** In place of an app that broke. A new sign-in also gets over tokens and settings that broke it. */
+export function AppErrorFallback({ error }: { error: unknown }) {
+  const text = error instanceof Error ? (error.stack ?? String(error)) : JSON.stringify(error, null, 2);
+  return (
+    <Page>
+      <section role="alert">
+        <h1>Something went wrong:</h1>
+        <pre>{errorMessage(error)}</pre>
+        <div className="actions">
+          <Button onClick={() => window.location.assign("/?forcelogin=true")}>Reset login</Button>
+          <Button onClick={() => console.log(error)}>Push the error to console</Button>
+          <Button onClick={() => window.alert(text)}>Show error</Button>
+          <Button variant="contained" color="primary" onClick={() => window.location.reload()}>
+            Refresh app
+          </Button>
+        </div>
+      </section>
+    </Page>
+  );
+}

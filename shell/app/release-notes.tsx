@@ -1,0 +1,33 @@
+import { lazy, Suspense, use, useState } from "react";
+import { showReleaseNotes, useStart } from "#shell/start";
+import { DialogFrame } from "#shell/widgets";
+
+const Markdown = lazy(() => import("react-markdown"));
+
+const notFound =
+  "### Could not fetch the ***Release Notes***, check if they are present in the *Public* folder";
+
+async function fetchNotes(): Promise<string> {
+  const answer = await fetch("./RELEASE.MD");
+  const text = answer.ok ? await answer.text() : "";
+  // Some servers answer with the app's page instead of the notes.
+  return !text || /<!DOCTYPE/i.test(text) ? notFound : text;
+}
+
+/** What is new in this version. */
+export function ReleaseNotes() {
+  const open = useStart((start) => start.releaseNotesOpen);
+  if (!open) return null;
+  return (
+    <DialogFrame open title="Release notes" closeLabel="Close" onClose={() => showReleaseNotes(false)}>
+      <Suspense>
+        <Notes />
+      </Suspense>
+    </DialogFrame>
+  );
+}
+
+function Notes() {
+  const [text] = useState(fetchNotes);
+  return <Markdown>{use(text)}</Markdown>;
+}

@@ -1,0 +1,85 @@
+import { Button, Popover, styled } from "@mui/material";
+import { useContext } from "react";
+import { AuthContext } from "react-oauth2-code-pkce";
+import { useAppContext } from "#shell/context";
+import { startSignIn } from "#shell/signin";
+import { showReleaseNotes, type TokenEntry, useStart } from "#shell/start";
+import { tokens } from "#shell/theme";
+
+const Panel = styled("div")(({ theme }) => ({
+  display: "flex",
+  flexDirection: "column",
+  width: tokens.width.field,
+  maxHeight: "calc(100vh - 80px)",
+  "& header, & footer": { padding: "12px 16px" },
+  "& h2, & h3, & p": { margin: 0 },
+  "& h2": theme.typography.h2,
+  "& p": { color: theme.vars.palette.soft, overflowWrap: "anywhere" },
+  "& .lists": { overflow: "auto", padding: "0 16px", borderBlock: `1px solid ${theme.vars.palette.line}` },
+  "& h3": { ...theme.typography.overline, color: theme.vars.palette.faint, margin: "10px 0 2px" },
+  "& ul": { listStyle: "none", margin: "0 0 10px", padding: 0 },
+  "& li": { display: "flex", justifyContent: "space-between", gap: 12, lineHeight: "24px" },
+  "& li small": { ...theme.typography.caption, lineHeight: "inherit", color: theme.vars.palette.soft },
+  "& footer": { display: "flex", justifyContent: "space-between" },
+}));
+
+function Memberships({ title, entries }: { title: string; entries: TokenEntry[] }) {
+  return (
+    <section aria-label={title}>
+      <h3>{title}</h3>
+      <ul>
+        {entries.map(({ name, source }) => (
+          <li key={`${name}@${source}`}>
+            {name}
+            <small>{source}</small>
+          </li>
+        ))}
+        {entries.length === 0 && <li>None</li>}
+      </ul>
+    </section>
+  );
+}
+
+/** Who is signed in, and what the platform lets this person do. */
+export function UserPanel({ open, onClose }: { open: boolean; onClose(): void }) {
+  const { userName, email, token } = useAppContext();
+  const { groups, roles } = useStart();
+  const { logOut } = useContext(AuthContext);
+  return (
+    <Popover
+      open={open}
+      onClose={onClose}
+      anchorReference="anchorPosition"
+      anchorPosition={{ left: 8, top: window.innerHeight - 40 }}
+      transformOrigin={{ vertical: "bottom", horizontal: "left" }}
+      slotProps={{ paper: { "aria-label": "User", role: "dialog" } }}
+    >
+      <Panel>
+        <header>
+          <h2>{userName}</h2>
+          <p>{email}</p>
+        </header>
+        <div className="lists">
+          <Memberships title="Groups" entries={groups} />
+          <Memberships title="Roles" entries={roles} />
+        </div>
+        <footer>
+          <Button
+            variant="text"
+            onClick={() => {
+              onClose();
+              showReleaseNotes(true);
+            }}
+          >
+            Release notes
+          </Button>
+          {token ? (
+            <Button onClick={() => logOut()}>Sign out</Button>
+          ) : (
+            <Button onClick={startSignIn}>Sign in</Button>
+          )}
+        </footer>
+      </Panel>
+    </Popover>
+  );
+}

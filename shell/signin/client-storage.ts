@@ -1,0 +1,50 @@
+/**
+ * The sign-in client keeps its state in browser storage and follows the storage events of other windows. That is
+ * how it can be told something from outside.
+ */
+const prefix = "ROCP_";
+
+const clientKeys = (storage: Storage) => Object.keys(storage).filter((key) => key.startsWith(prefix));
+
+export interface StoredSignIn {
+  underWay: boolean;
+  inPopup: boolean;
+}
+
+export function readStoredSignIn(storage: Storage): StoredSignIn {
+  return {
+    underWay: storage.getItem(`${prefix}loginInProgress`) === "true",
+    inPopup: storage.getItem(`${prefix}loginMethod`) === '"popup"',
+  };
+}
+
+/**
+ * The client closes the window in which a popup sign-in ends. Where the popup was blocked, that is the main
+ * window.
+ */
+export const keepWindowOpen = (storage: Storage): void =>
+  storage.setItem(`${prefix}loginMethod`, '"redirect"');
+
+/** Ends the stored sign-in in this page and, where windows share it, in the others. */
+export function forgetSignIn(): void {
+  for (const storage of [localStorage, sessionStorage]) {
+    for (const key of clientKeys(storage)) {
+      storage.removeItem(key);
+      window.dispatchEvent(new StorageEvent("storage", { key, newValue: null, storageArea: storage }));
+    }
+  }
+}
+
+/**
+ * Gives the sign-in that this popup completed to the window that opened it. Local storage is shared anyway, but
+ * each window has a session storage of its own. The last entry says that the sign-in is over.
+ */
+export function handSignInOver(opener: Window & typeof globalThis): void {
+  const target = opener.sessionStorage;
+  const last = `${prefix}loginInProgress`;
+  for (const key of [...clientKeys(sessionStorage).filter((name) => name !== last), last]) {
+    const newValue = key === last ? "false" : sessionStorage.getItem(key);
+    target.setItem(key, newValue ?? "");
+    opener.dispatchEvent(new opener.StorageEvent("storage", { key, newValue, storageArea: target }));
+  }
+}

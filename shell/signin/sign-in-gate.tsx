@@ -1,0 +1,70 @@
+import { Typography } from "@mui/material";
+import { type ReactNode, useContext, useEffect, useState } from "react";
+import { AuthContext, AuthProvider } from "react-oauth2-code-pkce";
+import { forgetSignIn } from "./client-storage.ts";
+import { signInState } from "./sign-in-config.ts";
+import { finishArrival, useSignIn } from "./sign-in-store.ts";
+
+/** How a popup tells the window that opened it that the sign-in failed. */
+interface FailedSignIn {
+  signInError: string;
+}
+
+interface SignInGateProps {
+  /** For a developer who is signed in. It stays when the session ends, so that nothing on the screen is lost. */
+  children: ReactNode;
+  signedOut: ReactNode;
+}
+
+/** Runs the sign-in client, and shows the app or the way to sign in. */
+export function SignInGate(props: SignInGateProps) {
+  const config = useSignIn((signIn) => signIn.config);
+  // The client finds its storage once.
+  return (
+    <AuthProvider key={config.storage} authConfig={config}>
+      <Gate {...props} />
+    </AuthProvider>
+  );
+}
+
+function Gate({ children, signedOut }: SignInGateProps) {
+  const { token, loginInProgress, error, logIn } = useContext(AuthContext);
+  const { arrival, config, requested } = useSignIn();
+  const [entered, setEntered] = useState(false);
+  const signedIn = Boolean(token) && !loginInProgress && arrival === "plain";
+
+  useEffect(() => {
+    if (arrival === "redirect" && !loginInProgress) finishArrival(error);
+    if (arrival === "popup" && error) {
+      const message: FailedSignIn = { signInError: error };
+      window.opener.postMessage(message, window.location.origin);
+      window.close();
+    }
+  }, [arrival, loginInProgress, error]);
+
+  useEffect(() => {
+    const listening = new AbortController();
+    window.addEventListener(
+      "message",
+      ({ origin, data }: MessageEvent<FailedSignIn | null>) => {
+        if (origin !== window.location.origin || typeof data?.signInError !== "string") return;
+        forgetSignIn();
+        finishArrival(data.signInError);
+      },
+      listening,
+    );
+    return () => listening.abort();
+  }, []);
+
+  useEffect(() => {
+    if (!requested) return;
+    useSignIn.setState({ requested: null });
+    logIn(signInState, undefined, requested);
+  }, [requested, logIn]);
+
+  if (signedIn && !entered) setEntered(true);
+  if (entered) return children;
+  return arrival === "plain" && !config.autoLogin ? signedOut : <Waiting />;
+}
+
+const Waiting = () => <Typography sx={{ p: 6, color: "soft" }}>Signing in …</Typography>;

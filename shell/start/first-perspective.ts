@@ -1,0 +1,49 @@
+import type { AppConfig, PerspectiveKey } from "#shell/config";
+import type { DeepLink } from "#shell/perspective";
+
+interface Circumstances {
+  link: DeepLink;
+  /** The developer's last choice, else the build's. */
+  preferred: string;
+  hasOrganization: boolean;
+  config: AppConfig;
+  /** Perspectives whose screens this app has. */
+  available: readonly PerspectiveKey[];
+}
+
+interface FirstPerspective {
+  perspective: PerspectiveKey | null;
+  /** The link waits for the perspective to follow it. */
+  linkWaits: boolean;
+}
+
+/** A later rule wins over an earlier one. */
+const linkRules: [applies: (link: DeepLink) => boolean, perspective: PerspectiveKey][] = [
+  [({ id }) => id !== "", "library"],
+  [({ action }) => action === "searchload", "library"],
+  [({ action }) => action === "process", "process"],
+  [({ action, id }) => action === "viewTask" && id !== "", "process"],
+  [({ action, id }) => action === "viewCaseTask" && id !== "", "case"],
+  [({ action, id }) => action === "signdoc" && id !== "", "signature"],
+  [({ action, id }) => ["retention", "hold", "retainedList"].includes(action) && id !== "", "retention"],
+];
+
+/** The perspective that a start of the app shows, and whether it has a deep link to follow. */
+export function chooseFirstPerspective(circumstances: Circumstances): FirstPerspective {
+  const { link, preferred, hasOrganization, config, available } = circumstances;
+  const linked = linkRules.findLast(([applies]) => applies(link))?.[1];
+  const wanted = linked ?? preferred;
+  const chosen = wanted === "admin" && !hasOrganization ? "library" : wanted;
+
+  const usable = (Object.keys(config) as PerspectiveKey[]).filter(
+    (key) => available.includes(key) && config[key].enabled,
+  );
+  const perspective = usable.find((key) => key === chosen);
+  if (perspective) {
+    return { perspective, linkWaits: link.action !== "" && (link.id !== "" || link.searchId !== "") };
+  }
+  console.log(
+    `The init perspective ${chosen} is not available, defaulting to the first enabled perspective in the app.config`,
+  );
+  return { perspective: usable[0] ?? null, linkWaits: false };
+}

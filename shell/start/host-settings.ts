@@ -1,0 +1,55 @@
+import { type AppConfig, defaultConfig, findMisfits, isConfiguration, mergeConfig } from "#shell/config";
+import { notify, updateAppContext } from "#shell/context";
+import type { HostSettings } from "#shell/desktop";
+import { useStart } from "./start-store.ts";
+
+let asked: Promise<void> | undefined;
+
+/** Asks the host how it runs and for its configuration file, once for each load of the page. */
+export const readHostSettings = (): Promise<void> => {
+  asked ??= askHost();
+  return asked;
+};
+
+async function askHost(): Promise<void> {
+  let settings: HostSettings;
+  try {
+    const answer = await fetch("/electron");
+    settings = await answer.json();
+  } catch {
+    console.log("The host was not reachable, assuming that the app does not run in the desktop host");
+    useStart.setState({ inDesktopHost: false });
+    return;
+  }
+  console.log("Host settings", settings);
+  useStart.setState({
+    inDesktopHost: settings.electron !== false,
+    ignoreSubConfig: settings.ignoreSubConfig === true,
+  });
+  updateAppContext({
+    debug: settings.debug === true,
+    useProxy: settings.useProxy !== false,
+    ...(settings.customConfig && readCustomConfig(settings.customConfig)),
+  });
+}
+
+/** The installation's file completes all later configurations. Whether it is one itself depends on its entries. */
+function readCustomConfig(text: string): { baseConfig?: AppConfig; config?: AppConfig } {
+  let document: unknown;
+  try {
+    document = JSON.parse(text);
+  } catch (error) {
+    console.log("The app.config.json is not a proper JSON, ignoring");
+    notify("warning", `app.config.json isn't valid JSON, so it is ignored.|${(error as Error).message}`);
+    return {};
+  }
+  const misfits = findMisfits(document, defaultConfig);
+  if (misfits.length) {
+    notify(
+      "warning",
+      `Parts of app.config.json can't be used, so the defaults hold there.|${misfits.join("|")}`,
+    );
+  }
+  const baseConfig = mergeConfig(document, defaultConfig);
+  return isConfiguration(document) ? { baseConfig, config: baseConfig } : { baseConfig };
+}

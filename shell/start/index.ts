@@ -1,0 +1,6 @@
+export { readHostSettings } from "./host-settings.ts";
+export { readIdentity } from "./identity.ts";
+export { showReleaseNotes } from "./release-notes.ts";
+export { useStart } from "./start-store.ts";
+export { prepareServices, selectFirstPerspective, startUp } from "./start-up.ts";
+export type { TokenEntry } from "./token-entries.ts";

@@ -1,0 +1,29 @@
+import { create } from "zustand";
+import type { TokenEntry } from "./token-entries.ts";
+
+interface Start {
+  /** False in a plain browser, which lacks the host's windows. */
+  inDesktopHost: boolean;
+  /** The installation says that the subscription's configuration file doesn't count. */
+  ignoreSubConfig: boolean;
+  /** Id of the subscription's configuration file; "" without one. */
+  subscriptionFileId: string;
+  /** The content service has answered and its settings are known. */
+  initialised: boolean;
+  /** Why the content service could not be asked. */
+  serviceProblem: string | null;
+  groups: TokenEntry[];
+  roles: TokenEntry[];
+  releaseNotesOpen: boolean;
+}
+
+export const useStart = create<Start>(() => ({
+  inDesktopHost: true,
+  ignoreSubConfig: false,
+  subscriptionFileId: "",
+  initialised: false,
+  serviceProblem: null,
+  groups: [],
+  roles: [],
+  releaseNotesOpen: false,
+}));

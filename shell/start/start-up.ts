@@ -1,0 +1,46 @@
+import { appContext } from "#shell/context";
+import { type DeepLink, useNavigation } from "#shell/perspective";
+import { readSetting } from "#shell/settings";
+import { chooseFirstPerspective } from "./first-perspective.ts";
+import { readHostSettings } from "./host-settings.ts";
+import { announceVersion } from "./release-notes.ts";
+import { checkCmsService, loadCmsUsers, loadTenantUsers } from "./service-check.ts";
+import { useStart } from "./start-store.ts";
+import { findSubscriptionConfig } from "./subscription-config.ts";
+
+/** From the sign-in to the first screen. */
+export async function startUp(): Promise<void> {
+  // The host says how calls travel, so none goes out before.
+  await readHostSettings();
+  void prepareServices();
+  await findSubscriptionConfig();
+  selectFirstPerspective();
+  announceVersion();
+}
+
+/** What screens need to know of the tenant. Called again when the developer tries again after a failure. */
+export async function prepareServices(): Promise<void> {
+  await checkCmsService();
+  if (!useStart.getState().initialised) return;
+  void loadCmsUsers();
+  void loadTenantUsers();
+}
+
+export function selectFirstPerspective(): void {
+  console.log(`Stored perspective: ${localStorage.getItem("lib-perspective")}`);
+  const query = new URLSearchParams(window.location.search);
+  const link: DeepLink = {
+    action: query.get("action") ?? "",
+    id: query.get("id") ?? "",
+    searchId: query.get("searchid") ?? "",
+  };
+  const { config, organizationId } = appContext();
+  const { perspective, linkWaits } = chooseFirstPerspective({
+    link,
+    preferred: readSetting("REACT_APP_PERSPECTIVE", "lib-perspective", "library"),
+    hasOrganization: organizationId !== "",
+    config,
+    available: useNavigation.getState().perspectives.map(({ id }) => id),
+  });
+  useNavigation.setState({ current: perspective, deepLink: link, urlLoaded: !linkWaits });
+}
