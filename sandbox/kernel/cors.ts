@@ -19,16 +19,19 @@ export function refuseStrangers({ headers }: IncomingMessage): void {
 }
 
 /** Lets pages of other ports read the answers. */
-export function corsHeaders({ headers }: IncomingMessage): Record<string, string> {
+export function corsHeaders({ method, headers }: IncomingMessage): Record<string, string> {
   const { origin } = headers;
   if (origin === undefined || !isLoopbackAddress(origin)) return {};
   return {
     "access-control-allow-origin": origin,
     "access-control-allow-credentials": "true",
-    "access-control-allow-methods": METHODS,
-    "access-control-allow-headers": headers["access-control-request-headers"] ?? "",
-    "access-control-expose-headers": EXPOSED,
-    "access-control-max-age": "600",
     vary: "Origin",
+    ...(method === "OPTIONS"
+      ? {
+          "access-control-allow-methods": METHODS,
+          "access-control-allow-headers": headers["access-control-request-headers"] ?? "",
+          "access-control-max-age": "600",
+        }
+      : { "access-control-expose-headers": EXPOSED }),
   };
 }

@@ -48,7 +48,8 @@ export function dispatch(
 export function refusalOf(error: unknown): Answer {
   if (error instanceof Refusal) return { status: error.status, body: error.body };
   if (error instanceof URIError) return refusalOf(new Refusal(400, "The path is not well encoded"));
-  console.error(error);
+  const isCallerGone = (error as NodeJS.ErrnoException).code === "ECONNRESET";
+  if (!isCallerGone) console.error(error);
   return refusalOf(new Refusal(500, "The sandbox failed; its log says why", { errorCode: "INTERNAL_ERROR" }));
 }
 

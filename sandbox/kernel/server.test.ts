@@ -1,5 +1,5 @@
 import { Readable } from "node:stream";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { openSandbox } from "#sandbox/testing";
 import { type Family, Refusal, startSandbox } from "./index.ts";
 
@@ -39,6 +39,12 @@ const family: Family = (store) => {
         answer() {
           throw new Refusal(409, "It is locked", { errorCode: "LOCKED" });
         },
+      },
+      {
+        method: "GET",
+        path: "/broken",
+        open: true,
+        answer: () => ({ status: 200, headers: { "x-name": "a\nb" } }),
       },
       { method: "GET", path: "/organization", unsubscribed: true, answer: () => ({ status: 200 }) },
     ],
@@ -100,6 +106,10 @@ test("bodies arrive parsed by their type, and answers leave in theirs", async ()
     status: 409,
     body: { status: 409, message: "It is locked", errorCode: "LOCKED" },
   });
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  expect(await platform.call("GET", "/broken")).toMatchObject({ status: 500 });
+  expect(log).toHaveBeenCalledOnce();
+  log.mockRestore();
 });
 
 test("pages of this machine may read the answers, pages of others get none", async () => {

@@ -47,7 +47,14 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
 
   async function handle(request: IncomingMessage, response: ServerResponse): Promise<void> {
     for (const [name, value] of Object.entries(corsHeaders(request))) response.setHeader(name, value);
-    await send(response, await answer(request));
+    try {
+      await send(response, await answer(request));
+    } catch (error) {
+      // An answer that can't be written, such as one with a line break in a header, is its family's fault.
+      console.error(error);
+      if (!response.headersSent) response.writeHead(500);
+      response.end();
+    }
   }
 
   async function open() {
