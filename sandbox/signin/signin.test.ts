@@ -6,7 +6,7 @@ import { signIn } from "./index.ts";
 
 /** In seconds. Tokens expire by whole ones, so one alone could be over at once. */
 const TOKEN_LIFE = 2;
-const REDIRECT = "http://localhost:3999/back?action=orgSelect";
+const REDIRECT = "http://localhost:3999/back?action=orgSelect&name=Łódź%20A";
 const VERIFIER = "v".repeat(64);
 const CHALLENGE = createHash("sha256").update(VERIFIER).digest("base64url");
 const TENANT = "/tenants/nordwind-dev";
@@ -72,7 +72,7 @@ test("a sign-in returns to the app with its own query, and its code gives tokens
   const location = headers.get("location") ?? "";
   expect(status).toBe(302);
   expect(location).toMatch(
-    /^http:\/\/localhost:3999\/back\?action=orgSelect&code=[\w-]+&state=library_app_state$/,
+    /^http:\/\/localhost:3999\/back\?action=orgSelect&name=%C5%81%C3%B3d%C5%BA%20A&code=[\w-]+&state=library_app_state$/,
   );
 
   const { status: redeemed, body } = await redeem(new URL(location).searchParams.get("code") ?? "");

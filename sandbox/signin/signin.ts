@@ -137,6 +137,6 @@ function unknownRealm({ path, params }: Call): Answer {
   );
 }
 
-function redirect(location: string): Answer {
-  return { status: 302, headers: { location, "cache-control": "no-store" } };
+function redirect(address: string): Answer {
+  return { status: 302, headers: { location: new URL(address).href, "cache-control": "no-store" } };
 }
