@@ -1,1 +1,3 @@
+export { CodeEditor } from "./code-editor.tsx";
+export { findJsonError } from "./json-error.ts";
 export { JsonViewer } from "./json-viewer.tsx";
