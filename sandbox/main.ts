@@ -6,6 +6,7 @@ import { contentMetadata } from "#sandbox/cms";
 import { demoAccounts } from "#sandbox/demo";
 import { home } from "#sandbox/home";
 import { type Family, FolderInUse, startSandbox, Tokens } from "#sandbox/kernel";
+import { retention } from "#sandbox/retention";
 import { signIn } from "#sandbox/signin";
 import { contentStorage } from "#sandbox/storage";
 import { OptionError, type Options, readOptions } from "./options.ts";
@@ -18,6 +19,7 @@ const families = ({ tokenLife }: Options): Family[] => [
   demoAccounts,
   contentMetadata,
   contentStorage,
+  retention,
 ];
 
 try {

@@ -2,7 +2,12 @@ import type { Family } from "#sandbox/kernel";
 import { mainSubscription } from "#sandbox/seed";
 import { Files } from "#sandbox/storage";
 import { writeContent } from "../seed/content.ts";
-import { readRoutes } from "./objects/read-routes.ts";
+import { aclRoutes } from "./acl-routes.ts";
+import { definitionRoutes } from "./definitions/definition-routes.ts";
+import { namespaceRoutes } from "./definitions/namespace-routes.ts";
+import { attachmentRoutes } from "./objects/attachment-routes.ts";
+import { binRoutes } from "./objects/bin-routes.ts";
+import { contentRoutes } from "./objects/object-routes.ts";
 import { setupRoutes } from "./setup-routes.ts";
 import { Subscriptions } from "./subscription.ts";
 
@@ -11,7 +16,15 @@ export const contentMetadata: Family = (store) => {
   const subscriptions = new Subscriptions(store);
   return {
     name: "cms",
-    routes: [...setupRoutes(store), ...readRoutes(subscriptions)],
+    routes: [
+      ...setupRoutes(store),
+      ...contentRoutes(subscriptions),
+      ...attachmentRoutes(subscriptions),
+      ...binRoutes(subscriptions),
+      ...definitionRoutes(subscriptions),
+      ...namespaceRoutes(subscriptions),
+      ...aclRoutes(subscriptions),
+    ],
     seed: () => writeContent(subscriptions.of({ contractId: mainSubscription.id }), new Files(store)),
   };
 };

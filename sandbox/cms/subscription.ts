@@ -1,12 +1,24 @@
-import type { Caller, Store } from "#sandbox/kernel";
+import type { Caller, Collection, Store } from "#sandbox/kernel";
+import { type Hold, holdsIn, policiesIn, type RetentionPolicy } from "#sandbox/retention";
 import { systemAccount } from "#sandbox/seed";
+import { Files } from "#sandbox/storage";
+import type { Acl } from "./acl.ts";
 import { Definitions } from "./definitions/definitions.ts";
+import { History } from "./history.ts";
+import { Bin } from "./objects/bin.ts";
+import type { ContentObject } from "./objects/content-object.ts";
 import { Library } from "./objects/library.ts";
 
-/** All that the content service keeps for one subscription. */
+/** All that the content service keeps for one subscription, and what it asks its neighbors for. */
 export interface Subscription {
   definitions: Definitions;
   library: Library;
+  bin: Bin;
+  history: History;
+  acls: Collection<Acl>;
+  files: Files;
+  policies: Collection<RetentionPolicy>;
+  holds: Collection<Hold>;
 }
 
 /** Opens the content of subscriptions, each when it is first asked for. */
@@ -21,17 +33,30 @@ export class Subscriptions {
   of({ contractId }: Pick<Caller, "contractId">): Subscription {
     let subscription = this.#open.get(contractId);
     if (!subscription) {
-      const definitions = new Definitions(this.#store, contractId);
-      const library = new Library(this.#store, contractId, definitions);
-      if (!library.find(library.rootId)) library.put(rootFolder(library.rootId));
-      subscription = { definitions, library };
+      subscription = open(this.#store, contractId);
       this.#open.set(contractId, subscription);
     }
     return subscription;
   }
 }
 
-function rootFolder(id: string) {
+function open(store: Store, contractId: string): Subscription {
+  const definitions = new Definitions(store, contractId);
+  const library = new Library(store, contractId, definitions);
+  if (!library.find(library.rootId)) library.put(rootFolder(library.rootId));
+  return {
+    definitions,
+    library,
+    bin: new Bin(store, contractId),
+    history: new History(store, contractId),
+    acls: store.collection(`cms/${contractId}/acls`),
+    files: new Files(store),
+    policies: policiesIn(store, contractId),
+    holds: holdsIn(store, contractId),
+  };
+}
+
+function rootFolder(id: string): ContentObject {
   const time = new Date().toISOString();
   return {
     id,

@@ -42,6 +42,7 @@ export interface ContentObject {
 
   case_instance?: CaseInstance;
   case_node?: { name: string };
+  roles?: CaseRole[];
 }
 
 export interface Rendition {
@@ -61,6 +62,12 @@ export interface AttachedPolicy {
   approved_state: string;
   approved_date: string | null;
   approver: string | null;
+}
+
+export interface CaseRole {
+  id: string;
+  name: string;
+  members: { identity: string; identity_type: string }[];
 }
 
 export interface CaseInstance {

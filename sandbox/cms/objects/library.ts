@@ -88,6 +88,33 @@ export class Library {
     return this.#list(`type ${name}`, groups, family, filter, order, (found) => found);
   }
 
+  listVersions(object: ContentObject, filter: string | null, order: string | null): ContentObject[] {
+    const types = new Set([object.type]);
+    const fields = objectFields(this.#definitions, types, undefined);
+    const versions = this.versions(object);
+    const found = filter ? versions.filter(readFilter(filter, fields).test) : versions;
+    return order ? sort(found, order, fields) : found;
+  }
+
+  /** The latest versions of what a retention policy or a hold keeps. */
+  listKept(): ContentObject[] {
+    return [...this.#records.values()].filter(
+      ({ latest, policies, holds }) => latest && (policies?.length || holds?.length),
+    );
+  }
+
+  /** A container with all that lives in it, at any depth. */
+  tree(container: ContentObject): ContentObject[] {
+    const found = [container];
+    for (const object of found) {
+      if (!isContainer(object)) continue;
+      for (const child of this.#index.folder(object.id).objects.values()) {
+        if (child.parent_folder_id === object.id) found.push(child);
+      }
+    }
+    return found;
+  }
+
   #list(
     scope: string,
     groups: Group[],

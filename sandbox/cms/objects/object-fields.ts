@@ -41,6 +41,7 @@ function systemReader(
   isPerson: boolean,
 ): Field<ContentObject>["read"] {
   if (key === "content_size" || key === "mime_type") return (object) => primaryRendition(object)?.[key];
+  if (key === "version_no") return ({ version_no }) => version_no && Number(version_no);
   if (!isPerson) return (object) => object[key];
   return (object) => {
     const id = object[key];

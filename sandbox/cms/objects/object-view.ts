@@ -5,7 +5,7 @@ import type { Library } from "./library.ts";
 
 /** An object as the service shows it. */
 export function objectView(library: Library, object: ContentObject, origin: string, withNames = false) {
-  const { id, category, type, name, renditions, policies, holds, first_version_id, ...shown } = object;
+  const { id, category, type, name, renditions, policies, holds, roles, first_version_id, ...shown } = object;
   const primary = primaryRendition(object);
   const ancestors = library.ancestors(object);
   return {
@@ -15,7 +15,7 @@ export function objectView(library: Library, object: ContentObject, origin: stri
     name,
     ...shown,
     ancestor_ids: ancestors,
-    ...(withNames && { ancestor_names: ancestors.map((path) => path.map((id) => library.get(id).name)) }),
+    ...(withNames && { ancestor_names: ancestors.map((path) => path.map((id) => library.find(id)?.name)) }),
     linked_parent_folder_ids: object.linked_parent_folder_ids ?? [],
     traits: object.traits ?? {},
     created_by: principal(object.created_by),

@@ -1,0 +1,130 @@
+import { randomUUID } from "node:crypto";
+import { type Call, Refusal, type Route } from "#sandbox/kernel";
+import type { Acl, Permit } from "./acl.ts";
+import type { Definition } from "./definitions/definition.ts";
+import { readList, readText } from "./definitions/reading.ts";
+import { plainFields } from "./filter/index.ts";
+import { jsonBody } from "./json-body.ts";
+import { json, listAnswer } from "./list.ts";
+import { isRecord, malformed } from "./objects/attributes.ts";
+import { findPerson } from "./principals.ts";
+import type { Subscription, Subscriptions } from "./subscription.ts";
+
+const ALL = "/cms/permissions";
+
+/** Under which further name a permit tells whom it is for. */
+const NAMES: Record<string, "email" | "role_name" | "group_name" | undefined> = {
+  user: "email",
+  role: "role_name",
+  tenant_group: "group_name",
+  subscription_group: "group_name",
+  group: "group_name",
+  role_alias: undefined,
+  case_role: undefined,
+};
+
+/** Access control lists. They are kept with what they protect, but nothing is denied here. */
+export function aclRoutes(subscriptions: Subscriptions): Route[] {
+  return [
+    {
+      method: "GET",
+      path: ALL,
+      answer: (call) =>
+        listAnswer(
+          call,
+          subscriptions.of(call.caller).acls.values(),
+          plainFields<Acl>({ id: "id", name: "string", description: "string", named: "boolean" }),
+          (acl) => acl,
+        ),
+    },
+    {
+      method: "GET",
+      path: `${ALL}/:id`,
+      answer: (call) => json(200, find(subscriptions.of(call.caller), call)),
+    },
+    {
+      method: "POST",
+      path: ALL,
+      async answer(call) {
+        const given = await jsonBody(call);
+        if (!isRecord(given)) throw malformed("The body must be an ACL");
+        const acl: Acl = {
+          id: randomUUID(),
+          name: readText(given, "name", null),
+          description: typeof given.description === "string" ? given.description : null,
+          named: given.named !== false,
+          permits: readList(given.permits, "permits").map(readPermit),
+        };
+        subscriptions.of(call.caller).acls.put(acl.id, acl);
+        return json(201, acl);
+      },
+    },
+    {
+      method: "DELETE",
+      path: `${ALL}/:id`,
+      answer(call) {
+        const { acls } = subscriptions.of(call.caller);
+        acls.delete(find(subscriptions.of(call.caller), call).id);
+        return { status: 204 };
+      },
+    },
+    grantRoute(subscriptions, "type"),
+    grantRoute(subscriptions, "trait"),
+  ];
+}
+
+/** Adds permits to a definition's own ACL, which is made when there is none. */
+function grantRoute(subscriptions: Subscriptions, kind: "type" | "trait"): Route {
+  return {
+    method: "PATCH",
+    path: `/cms/${kind}-definitions/:name/acl`,
+    async answer(call) {
+      const { definitions, acls } = subscriptions.of(call.caller);
+      const definition: Definition = definitions[kind](call.params.name as string);
+      const given = await jsonBody(call);
+      const permits = readList(isRecord(given) ? given.grant : undefined, "grant").map(readPermit);
+      const before = acls.get(definition.acl_id ?? "");
+      const acl: Acl = {
+        id: before?.id ?? randomUUID(),
+        name: before?.name ?? definition.id,
+        description: before?.description ?? null,
+        named: before?.named ?? false,
+        permits: [...(before?.permits ?? []), ...permits],
+      };
+      acls.put(acl.id, acl);
+      definitions[`${kind}s`].put(definition.id, { ...definition, acl_id: acl.id } as never);
+      return json(200, acl);
+    },
+  };
+}
+
+function find({ acls }: Subscription, { params: { id = "" } }: Call): Acl {
+  const acl = acls.get(id);
+  if (!acl) throw new Refusal(404, `There is no ACL ${id}`, { errorCode: "ACL_NOT_FOUND" });
+  return acl;
+}
+
+function readPermit(given: unknown): Permit {
+  if (!isRecord(given)) throw malformed("A permit must be an object");
+  const identity = readText(given, "identity", null);
+  const type = readText(given, "identity_type", null);
+  if (!(type in NAMES)) throw malformed(`identity_type must be one of ${Object.keys(NAMES).join(", ")}`);
+  const permissions = readList(given.permissions, "permissions");
+  if (!permissions.length || permissions.some((permission) => typeof permission !== "string")) {
+    throw malformed(`The permissions of ${identity} must be a list of texts`);
+  }
+  const person = type === "user" ? findPerson(identity) : undefined;
+  if (type === "user" && !person) {
+    throw new Refusal(400, `${identity} is unknown`, {
+      errorCode: "UNKNOWN_IDENTITY",
+      details: `Unknown identity: ${identity}`,
+    });
+  }
+  const name = NAMES[type];
+  return {
+    identity: person?.id ?? identity,
+    identity_type: type,
+    permissions: permissions as string[],
+    ...(name && { [name]: person?.email ?? identity }),
+  };
+}

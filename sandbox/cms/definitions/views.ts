@@ -1,0 +1,20 @@
+import { principal } from "../principals.ts";
+import { type Attribute, searchName } from "./attribute.ts";
+import type { Definition } from "./definition.ts";
+
+/** A type or trait as the service shows it: the parts only when a call asks for all of it. */
+export function definitionView(definition: Definition, isWhole: boolean, owner = definition.system_name) {
+  const { attributes, indexes, created_by, owner: ownerId, updated_by, ...shown } = definition;
+  const { required_traits, ...short } = shown as typeof shown & { required_traits?: unknown };
+  return {
+    ...(isWhole ? shown : short),
+    created_by: principal(created_by),
+    owner: principal(ownerId),
+    updated_by: principal(updated_by),
+    ...(isWhole && { attributes: attributes.map((attribute) => attributeView(attribute, owner)), indexes }),
+  };
+}
+
+export function attributeView(attribute: Attribute, owner: string) {
+  return { ...attribute, search_name: searchName(attribute, owner) };
+}

@@ -1,0 +1,98 @@
+import type { Route } from "#sandbox/kernel";
+import { type Fields, readFilter, sort } from "../filter/index.ts";
+import { json, pageAnswer } from "../list.ts";
+import { principal } from "../principals.ts";
+import type { Subscription, Subscriptions } from "../subscription.ts";
+import type { DeletedObject } from "./bin.ts";
+import { objectFields } from "./object-fields.ts";
+import { objectView } from "./object-view.ts";
+import { restoreObjects } from "./removal.ts";
+
+/** The recycle bin, and the list of what must be kept. */
+export function binRoutes(subscriptions: Subscriptions): Route[] {
+  return [
+    {
+      method: "GET",
+      path: "/cms/deleted",
+      answer(call) {
+        const subscription = subscriptions.of(call.caller);
+        const { definitions, bin } = subscription;
+        const known = objectFields(definitions, definitions.family("cms_any"), undefined);
+        const fields: Fields<DeletedObject> = {
+          find: (name) =>
+            name === "delete_time"
+              ? { dataType: "date", read: ({ delete_time }) => delete_time }
+              : known.find(name),
+        };
+        const filter = call.query.get("filter");
+        const order = call.query.get("sortby") || "delete_time desc";
+        const all = filter ? bin.list().filter(readFilter(filter, fields).test) : bin.list();
+        return pageAnswer(call, sort(all, order, fields), (object) =>
+          view(subscription, object, call.origin),
+        );
+      },
+    },
+    {
+      method: "GET",
+      path: "/cms/deleted/:id",
+      answer({ caller, params, origin }) {
+        const subscription = subscriptions.of(caller);
+        return json(200, view(subscription, subscription.bin.get(params.id as string), origin));
+      },
+    },
+    {
+      method: "PUT",
+      path: "/cms/deleted/:id/restore",
+      answer({ caller, params, query, origin }) {
+        const subscription = subscriptions.of(caller);
+        const { bin, library } = subscription;
+        const object = bin.get(params.id as string);
+        const all = query.get("all-version") === "true" ? bin.versions(object) : [object];
+        restoreObjects(subscription, query.get("recursive") === "true" ? bin.tree(object) : all);
+        return json(200, objectView(library, library.get(object.id), origin));
+      },
+    },
+    {
+      method: "DELETE",
+      path: "/cms/deleted/:id",
+      answer({ caller, params }) {
+        const { bin } = subscriptions.of(caller);
+        const object = bin.get(params.id as string);
+        for (const gone of [...bin.tree(object), ...bin.versions(object)]) bin.remove(gone);
+        return { status: 204 };
+      },
+    },
+    {
+      method: "GET",
+      path: "/cms/retention",
+      answer(call) {
+        const { definitions, library, policies, holds } = subscriptions.of(call.caller);
+        const fields = objectFields(definitions, definitions.family("cms_any"), undefined);
+        const find = (name: string) => fields.find(name === "item_id" ? "id" : name);
+        const filter = call.query.get("filter");
+        const order = call.query.get("sortby") || "name asc";
+        const kept = library.listKept();
+        const found = filter ? kept.filter(readFilter(filter, { find }).test) : kept;
+        return pageAnswer(call, sort(found, order, { find }), (object) => ({
+          item_id: object.id,
+          category: object.category,
+          type: object.type,
+          name: object.name,
+          policies: (object.policies ?? []).map((policy) => ({
+            ...policy,
+            title: policies.get(policy.id)?.title,
+          })),
+          holds: (object.holds ?? []).map((id) => ({ id, title: holds.get(id)?.title })),
+        }));
+      },
+    },
+  ];
+}
+
+function view(
+  { library }: Subscription,
+  { deleted_by, delete_time, ...object }: DeletedObject,
+  origin: string,
+) {
+  return { ...objectView(library, object, origin), deleted_by: principal(deleted_by), delete_time };
+}

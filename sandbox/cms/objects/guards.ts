@@ -1,0 +1,42 @@
+import { Refusal } from "#sandbox/kernel";
+import { principal } from "../principals.ts";
+import type { Subscription } from "../subscription.ts";
+import type { ContentObject } from "./content-object.ts";
+
+/** Refuses to change what another person has locked, and versions that have a successor. */
+export function requireChangeable(object: ContentObject, userId: string): void {
+  requireUnlocked(object, userId);
+  if (!object.latest) {
+    throw new Refusal(409, `Version ${object.version_no} of ${object.name} is not the latest`, {
+      errorCode: "VERSION_NOT_LATEST",
+    });
+  }
+}
+
+export function requireUnlocked({ lock_owner, name }: ContentObject, userId: string): void {
+  if (!lock_owner || lock_owner === userId) return;
+  throw new Refusal(409, `${name} is locked by ${principal(lock_owner).email}`, {
+    errorCode: "OBJECT_LOCKED",
+  });
+}
+
+/** Refuses to delete what is locked by another person or must be kept. */
+export function requireRemovable(
+  { policies, holds }: Subscription,
+  objects: ContentObject[],
+  userId: string,
+): void {
+  for (const object of objects) {
+    requireUnlocked(object, userId);
+    const keepers = [
+      ...(object.holds ?? []).map((id) => holds.get(id)),
+      ...(object.policies ?? []).map(({ id }) => policies.get(id)),
+    ];
+    const keeper = keepers.find((rule) => rule?.enabled);
+    if (keeper) {
+      throw new Refusal(409, `${object.name} must be kept: ${keeper.title}`, {
+        errorCode: "OBJECT_RETAINED",
+      });
+    }
+  }
+}

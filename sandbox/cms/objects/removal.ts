@@ -1,0 +1,66 @@
+import { type Caller, Refusal } from "#sandbox/kernel";
+import type { Subscription } from "../subscription.ts";
+import type { DeletedObject } from "./bin.ts";
+import type { ContentObject } from "./content-object.ts";
+import { requireRemovable } from "./guards.ts";
+import type { Library } from "./library.ts";
+
+/** Deletes objects with all that lies in them and the relations that end at them, into the bin or for good. */
+export function removeObjects(
+  subscription: Subscription,
+  { userId }: Pick<Caller, "userId">,
+  objects: ContentObject[],
+  recycle: boolean,
+): void {
+  const { library, bin } = subscription;
+  const removed = new Set(objects.flatMap((object) => library.tree(object)));
+  const ids = new Set([...removed].map(({ id }) => id));
+  for (const relation of library.listType("cms_relation", null, null)) {
+    if (ids.has(relation.source ?? "") || ids.has(relation.target ?? "")) removed.add(relation);
+  }
+  requireRemovable(subscription, [...removed], userId);
+  const time = new Date().toISOString();
+  for (const object of removed) {
+    library.remove(object);
+    if (recycle) bin.put(object, userId, time);
+    for (const linked of library.children(object.id))
+      if (!removed.has(linked)) unlink(library, linked, object.id);
+  }
+  for (const object of objects) settleLatest(subscription, object);
+}
+
+/** Brings objects back from the bin, and relations whose ends are both there again. */
+export function restoreObjects(subscription: Subscription, objects: DeletedObject[]): void {
+  const { library, bin } = subscription;
+  const parent = objects[0]?.parent_folder_id;
+  if (parent && !library.find(parent)) {
+    throw new Refusal(409, "The folder that held the object is deleted too. Restore the folder first", {
+      errorCode: "PARENT_NOT_FOUND",
+    });
+  }
+  const restore = ({ deleted_by, delete_time, ...object }: DeletedObject) => {
+    library.put(object);
+    bin.remove(object);
+  };
+  for (const object of objects) restore(object);
+  for (const object of objects) settleLatest(subscription, object);
+  for (const relation of bin.list()) {
+    const { source, target } = relation;
+    if (source && target && library.find(source) && library.find(target)) restore(relation);
+  }
+}
+
+/** Takes an object out of a folder that it doesn't live in. */
+export function unlink(library: Library, object: ContentObject, folderId: string): void {
+  const links = object.linked_parent_folder_ids?.filter((id) => id !== folderId);
+  library.put({ ...object, linked_parent_folder_ids: links });
+}
+
+/** Of the versions that are left, the one with the highest number is the latest. */
+function settleLatest({ library }: Subscription, object: ContentObject): void {
+  const versions = library.versions(object).sort((a, b) => Number(a.version_no) - Number(b.version_no));
+  for (const [index, version] of versions.entries()) {
+    const latest = index === versions.length - 1;
+    if (version.latest !== latest) library.put({ ...version, latest });
+  }
+}

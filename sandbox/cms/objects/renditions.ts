@@ -1,0 +1,38 @@
+import { randomUUID } from "node:crypto";
+import { Refusal } from "#sandbox/kernel";
+import type { Files } from "#sandbox/storage";
+import { isRecord, malformed } from "./attributes.ts";
+import type { Rendition } from "./content-object.ts";
+
+const TYPES = ["primary", "secondary", "viewer_rendition", "viewer_export"];
+const VIEWER_RECORD = "application/vnd.quennel+json";
+
+/** Makes a rendition of a stored file. */
+export function makeRendition(files: Files, given: unknown): Rendition {
+  if (!isRecord(given)) throw malformed("A rendition must be an object");
+  const { name, blob_id, rendition_type, mime_type, source = null } = given;
+  if (typeof name !== "string" || !name) throw malformed("A rendition needs a name");
+  if (typeof blob_id !== "string" || !blob_id) throw malformed(`The rendition ${name} needs a blob_id`);
+  if (typeof rendition_type !== "string" || !TYPES.includes(rendition_type)) {
+    throw malformed(`The rendition_type of ${name} must be one of ${TYPES.join(", ")}`);
+  }
+  if (source !== null && source !== "FILE_ID")
+    throw malformed(`The source of ${name} must be "FILE_ID" or absent`);
+  const file = files.get(blob_id);
+  if (!file || file.generation !== (source ? "v3" : "v2")) {
+    const hint = file ? `: it takes ${source ? "no source" : 'the source "FILE_ID"'}` : "";
+    throw new Refusal(404, `The storage has no content ${blob_id} for ${name}${hint}`, {
+      errorCode: "BLOB_NOT_FOUND",
+    });
+  }
+  const type = typeof mime_type === "string" && mime_type ? mime_type : file.mimeType;
+  return {
+    id: randomUUID(),
+    name,
+    blob_id,
+    mime_type: rendition_type === "viewer_rendition" ? VIEWER_RECORD : type,
+    rendition_type,
+    content_size: file.size,
+    source,
+  };
+}
