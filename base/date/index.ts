@@ -1,1 +1,2 @@
-export { formatDateTimes } from "./format-date-times.ts";
+export { formatDate, formatDateTimes } from "./format-date.ts";
+export { isoTime, localTime } from "./local-time.ts";

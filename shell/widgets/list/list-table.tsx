@@ -11,7 +11,9 @@ import { useAppContext } from "#shell/context";
 import { tokens } from "#shell/theme";
 import { runRowAction } from "./action-button.tsx";
 import { layoutColumns } from "./column-layout.ts";
-import type { HeadCell } from "./head-cell.ts";
+import { FilterChips } from "./filter-chips.tsx";
+import { FilterPopover } from "./filter-popover.tsx";
+import type { FilterRow, HeadCell } from "./head-cell.ts";
 import { type ListAction, rowActions, toolbarActions } from "./list-action.ts";
 import { ListHead } from "./list-head.tsx";
 import { ListMessage } from "./list-message.tsx";
@@ -57,7 +59,7 @@ const Frame = styled("section")(({ theme }) => ({
     borderTop: `1px solid ${theme.vars.palette.line}`,
   },
   "& .head": { display: "flex", alignItems: "center", gap: 4 },
-  "& th.numeric .head": { justifyContent: "flex-end" },
+  "& th.numeric .head": { flexDirection: "row-reverse" },
   "& th .label": { font: "inherit", gap: 4, minWidth: 0, overflow: "hidden", textOverflow: "ellipsis" },
   "& th button.label:hover": { color: theme.vars.palette.ink },
   "& .funnel": { width: 20, height: 20, opacity: 0 },
@@ -125,6 +127,7 @@ export function ListTable<Row extends object, Scope>({
   const late = useLate(loading !== null, tokens.motion.showLoadingAfter);
   const showBorder = useAppContext((appCtx) => appCtx.showBorder);
   const [width, frame] = useElementWidth();
+  const [filter, setFilter] = useState<{ cell: HeadCell<Row>; anchor: HTMLElement } | null>(null);
   const [menu, setMenu] = useState<{ row: Row; at: { top: number; left: number } } | null>(null);
 
   useEffect(() => {
@@ -139,6 +142,9 @@ export function ListTable<Row extends object, Scope>({
     rows.findIndex((row) => row[list.rowKey] === selectedRow?.[list.rowKey]),
     0,
   );
+
+  const setFilters = (next: readonly FilterRow[]) => list.change({ filters: next });
+  const openFilter = (cell: HeadCell<Row>, anchor: HTMLElement) => setFilter({ cell, anchor });
 
   const open = (row: Row) => {
     const action = rowActions(actions, row).all.find(({ opens }) => opens);
@@ -186,13 +192,14 @@ export function ListTable<Row extends object, Scope>({
     }
     if (rows.length > 0) return null;
     if (page > 0) return <ListMessage icon={icon} title={`No ${names.many} on this page`} />;
-    if (filters.length > 0) {
+    const set = filters.filter(({ operator }) => operator !== "").length;
+    if (set > 0) {
       return (
         <ListMessage
           icon={FunnelSimpleIcon}
           title={`No ${names.one} matches the filters`}
-          text={`${counts[filters.length] ?? filters.length} ${filters.length === 1 ? "filter is" : "filters are"} set.`}
-          action={{ label: "Clear filters", icon: XIcon, run: () => list.change({ filters: [] }) }}
+          text={`${counts[set] ?? set} ${set === 1 ? "filter is" : "filters are"} set.`}
+          action={{ label: "Clear filters", icon: XIcon, run: () => setFilters([]) }}
         />
       );
     }
@@ -229,11 +236,12 @@ export function ListTable<Row extends object, Scope>({
           {toolbar}
         </ListToolbar>
       )}
+      <FilterChips headCells={headCells} filters={filters} onOpen={openFilter} onChange={setFilters} />
       <div className="rows" aria-busy={loading !== null}>
         {late && <div className="moving" role="progressbar" aria-label={`Loading ${names.many}`} />}
         {/* biome-ignore lint/a11y/noNoninteractiveElementToInteractiveRole: a grid is a table whose rows can be selected. */}
         <table role="grid" aria-label={capital(names.many)} aria-rowcount={rows.length + 1}>
-          <ListHead list={list} columns={columns} collapsible={!!rowCollapseChildren} onFilter={() => {}} />
+          <ListHead list={list} columns={columns} collapsible={!!rowCollapseChildren} onFilter={openFilter} />
           <tbody onKeyDown={press}>
             {late && !answer && <SkeletonRows columns={columns} />}
             {rows.map((row, index) => (
@@ -257,6 +265,15 @@ export function ListTable<Row extends object, Scope>({
         {message()}
       </div>
       {foot()}
+      {filter && (
+        <FilterPopover
+          cell={filter.cell}
+          filters={filters}
+          anchor={filter.anchor}
+          onApply={setFilters}
+          onClose={() => setFilter(null)}
+        />
+      )}
       {menu && (
         <RowMenu
           list={list}

@@ -1,0 +1,26 @@
+const day: Intl.DateTimeFormatOptions = { year: "numeric", month: "short", day: "numeric" };
+const dayAndTime: Intl.DateTimeFormatOptions = { ...day, hour: "numeric", minute: "numeric", hour12: true };
+
+/** What isn't a date is shown as it came. */
+function format(value: unknown, options: Intl.DateTimeFormatOptions, locale?: string): string {
+  const date = new Date(value as string | number | Date);
+  return Number.isNaN(date.getTime()) ? String(value) : date.toLocaleString(locale, options);
+}
+
+const isEmpty = (value: unknown): boolean => value === undefined || value === null || value === "";
+
+/** Date and time in the browser's language, such as "Jun 16, 2025, 9:41 AM". Each entry of a list ends with ", ". */
+export function formatDateTimes(value: unknown, isList: boolean, locale?: string): string {
+  if (isEmpty(value)) return "";
+  if (isList && Array.isArray(value)) {
+    return value.map((one) => `${format(one, dayAndTime, locale)}, `).join("");
+  }
+  return format(value, dayAndTime, locale);
+}
+
+/** A day without a time, such as "Jul 31, 2025". The day of "2025-07-31" is the same in every time zone. */
+export function formatDate(value: unknown, locale?: string): string {
+  if (isEmpty(value)) return "";
+  const wholeDay = typeof value === "string" && /^\d{4}-\d{2}-\d{2}$/.test(value);
+  return format(value, wholeDay ? { ...day, timeZone: "UTC" } : day, locale);
+}

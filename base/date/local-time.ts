@@ -1,0 +1,15 @@
+const twoDigits = (value: number): string => String(value).padStart(2, "0");
+
+/** A moment as an input of type datetime-local takes it, in the user's time: "2025-06-11T10:30". */
+export function localTime(iso: string): string {
+  const date = new Date(iso);
+  if (iso === "" || Number.isNaN(date.getTime())) return "";
+  const days = [date.getFullYear(), date.getMonth() + 1, date.getDate()].map(twoDigits).join("-");
+  return `${days}T${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
+}
+
+/** The moment that such an input holds, as services store it: "2025-06-11T08:30:00.000Z". */
+export function isoTime(local: string): string {
+  const date = new Date(local);
+  return local === "" || Number.isNaN(date.getTime()) ? "" : date.toISOString();
+}

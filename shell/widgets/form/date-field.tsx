@@ -1,0 +1,41 @@
+import { OutlinedInput, type OutlinedInputProps, styled } from "@mui/material";
+import { CalendarBlankIcon } from "@phosphor-icons/react";
+import { formatDate, formatDateTimes, isoTime, localTime } from "#base/date";
+
+/** The browser's own field takes the typing; at rest it shows the date as the rest of the app writes it. */
+const Field = styled(OutlinedInput)(({ theme }) => ({
+  position: "relative",
+  "& .shown, & .calendar": { position: "absolute", pointerEvents: "none" },
+  "& .shown": { left: 10, color: theme.vars.palette.ink },
+  "& .calendar": { right: 10, color: theme.vars.palette.soft },
+  "&.Mui-focused .shown": { display: "none" },
+  "&:not(.Mui-focused) input": { color: "transparent" },
+  "& input::-webkit-calendar-picker-indicator": { opacity: 0, cursor: "pointer" },
+}));
+
+interface DateFieldProps extends Omit<OutlinedInputProps, "value" | "onChange" | "type"> {
+  /** A day as "2025-07-31", a moment as ISO 8601 text; "" for none. */
+  value: string;
+  onChange(value: string): void;
+  withTime?: boolean;
+}
+
+/** Entry of a day, or of a moment in the user's time. */
+export function DateField({ value, onChange, withTime = false, ...input }: DateFieldProps) {
+  return (
+    <Field
+      {...input}
+      type={withTime ? "datetime-local" : "date"}
+      value={withTime ? localTime(value) : value}
+      onChange={({ target }) => onChange(withTime ? isoTime(target.value) : target.value)}
+      endAdornment={
+        <>
+          <span className="shown" aria-hidden>
+            {withTime ? formatDateTimes(value, false) : formatDate(value)}
+          </span>
+          <CalendarBlankIcon className="calendar" size={16} />
+        </>
+      }
+    />
+  );
+}

@@ -1,0 +1,24 @@
+import { expect, test } from "vitest";
+import { layoutColumns } from "./column-layout.ts";
+
+const cells = [
+  { id: "name" },
+  { id: "type", secondary: true },
+  { id: "size", numeric: true },
+  { id: "updated", date: true },
+  { id: "user", secondary: true },
+];
+
+const shownAt = (width: number) => layoutColumns(cells, width).map(({ cell }) => cell.id);
+
+test("a narrow list loses its secondary columns first, then the last ones, never the name", () => {
+  expect(shownAt(1054)).toEqual(["name", "type", "size", "updated", "user"]);
+  expect(shownAt(600)).toEqual(["name", "size", "updated"]);
+  expect(shownAt(400)).toEqual(["name", "size"]);
+  expect(shownAt(120)).toEqual(["name"]);
+});
+
+test("columns fill the width, and a bounded one leaves the rest to the others", () => {
+  const columns = layoutColumns([{ id: "name" }, { id: "mime", maxWidth: 100 }, { id: "label" }], 1000);
+  expect(columns.map(({ width }) => width)).toEqual([600, 100, 300]);
+});

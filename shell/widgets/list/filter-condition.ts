@@ -1,0 +1,99 @@
+import { formatDate } from "#base/date";
+import { buildFilterRows } from "./filter-rows.ts";
+import { type FilterRow, type HeadCell, isFilterOf } from "./head-cell.ts";
+
+/** One line of a column's filter, as its dialog edits it. */
+export interface FilterCondition {
+  /** How it joins the one before it. */
+  join: "and" | "or";
+  /** "" for a condition that was taken away and whose place a custom search must hear of. */
+  operator: string;
+  value: string;
+  fieldFunction: string;
+  index: number;
+}
+
+type FilterCell = Omit<HeadCell, "renderItem">;
+
+export function offeredOperators({
+  filterOperators,
+  date,
+  numeric,
+  boolean,
+  repeating,
+  filterValues,
+}: FilterCell) {
+  if (filterOperators) return filterOperators;
+  if (repeating) return ["contains"];
+  if (boolean || filterValues) return ["eq"];
+  if (date) return ["gt", "ge", "lt", "le", "eq"];
+  return numeric ? ["eq", "lt", "le", "ge", "gt"] : ["like", "not like", "eq", "ne"];
+}
+
+const dateWords: Record<string, string> = { eq: "on", lt: "before", le: "until", ge: "from", gt: "after" };
+
+export const operatorLabel = (cell: FilterCell, operator: string): string =>
+  (cell.date && dateWords[operator]) || operator;
+
+export const newCondition = (cell: FilterCell): FilterCondition => ({
+  join: "and",
+  operator: offeredOperators(cell)[0] ?? "eq",
+  value: "",
+  fieldFunction: "",
+  index: -1,
+});
+
+/** The conditions that are set on a column. */
+export function conditionsOf(cell: FilterCell, filters: readonly FilterRow[]): FilterCondition[] {
+  return filters
+    .filter((row) => row.operator !== "" && isFilterOf(cell, row))
+    .flatMap((row) => {
+      const alternatives = row.operator.split("|");
+      const values = alternatives.length === 1 ? [row.filter] : row.filter.split("|");
+      const functions = (row.fieldFunction ?? "").split("|");
+      return alternatives.map((alternative, position) => ({
+        join: alternative.startsWith("or_") || (position === 0 && row.joinOp === "or") ? "or" : "and",
+        operator: alternative.replace(/^(and|or)_/, ""),
+        value: values[position] ?? "",
+        fieldFunction: functions[position] ?? "",
+        index: row.index ?? -1,
+      }));
+    });
+}
+
+const isSet = (cell: FilterCell, { value }: FilterCondition): boolean =>
+  value !== "" || cell.boolean === true;
+
+/** All filters of the list after a column got new conditions. */
+export function withConditions(
+  filters: readonly FilterRow[],
+  cell: FilterCell,
+  conditions: readonly FilterCondition[],
+): FilterRow[] {
+  const kept = conditions
+    .map((condition) => (isSet(cell, condition) ? condition : { ...condition, operator: "" }))
+    .filter(({ operator, index }) => operator !== "" || index >= 0);
+  const others = filters.filter((row) => !isFilterOf(cell, row));
+  if (kept.length === 0) return others;
+  const known = kept.filter(({ index }) => index >= 0).map(({ index }) => index);
+  let rows: FilterRow[] = [];
+  buildFilterRows(
+    cell,
+    kept.map(({ join, operator }, place) => (place === 0 ? operator : `${join}_${operator}`)).join("|"),
+    kept.map(({ value }) => value).join("|"),
+    kept.map(({ fieldFunction }) => fieldFunction).join("|"),
+    kept.length > 1 && known.length > 0 ? known.join("|") : (known[0] ?? -1),
+    (built) => {
+      rows = built;
+    },
+    () => {},
+  );
+  return [...others, ...rows];
+}
+
+/** A condition's value as the chip above the list says it. */
+export function valueLabel({ filterValues, filterType, date }: FilterCell, value: string): string {
+  const labelOf = (one: string) => filterValues?.find(({ val }) => val === one)?.label ?? one;
+  if (filterType === "checkBox") return value.split("|").map(labelOf).join(", ");
+  return date ? formatDate(value) : labelOf(value);
+}

@@ -1,0 +1,69 @@
+import { expect, test } from "vitest";
+import { createList, type ListPage, type ListQuery } from "./list-store.ts";
+
+interface Row {
+  id: string;
+}
+
+/** A list whose loads the test answers one by one. */
+function slowList() {
+  const asked: (ListQuery<undefined> & { signal: AbortSignal; answer(page: ListPage<Row>): void })[] = [];
+  const list = createList<Row>({
+    load: (query) => new Promise((resolve) => asked.push({ ...query, answer: resolve })),
+  });
+  return { list, asked };
+}
+
+const rows = (...ids: string[]) => ({ rows: ids.map((id) => ({ id })), total: 30 });
+
+test("a late answer never overwrites a newer one", async () => {
+  const { list, asked } = slowList();
+  const first = list.reload();
+  const second = list.change({ page: 1 });
+  expect(asked[0]?.signal.aborted).toBe(true);
+  asked[1]?.answer(rows("new"));
+  await second;
+  asked[0]?.answer(rows("old"));
+  await first;
+  expect(list.state()).toMatchObject({ page: 1, loading: null, answer: rows("new") });
+});
+
+test("a list that nobody looks at any more keeps what it had", async () => {
+  const { list, asked } = slowList();
+  const load = list.reload();
+  list.close();
+  asked[0]?.answer(rows("a"));
+  await load;
+  expect(list.state()).toMatchObject({ loading: null, answer: null });
+});
+
+test("a new order, filter or scope starts at the first page, and a load may say which page it read", async () => {
+  const list = createList<Row, { folder: string }>({
+    scope: { folder: "a" },
+    page: 3,
+    load: async ({ scope }) => ({ ...rows("x"), page: scope.folder === "b" ? 2 : undefined }),
+  });
+  await list.change({ sort: "name" });
+  expect(list.state().page).toBe(0);
+  await list.change({ scope: { folder: "b" } });
+  expect(list.state().page).toBe(2);
+});
+
+test("the selection follows its row into the new rows, and ends when the row is gone", async () => {
+  let answer = rows("a", "b");
+  const list = createList<Row>({ load: async () => answer });
+  await list.reload();
+  list.select({ id: "b" });
+  answer = rows("b", "c");
+  await list.reload();
+  expect(list.state().selectedRow).toBe(answer.rows[0]);
+  answer = rows("c");
+  await list.reload();
+  expect(list.state().selectedRow).toBeNull();
+});
+
+test("a load that throws says so in the list", async () => {
+  const list = createList<Row>({ load: () => Promise.reject(new Error("No such member")) });
+  await list.reload();
+  expect(list.state().answer).toEqual({ message: "Error: No such member" });
+});

@@ -1,0 +1,94 @@
+import { FoldersIcon } from "@phosphor-icons/react";
+import { expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { render } from "../testing/render.tsx";
+import type { HeadCell } from "./head-cell.ts";
+import type { ListAction } from "./list-action.ts";
+import { createList, type ListPage } from "./list-store.ts";
+import { ListTable } from "./list-table.tsx";
+
+interface File {
+  id: number;
+  name: string;
+}
+
+const headCells: HeadCell<File>[] = [{ id: "name", label: "Name", sorting: true, filter: true }];
+
+const files = (count: number): File[] =>
+  Array.from({ length: count }, (_, position) => ({ id: position + 1, name: `File ${position + 1}` }));
+
+const list = (load: (page: number) => ListPage<File>, startPage = 0) =>
+  createList<File>({ page: startPage, load: async (query) => load(query.page) });
+
+const show = (shown: ReturnType<typeof list>, actions: ListAction<File>[] = []) =>
+  render(
+    <ListTable
+      list={shown}
+      headCells={headCells}
+      actions={actions}
+      names={{ one: "file", many: "files" }}
+      icon={FoldersIcon}
+      rowCollapseChildren={(file) => (file.id === 1 ? "Details of file 1" : null)}
+    />,
+  );
+
+test("a list that shrank under its page leads back to the first page", async () => {
+  show(list((number) => ({ rows: number === 0 ? files(10) : [], total: 25 }), 5));
+  const lost = page.getByRole("button", { name: "Page 6 of 3" });
+  await expect.element(lost).toHaveStyle({ color: "rgb(188, 42, 34)" });
+  await lost.click();
+  await expect.element(page.getByRole("row", { name: "File 10" })).toBeVisible();
+  await expect.element(page.getByText("1–10 of 25")).toBeVisible();
+});
+
+test("everything about a row works by keyboard", async () => {
+  const open = vi.fn();
+  const remove = vi.fn();
+  const icon = FoldersIcon;
+  const shown = list(() => ({ rows: files(3), total: 3 }));
+  show(shown, [
+    { id: "open", label: "Open", icon, place: "row", opens: true, run: open },
+    { id: "delete", label: "Delete", icon, place: "row", key: "Delete", run: remove },
+    { id: "sign", label: "Sign", icon, place: "menu", off: () => "No right to sign", run: vi.fn() },
+  ]);
+  const row = (name: string) => page.getByRole("row", { name });
+  await expect.element(row("File 1")).toHaveAttribute("tabindex", "0");
+  (row("File 1").element() as HTMLElement).focus();
+  await userEvent.keyboard("{ArrowRight}");
+  await expect.element(page.getByText("Details of file 1")).toBeVisible();
+  await userEvent.keyboard("{ArrowLeft}{ArrowDown} ");
+  await expect.element(row("File 2")).toHaveAttribute("aria-selected", "true");
+  await userEvent.keyboard("{Enter}{End}{Delete}");
+  expect(open).toHaveBeenCalledWith({ id: 2, name: "File 2" });
+  expect(remove).toHaveBeenCalledWith({ id: 3, name: "File 3" });
+  await userEvent.keyboard("{Tab}{Tab}{Tab}{Enter}");
+  await expect.element(page.getByRole("menuitem", { name: "Sign" })).toHaveAttribute("aria-disabled", "true");
+  await userEvent.keyboard("{Escape}");
+  await expect.element(page.getByRole("button", { name: "More" })).toHaveFocus();
+});
+
+test("the head sorts and filters, and says so", async () => {
+  const shown = list(() => ({ rows: files(1), total: 1 }));
+  show(shown);
+  const head = page.getByRole("columnheader", { name: "Name" });
+  await head.getByRole("button", { name: "Name", exact: true }).click();
+  await expect.element(head).toHaveAttribute("aria-sort", "ascending");
+  await head.getByRole("button", { name: "Filter Name" }).click();
+  await userEvent.keyboard("O'Brien{Enter}");
+  await expect.element(page.getByText("Name like O'Brien")).toBeVisible();
+  expect(shown.state().filters).toMatchObject([{ column: "name", operator: "like", filter: "O'Brien" }]);
+});
+
+test("a failed list says why and tries again", async () => {
+  let answers = 0;
+  show(
+    createList<File>({
+      load: async () => (answers++ === 0 ? { message: "Request failed" } : { rows: files(2), total: 2 }),
+    }),
+  );
+  await expect
+    .element(page.getByRole("alert"))
+    .toHaveTextContent("The files could not be loadedRequest failed");
+  await page.getByRole("button", { name: "Try again" }).click();
+  await expect.element(page.getByRole("row", { name: "File 2" })).toBeVisible();
+});
