@@ -6,3 +6,4 @@ export { collectErrorText, failureReason } from "./error-text.ts";
 export * from "./run-request.ts";
 export { restoreSecrets } from "./secrets.ts";
 export { serviceKey, splitAddress } from "./service-key.ts";
+export { send } from "./transport.ts";

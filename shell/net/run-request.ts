@@ -15,16 +15,17 @@ export interface Replacement {
   node: string;
 }
 
-/** Sends a call, or records a finished one of a script interface. `onResult` is called once. */
-export type RunRequest = (
-  request: ApiRequest | ApiCallRecord,
+type RunOptions = [
   onResult?: (result: ApiResult) => void,
   successMessage?: string,
   replacements?: Replacement[],
   onProgress?: (percent: number) => void,
   progressKind?: Progress["kind"] | "",
   quiet?: boolean,
-) => void;
+];
+
+/** Sends a call, or records a finished one of a script interface. `onResult` is called once. */
+export type RunRequest = (request: ApiRequest | ApiCallRecord, ...options: RunOptions) => void;
 
 export interface RequestOptions {
   /** Keeps failures out of the notification bar. */
@@ -66,6 +67,7 @@ const newRecord = (request: ApiRequest): ApiCallRecord => ({
   isAction: request.isAction === true,
   isPinned: false,
   sent: request,
+  usesAppToken: request.headers.Authorization === `Bearer ${appContext().token}`,
 });
 
 /** The promise form of `runRequest`: it never rejects. A result without `message` is a success. */
@@ -107,34 +109,33 @@ export async function request<Data = unknown>(
   return result as ApiResult<Data>;
 }
 
-export const runRequest: RunRequest = async (
-  apiRequest,
-  onResult,
-  successMessage,
-  replacements = [],
-  onProgress,
-  progressKind,
-  quiet,
-) => {
-  if ("isJSApi" in apiRequest) {
-    addRecords(apiRequest);
-    return;
-  }
-  const result = await request(apiRequest, { onProgress, progressKind, quiet: quiet === true });
-  if (successMessage && result.message === undefined) {
-    const text = replacements.reduce(
-      (message, { name, node }) => message.replaceAll(name, () => memberText(result.data, node)),
-      successMessage,
-    );
-    notify("success", text);
-  }
-  try {
-    onResult?.(result);
-  } catch (error) {
-    console.error(error);
-    notify("error", `POSTPROCESSING ERROR: ${error instanceof Error ? error.message : error}`);
-  }
-};
+/** The callback form of `ask`: it words the success, and reports faults of `onResult`. */
+export const runThrough =
+  (ask: typeof request) =>
+  async (
+    apiRequest: ApiRequest,
+    ...[onResult, successMessage, replacements = [], onProgress, progressKind, quiet]: RunOptions
+  ): Promise<void> => {
+    const result = await ask(apiRequest, { onProgress, progressKind, quiet: quiet === true });
+    if (successMessage && result.message === undefined) {
+      const text = replacements.reduce(
+        (message, { name, node }) => message.replaceAll(name, () => memberText(result.data, node)),
+        successMessage,
+      );
+      notify("success", text);
+    }
+    try {
+      onResult?.(result);
+    } catch (error) {
+      console.error(error);
+      notify("error", `POSTPROCESSING ERROR: ${error instanceof Error ? error.message : error}`);
+    }
+  };
+
+const runRecorded = runThrough(request);
+
+export const runRequest: RunRequest = (apiRequest, ...options) =>
+  "isJSApi" in apiRequest ? addRecords(apiRequest) : void runRecorded(apiRequest, ...options);
 
 function memberText(data: unknown, node: string): string {
   const value = typeof data === "object" ? (data as Record<string, unknown> | null)?.[node] : undefined;
