@@ -1,0 +1,30 @@
+/** What shapes a literal of the content service. A `HeadCell` is one. */
+export interface LiteralKind {
+  numeric?: boolean;
+  boolean?: boolean;
+  date?: boolean;
+  repeating?: boolean;
+}
+
+/** Numbers and truth values stand as they are; whatever else got there must not end up as part of the expression. */
+const isBare = (value: string): boolean => /^[\w.+-]*$/.test(value);
+
+/**
+ * One comparison of a filter expression, percent-encoded for a query: `name like '%25ab%25'`.
+ * A quote in a value is doubled, so that it doesn't end the literal.
+ */
+export function cmsCondition(
+  attribute: string,
+  operator: string,
+  value: string,
+  kind: LiteralKind = {},
+): string {
+  const isPattern = operator === "like" || operator === "not like";
+  const pattern = isPattern && !value.includes("%") ? `%${value}%` : value;
+  const bare = (kind.numeric || kind.boolean) && isBare(pattern);
+  const encoded = encodeURIComponent(bare ? pattern : pattern.replaceAll("'", "''"));
+  const literal = bare ? encoded : `'${encoded}'`;
+  const dated = kind.date ? `date(${literal})` : literal;
+  if (operator !== "contains") return `${attribute} ${operator} ${dated}`;
+  return kind.repeating ? `${attribute} contains(${dated})` : `${attribute} contains${dated}`;
+}

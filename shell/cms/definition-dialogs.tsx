@@ -1,0 +1,55 @@
+import { ConfirmationDialog, ImportJsonDialog } from "#shell/widgets";
+import {
+  createCmsDefinition,
+  type DefinitionDocument,
+  type DefinitionKind,
+  deleteAcl,
+} from "./definitions.ts";
+
+interface ImportDefinitionDialogProps {
+  open: boolean;
+  kind: DefinitionKind;
+  onCreateSuccess(created: boolean): void;
+}
+
+/** Creates a namespace, type, trait or ACL from pasted JSON. */
+export function ImportDefinitionDialog({ open, kind, onCreateSuccess }: ImportDefinitionDialogProps) {
+  return (
+    <ImportJsonDialog
+      open={open}
+      onSave={async (json) => {
+        const created = await createCmsDefinition(json as DefinitionDocument, kind, true);
+        if (created) onCreateSuccess(true);
+        return created;
+      }}
+      onClose={() => onCreateSuccess(false)}
+    />
+  );
+}
+
+export interface Acl {
+  id: string;
+  name: string;
+  description: string;
+}
+
+interface AclDeleteDialogProps {
+  open: boolean;
+  acl: Acl;
+  onDeleteSuccess(deleted: boolean): void;
+}
+
+export function AclDeleteDialog({ open, acl, onDeleteSuccess }: AclDeleteDialogProps) {
+  return (
+    <ConfirmationDialog
+      dialogOpen={open}
+      danger
+      title={`Delete ACL ${acl.name}`}
+      buttonCaption="Delete"
+      callbackFunction={(done) => deleteAcl(acl.id).then(done)}
+      onDialogClose={onDeleteSuccess}
+    >
+      Are you sure you want to delete the ACL: {acl.description}?
+    </ConfirmationDialog>
+  );
+}

@@ -1,0 +1,35 @@
+import { request, serviceRequest } from "#shell/net";
+
+export type DefinitionKind = "namespace" | "type" | "trait" | "acl";
+
+/** What the developer pastes to create a definition. */
+export interface DefinitionDocument {
+  objJson: unknown;
+  /** The category of a type. */
+  objType?: string;
+}
+
+const paths: Record<DefinitionKind, (category: string) => string> = {
+  namespace: () => "namespaces",
+  type: (category) => `type-definitions/${encodeURIComponent(category)}`,
+  trait: () => "trait-definitions",
+  acl: () => "permissions",
+};
+
+/** Creates a definition of the content service. True when it exists afterwards. */
+export async function createCmsDefinition(
+  { objJson, objType = "" }: DefinitionDocument,
+  kind: DefinitionKind,
+  isAction = false,
+): Promise<boolean> {
+  const { status } = await request(
+    serviceRequest("post", `/cms/${paths[kind](objType)}`, { data: objJson, isAction }),
+  );
+  return status === 200 || status === 201;
+}
+
+/** True when the service took the access control list away. */
+export async function deleteAcl(id: string): Promise<boolean> {
+  const { status } = await request(serviceRequest("delete", `/cms/permissions/${id}`, { isAction: true }));
+  return status === 204;
+}
