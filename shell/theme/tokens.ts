@@ -130,6 +130,9 @@ export const drawer = {
   narrow: 218,
 };
 
+/** A call in the strip of the API Drawer; its height follows the logarithm of the duration. */
+export const tick = { width: 4, gap: 2, least: 4, most: 18 };
+
 /** Windows narrower than this get the folded frame. */
 export const narrowBelow = 1280;
 
