@@ -2,11 +2,9 @@ import { randomUUID } from "node:crypto";
 import { type Call, Refusal, type Route } from "#sandbox/kernel";
 import type { Acl, Permit } from "./acl.ts";
 import type { Definition } from "./definitions/definition.ts";
-import { readList, readText } from "./definitions/reading.ts";
 import { plainFields } from "./filter/index.ts";
-import { jsonBody } from "./json-body.ts";
+import { asFields, bodyFields, malformed, optionalList, requireText } from "./json-body.ts";
 import { json, listAnswer } from "./list.ts";
-import { isRecord, malformed } from "./objects/attributes.ts";
 import { findPerson } from "./principals.ts";
 import type { Subscription, Subscriptions } from "./subscription.ts";
 
@@ -46,14 +44,13 @@ export function aclRoutes(subscriptions: Subscriptions): Route[] {
       method: "POST",
       path: ALL,
       async answer(call) {
-        const given = await jsonBody(call);
-        if (!isRecord(given)) throw malformed("The body must be an ACL");
+        const given = await bodyFields(call);
         const acl: Acl = {
           id: randomUUID(),
-          name: readText(given, "name", null),
+          name: requireText(given, "name"),
           description: typeof given.description === "string" ? given.description : null,
           named: given.named !== false,
-          permits: readList(given.permits, "permits").map(readPermit),
+          permits: optionalList(given, "permits").map(readPermit),
         };
         subscriptions.of(call.caller).acls.put(acl.id, acl);
         return json(201, acl);
@@ -81,8 +78,8 @@ function grantRoute(subscriptions: Subscriptions, kind: "type" | "trait"): Route
     async answer(call) {
       const { definitions, acls } = subscriptions.of(call.caller);
       const definition: Definition = definitions[kind](call.params.name as string);
-      const given = await jsonBody(call);
-      const permits = readList(isRecord(given) ? given.grant : undefined, "grant").map(readPermit);
+      const given = await bodyFields(call);
+      const permits = optionalList(given, "grant").map(readPermit);
       const before = acls.get(definition.acl_id ?? "");
       const acl: Acl = {
         id: before?.id ?? randomUUID(),
@@ -105,11 +102,11 @@ function find({ acls }: Subscription, { params: { id = "" } }: Call): Acl {
 }
 
 function readPermit(given: unknown): Permit {
-  if (!isRecord(given)) throw malformed("A permit must be an object");
-  const identity = readText(given, "identity", null);
-  const type = readText(given, "identity_type", null);
+  const fields = asFields(given, "A permit");
+  const identity = requireText(fields, "identity");
+  const type = requireText(fields, "identity_type");
   if (!(type in NAMES)) throw malformed(`identity_type must be one of ${Object.keys(NAMES).join(", ")}`);
-  const permissions = readList(given.permissions, "permissions");
+  const permissions = optionalList(fields, "permissions");
   if (!permissions.length || permissions.some((permission) => typeof permission !== "string")) {
     throw malformed(`The permissions of ${identity} must be a list of texts`);
   }

@@ -3,8 +3,9 @@ import { mainSubscription } from "#sandbox/seed";
 import { Files } from "#sandbox/storage";
 import { writeContent } from "../seed/content.ts";
 import { aclRoutes } from "./acl-routes.ts";
-import { definitionRoutes } from "./definitions/definition-routes.ts";
 import { namespaceRoutes } from "./definitions/namespace-routes.ts";
+import { traitRoutes } from "./definitions/trait-routes.ts";
+import { typeRoutes } from "./definitions/type-routes.ts";
 import { attachmentRoutes } from "./objects/attachment-routes.ts";
 import { binRoutes } from "./objects/bin-routes.ts";
 import { contentRoutes } from "./objects/object-routes.ts";
@@ -21,7 +22,8 @@ export const contentMetadata: Family = (store) => {
       ...contentRoutes(subscriptions),
       ...attachmentRoutes(subscriptions),
       ...binRoutes(subscriptions),
-      ...definitionRoutes(subscriptions),
+      ...typeRoutes(subscriptions),
+      ...traitRoutes(subscriptions),
       ...namespaceRoutes(subscriptions),
       ...aclRoutes(subscriptions),
     ],

@@ -1,8 +1,7 @@
 import { Refusal, type Route } from "#sandbox/kernel";
 import { plainFields } from "../filter/index.ts";
-import { jsonBody } from "../json-body.ts";
+import { bodyFields } from "../json-body.ts";
 import { json, listAnswer } from "../list.ts";
-import { isRecord, malformed } from "../objects/attributes.ts";
 import type { Subscriptions } from "../subscription.ts";
 import type { Namespace } from "./definition.ts";
 import { readName, readText } from "./reading.ts";
@@ -27,8 +26,7 @@ export function namespaceRoutes(subscriptions: Subscriptions): Route[] {
       path: ALL,
       async answer(call) {
         const { namespaces } = subscriptions.of(call.caller).definitions;
-        const given = await jsonBody(call);
-        if (!isRecord(given)) throw malformed("The body must be a namespace");
+        const given = await bodyFields(call);
         const name = readName(given);
         const namespace = {
           name,

@@ -1,13 +1,11 @@
 import { randomUUID } from "node:crypto";
 import { Refusal } from "#sandbox/kernel";
 import { DATA_TYPES, type DataType } from "../data-type.ts";
-import { isRecord, malformed } from "../objects/attributes.ts";
+import { asFields, type Fields, malformed, optionalList, requireText } from "../json-body.ts";
 import { checkValue } from "../values.ts";
 import { type Attribute, attribute } from "./attribute.ts";
 import type { IndexDefinition, RequiredTrait } from "./definition.ts";
 import type { Definitions } from "./definitions.ts";
-
-type Given = Record<string, unknown>;
 
 const NAME = /^[A-Za-z][A-Za-z0-9_]*$/;
 const FLAGS = [
@@ -21,21 +19,19 @@ const FLAGS = [
 ] as const;
 const COUNTS = ["size", "precision", "scale"] as const;
 
-export function readName(given: Given, field = "name"): string {
+export function readName(given: Fields, field = "name"): string {
   const name = given[field];
   if (typeof name === "string" && NAME.test(name)) return name;
   throw malformed(`${field} must begin with a letter and hold only letters, digits and underscores`);
 }
 
-export function readText(given: Given, field: string, missing: string | null): string {
-  const text = given[field] ?? missing;
-  if (typeof text !== "string" || !text) throw malformed(`${field} must be a text that isn't empty`);
-  return text;
+/** A text, or what stands for it when it is missing. */
+export function readText(given: Fields, field: string, missing: string): string {
+  return given[field] === undefined || given[field] === null ? missing : requireText(given, field);
 }
 
 /** Reads an attribute as a caller defines it. */
-export function readAttribute(given: unknown): Attribute {
-  if (!isRecord(given)) throw malformed("An attribute must be an object");
+export function readAttribute(given: Fields): Attribute {
   const name = readName(given);
   if (!DATA_TYPES.includes(given.data_type as DataType)) {
     throw malformed(`The data_type of ${name} must be one of ${DATA_TYPES.join(", ")}`);
@@ -63,16 +59,17 @@ export function readAttribute(given: unknown): Attribute {
   return { ...read, default_value: checkValue(read, given.default_value) };
 }
 
-export function readAttributes(given: unknown): Attribute[] {
-  const attributes = readList(given, "attributes").map(readAttribute);
+export function readAttributes(given: Fields): Attribute[] {
+  const attributes = optionalList(given, "attributes").map((one) =>
+    readAttribute(asFields(one, "An attribute")),
+  );
   refuseTwins(attributes.map(({ name }) => name));
   return attributes;
 }
 
-export function readIndex(attributes: string[], given: unknown, id: string = randomUUID()): IndexDefinition {
-  if (!isRecord(given)) throw malformed("An index must be an object");
+export function readIndex(attributes: string[], given: Fields, id: string = randomUUID()): IndexDefinition {
   const name = readName(given);
-  const columns = readList(given.columns, "columns");
+  const columns = optionalList(given, "columns");
   const unknown = columns.find((column) => !attributes.includes(column as string));
   if (!columns.length || unknown !== undefined) {
     throw malformed(
@@ -84,24 +81,17 @@ export function readIndex(attributes: string[], given: unknown, id: string = ran
 
 export function readRequiredTrait(
   definitions: Definitions,
-  given: unknown,
+  given: Fields,
   id: string = randomUUID(),
 ): RequiredTrait {
-  if (!isRecord(given)) throw malformed("A required trait must be an object");
-  const instance = readText(given, "instance_name", null);
-  const trait = definitions.trait(readText(given, "trait_name", null));
+  const instance = requireText(given, "instance_name");
+  const trait = definitions.trait(requireText(given, "trait_name"));
   return {
     id,
     instance_name: instance,
     display_name: readText(given, "display_name", instance),
     trait_name: trait.id,
   };
-}
-
-export function readList(given: unknown, field: string): unknown[] {
-  const list = given ?? [];
-  if (Array.isArray(list)) return list;
-  throw malformed(`${field} must be a list`);
 }
 
 export function refuseTwins(names: string[]): void {

@@ -1,6 +1,21 @@
+import { plainFields } from "../filter/index.ts";
 import { principal } from "../principals.ts";
 import { type Attribute, searchName } from "./attribute.ts";
-import type { Definition } from "./definition.ts";
+import type { Definition, TraitDefinition, TypeDefinition } from "./definition.ts";
+
+export const definitionFields = plainFields<TypeDefinition & TraitDefinition>({
+  id: "id",
+  name: "string",
+  display_name: "string",
+  system_name: "string",
+  category: "string",
+  namespace: "string",
+  parent: "string",
+  description: "string",
+  active: "boolean",
+  create_time: "date",
+  update_time: "date",
+});
 
 /** A type or trait as the service shows it: the parts only when a call asks for all of it. */
 export function definitionView(definition: Definition, isWhole: boolean, owner = definition.system_name) {

@@ -1,13 +1,20 @@
 import { type Answer, type Collection, Refusal, type Route } from "#sandbox/kernel";
 import { plainFields } from "../filter/index.ts";
 import type { HistoryEvent } from "../history.ts";
-import { jsonBody } from "../json-body.ts";
+import {
+  asFields,
+  bodyFields,
+  type Fields,
+  jsonBody,
+  malformed,
+  refuseUnknown,
+  requireText,
+} from "../json-body.ts";
 import { json, listAnswer } from "../list.ts";
 import { findPerson } from "../principals.ts";
 import type { Subscriptions } from "../subscription.ts";
-import { changeTraits, isRecord, malformed } from "./attributes.ts";
+import { changeTraits } from "./attributes.ts";
 import type { AttachedPolicy, CaseRole, ContentObject, Rendition } from "./content-object.ts";
-import { refuseUnknown, requireText } from "./creation.ts";
 import { requireUnlocked } from "./guards.ts";
 import { type ObjectCall, objectRoutes } from "./object-route.ts";
 import { makeRendition } from "./renditions.ts";
@@ -57,8 +64,7 @@ export function attachmentRoutes(subscriptions: Subscriptions): Route[] {
       const { object, subscription, caller } = call;
       const rendition = find(object.renditions, call.params.rendition, "rendition");
       requireUnlocked(object, caller.userId);
-      const body = await jsonBody(call);
-      if (!isRecord(body)) throw malformed("The body must be an object");
+      const body = await bodyFields(call);
       refuseUnknown(body, ["name", "traits"]);
       const changed = {
         ...rendition,
@@ -104,7 +110,7 @@ export function attachmentRoutes(subscriptions: Subscriptions): Route[] {
     },
     async "PUT /policies/:policy/approver"(call) {
       const attached = find(call.object.policies, call.params.policy, "retention policy");
-      const changed = { ...attached, ...readApproval(await jsonBody(call)) };
+      const changed = { ...attached, ...readApproval(await bodyFields(call)) };
       change(call, { policies: call.object.policies?.map((one) => (one === attached ? changed : one)) });
       return json(201, changed);
     },
@@ -138,8 +144,7 @@ export function attachmentRoutes(subscriptions: Subscriptions): Route[] {
     "GET /history": (call) =>
       listAnswer(call, call.subscription.history.of(call.object), eventFields, (event) => event),
     async "POST /history"(call) {
-      const body = await jsonBody(call);
-      if (!isRecord(body)) throw malformed("The body must be an event");
+      const body = await bodyFields(call);
       refuseUnknown(body, [...EVENT, "additional_data"]);
       requireText(body, "action_name");
       const given = {
@@ -174,8 +179,7 @@ function find<T extends { id: string }>(all: T[] = [], id = "", kind: string): T
 }
 
 async function named<T>(call: ObjectCall, all: Collection<T>, kind: string): Promise<T> {
-  const body = await jsonBody(call);
-  if (!isRecord(body)) throw malformed(`The body must name a ${kind} by its id`);
+  const body = await bodyFields(call);
   const id = requireText(body, "id");
   const found = all.get(id);
   if (!found) throw missing(kind, id);
@@ -187,8 +191,8 @@ function refuseTwice(attached: string[], id: string): void {
     throw new Refusal(409, `${id} is attached already`, { errorCode: "ALREADY_ATTACHED" });
 }
 
-function readApproval(body: unknown): Omit<AttachedPolicy, "id"> {
-  const { approved_state, approved_date = null, approver = null } = isRecord(body) ? body : {};
+function readApproval(body: Fields): Omit<AttachedPolicy, "id"> {
+  const { approved_state, approved_date = null, approver = null } = body;
   const isApproved = approved_state === "approved";
   if (!isApproved && approved_state !== "review")
     throw malformed('approved_state must be "review" or "approved"');
@@ -206,8 +210,8 @@ async function addMembers(call: ObjectCall): Promise<Answer> {
   const role = find(object.roles, params.role, "role");
   const body = await jsonBody(call);
   const members = (Array.isArray(body) ? body : [body]).map((member) => {
-    if (!isRecord(member)) throw malformed("A member must be an object");
-    return { identity: requireText(member, "identity"), identity_type: requireText(member, "identity_type") };
+    const fields = asFields(member, "A member");
+    return { identity: requireText(fields, "identity"), identity_type: requireText(fields, "identity_type") };
   });
   const changed: CaseRole = { ...role, members: [...role.members, ...members] };
   change(call, { roles: object.roles?.map((one) => (one === role ? changed : one)) });

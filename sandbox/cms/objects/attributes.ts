@@ -1,6 +1,7 @@
 import { Refusal } from "#sandbox/kernel";
 import type { Attribute } from "../definitions/attribute.ts";
 import type { Definitions } from "../definitions/definitions.ts";
+import { asFields } from "../json-body.ts";
 import { checkValue } from "../values.ts";
 import type { Traits, Values } from "./content-object.ts";
 
@@ -11,9 +12,8 @@ export function changeValues(
   given: unknown,
   where: string,
 ): Values {
-  if (given !== undefined && !isRecord(given)) throw malformed(`${where} must be an object`);
   const values = { ...current };
-  for (const [name, value] of Object.entries(given ?? {})) {
+  for (const [name, value] of Object.entries(asFields(given ?? {}, where))) {
     const attribute = attributes.find((candidate) => candidate.name === name && !candidate.system);
     if (!attribute) {
       throw new Refusal(400, `The attribute ${name} is unknown in ${where}`, {
@@ -46,13 +46,11 @@ export function completeValues(attributes: Attribute[], values: Values, where: s
 
 /** Traits after a change. An instance that is given as null goes. */
 export function changeTraits(definitions: Definitions, current: Traits, given: unknown): Traits {
-  if (given !== undefined && !isRecord(given)) throw malformed("traits must be an object");
   const traits = { ...current };
-  for (const [name, instances] of Object.entries(given ?? {})) {
+  for (const [name, instances] of Object.entries(asFields(given ?? {}, "traits"))) {
     const { attributes } = definitions.trait(name);
-    if (!isRecord(instances)) throw malformed(`traits.${name} must hold instances by name`);
     const changed = { ...traits[name] };
-    for (const [instance, values] of Object.entries(instances)) {
+    for (const [instance, values] of Object.entries(asFields(instances, `traits.${name}`))) {
       const where = `traits.${name}.${instance}`;
       if (values === null) delete changed[instance];
       else {
@@ -77,12 +75,4 @@ export function requireTraits(definitions: Definitions, type: string, traits: Tr
     complete[trait_name] = { ...instances, [instance_name]: values };
   }
   return complete;
-}
-
-export function isRecord(value: unknown): value is Record<string, unknown> {
-  return typeof value === "object" && value !== null && !Array.isArray(value);
-}
-
-export function malformed(message: string): Refusal {
-  return new Refusal(400, message, { errorCode: "INVALID_REQUEST" });
 }

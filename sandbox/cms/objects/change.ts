@@ -1,9 +1,10 @@
 import { type Caller, Refusal } from "#sandbox/kernel";
+import { type Fields, malformed, optionalText, refuseUnknown, requireText } from "../json-body.ts";
 import { findPerson } from "../principals.ts";
 import type { Subscription } from "../subscription.ts";
-import { changeTraits, changeValues, isRecord, malformed } from "./attributes.ts";
+import { changeTraits, changeValues } from "./attributes.ts";
 import type { ContentObject } from "./content-object.ts";
-import { optionalText, refuseUnknown, requireText, requireUnique } from "./creation.ts";
+import { requireUnique } from "./creation.ts";
 import { requireChangeable } from "./guards.ts";
 
 const FIELDS = ["name", "description", "owner", "properties", "traits"];
@@ -13,10 +14,9 @@ export function changeObject(
   subscription: Subscription,
   { userId }: Pick<Caller, "userId">,
   object: ContentObject,
-  body: unknown,
+  body: Fields,
 ): ContentObject {
   const { definitions, library, history } = subscription;
-  if (!isRecord(body)) throw malformed("The body must be an object");
   refuseUnknown(body, FIELDS);
   requireChangeable(object, userId);
   const attributes = definitions.attributesOf(object.type).map(({ attribute }) => attribute);

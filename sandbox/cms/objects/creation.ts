@@ -1,14 +1,15 @@
 import { randomUUID } from "node:crypto";
 import { type Caller, Refusal } from "#sandbox/kernel";
-import type { Subscription } from "../subscription.ts";
 import {
-  changeTraits,
-  changeValues,
-  completeValues,
-  isRecord,
+  type Fields,
   malformed,
-  requireTraits,
-} from "./attributes.ts";
+  optionalList,
+  optionalText,
+  refuseUnknown,
+  requireText,
+} from "../json-body.ts";
+import type { Subscription } from "../subscription.ts";
+import { changeTraits, changeValues, completeValues, requireTraits } from "./attributes.ts";
 import { type ContentObject, type Rendition, seriesOf } from "./content-object.ts";
 import { requireChangeable } from "./guards.ts";
 import { isContainer } from "./library.ts";
@@ -33,10 +34,10 @@ export function createObject(
   { userId }: Pick<Caller, "userId">,
   category: string,
   type: string,
-  given: unknown,
+  body: Fields,
 ): ContentObject {
   const { definitions, library, history } = subscription;
-  const body = readBody(given);
+  refuseUnknown(body, FIELDS);
   if (category === "any" || definitions.type(type).category !== category) {
     throw malformed(`Objects of the category ${category} can't have the type ${type}`);
   }
@@ -83,10 +84,10 @@ export function createVersion(
   subscription: Subscription,
   { userId }: Pick<Caller, "userId">,
   before: ContentObject,
-  given: unknown,
+  body: Fields,
 ): ContentObject {
   const { definitions, library, history } = subscription;
-  const body = readBody(given);
+  refuseUnknown(body, FIELDS);
   if (before.category !== "file") throw malformed(`A ${before.category} has no versions`);
   requireChangeable(before, userId);
   const attributes = definitions.attributesOf(before.type).map(({ attribute }) => attribute);
@@ -117,23 +118,6 @@ export function createVersion(
   return next;
 }
 
-export function requireText(body: Record<string, unknown>, field: string): string {
-  const value = body[field];
-  if (typeof value !== "string" || !value.trim()) throw malformed(`${field} must be a text that isn't empty`);
-  return value;
-}
-
-export function optionalText(body: Record<string, unknown>, field: string): string | null {
-  const value = body[field] ?? null;
-  if (value !== null && typeof value !== "string") throw malformed(`${field} must be a text`);
-  return value;
-}
-
-export function refuseUnknown(body: Record<string, unknown>, fields: string[]): void {
-  const unknown = Object.keys(body).find((field) => !fields.includes(field));
-  if (unknown) throw malformed(`The field ${unknown} is unknown here; known are ${fields.join(", ")}`);
-}
-
 export function requireUnique({ definitions, library }: Subscription, object: ContentObject): void {
   for (const { owner, attribute } of definitions.attributesOf(object.type)) {
     const value = object.properties[attribute.name];
@@ -150,19 +134,13 @@ export function requireUnique({ definitions, library }: Subscription, object: Co
   }
 }
 
-function readBody(given: unknown): Record<string, unknown> {
-  if (!isRecord(given)) throw malformed("The body must be an object");
-  refuseUnknown(given, FIELDS);
-  return given;
-}
-
-function readParent({ library }: Subscription, body: Record<string, unknown>): string {
+function readParent({ library }: Subscription, body: Fields): string {
   const parent = library.get(optionalText(body, "parent_folder_id") ?? library.rootId);
   if (!isContainer(parent)) throw malformed(`The ${parent.category} ${parent.name} can't hold objects`);
   return parent.id;
 }
 
-function readEnds({ definitions, library }: Subscription, type: string, body: Record<string, unknown>) {
+function readEnds({ definitions, library }: Subscription, type: string, body: Fields) {
   const { rel_source_type, rel_target_type } = definitions.type(type);
   const end = (field: "source" | "target", wanted?: string): string => {
     const object = library.get(requireText(body, field));
@@ -172,15 +150,14 @@ function readEnds({ definitions, library }: Subscription, type: string, body: Re
   return { source: end("source", rel_source_type), target: end("target", rel_target_type) };
 }
 
-function readLabels({ version_label: labels = [] }: Record<string, unknown>): string[] {
-  if (Array.isArray(labels) && labels.every((label) => typeof label === "string")) return labels;
-  throw malformed("version_label must be a list of texts");
+function readLabels(body: Fields): string[] {
+  const labels = optionalList(body, "version_label");
+  if (labels.every((label) => typeof label === "string")) return labels;
+  throw malformed("version_label must hold texts");
 }
 
-function readRenditions({ files }: Subscription, { renditions }: Record<string, unknown>): Rendition[] {
-  const made = Array.isArray(renditions)
-    ? renditions.map((rendition) => makeRendition(files, rendition))
-    : [];
+function readRenditions({ files }: Subscription, body: Fields): Rendition[] {
+  const made = optionalList(body, "renditions").map((rendition) => makeRendition(files, rendition));
   if (made.some(({ rendition_type }) => rendition_type === "primary")) return made;
   throw malformed("A file needs a rendition of the type primary");
 }

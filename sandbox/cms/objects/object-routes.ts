@@ -1,12 +1,11 @@
 import { randomUUID } from "node:crypto";
 import { type Answer, type Call, Refusal, type Route } from "#sandbox/kernel";
-import { jsonBody } from "../json-body.ts";
+import { bodyFields, malformed, requireText } from "../json-body.ts";
 import { json, pageAnswer } from "../list.ts";
 import type { Subscription, Subscriptions } from "../subscription.ts";
-import { isRecord, malformed } from "./attributes.ts";
 import { changeObject } from "./change.ts";
 import type { ContentObject } from "./content-object.ts";
-import { createObject, createVersion, requireText } from "./creation.ts";
+import { createObject, createVersion } from "./creation.ts";
 import { requireChangeable } from "./guards.ts";
 import { isContainer } from "./library.ts";
 import { type ObjectCall, objectRoutes } from "./object-route.ts";
@@ -36,14 +35,14 @@ export function contentRoutes(subscriptions: Subscriptions): Route[] {
       async answer(call) {
         const subscription = subscriptions.of(call.caller);
         const { category = "", type = "" } = call.params;
-        const object = createObject(subscription, call.caller, category, type, await jsonBody(call));
+        const object = createObject(subscription, call.caller, category, type, await bodyFields(call));
         return json(201, objectView(subscription.library, object, call.origin));
       },
     },
     ...objectRoutes(subscriptions, {
       GET: (call) => show(call, call.object),
       PATCH: async (call) =>
-        show(call, changeObject(call.subscription, call.caller, call.object, await jsonBody(call))),
+        show(call, changeObject(call.subscription, call.caller, call.object, await bodyFields(call))),
       DELETE: (call) => remove(call, [call.object]),
       "DELETE /all": (call) => remove(call, call.subscription.library.versions(call.object)),
       "GET /items": (call) => children(call, "folder"),
@@ -63,7 +62,7 @@ export function contentRoutes(subscriptions: Subscriptions): Route[] {
         return list(call, library, library.listVersions(call.object, ...selection(call)));
       },
       "POST /nextVersion": async (call) =>
-        show(call, createVersion(call.subscription, call.caller, call.object, await jsonBody(call)), 201),
+        show(call, createVersion(call.subscription, call.caller, call.object, await bodyFields(call)), 201),
       "PUT /lock"(call) {
         requireChangeable(call.object, call.caller.userId);
         const lock = { lock_owner: call.caller.userId, lock_time: new Date().toISOString() };
@@ -137,8 +136,7 @@ function update(call: ObjectCall, object: ContentObject, action: string, message
 async function assignAcl(call: ObjectCall): Promise<Answer> {
   const { object, subscription, query } = call;
   const { library, acls } = subscription;
-  const body = await jsonBody(call);
-  if (!isRecord(body)) throw malformed("The body must name an ACL by its id");
+  const body = await bodyFields(call);
   const acl = acls.get(requireText(body, "id"));
   if (!acl) throw new Refusal(404, `There is no ACL ${String(body.id)}`, { errorCode: "ACL_NOT_FOUND" });
   const isRecursive = query.get("recursive") === "true" && isContainer(object);
@@ -149,8 +147,7 @@ async function assignAcl(call: ObjectCall): Promise<Answer> {
 async function addLink(call: ObjectCall): Promise<Answer> {
   const { object, subscription } = call;
   const { library } = subscription;
-  const body = await jsonBody(call);
-  if (!isRecord(body)) throw malformed("The body must name a folder as link");
+  const body = await bodyFields(call);
   const folder = library.get(requireText(body, "link"));
   if (!isContainer(folder)) throw malformed(`The ${folder.category} ${folder.name} can't hold objects`);
   const links = object.linked_parent_folder_ids ?? [];

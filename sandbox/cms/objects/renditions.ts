@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { Refusal } from "#sandbox/kernel";
 import type { Files } from "#sandbox/storage";
-import { isRecord, malformed } from "./attributes.ts";
+import { asFields, malformed, requireText } from "../json-body.ts";
 import type { Rendition } from "./content-object.ts";
 
 const TYPES = ["primary", "secondary", "viewer_rendition", "viewer_export"];
@@ -9,10 +9,10 @@ const VIEWER_RECORD = "application/vnd.quennel+json";
 
 /** Makes a rendition of a stored file. */
 export function makeRendition(files: Files, given: unknown): Rendition {
-  if (!isRecord(given)) throw malformed("A rendition must be an object");
-  const { name, blob_id, rendition_type, mime_type, source = null } = given;
-  if (typeof name !== "string" || !name) throw malformed("A rendition needs a name");
-  if (typeof blob_id !== "string" || !blob_id) throw malformed(`The rendition ${name} needs a blob_id`);
+  const fields = asFields(given, "A rendition");
+  const { rendition_type, mime_type, source = null } = fields;
+  const name = requireText(fields, "name");
+  const blob_id = requireText(fields, "blob_id");
   if (typeof rendition_type !== "string" || !TYPES.includes(rendition_type)) {
     throw malformed(`The rendition_type of ${name} must be one of ${TYPES.join(", ")}`);
   }

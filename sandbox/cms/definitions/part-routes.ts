@@ -1,10 +1,11 @@
-import { type Answer, Refusal, type Route } from "#sandbox/kernel";
+import { type Answer, type Call, Refusal, type Route } from "#sandbox/kernel";
 import { plainFields } from "../filter/index.ts";
-import { jsonBody } from "../json-body.ts";
+import { bodyFields, type Fields } from "../json-body.ts";
 import { json, listAnswer } from "../list.ts";
 import type { Subscription, Subscriptions } from "../subscription.ts";
 import type { Definition } from "./definition.ts";
 import { refuseTwins } from "./reading.ts";
+import type { Shelf } from "./shelves.ts";
 
 /** A list inside a definition whose entries are read, added, changed and removed one by one. */
 export interface Part<D extends Definition, P extends { id: string }> {
@@ -14,16 +15,9 @@ export interface Part<D extends Definition, P extends { id: string }> {
   /** What callers see, which may be more than can be changed here. */
   list(subscription: Subscription, definition: D): unknown[];
   /** Makes an entry from a body. With an id it takes the place of the entry that has it. */
-  make(subscription: Subscription, definition: D, given: unknown, before?: P): P;
+  make(subscription: Subscription, definition: D, given: Fields, before?: P): P;
   nameOf(part: P): string;
   removed?(subscription: Subscription, definition: D, part: P): void;
-}
-
-/** Where definitions of one kind lie. */
-export interface Shelf<D extends Definition> {
-  path: string;
-  find(subscription: Subscription, name: string): D;
-  put(subscription: Subscription, definition: D, userId: string): void;
 }
 
 export function partRoutes<D extends Definition, P extends { id: string }>(
@@ -33,7 +27,7 @@ export function partRoutes<D extends Definition, P extends { id: string }>(
 ): Route[] {
   const all = `${shelf.path}/:name/${part.path}`;
   const one = `${all}/:id`;
-  const locate = ({ caller, params }: Parameters<Route["answer"]>[0]) => {
+  const locate = ({ caller, params }: Call) => {
     const subscription = subscriptions.of(caller);
     const definition = shelf.find(subscription, params.name as string);
     const entry = part.read(definition).find(({ id }) => id === params.id);
@@ -44,7 +38,7 @@ export function partRoutes<D extends Definition, P extends { id: string }>(
     }
     return { subscription, definition, entry };
   };
-  const save = (call: Parameters<Route["answer"]>[0], definition: D, parts: P[]): void => {
+  const save = (call: Call, definition: D, parts: P[]): void => {
     refuseTwins(parts.map(part.nameOf));
     shelf.put(subscriptions.of(call.caller), part.write(definition, parts), call.caller.userId);
   };
@@ -67,7 +61,7 @@ export function partRoutes<D extends Definition, P extends { id: string }>(
       path: all,
       async answer(call) {
         const { subscription, definition } = locate(call);
-        const made = part.make(subscription, definition, await jsonBody(call));
+        const made = part.make(subscription, definition, await bodyFields(call));
         save(call, definition, [...part.read(definition), made]);
         return json(201, made);
       },
@@ -77,7 +71,7 @@ export function partRoutes<D extends Definition, P extends { id: string }>(
       path: one,
       async answer(call) {
         const { subscription, definition, entry } = locate(call);
-        const made = part.make(subscription, definition, await jsonBody(call), entry);
+        const made = part.make(subscription, definition, await bodyFields(call), entry);
         save(
           call,
           definition,

@@ -1,0 +1,33 @@
+import { Refusal } from "#sandbox/kernel";
+import type { Subscription } from "../subscription.ts";
+import type { Definition, TraitDefinition, TypeDefinition } from "./definition.ts";
+
+/** Where definitions of one kind lie. */
+export interface Shelf<D extends Definition> {
+  path: string;
+  find(subscription: Subscription, name: string): D;
+  put(subscription: Subscription, definition: D, userId: string): void;
+}
+
+export const typeShelf: Shelf<TypeDefinition> = {
+  path: "/cms/type-definitions",
+  find: ({ definitions }, name) => definitions.type(name),
+  put(subscription, type, userId) {
+    if (type.namespace === "cms") {
+      throw new Refusal(409, `${type.id} belongs to the platform and can't be changed`, {
+        errorCode: "SYSTEM_TYPE",
+      });
+    }
+    subscription.definitions.types.put(type.id, touched(type, userId));
+  },
+};
+
+export const traitShelf: Shelf<TraitDefinition> = {
+  path: "/cms/trait-definitions",
+  find: ({ definitions }, name) => definitions.trait(name),
+  put: ({ definitions }, trait, userId) => definitions.traits.put(trait.id, touched(trait, userId)),
+};
+
+function touched<D extends Definition>(definition: D, userId: string): D {
+  return { ...definition, updated_by: userId, update_time: new Date().toISOString() };
+}
