@@ -1,0 +1,95 @@
+import { type Anchors, readAnchors } from "./figure-part.ts";
+import type { Point } from "./geometry.ts";
+import { diagramAttribute } from "./view-markup.ts";
+
+export type VerticalAlign = "top" | "middle" | "bottom";
+export type HorizontalAlign = "left" | "center" | "right";
+
+const edgePositions = [
+  "starttop",
+  "startmiddle",
+  "startbottom",
+  "midtop",
+  "midbottom",
+  "endtop",
+  "endbottom",
+] as const;
+
+/** Where along an edge a label stands. */
+export type EdgePosition = (typeof edgePositions)[number];
+
+export const isEdgePosition = (value: unknown): value is EdgePosition =>
+  edgePositions.some((position) => position === value);
+
+/** Which point of the text lies at the label's place. */
+export interface Alignment {
+  readonly vertical: VerticalAlign;
+  readonly horizontal: HorizontalAlign;
+}
+
+/** A text element of a view: where the view puts the label of a shape. */
+export interface FigureLabel extends Alignment {
+  readonly element: Element;
+  /** Stored models name the label by it. */
+  readonly id: string;
+  readonly place: Point;
+  /** The alignments that the view itself gives; the others are defaults. */
+  readonly given: Partial<Alignment>;
+  readonly anchors: Anchors;
+  readonly rotation: number;
+  /** The id of the element whose width the lines must fit. */
+  readonly fit: string | undefined;
+  readonly edgePosition: EdgePosition | undefined;
+  readonly offsetTop: number;
+  readonly offsetBottom: number;
+  readonly text: string;
+  readonly fontSize: number;
+}
+
+/** The size that the canvas gives all text. */
+export const defaultFontSize = 12;
+
+/** The distance between an edge and its labels. */
+const edgeOffset = 8;
+
+export function readLabel(element: Element): FigureLabel {
+  const words = (diagramAttribute(element, "align") ?? "").split(/[\s,]+/);
+  const vertical = words.find(isVertical);
+  const horizontal = words.find(isHorizontal);
+  const position = diagramAttribute(element, "edgePosition")?.toLowerCase();
+  const whole = (name: string) => Number.parseInt(diagramAttribute(element, name) ?? "", 10);
+  const number = (name: string) => Number.parseFloat(element.getAttribute(name) ?? "") || 0;
+  return {
+    element,
+    id: element.getAttribute("id") ?? "",
+    place: { x: number("x"), y: number("y") },
+    vertical: vertical ?? "bottom",
+    horizontal: horizontal ?? "left",
+    given: { ...(vertical && { vertical }), ...(horizontal && { horizontal }) },
+    anchors: readAnchors(element),
+    rotation: Number.parseFloat(diagramAttribute(element, "rotate") ?? "") || 0,
+    fit: diagramAttribute(element, "fittoelem"),
+    edgePosition: isEdgePosition(position) ? position : undefined,
+    offsetTop: Number.isNaN(whole("offsetTop")) ? edgeOffset : whole("offsetTop"),
+    offsetBottom: Number.isNaN(whole("offsetBottom")) ? edgeOffset : whole("offsetBottom"),
+    text: element.textContent ?? "",
+    fontSize: inheritedFontSize(element) || defaultFontSize,
+  };
+}
+
+/** Style sheets don't count. */
+function inheritedFontSize(element: Element): number | undefined {
+  const size = element.getAttribute("font-size");
+  if (size) return Number.parseFloat(size);
+  const parent = element.parentNode;
+  return parent?.nodeType === 1 ? inheritedFontSize(parent as Element) : undefined;
+}
+
+export const isVertical = (value: unknown): value is VerticalAlign =>
+  value === "top" || value === "middle" || value === "bottom";
+
+export const isHorizontal = (value: unknown): value is HorizontalAlign =>
+  value === "left" || value === "center" || value === "right";
+
+/** Whether lines that are turned by these degrees run up or down. */
+export const isUpright = (degrees: number): boolean => degrees % 180 !== 0 && degrees % 90 === 0;

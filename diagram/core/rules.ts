@@ -1,0 +1,172 @@
+import type { CardinalityRuleJson, RulesJson, SideWeightsJson } from "../stencilsets/format.ts";
+import type { EdgeStencil, Stencil } from "./stencil.ts";
+
+/** What the rules need to know of a shape. */
+export interface RuledShape {
+  readonly stencil: Stencil;
+  readonly children: readonly RuledShape[];
+  readonly incoming: readonly RuledShape[];
+  readonly outgoing: readonly RuledShape[];
+}
+
+/** A shape of the diagram, whose present edges and children count, or just a kind of shape. */
+export type Party = Stencil | RuledShape;
+
+interface Connection {
+  /** For a node that docks on the border of another one, the node itself. */
+  edge: Party;
+  source?: Party | undefined;
+  target?: Party | undefined;
+}
+
+/** How much edges like each side of a shape. */
+export type SideWeights = Record<"t" | "r" | "b" | "l", number>;
+
+const stencilOf = (party: Party): Stencil => ("stencil" in party ? party.stencil : party);
+const shapeOf = (party: Party | undefined): RuledShape | undefined =>
+  party && "stencil" in party ? party : undefined;
+
+/** Says what may connect, contain and replace what. Rules speak of roles, which stencils play. */
+export class Rules {
+  readonly #stencils: readonly Stencil[];
+  readonly #json: RulesJson;
+  readonly #namespace: string;
+  /** Answers that depend on the stencils alone. */
+  readonly #answers = new Map<string, boolean>();
+
+  constructor(namespace: string, stencils: readonly Stencil[], json: RulesJson) {
+    this.#namespace = namespace;
+    this.#stencils = stencils;
+    this.#json = json;
+  }
+
+  /** With one end alone: whether any shape could be at the other. */
+  canConnect({ edge, source, target }: Connection): boolean {
+    if (!source && !target) return false;
+    const [from, by, to] = [source && stencilOf(source), stencilOf(edge), target && stencilOf(target)];
+    const allowed = this.#answer(`${from?.id} ${by.id} ${to?.id}`, () => this.#connects(from, by, to));
+    return allowed && this.#hasRoom(source, edge, "outgoing") && this.#hasRoom(target, edge, "incoming");
+  }
+
+  canContain(container: Party, content: Party): boolean {
+    const [outer, inner] = [stencilOf(container), stencilOf(content)];
+    if (inner.type === "edge") return false;
+    const allowed = this.#answer(`${outer.id} ${inner.id}`, () =>
+      (this.#json.containmentRules ?? []).some(
+        ({ role, contains }) =>
+          this.#plays(outer, role) && contains.some((other) => this.#plays(inner, other)),
+      ),
+    );
+    const most = least(this.#cardinality(inner).map(({ maximumOccurrence }) => maximumOccurrence));
+    const present = shapeOf(container)?.children.filter(({ stencil }) => stencil === inner).length ?? 0;
+    return allowed && (present === 0 || present < most);
+  }
+
+  /** Whether shapes of the kind can hold others. */
+  isContainer(stencil: Stencil): boolean {
+    return (this.#json.containmentRules ?? []).some(({ role }) => this.#namespace + role === stencil.id);
+  }
+
+  /** The kinds of edges that may run between the two. */
+  edgesBetween(source: Party, target: Party): EdgeStencil[] {
+    return this.#stencils.filter(
+      (edge): edge is EdgeStencil => edge.type === "edge" && this.canConnect({ edge, source, target }),
+    );
+  }
+
+  /** The edge that connects the two unless the user wants another. */
+  defaultEdge(source: Party, target: Party): EdgeStencil | undefined {
+    const edges = this.edgesBetween(source, target);
+    const preferred = this.#baseMorphs();
+    return preferred.flatMap((stencil) => edges.find((edge) => edge === stencil) ?? [])[0] ?? edges[0];
+  }
+
+  /** What a shape of the kind can become, the most usual first. The kind itself is among them. */
+  morphs(stencil: Stencil): Stencil[] {
+    const roles = this.#morphRoles(stencil).map(({ role }) => role);
+    const group = this.#stencils.filter((other) => roles.some((role) => this.#plays(other, role)));
+    const first = this.#baseMorphs();
+    return [
+      ...group.filter((other) => first.includes(other)),
+      ...group.filter((other) => !first.includes(other)),
+    ];
+  }
+
+  showsInShapeMenu(stencil: Stencil): boolean {
+    return this.#morphRoles(stencil).some(({ showInShapeMenu }) => showInShapeMenu !== false);
+  }
+
+  /** Whether a shape keeps its size when it becomes another kind. */
+  preservesBounds(stencil: Stencil): boolean {
+    return this.#morphRoles(stencil).some(({ preserveBounds }) => preserveBounds === true);
+  }
+
+  /** How much the edge likes to enter or leave the shape by each side. */
+  sideWeights(stencil: Stencil, edge: Stencil, direction: "in" | "out"): SideWeights {
+    const chosen = (this.#json.layoutRules ?? [])
+      .filter(({ role }) => this.#plays(stencil, role))
+      .flatMap((rule): SideWeightsJson[] => {
+        const list = (direction === "in" ? rule.ins : rule.outs) ?? [];
+        const forEdge =
+          list.find(({ edgeRole }) => edgeRole !== undefined && this.#plays(edge, edgeRole)) ??
+          list.find(({ edgeRole }) => edgeRole === undefined);
+        return [rule[direction], forEdge].filter((weights) => weights !== undefined);
+      });
+    const weight = (side: keyof SideWeights) => Math.max(1, ...chosen.map((weights) => weights[side] || 1));
+    return { t: weight("t"), r: weight("r"), b: weight("b"), l: weight("l") };
+  }
+
+  #answer(question: string, find: () => boolean): boolean {
+    const known = this.#answers.get(question);
+    if (known !== undefined) return known;
+    const found = find();
+    this.#answers.set(question, found);
+    return found;
+  }
+
+  #connects(source: Stencil | undefined, edge: Stencil, target: Stencil | undefined): boolean {
+    return (this.#json.connectionRules ?? [])
+      .filter(({ role }) => this.#plays(edge, role))
+      .flatMap(({ connects }) => connects)
+      .some(
+        ({ from, to = [] }) =>
+          (!source || this.#plays(source, from)) &&
+          (!target || [to].flat().some((role) => this.#plays(target, role))),
+      );
+  }
+
+  /** Whether the shape can take one more edge of the kind; the edge itself doesn't count. */
+  #hasRoom(party: Party | undefined, edge: Party, direction: "incoming" | "outgoing"): boolean {
+    const shape = shapeOf(party);
+    if (!shape) return true;
+    const stencil = stencilOf(edge);
+    const limits = this.#cardinality(shape.stencil)
+      .flatMap((rule) => rule[`${direction}Edges`] ?? [])
+      .filter(({ role }) => this.#plays(stencil, role));
+    const present = shape[direction].filter((other) => other.stencil === stencil && other !== edge).length;
+    return present === 0 || present < least(limits.map(({ maximum }) => maximum));
+  }
+
+  #cardinality(stencil: Stencil): CardinalityRuleJson[] {
+    return (this.#json.cardinalityRules ?? []).filter(({ role }) => this.#plays(stencil, role));
+  }
+
+  #morphRoles(stencil: Stencil) {
+    return (this.#json.morphingRules ?? []).filter(({ role }) => this.#plays(stencil, role));
+  }
+
+  #baseMorphs(): Stencil[] {
+    return (this.#json.morphingRules ?? [])
+      .flatMap(({ baseMorphs }) => baseMorphs)
+      .flatMap((id) => this.#stencils.find((stencil) => stencil.localId === id) ?? []);
+  }
+
+  /** A role with a "#" inside belongs to another set and stands as it is. */
+  #plays(stencil: Stencil, role: string): boolean {
+    return stencil.roles.has(role.indexOf("#") > 0 ? role : this.#namespace + role);
+  }
+}
+
+/** The smallest limit; one that is missing or 0 limits nothing. */
+const least = (limits: (number | undefined)[]): number =>
+  Math.min(Infinity, ...limits.map((limit) => limit || Infinity));

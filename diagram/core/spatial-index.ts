@@ -1,0 +1,84 @@
+import type { Bounds } from "./bounds.ts";
+
+const cellSize = 400;
+/** A rectangle over more cells than this is kept apart, so that no coordinate can fill the memory. */
+const mostCells = 1000;
+
+/**
+ * Finds what lies in a region without looking at everything else. Each item stands in all square cells that
+ * its rectangle touches.
+ */
+export class SpatialIndex<Item> {
+  readonly #places = new Map<Item, Bounds>();
+  readonly #cells = new Map<string, Set<Item>>();
+  readonly #large = new Set<Item>();
+
+  get size(): number {
+    return this.#places.size;
+  }
+
+  set(item: Item, bounds: Bounds): void {
+    const before = this.#places.get(item);
+    if (before?.equals(bounds)) return;
+    if (before) this.#leaveCells(item, before);
+    this.#places.set(item, bounds);
+    if (isLarge(bounds)) {
+      this.#large.add(item);
+      return;
+    }
+    for (const key of cellsOf(bounds)) {
+      const cell = this.#cells.get(key);
+      if (cell) cell.add(item);
+      else this.#cells.set(key, new Set([item]));
+    }
+  }
+
+  /** False for an item that wasn't there. */
+  delete(item: Item): boolean {
+    const bounds = this.#places.get(item);
+    if (!bounds) return false;
+    this.#leaveCells(item, bounds);
+    return this.#places.delete(item);
+  }
+
+  clear(): void {
+    this.#places.clear();
+    this.#cells.clear();
+    this.#large.clear();
+  }
+
+  /** The items whose rectangles meet the region. */
+  search(region: Bounds): Set<Item> {
+    const found = new Set<Item>();
+    const look = (items: Iterable<Item>) => {
+      for (const item of items) if (this.#places.get(item)?.meets(region)) found.add(item);
+    };
+    if (isLarge(region)) {
+      look(this.#places.keys());
+      return found;
+    }
+    look(this.#large);
+    for (const key of cellsOf(region)) look(this.#cells.get(key) ?? []);
+    return found;
+  }
+
+  #leaveCells(item: Item, bounds: Bounds): void {
+    if (this.#large.delete(item)) return;
+    for (const key of cellsOf(bounds)) {
+      const cell = this.#cells.get(key);
+      cell?.delete(item);
+      if (cell?.size === 0) this.#cells.delete(key);
+    }
+  }
+}
+
+const cell = (value: number) => Math.floor(value / cellSize);
+
+const isLarge = ({ left, top, right, bottom }: Bounds) =>
+  (cell(right) - cell(left) + 1) * (cell(bottom) - cell(top) + 1) > mostCells;
+
+function* cellsOf({ left, top, right, bottom }: Bounds): Generator<string> {
+  for (let column = cell(left); column <= cell(right); column++) {
+    for (let row = cell(top); row <= cell(bottom); row++) yield `${column} ${row}`;
+  }
+}

@@ -1,0 +1,68 @@
+import type { VerticalAlign } from "./figure-label.ts";
+
+/** The width of a text on one line, in canvas units. */
+export type Measure = (text: string) => number;
+
+/** Lines of a label as they are drawn. Empty lines at the end are dropped, others keep their room. */
+export function textLines(text: string, width: number | undefined, measure: Measure): string[] {
+  const lines = text
+    .replace(/ {2,}/g, " ")
+    .split(/\r\n|\r|\n/)
+    .map((line) => line.trim());
+  while (lines.at(-1) === "") lines.pop();
+  return width === undefined ? lines : lines.flatMap((line) => wrapLine(line, width, measure));
+}
+
+/**
+ * A line that is too long is cut behind the last blank or punctuation mark before which it still fits, or within
+ * a word that doesn't fit alone. Cut lines keep two units of air.
+ */
+function wrapLine(line: string, width: number, measure: Measure): string[] {
+  const lines: string[] = [];
+  let rest = line;
+  while (rest.length > 1 && measure(rest) > width) {
+    const end = fittingLength(rest, width - 2, measure);
+    const separator = lastSeparator(rest, end);
+    const cut = separator > 0 ? separator + 1 : end;
+    lines.push(rest.slice(0, cut).trim());
+    rest = rest.slice(cut).trim();
+  }
+  return [...lines, rest];
+}
+
+/** How many characters fit, at least one. */
+function fittingLength(text: string, width: number, measure: Measure): number {
+  let fits = 1;
+  let tooLong = text.length;
+  while (tooLong - fits > 1) {
+    const half = (fits + tooLong) >> 1;
+    if (measure(text.slice(0, half)) > width) tooLong = half;
+    else fits = half;
+  }
+  return fits;
+}
+
+/** The last separator that itself fits, or the blank right behind the text that fits. */
+function lastSeparator(text: string, end: number): number {
+  if (text.charAt(end) === " ") return end;
+  for (let at = end - 1; at > 0; at--) if (" -.,;:".includes(text.charAt(at))) return at;
+  return -1;
+}
+
+/** The size of a label's font and the distance of its lines. */
+export interface LineHeight {
+  readonly size: number;
+  readonly spacing: number;
+}
+
+/** How far below the label's place the foot of each line lies. */
+export function lineOffset(index: number, count: number, align: VerticalAlign, height: LineHeight): number {
+  switch (align) {
+    case "bottom":
+      return (index + 1 - count) * height.spacing;
+    case "middle":
+      return (index + (1 - count) / 2) * height.spacing + height.size / 2 - 1;
+    case "top":
+      return index * height.spacing + height.size;
+  }
+}

@@ -1,0 +1,48 @@
+import { readStencilSet } from "#diagram/core";
+import { Editor } from "#diagram/editor";
+import { commonPlugins } from "#diagram/plugins";
+import { bpmnStencilSet } from "#diagram/stencilsets";
+import { sampleModel } from "./sample-model.ts";
+
+const part = (id: string): HTMLElement => {
+  const element = document.getElementById(id);
+  if (!element) throw new Error(`The page has no ${id}.`);
+  return element;
+};
+const status = part("status");
+
+const editor = new Editor({
+  host: part("canvasSection"),
+  stencilSet: readStencilSet(bpmnStencilSet),
+  variant: {
+    canvasSize: { width: 1600, height: 1050 },
+    keepsStructure: true,
+    plugins: commonPlugins,
+    navigateToProcess: (id) => {
+      status.textContent = `Open ${id}`;
+    },
+  },
+  model: sampleModel,
+  showProblem: (text) => {
+    status.textContent = text;
+  },
+});
+
+const buttons = editor.commands.map((command) => {
+  const button = document.createElement("button");
+  button.textContent = command.label;
+  button.title = command.keys?.join(", ") ?? "";
+  button.onclick = () => editor.run(command.id);
+  return { button, command };
+});
+part("toolbar").append(...buttons.map(({ button }) => button));
+
+const refresh = () => {
+  for (const { button, command } of buttons) button.disabled = !command.canRun(editor);
+  status.textContent = editor.selection.map(({ stencil }) => stencil.localId).join(", ");
+};
+editor.events.on("selectionchanged", refresh);
+refresh();
+
+// For trying things out in the console, and for tests of the page.
+Object.assign(window, { editor });

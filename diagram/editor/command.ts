@@ -1,0 +1,31 @@
+import type { Editor } from "./editor.ts";
+
+/** Something that users can do, by a toolbar, a menu or keys alike. */
+export interface Command {
+  readonly id: string;
+  readonly label: string;
+  /** Such as "F2", "Delete", "mod+A" or "mod+Shift+Z"; "mod" is Ctrl, or Command on a Mac. */
+  readonly keys?: readonly string[];
+  canRun(editor: Editor): boolean;
+  run(editor: Editor): void;
+}
+
+/** The name of the keys that are held: modifiers in the order mod, Alt, Shift, then the key. */
+export function keysOf(event: KeyboardEvent): string {
+  const key = event.key.length === 1 ? event.key.toUpperCase() : event.key;
+  const modifiers = [
+    (event.ctrlKey || event.metaKey) && "mod",
+    event.altKey && "Alt",
+    event.shiftKey && key !== "Shift" && "Shift",
+  ];
+  return [...modifiers.filter(Boolean), key].join("+");
+}
+
+/** Whether the event's keys are typed into something, also inside another component. */
+export function isTyping(event: KeyboardEvent): boolean {
+  const [target] = event.composedPath();
+  return (
+    target instanceof HTMLElement &&
+    (target.isContentEditable || ["INPUT", "TEXTAREA", "SELECT"].includes(target.tagName))
+  );
+}

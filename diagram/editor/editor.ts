@@ -1,0 +1,223 @@
+import { linkMark, log, type StencilSet } from "#diagram/core";
+import { Diagram, type DiagramChange, type DiagramJson, type Edit, Shape } from "#diagram/shapes";
+import { CanvasView } from "#diagram/view";
+import { type Command, isTyping, keysOf } from "./command.ts";
+import { EventQueue } from "./event-queue.ts";
+import type { EditorEvents } from "./events.ts";
+import type { Plugin } from "./plugin.ts";
+import type { Variant } from "./variant.ts";
+
+export interface EditorOptions {
+  /** Shows a part of the canvas and scrolls. */
+  readonly host: HTMLElement;
+  readonly stencilSet: StencilSet;
+  readonly variant: Variant;
+  /** Names the canvas in the model. */
+  readonly id?: string | undefined;
+  readonly model?: DiagramJson | undefined;
+  /** Tells the user why something didn't work. */
+  showProblem(text: string): void;
+}
+
+/** A diagram in the page that can be edited. Several can stand side by side. */
+export class Editor {
+  readonly host: HTMLElement;
+  readonly variant: Variant;
+  readonly diagram: Diagram;
+  readonly view: CanvasView;
+  readonly events = new EventQueue<EditorEvents>();
+  readonly #end = new AbortController();
+  readonly #commands = new Map<string, Command>();
+  readonly #services = new Map<Plugin, unknown>();
+  readonly #showProblem: (text: string) => void;
+  #subSelection: Shape | undefined;
+
+  constructor({ host, stencilSet, variant, id, model, showProblem }: EditorOptions) {
+    this.host = host;
+    this.variant = variant;
+    this.#showProblem = showProblem;
+    this.diagram = new Diagram({
+      id,
+      stencilSet,
+      size: variant.canvasSize,
+      keepsStructure: variant.keepsStructure,
+      onChange: (change) => this.#follow(change),
+      onSelect: () => this.#tellSelection(false),
+    });
+    this.view = new CanvasView(this.diagram, host, this.signal);
+    this.#listen();
+    for (const plugin of variant.plugins) this.#start(plugin);
+    if (model) this.load(model);
+    this.events.raise("editorloaded", {});
+    this.events.raise("editor.init.completed", {});
+  }
+
+  /** Ends whatever belongs to the editor. */
+  get signal(): AbortSignal {
+    return this.#end.signal;
+  }
+
+  get selection(): readonly Shape[] {
+    return this.diagram.selection;
+  }
+
+  /** The one among the selected shapes that was pressed again. */
+  get subSelection(): Shape | undefined {
+    return this.#subSelection;
+  }
+
+  get commands(): readonly Command[] {
+    return [...this.#commands.values()];
+  }
+
+  /** Leaves nothing behind in the page. */
+  dispose(): void {
+    this.#end.abort();
+    this.events.clear();
+  }
+
+  /** Opens a model in place of the present one, if the stencil set offers all its shapes. */
+  load(model: DiagramJson): boolean {
+    const problem = this.diagram.load(model);
+    if (problem) this.#showProblem(problem);
+    return problem === undefined;
+  }
+
+  toJson(): DiagramJson {
+    return this.diagram.toJson();
+  }
+
+  /** Changes the diagram in one step that can be undone. */
+  apply(label: string, change: (edit: Edit) => void): void {
+    this.diagram.apply(label, change);
+  }
+
+  select(shapes: readonly Shape[], subSelection?: Shape): void {
+    const isOther = subSelection !== this.#subSelection;
+    this.#subSelection = subSelection;
+    const before = this.selection;
+    this.diagram.select(shapes);
+    if (isOther && this.selection === before) this.#tellSelection(false);
+  }
+
+  addCommand(command: Command): void {
+    this.#commands.set(command.id, command);
+  }
+
+  /** False if there is no such command, or if it can't run now. */
+  run(id: string): boolean {
+    const command = this.#commands.get(id);
+    if (!command?.canRun(this)) return false;
+    command.run(this);
+    return true;
+  }
+
+  /** What a plugin offers to others; nothing if it doesn't run here. */
+  service<Service>(plugin: Plugin<Service>): Service | undefined {
+    return this.#services.get(plugin) as Service | undefined;
+  }
+
+  #start(plugin: Plugin): void {
+    if (plugin.requires && plugin.requires !== this.diagram.stencilSet.namespace) return;
+    try {
+      this.#services.set(plugin, plugin.start(this));
+    } catch (error) {
+      log("warn", `Plugin ${plugin.name} is not available`, error);
+    }
+  }
+
+  #listen(): void {
+    const { signal } = this;
+    const { element } = this.view;
+    // A press on the drawing puts the focus here, so that keys reach this editor and no other one.
+    element.tabIndex = 0;
+    element.addEventListener("keydown", (event) => this.#pressKey(event), { signal });
+    element.addEventListener("contextmenu", (event) => event.preventDefault(), { signal });
+    element.addEventListener("click", (event) => this.#followLink(event), { signal });
+
+    const types = {
+      pointerdown: "mousedown",
+      pointermove: "mousemove",
+      pointerup: "mouseup",
+      pointerover: "mouseover",
+      pointerout: "mouseout",
+      dblclick: "dblclick",
+    } as const;
+    for (const [type, name] of Object.entries(types)) {
+      const raise = (event: Event) => {
+        if (!(event instanceof MouseEvent)) return;
+        const shape = this.view.shapeOf(event.target);
+        if (name === "mousedown") this.#press(shape, event);
+        const point = this.view.toCanvas({ x: event.clientX, y: event.clientY });
+        this.events.raise(name, { event, shape, point });
+      };
+      element.addEventListener(type, raise, { signal });
+    }
+    this.host.addEventListener("scroll", () => this.events.raise("canvas.scroll", {}), {
+      signal,
+      passive: true,
+    });
+  }
+
+  /** A press selects a shape alone, or adds it or takes it away with Ctrl or Shift held. */
+  #press(shape: Shape | undefined, event: MouseEvent): void {
+    const { selection } = this;
+    const isSelected = shape !== undefined && selection.includes(shape);
+    if (!shape) this.select([]);
+    else if (event.ctrlKey || event.shiftKey) {
+      this.select(isSelected ? selection.filter((other) => other !== shape) : [...selection, shape]);
+    } else if (!isSelected) this.select([shape]);
+    else this.select(selection, shape === this.#subSelection ? undefined : shape);
+  }
+
+  #pressKey(event: KeyboardEvent): void {
+    if (isTyping(event)) return;
+    const keys = keysOf(event);
+    const command = this.commands.find((each) => each.keys?.includes(keys) && each.canRun(this));
+    if (!command) return;
+    event.preventDefault();
+    event.stopPropagation();
+    command.run(this);
+  }
+
+  #followLink(event: MouseEvent): void {
+    const link = event.target instanceof Element ? event.target.closest(`[${linkMark}]`) : null;
+    if (!link) return;
+    event.preventDefault();
+    const id = link.getAttribute(linkMark);
+    if (id) this.variant.navigateToProcess(id);
+  }
+
+  #follow(change: DiagramChange): void {
+    if (change.kind === "load") this.view.reset();
+    else this.view.update(change.shapes);
+    if (change.kind === "preview") return;
+    if (change.kind !== "load") this.#tellChanges(change);
+    this.#tellSelection(true);
+  }
+
+  #tellChanges({ kind, label, shapes, previous }: DiagramChange): void {
+    for (const shape of shapes) {
+      if (shape instanceof Shape) {
+        const parent = previous(shape, "parent");
+        if (parent !== shape.parent && parent) this.events.raise("shaperemoved", { shape, parent });
+        if (parent !== shape.parent && shape.parent) this.events.raise("shapeadded", { shape });
+      }
+      const values = previous(shape, "properties");
+      if (values === shape.properties) continue;
+      for (const [name, value] of shape.properties) {
+        const oldValue = values.get(name);
+        if (value !== oldValue)
+          this.events.raise("propertyChanged", { elements: [shape], name, value, oldValue });
+      }
+    }
+    const types = { edit: "executeCommands", undo: "undo.rollback", redo: "undo.execute" } as const;
+    if (kind === "edit" || kind === "undo" || kind === "redo") this.events.raise(types[kind], { label });
+  }
+
+  #tellSelection(force: boolean): void {
+    const { selection } = this;
+    if (this.#subSelection && !selection.includes(this.#subSelection)) this.#subSelection = undefined;
+    this.events.raise("selectionchanged", { elements: selection, subSelection: this.#subSelection, force });
+  }
+}

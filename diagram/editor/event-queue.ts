@@ -1,0 +1,43 @@
+import { log } from "#diagram/core";
+
+type Listener<Event> = (event: Event) => void;
+
+/**
+ * Brings events to their listeners, one after the other in the order in which they were raised: an event that a
+ * listener raises waits until all have heard the present one. A listener that fails is reported, and the others
+ * still hear the event.
+ */
+export class EventQueue<Events extends object> {
+  readonly #listeners = new Map<keyof Events, readonly Listener<never>[]>();
+  readonly #waiting: (() => void)[] = [];
+  #isDelivering = false;
+
+  on<Type extends keyof Events>(type: Type, listener: Listener<Events[Type]>, signal?: AbortSignal): void {
+    if (signal?.aborted) return;
+    this.#listeners.set(type, [...(this.#listeners.get(type) ?? []), listener]);
+    signal?.addEventListener("abort", () => {
+      const others = (this.#listeners.get(type) ?? []).filter((other) => other !== listener);
+      this.#listeners.set(type, others);
+    });
+  }
+
+  raise<Type extends keyof Events>(type: Type, event: Events[Type]): void {
+    this.#waiting.push(() => {
+      for (const listener of this.#listeners.get(type) ?? []) {
+        try {
+          (listener as Listener<Events[Type]>)(event);
+        } catch (error) {
+          log("error", `A listener of "${String(type)}" failed.`, error);
+        }
+      }
+    });
+    if (this.#isDelivering) return;
+    this.#isDelivering = true;
+    for (let deliver = this.#waiting.shift(); deliver; deliver = this.#waiting.shift()) deliver();
+    this.#isDelivering = false;
+  }
+
+  clear(): void {
+    this.#listeners.clear();
+  }
+}

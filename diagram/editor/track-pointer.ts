@@ -1,0 +1,44 @@
+import type { Point } from "#diagram/core";
+import type { Editor } from "./editor.ts";
+
+interface Gesture {
+  /** @param point on the canvas, which may have been scrolled meanwhile */
+  move(point: Point, event: PointerEvent): void;
+  /** @param moved false if the pointer stayed where it was pressed */
+  end(point: Point, event: PointerEvent, moved: boolean): void;
+  /** By Escape, by another edit, or because the pointer is gone. */
+  cancel?(): void;
+}
+
+/** Follows the pointer from a press until its release, wherever on the screen that is. */
+export function trackPointer(editor: Editor, press: PointerEvent, gesture: Gesture): void {
+  const { element } = editor.view;
+  const over = new AbortController();
+  const signal = AbortSignal.any([over.signal, editor.signal]);
+  const isSame = (event: PointerEvent) => event.pointerId === press.pointerId;
+  let last = press;
+  let moved = false;
+  const move = () => gesture.move(editor.view.toCanvas({ x: last.clientX, y: last.clientY }), last);
+  const cancel = () => {
+    over.abort();
+    gesture.cancel?.();
+  };
+
+  element.setPointerCapture(press.pointerId);
+  const listen = <Type extends "pointermove" | "pointerup" | "pointercancel">(
+    type: Type,
+    listener: (event: PointerEvent) => void,
+  ) => element.addEventListener(type, (event) => isSame(event) && listener(event), { signal });
+  listen("pointermove", (event) => {
+    last = event;
+    moved ||= event.clientX !== press.clientX || event.clientY !== press.clientY;
+    if (moved) move();
+  });
+  listen("pointerup", (event) => {
+    over.abort();
+    gesture.end(editor.view.toCanvas({ x: event.clientX, y: event.clientY }), event, moved);
+  });
+  listen("pointercancel", cancel);
+  editor.host.addEventListener("scroll", () => moved && move(), { signal });
+  element.addEventListener("keydown", (event) => event.key === "Escape" && cancel(), { signal });
+}

@@ -1,0 +1,17 @@
+import type { Bounds, Point, Stencil } from "#diagram/core";
+import { AbstractShape } from "./shape.ts";
+
+/** The root of a diagram. Its bounds begin at 0, 0 and have the size of the drawing area. */
+export class Canvas extends AbstractShape {
+  constructor(
+    resourceId: string,
+    readonly stencil: Stencil,
+    bounds: Bounds,
+  ) {
+    super(resourceId, stencil, bounds);
+  }
+
+  get origin(): Point {
+    return { x: 0, y: 0 };
+  }
+}

@@ -1,0 +1,255 @@
+import { describe, expect, test } from "vitest";
+import { Bounds } from "#diagram/core";
+import { type Diagram, type DiagramJson, type Edge, type Edit, Node, type Shape } from "#diagram/shapes";
+import { diagramOf, end, flow, model, node, start, task } from "#diagram/testing";
+
+const find = <Kind extends Shape>(diagram: Diagram, id: string): Kind => {
+  const shape = diagram.shapes.find(id);
+  if (!shape) throw new Error(`No shape ${id}`);
+  return shape as Kind;
+};
+
+const small = () =>
+  model(
+    start("start", 100, 163),
+    task("task", 200, 138),
+    node("SubProcess", "sub", [400, 100, 300, 200], { childShapes: [task("inner", 50, 60)] }),
+    flow("start", "task"),
+    flow("task", "inner", { bends: [{ x: 350, y: 178 }] }),
+  );
+
+describe("a model", () => {
+  test("comes back as it was: ids, bounds, dockers, connections and values that no stencil knows", () => {
+    const json = small();
+    const first = json.childShapes?.[1];
+    if (typeof first === "object") first.properties = { name: "Ask", lumpy: { a: [1] }, outgoing: "dropped" };
+    const diagram = diagramOf(json);
+    const written = diagram.toJson();
+
+    const [begin, asked, sub, toTask, toInner] = written.childShapes as DiagramJson["childShapes"] & object[];
+    expect(begin).toMatchObject({
+      resourceId: "start",
+      outgoing: [{ resourceId: "start-task" }],
+      bounds: { upperLeft: { x: 100, y: 163 }, lowerRight: { x: 130, y: 193 } },
+    });
+    expect(asked).toMatchObject({ properties: { name: "Ask", lumpy: { a: [1] } } });
+    expect(asked).not.toHaveProperty("properties.outgoing");
+    expect(sub).toMatchObject({ childShapes: [{ resourceId: "inner" }] });
+    expect(toTask).toMatchObject({
+      dockers: [
+        { x: 15, y: 15 },
+        { x: 50, y: 40 },
+      ],
+      target: { resourceId: "task" },
+    });
+    expect(toInner).toMatchObject({
+      dockers: [
+        { x: 50, y: 40 },
+        { x: 350, y: 178 },
+        { x: 50, y: 40 },
+      ],
+    });
+    expect(diagramOf(JSON.parse(JSON.stringify(written))).toJson()).toEqual(written);
+  });
+
+  test("with shapes that the stencil set lacks is refused whole, and the open one stays", () => {
+    const diagram = diagramOf(small());
+    const before = diagram.toJson();
+    const problem = diagram.load(
+      model(task("a", 0, 0), node("Wormhole", "b", [0, 0, 10, 10]), node("Wormhole", "c", [0, 0, 10, 10])),
+    );
+    expect(problem).toBe(
+      "The imported model contains unsupported constructs [Wormhole, Wormhole]. Please correct the model and retry.",
+    );
+    expect(diagram.toJson()).toEqual(before);
+  });
+
+  test("may hold its shapes as text, name parents apart, and hold flows anywhere", () => {
+    const inside = { ...task("inner", 50, 60), parent: { resourceId: "sub" } };
+    const json = model(
+      node("SubProcess", "sub", [400, 100, 300, 200]),
+      start("s", 0, 0),
+      inside,
+      flow("s", "inner"),
+    );
+    const diagram = diagramOf({ childShapes: JSON.stringify(json.childShapes) });
+    expect(find(diagram, "inner").parent).toBe(find(diagram, "sub"));
+    expect(find<Edge>(diagram, "s-inner").target).toBe(find(diagram, "inner"));
+  });
+});
+
+describe("an edit", () => {
+  test("lets docked flows follow, from outline to outline", () => {
+    const diagram = diagramOf(small());
+    diagram.apply("Move", (edit) => edit.moveBy(find(diagram, "task"), { x: 100, y: 0 }));
+    const [from, to] = find<Edge>(diagram, "start-task").points;
+    expect(from?.y).toBe(178);
+    expect(from?.x).toBeCloseTo(130.5, 0);
+    expect(to?.x).toBeCloseTo(299.5, 0);
+
+    diagram.apply("Move", (edit) => edit.moveBy(find(diagram, "sub"), { x: 0, y: 50 }));
+    expect(find<Edge>(diagram, "task-inner").points.at(-1)?.y).toBeGreaterThan(210);
+  });
+
+  test("keeps nodes within the sizes of their stencil, and docks in proportion", () => {
+    const diagram = diagramOf(small());
+    const resize = (id: string, width: number, height: number) =>
+      diagram.apply("Resize", (edit) =>
+        edit.setBounds(find(diagram, id), find(diagram, id).bounds.resize({ width, height })),
+      );
+    resize("task", 10, 10);
+    resize("start", 50, 50);
+    expect(find(diagram, "task").bounds).toEqual(new Bounds(200, 138, 280, 198));
+    expect(find(diagram, "start").bounds.width).toBe(30);
+    expect(find<Edge>(diagram, "start-task").dockers[1]?.dock?.reference).toEqual({ x: 40, y: 30 });
+  });
+
+  test("that removes a container frees the flows that led into it", () => {
+    const diagram = diagramOf(small());
+    const before = diagram.toJson();
+    diagram.apply("Delete", (edit) => edit.remove(find(diagram, "sub")));
+    expect(diagram.shapes.find("inner")).toBeUndefined();
+    expect(find<Edge>(diagram, "task-inner").target).toBeUndefined();
+    expect(JSON.stringify(diagram.toJson())).not.toContain('"inner"');
+    diagram.undo();
+    expect(diagram.toJson()).toEqual(before);
+  });
+
+  test("that fails leaves everything as it was, and the next one works", () => {
+    const diagram = diagramOf(small());
+    const before = diagram.toJson();
+    const fail = () =>
+      diagram.apply("Fail", (edit) => {
+        edit.remove(find(diagram, "task"));
+        throw new Error("no");
+      });
+    expect(fail).toThrow("no");
+    expect(diagram.toJson()).toEqual(before);
+    expect(diagram.undoLabel).toBeUndefined();
+    diagram.apply("Rename", (edit) => edit.setProperty(find(diagram, "task"), "diagram-name", "Other"));
+    expect(diagram.undoLabel).toBe("Rename");
+  });
+
+  test("within an edit is part of it; a preview leaves no trace unless it is kept", () => {
+    const diagram = diagramOf(small());
+    const before = diagram.toJson();
+    const moveBy = (x: number) => (edit: Edit) => edit.moveBy(find(diagram, "task"), { x, y: 0 });
+    diagram.apply("Both", () => {
+      diagram.apply("One", moveBy(5));
+      diagram.apply("Two", moveBy(5));
+    });
+    diagram.undo();
+    expect(diagram.toJson()).toEqual(before);
+
+    for (const x of [10, 20, 30]) diagram.preview("Drag", moveBy(x));
+    expect(find(diagram, "task").bounds.left).toBe(230);
+    diagram.cancelPreview();
+    expect(diagram.toJson()).toEqual(before);
+    diagram.preview("Drag", moveBy(40));
+    diagram.keepPreview();
+    expect(find(diagram, "task").bounds.left).toBe(240);
+    diagram.undo();
+    expect(diagram.toJson()).toEqual(before);
+  });
+});
+
+test("border nodes sit on their host and follow it", () => {
+  const timer = { ...node("BoundaryTimerEvent", "timer", [0, 0, 30, 30]), dockers: [{ x: 50, y: 79 }] };
+  const diagram = diagramOf(model(task("task", 200, 100, { outgoing: [{ resourceId: "timer" }] }), timer));
+  const timerAt = () => find<Node>(diagram, "timer").bounds.center;
+  diagram.apply("Move", (edit) => edit.moveBy(find(diagram, "task"), { x: 10, y: 0 }));
+  expect(timerAt().x).toBe(260);
+  expect(timerAt().y).toBeCloseTo(180.5, 0);
+  diagram.apply("Resize", (edit) => edit.setBounds(find(diagram, "task"), new Bounds(210, 100, 410, 200)));
+  expect(timerAt().x).toBeCloseTo(310, 0);
+  expect(timerAt().y).toBeCloseTo(200.5, 0);
+});
+
+test("any walk of edits can be undone and done again exactly", () => {
+  const seed = Date.now() % 100_000;
+  const random = generator(seed);
+  const diagram = diagramOf(small());
+  const first = diagram.toJson();
+  const pick = <Item>(items: readonly Item[]): Item | undefined => items[Math.floor(random() * items.length)];
+  const place = () => ({ x: Math.round(random() * 900), y: Math.round(random() * 600) });
+  const all = () => [...diagram.canvas.descendants()];
+  const nodes = () => all().filter((shape) => shape instanceof Node);
+  const edges = () => all().filter((shape): shape is Edge => !(shape instanceof Node));
+  let made = 0;
+  const add = (edit: Edit) => {
+    const json =
+      random() < 0.2
+        ? node("BoundaryTimerEvent", "", [0, 0, 30, 30])
+        : pick([task("", 0, 0), end("", 0, 0), node("SubProcess", "", [0, 0, 300, 200])]);
+    const stencil = diagram.stencilSet.stencil(json?.stencil.id ?? "");
+    if (stencil?.type !== "node") return;
+    const added = new Node(`new${++made}`, stencil);
+    const container = pick(nodes().filter((shape) => shape.stencil.localId === "SubProcess"));
+    edit.add(added, random() < 0.5 && container ? container : diagram.canvas);
+    edit.setBounds(added, added.bounds.moveTo(place()));
+  };
+  const steps: ((edit: Edit) => void)[] = [
+    add,
+    add,
+    (edit) => {
+      const shape = pick(all());
+      if (shape) edit.remove(shape);
+    },
+    (edit) => {
+      const shape = pick(nodes());
+      if (shape) edit.moveBy(shape, place());
+    },
+    (edit) => {
+      const shape = pick(nodes());
+      if (shape)
+        edit.setBounds(
+          shape,
+          shape.bounds.resize({ width: 80 + random() * 200, height: 60 + random() * 99 }),
+        );
+    },
+    (edit) => {
+      const [edge, shape] = [pick(edges()), pick(all())];
+      if (edge && edge !== shape)
+        edit.dock(edge, random() < 0.5 ? "source" : "target", random() < 0.8 ? shape : undefined);
+    },
+    (edit) => {
+      const edge = pick(edges());
+      if (edge) edit.bend(edge, random() < 0.5 ? [place()] : [place(), place()]);
+    },
+    (edit) => {
+      const guest = pick(nodes().filter(({ stencil }) => stencil.figure.docker));
+      const host = pick(nodes().filter(({ stencil }) => !stencil.figure.docker));
+      if (guest && host && !host.holds(guest) && !guest.holds(host)) edit.attach(guest, host);
+    },
+    (edit) => {
+      const shape = pick(all());
+      if (shape) edit.setProperty(shape, "diagram-name", `${random()}`);
+    },
+    (edit) => {
+      const [child, parent] = [pick(nodes()), pick(nodes())];
+      if (child && parent && !child.holds(parent)) edit.moveInto(child, parent);
+    },
+  ];
+  let done = 0;
+  while (done < 500) {
+    const mark = diagram.mark;
+    diagram.apply("Step", pick(steps) ?? add);
+    if (diagram.mark !== mark) done++;
+  }
+  const last = diagram.toJson();
+  const about = `seed ${seed}`;
+  expect(diagramOf(JSON.parse(JSON.stringify(last))).toJson(), about).toEqual(last);
+  while (diagram.undoLabel) diagram.undo();
+  expect(diagram.toJson(), about).toEqual(first);
+  while (diagram.redoLabel) diagram.redo();
+  expect(diagram.toJson(), about).toEqual(last);
+});
+
+/** Numbers between 0 and 1 that only depend on the seed. */
+function generator(seed: number): () => number {
+  let state = seed;
+  return () => {
+    state = (state * 1_103_515_245 + 12_345) % 2 ** 31;
+    return state / 2 ** 31;
+  };
+}

@@ -1,0 +1,64 @@
+import { add, distance, middle, type Point, subtract } from "#diagram/core";
+import type { Docker } from "./docker.ts";
+import { Edge } from "./edge.ts";
+import { Node } from "./node.ts";
+import type { Shape } from "./shape.ts";
+
+/** A narrow notch in an outline could keep the search for the border from ending. */
+const mostHalvings = 40;
+
+/** The point at which a docked docker aims, in canvas units; the docker's own point if it is free. */
+export const aim = ({ point, dock }: Docker): Point =>
+  dock ? add(dock.shape.origin, dock.reference) : point;
+
+/** The dockers with both ends put where the line meets the outlines of the shapes they are docked to. */
+export function dockEnds(dockers: Edge["dockers"]): Edge["dockers"] {
+  const [first, ...rest] = dockers;
+  const last = rest.pop() ?? first;
+  const source = dockEnd(first, aim(rest[0] ?? last));
+  const target = dockEnd(last, aim(rest.at(-1) ?? first));
+  return source === first && target === last ? dockers : [source, ...rest, target];
+}
+
+function dockEnd(docker: Docker, towards: Point): Docker {
+  if (!docker.dock) return docker;
+  const { shape } = docker.dock;
+  const from = aim(docker);
+  const point = shape instanceof Edge ? shape.meetingPoint : (borderPoint(shape, from, towards) ?? from);
+  return point.x === docker.point.x && point.y === docker.point.y ? docker : { ...docker, point };
+}
+
+/** Where the centre of a border node lies, in canvas units: on the ray from its host's middle. */
+export function borderPlace({ dock }: Node): Point | undefined {
+  if (!dock) return undefined;
+  const { shape, reference } = dock;
+  if (shape instanceof Edge) return shape.meetingPoint;
+  const from = add(shape.origin, reference);
+  const { width, height, center } = shape.absoluteBounds;
+  const outwards = subtract(from, center);
+  const far = { x: from.x + outwards.x * width * height, y: from.y + outwards.y * width * height };
+  return borderPoint(shape, from, far) ?? from;
+}
+
+/**
+ * The first point outside the shape on the way between a point inside it and one outside; nothing if both are on
+ * the same side.
+ */
+export function borderPoint(shape: Shape, a: Point, b: Point): Point | undefined {
+  if (!(shape instanceof Node)) return undefined;
+  const coversA = shape.covers(a);
+  if (coversA === shape.covers(b)) return undefined;
+  let [inside, outside] = coversA ? [a, b] : [b, a];
+  for (let turn = 0; turn < mostHalvings; turn++) {
+    const half = middle(inside, outside);
+    if (shape.covers(half)) inside = half;
+    else outside = half;
+    const length = distance(inside, outside);
+    const next = {
+      x: inside.x + (outside.x - inside.x) / length,
+      y: inside.y + (outside.y - inside.y) / length,
+    };
+    if (!shape.covers(next)) return next;
+  }
+  return outside;
+}

@@ -1,0 +1,50 @@
+import { Bounds, type EdgeStencil, isOnSegment, middle, type Point } from "#diagram/core";
+import type { Docker } from "./docker.ts";
+import { Shape } from "./shape.ts";
+
+/** How far beside its line an edge is still hit. */
+const hitTolerance = 5;
+
+/** A line through its dockers: the first is the source end, the last the target end, the others are bend points. */
+export class Edge extends Shape {
+  readonly dockers: readonly [Docker, ...Docker[], Docker];
+
+  constructor(
+    resourceId: string,
+    readonly stencil: EdgeStencil,
+  ) {
+    const points = stencil.figure.points;
+    super(resourceId, stencil, Bounds.around(points));
+    const [first = { x: 0, y: 0 }, ...rest] = points;
+    const last = rest.pop() ?? first;
+    this.dockers = [{ point: first }, ...rest.map((point) => ({ point })), { point: last }];
+  }
+
+  get source(): Shape | undefined {
+    return this.dockers[0].dock?.shape;
+  }
+
+  get target(): Shape | undefined {
+    return this.dockers.at(-1)?.dock?.shape;
+  }
+
+  get points(): Point[] {
+    return this.dockers.map(({ point }) => point);
+  }
+
+  /** Where other edges that dock at this one meet its line. */
+  get meetingPoint(): Point {
+    const points = this.points;
+    const half = Math.floor(points.length / 2);
+    const [before, after] = [points[half - 1], points[half]];
+    return before && after ? middle(before, after) : this.dockers[0].point;
+  }
+
+  covers(point: Point): boolean {
+    const points = this.points;
+    return points.some((end, index) => {
+      const start = points[index - 1];
+      return start !== undefined && isOnSegment(point, start, end, hitTolerance);
+    });
+  }
+}

@@ -1,0 +1,287 @@
+import { Bounds, fittingSize, type Point, subtract } from "#diagram/core";
+import type { Canvas } from "./canvas.ts";
+import { Changes } from "./changes.ts";
+import type { Dock, Docker } from "./docker.ts";
+import { borderPlace, dockEnds } from "./docking.ts";
+import { Edge } from "./edge.ts";
+import type { LabelJson } from "./model-json.ts";
+import { Node } from "./node.ts";
+import { type AbstractShape, type Parent, Shape } from "./shape.ts";
+
+export type EdgeEnd = "source" | "target";
+
+/** Keeps the content of a changed shape in order. Rules run innermost shape first, at the end of an edit. */
+export type LayoutRule = (edit: Edit, shape: Node) => void;
+
+/** Room that the canvas keeps right of and below its shapes. */
+const canvasMargin = 100;
+
+/** Edges can be docked to each other in a ring. */
+const mostRounds = 20;
+
+/**
+ * All that can be done to a diagram. What follows from a change, such as the ends of docked edges, is put right
+ * by `settle`, which also runs at the end; commands call it when they need the result before that.
+ */
+export class Edit {
+  readonly changes = new Changes();
+  readonly #layoutRules: ReadonlyMap<string, LayoutRule>;
+  /** Shapes whose outline may lie elsewhere since the last settling. */
+  readonly #moved = new Set<Shape>();
+
+  constructor(
+    readonly canvas: Canvas,
+    layoutRules: ReadonlyMap<string, LayoutRule>,
+    /** What is selected when the edit is done. */
+    public selection: readonly Shape[] = [],
+  ) {
+    this.#layoutRules = layoutRules;
+  }
+
+  /** Puts the shape into the parent, or at another place within it. A node keeps its bounds, not its place. */
+  add(shape: Shape, parent: Parent, index?: number): void {
+    this.addAll([shape], parent, index);
+  }
+
+  addAll(shapes: readonly Shape[], parent: Parent, index = Number.POSITIVE_INFINITY): void {
+    for (const shape of shapes) {
+      if (shape instanceof Edge && parent !== this.canvas) throw new Error("Edges stand on the canvas.");
+      if (shape.holds(parent)) throw new Error("A shape can't hold itself.");
+      if (shape.parent) this.#leaveParent(shape, shape.parent);
+      this.changes.write(shape, "parent", parent);
+      this.#moved.add(shape);
+    }
+    const children = [...parent.children.slice(0, index), ...shapes, ...parent.children.slice(index)];
+    this.changes.write<AbstractShape, "children">(parent, "children", children);
+  }
+
+  /** Hands a node over to another parent and leaves it where it is on the canvas. */
+  moveInto(node: Node, parent: Parent): void {
+    const place = node.origin;
+    this.add(node, parent);
+    this.setBounds(node, node.bounds.moveTo(subtract(place, parent.origin)));
+  }
+
+  /**
+   * Takes the shape out, with all that is inside it. Edges that led to it stay with free ends where they were, and
+   * nodes on its border stay on the canvas.
+   */
+  remove(shape: Shape): void {
+    const leaving = new Set<AbstractShape>([shape, ...shape.descendants()]);
+    for (const member of leaving) {
+      if (!(member instanceof Shape)) continue;
+      if (member instanceof Edge) {
+        this.dock(member, "source", undefined);
+        this.dock(member, "target", undefined);
+      }
+      for (const other of [...member.outgoing, ...member.incoming]) {
+        if (!leaving.has(other)) this.#part(member, other);
+      }
+    }
+    if (shape.parent) this.#leaveParent(shape, shape.parent);
+    this.changes.write(shape, "parent", undefined);
+  }
+
+  moveBy(node: Node, offset: Point): void {
+    this.setBounds(node, node.bounds.moveBy(offset));
+  }
+
+  /** Moves or resizes a node, within the limits of its stencil. What is docked to it keeps its place in proportion. */
+  setBounds(node: Node, wanted: Bounds): void {
+    const size = fittingSize(node.stencil.figure, wanted);
+    const fits = Math.abs(size.width - wanted.width) + Math.abs(size.height - wanted.height) < 1e-6;
+    const bounds = fits ? wanted : wanted.resize(size);
+    const scale = {
+      x: bounds.width / (node.bounds.width || bounds.width || 1),
+      y: bounds.height / (node.bounds.height || bounds.height || 1),
+    };
+    if (Math.abs(scale.x - 1) + Math.abs(scale.y - 1) > 1e-9) this.#scaleDocks(node, scale);
+    if (bounds.equals(node.bounds)) return;
+    this.changes.write<AbstractShape, "bounds">(node, "bounds", bounds);
+    this.#moved.add(node);
+  }
+
+  /** A key that the stencil doesn't know keeps its value beside the others; without a value it goes. */
+  setProperty(shape: AbstractShape, key: string, value: unknown): void {
+    const field = shape.stencil.properties.has(key) ? "properties" : "hiddenProperties";
+    if (Object.is(shape[field].get(key), value)) return;
+    const values = new Map(shape[field]);
+    if (value === undefined) values.delete(key);
+    else values.set(key, value);
+    this.changes.write(shape, field, values);
+  }
+
+  /**
+   * Docks an end of the edge to a shape, aiming at a point on it, or frees it. The end keeps its place until the
+   * edit settles.
+   */
+  dock(edge: Edge, end: EdgeEnd, shape: Shape | undefined, reference?: Point): void {
+    const index = end === "source" ? 0 : edge.dockers.length - 1;
+    const docker = edge.dockers[index];
+    if (!docker) return;
+    const [own, others] =
+      end === "source" ? (["incoming", "outgoing"] as const) : (["outgoing", "incoming"] as const);
+    if (docker.dock) this.#unlink(edge, own, docker.dock.shape, others);
+    if (shape) this.#link(edge, own, shape, others);
+    const dock = shape && { shape, reference: reference ?? subtract(docker.point, shape.origin) };
+    this.#setDockers(edge, edge.dockers.with(index, { point: docker.point, dock }));
+  }
+
+  /** Moves a free end of the edge. */
+  moveEnd(edge: Edge, end: EdgeEnd, point: Point): void {
+    const index = end === "source" ? 0 : edge.dockers.length - 1;
+    this.#setDockers(edge, edge.dockers.with(index, { ...edge.dockers[index], point }));
+  }
+
+  /** Puts the edge's line through these points, between its ends. */
+  bend(edge: Edge, points: readonly Point[]): void {
+    const last = edge.dockers.at(-1) ?? edge.dockers[0];
+    this.#setDockers(edge, [edge.dockers[0], ...points.map((point) => ({ point })), last]);
+  }
+
+  /** Puts a node on the border of another shape, near a point on that shape, or takes it off. */
+  attach(node: Node, host: Shape | undefined, reference?: Point): void {
+    if (node.dock) this.#unlink(node, "incoming", node.dock.shape, "outgoing");
+    if (host) this.#link(node, "incoming", host, "outgoing");
+    const dock: Dock | undefined = host && {
+      shape: host,
+      reference: reference ?? subtract(node.absoluteBounds.center, host.origin),
+    };
+    this.changes.write(node, "dock", dock);
+    this.#moved.add(node);
+  }
+
+  setLabels(shape: Shape, labels: readonly LabelJson[]): void {
+    this.changes.write(shape, "labels", labels);
+  }
+
+  resizeCanvas(bounds: Bounds): void {
+    this.changes.write<AbstractShape, "bounds">(this.canvas, "bounds", bounds);
+  }
+
+  /**
+   * Puts border nodes back on their hosts and the ends of edges on the outlines of their shapes. A model that is
+   * read keeps its border nodes where they were stored.
+   */
+  settle({ keepsBorderNodes = false } = {}): void {
+    for (let round = 0; this.#moved.size > 0 && round < mostRounds; round++) {
+      const moved = [...this.#moved];
+      this.#moved.clear();
+      const edges = new Set<Edge>();
+      for (const shape of moved) {
+        if (shape instanceof Edge) edges.add(shape);
+        else if (shape instanceof Node && !keepsBorderNodes) this.#placeOnBorder(shape);
+        for (const inside of [shape, ...shape.descendants()]) {
+          for (const docked of [...inside.outgoing, ...inside.incoming]) {
+            if (docked instanceof Edge) edges.add(docked);
+            else if (docked instanceof Node && docked.dock?.shape === inside && !keepsBorderNodes) {
+              this.#placeOnBorder(docked);
+            }
+          }
+        }
+      }
+      for (const edge of edges) this.#setDockers(edge, dockEnds(edge.dockers));
+    }
+    this.#moved.clear();
+  }
+
+  /** Grows the canvas until there is room right of and below the shapes and all that is inside them. */
+  makeRoom(shapes: Iterable<Shape>): void {
+    let bounds = this.canvas.bounds;
+    for (const shape of [...shapes].flatMap((shape) => [shape, ...shape.descendants()])) {
+      const { right, bottom } = shape.absoluteBounds;
+      if (right + canvasMargin <= bounds.right && bottom + canvasMargin <= bounds.bottom) continue;
+      bounds = bounds.include(new Bounds(0, 0, right + canvasMargin, bottom + canvasMargin));
+    }
+    this.resizeCanvas(bounds);
+  }
+
+  /**
+   * Settles, lets the layout rules of all shapes that changed or hold changed ones put them in order, and makes
+   * room for what moved.
+   */
+  finish(): void {
+    this.settle();
+    const touched = new Set<Node>();
+    for (const target of this.changes.targets) {
+      let shape = target instanceof Shape ? (target as Parent) : undefined;
+      while (shape instanceof Shape && shape.parent) {
+        if (shape instanceof Node) touched.add(shape);
+        shape = shape.parent;
+      }
+    }
+    const depth = (shape: Shape): number => (shape.parent instanceof Shape ? depth(shape.parent) + 1 : 0);
+    for (const node of [...touched].sort((a, b) => depth(b) - depth(a))) {
+      for (const name of node.stencil.layout) this.#layoutRules.get(name)?.(this, node);
+    }
+    this.settle();
+    const moved = [...this.changes.targets].filter((target) => target instanceof Shape);
+    this.makeRoom(moved.filter((shape) => shape.parent && this.changes.has<AbstractShape>(shape, "bounds")));
+  }
+
+  #setDockers(edge: Edge, dockers: readonly Docker[]): void {
+    if (dockers === edge.dockers) return;
+    this.changes.write(edge, "dockers", dockers as Edge["dockers"]);
+    this.changes.write<AbstractShape, "bounds">(edge, "bounds", Bounds.around(edge.points));
+    this.#moved.add(edge);
+  }
+
+  #placeOnBorder(node: Node): void {
+    const place = borderPlace(node);
+    if (!place || !node.parent) return;
+    const center = subtract(place, node.parent.origin);
+    const { x, y } = node.bounds.center;
+    // Half a rounding error must not count as a move.
+    if (Math.abs(center.x - x) + Math.abs(center.y - y) > 1e-6)
+      this.setBounds(node, node.bounds.centerAt(center));
+  }
+
+  #scaleDocks(node: Node, scale: Point): void {
+    const scaled = ({ shape, reference }: Dock): Dock => ({
+      shape,
+      reference: { x: reference.x * scale.x, y: reference.y * scale.y },
+    });
+    for (const docked of new Set([...node.outgoing, ...node.incoming])) {
+      if (docked instanceof Node && docked.dock?.shape === node)
+        this.changes.write(docked, "dock", scaled(docked.dock));
+      if (!(docked instanceof Edge)) continue;
+      const dockers = docked.dockers.map((docker) =>
+        docker.dock?.shape === node ? { ...docker, dock: scaled(docker.dock) } : docker,
+      );
+      this.#setDockers(docked, dockers);
+    }
+  }
+
+  /** Frees whatever docks one of the two shapes to the other. */
+  #part(a: Shape, b: Shape): void {
+    for (const [shape, other] of [
+      [a, b],
+      [b, a],
+    ] as const) {
+      if (shape instanceof Edge && shape.source === other) this.dock(shape, "source", undefined);
+      if (shape instanceof Edge && shape.target === other) this.dock(shape, "target", undefined);
+      if (shape instanceof Node && shape.dock?.shape === other) this.attach(shape, undefined);
+    }
+  }
+
+  #leaveParent(shape: Shape, parent: Parent): void {
+    const children = parent.children.filter((child) => child !== shape);
+    this.changes.write<AbstractShape, "children">(parent, "children", children);
+  }
+
+  #link(shape: Shape, own: "incoming" | "outgoing", other: Shape, its: "incoming" | "outgoing"): void {
+    this.changes.write(shape, own, [...shape[own], other]);
+    this.changes.write(other, its, [...other[its], shape]);
+  }
+
+  #unlink(shape: Shape, own: "incoming" | "outgoing", other: Shape, its: "incoming" | "outgoing"): void {
+    this.changes.write(shape, own, without(shape[own], other));
+    this.changes.write(other, its, without(other[its], shape));
+  }
+}
+
+/** Two shapes can be joined twice; then one of the entries stays. */
+function without(shapes: readonly Shape[], shape: Shape): readonly Shape[] {
+  const index = shapes.indexOf(shape);
+  return index < 0 ? shapes : shapes.toSpliced(index, 1);
+}

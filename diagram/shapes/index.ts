@@ -1,0 +1,10 @@
+export { Canvas } from "./canvas.ts";
+export { Diagram, type DiagramChange, type DiagramOptions, newResourceId } from "./diagram.ts";
+export type { Dock, Docker } from "./docker.ts";
+export { aim, borderPoint } from "./docking.ts";
+export { Edge } from "./edge.ts";
+export { type LabelPlace, placeOnEdge } from "./edge-label-place.ts";
+export type { EdgeEnd, Edit, LayoutRule } from "./edit.ts";
+export type { BoundsJson, DiagramJson, LabelJson, ShapeJson } from "./model-json.ts";
+export { Node } from "./node.ts";
+export { AbstractShape, type Parent, Shape, type Values } from "./shape.ts";

@@ -1,0 +1,49 @@
+import type { Point } from "#diagram/core";
+import type { Canvas } from "./canvas.ts";
+import { Edge } from "./edge.ts";
+import type { BoundsJson, DiagramJson, ShapeJson } from "./model-json.ts";
+import type { Node } from "./node.ts";
+import type { AbstractShape, Shape } from "./shape.ts";
+
+export function writeDiagram(canvas: Canvas, namespace: string): DiagramJson {
+  return {
+    resourceId: canvas.resourceId,
+    properties: writeProperties(canvas),
+    stencil: { id: canvas.stencil.localId },
+    childShapes: canvas.children.map(writeShape),
+    bounds: writeBounds(canvas),
+    stencilset: { namespace },
+    ssextensions: [],
+  };
+}
+
+export function writeShape(shape: Shape): ShapeJson {
+  return {
+    resourceId: shape.resourceId,
+    properties: writeProperties(shape),
+    stencil: { id: shape.stencil.localId },
+    childShapes: shape.children.map(writeShape),
+    outgoing: shape.outgoing.map(({ resourceId }) => ({ resourceId })),
+    bounds: writeBounds(shape),
+    dockers: shape instanceof Edge ? writeDockers(shape) : writeDocker(shape as Node),
+    ...(shape.labels.length > 0 && { labels: [...shape.labels] }),
+    ...(shape instanceof Edge && shape.target && { target: { resourceId: shape.target.resourceId } }),
+  };
+}
+
+/** Stored keys have no prefix. */
+const writeProperties = ({ properties, hiddenProperties }: AbstractShape): Record<string, unknown> =>
+  Object.fromEntries(
+    [...properties, ...hiddenProperties].map(([key, value]) => [key.replace(/^\w+-/, ""), value]),
+  );
+
+const writeBounds = ({ bounds }: AbstractShape): BoundsJson => ({
+  lowerRight: bounds.lowerRight,
+  upperLeft: bounds.upperLeft,
+});
+
+const writeDockers = ({ dockers }: Edge): Point[] =>
+  dockers.map(({ point, dock }) => dock?.reference ?? point);
+
+const writeDocker = ({ stencil, dock, bounds }: Node): Point[] =>
+  stencil.figure.docker ? [dock?.reference ?? bounds.center] : [];

@@ -1,0 +1,84 @@
+import type { Bounds, Point, Stencil } from "#diagram/core";
+import type { Canvas } from "./canvas.ts";
+import type { Edge } from "./edge.ts";
+import type { LabelJson } from "./model-json.ts";
+import type { Node } from "./node.ts";
+
+/** What can hold nodes. Edges hold the nodes that sit on their line; only the canvas holds edges. */
+export type Parent = Canvas | Node | Edge;
+
+export type Values = ReadonlyMap<string, unknown>;
+
+const none: readonly never[] = [];
+const noValues: Values = new Map();
+
+/**
+ * What the canvas, nodes and edges have in common. Their fields hold values that never change and can't be
+ * assigned from outside: an `Edit` alone puts new values in their place, and can so take everything back.
+ */
+export abstract class AbstractShape {
+  abstract readonly stencil: Stencil;
+  /** Relative to the parent's upper left corner. */
+  readonly bounds: Bounds;
+  readonly children: readonly Shape[] = none;
+  /** The stencil's properties by key, such as "diagram-name". */
+  readonly properties: Values;
+  /** Values that a model carries under keys that the stencil doesn't know. They are written back with it. */
+  readonly hiddenProperties: Values = noValues;
+
+  constructor(
+    /** Names the shape in the model. */
+    readonly resourceId: string,
+    stencil: Stencil,
+    bounds: Bounds,
+  ) {
+    this.bounds = bounds;
+    this.properties = stencil.defaults;
+  }
+
+  /** The upper left corner in canvas units. */
+  abstract get origin(): Point;
+
+  get absoluteBounds(): Bounds {
+    return this.bounds.moveTo(this.origin);
+  }
+
+  property(key: string): unknown {
+    return this.properties.get(key) ?? this.hiddenProperties.get(key);
+  }
+
+  /** The shapes inside, each before its own content. */
+  *descendants(): Generator<Shape> {
+    for (const child of this.children) {
+      yield child;
+      yield* child.descendants();
+    }
+  }
+}
+
+/** A node or an edge: all that users draw, select and connect. */
+export abstract class Shape extends AbstractShape {
+  /** Nothing while the shape isn't in the diagram. */
+  readonly parent: Parent | undefined = undefined;
+  /** The shapes at which this one begins: the source of an edge, the host of a node on a border; and edges that end here. */
+  readonly incoming: readonly Shape[] = none;
+  /** Edges and border nodes that begin here; and the target of an edge. */
+  readonly outgoing: readonly Shape[] = none;
+  /** Labels that were moved from where the stencil puts them. */
+  readonly labels: readonly LabelJson[] = none;
+
+  get origin(): Point {
+    const corner = this.bounds.upperLeft;
+    if (!this.parent) return corner;
+    const { x, y } = this.parent.origin;
+    return { x: x + corner.x, y: y + corner.y };
+  }
+
+  /** Whether the other one is this shape or lies inside it. */
+  holds(other: AbstractShape | undefined): boolean {
+    for (let shape = other; shape; shape = shape instanceof Shape ? shape.parent : undefined) {
+      if (shape === this) return true;
+    }
+    return false;
+  }
+}

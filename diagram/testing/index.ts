@@ -1,0 +1,4 @@
+import "./dom-parser.ts";
+
+export * from "./diagram.ts";
+export * from "./model.ts";

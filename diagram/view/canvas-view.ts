@@ -1,0 +1,225 @@
+import { Bounds, defaultFontSize, type Point, svgNamespace } from "#diagram/core";
+import { type AbstractShape, type Diagram, Edge, type Node, Shape } from "#diagram/shapes";
+import { EdgeView } from "./edge-view.ts";
+import { NodeView } from "./node-view.ts";
+import { group, type ShapeView } from "./shape-view.ts";
+import { TextMeter } from "./text-meter.ts";
+
+/**
+ * Diagrams with more shapes than this are drawn only where they are in view. Smaller ones are drawn whole, so that
+ * the page can find and colour every shape.
+ */
+const mostDrawnWhole = 800;
+
+/** How far around the visible part shapes are drawn, in pixels: labels reach out of their shapes, and scrolling is smooth. */
+const margin = 400;
+
+const fontFamily = '"IBM Plex Sans", Verdana, sans-serif';
+
+/** Each shape's ids in the page begin with a number of its own. */
+let drawn = 0;
+
+/**
+ * Draws a diagram into an element that scrolls. The drawing follows the model: after a change, `update` looks at
+ * the shapes that changed and at nothing else.
+ */
+export class CanvasView {
+  readonly element: HTMLElement;
+  /** For marks that belong to the drawing and are scaled with it. */
+  readonly marks = group("svgcontainer");
+  /** For HTML over the drawing, placed in pixels from its upper left corner. */
+  readonly overlay: HTMLElement;
+  readonly #diagram: Diagram;
+  readonly #scroller: HTMLElement;
+  readonly #svg: SVGSVGElement;
+  readonly #definitions = document.createElementNS(svgNamespace, "defs");
+  readonly #root = document.createElementNS(svgNamespace, "g");
+  readonly #nodes = group("children");
+  readonly #edges = group("edge");
+  readonly #meter = new TextMeter(fontFamily);
+  readonly #views = new Map<Shape, ShapeView>();
+  #zoom = 1;
+  #size: Bounds | undefined;
+  #visible = new Bounds(0, 0, 0, 0);
+  #frame = 0;
+
+  /** @param scroller shows a part of the canvas, and all of it by scrolling */
+  constructor(diagram: Diagram, scroller: HTMLElement, signal: AbortSignal) {
+    this.#diagram = diagram;
+    this.#scroller = scroller;
+    this.element = document.createElement("div");
+    this.element.className = "DIAGRAM_Editor";
+    this.element.style.position = "relative";
+
+    this.#svg = document.createElementNS(svgNamespace, "svg");
+    this.#svg.style.display = "block";
+    const stencils = group("stencils");
+    stencils.append(group("me"), this.#nodes, this.#edges);
+    this.#root.append(stencils, this.marks);
+    this.#root.setAttribute("font-family", fontFamily);
+    this.#root.setAttribute("font-size", `${defaultFontSize}`);
+    this.#root.setAttribute("stroke", "none");
+    this.#svg.append(this.#definitions, this.#root);
+
+    this.overlay = document.createElement("div");
+    this.overlay.id = "diagram_canvas_htmlContainer";
+    this.overlay.style.cssText = "position: absolute; top: 0; left: 0";
+    this.element.append(this.#svg, this.overlay);
+    scroller.append(this.element);
+
+    const watch = new ResizeObserver(() => this.#scheduleDraw());
+    watch.observe(scroller);
+    scroller.addEventListener("scroll", () => this.#scheduleDraw(), { passive: true, signal });
+    signal.addEventListener("abort", () => {
+      watch.disconnect();
+      cancelAnimationFrame(this.#frame);
+      this.element.remove();
+    });
+    this.zoom = 1;
+  }
+
+  get zoom(): number {
+    return this.#zoom;
+  }
+
+  set zoom(zoom: number) {
+    this.#zoom = zoom;
+    this.#root.setAttribute("transform", `scale(${zoom})`);
+    this.#size = undefined;
+    this.#resize();
+    this.#look();
+    this.#draw();
+  }
+
+  /** The part of the canvas that shows, in canvas units. */
+  get visible(): Bounds {
+    return this.#visible;
+  }
+
+  /** Turns a place in the window into one on the canvas. */
+  toCanvas({ x, y }: Point): Point {
+    const { left, top } = this.#svg.getBoundingClientRect();
+    return { x: (x - left) / this.#zoom, y: (y - top) / this.#zoom };
+  }
+
+  /** The shape to which an element of the page belongs. */
+  shapeOf(target: EventTarget | null): Shape | undefined {
+    const root = target instanceof Element ? target.closest('g[id^="svg-"]') : null;
+    return root ? this.#diagram.shapes.find(root.id.slice("svg-".length)) : undefined;
+  }
+
+  /** Draws the model anew, in place of an earlier one. */
+  reset(): void {
+    for (const view of this.#views.values()) view.remove();
+    this.#views.clear();
+    this.#svg.id = this.#diagram.canvas.resourceId;
+    this.#resize();
+    this.#look();
+    this.#draw();
+  }
+
+  update(changed: ReadonlySet<AbstractShape>): void {
+    this.#resize();
+    const parents = new Set<AbstractShape>();
+    for (const shape of changed) {
+      if (shape instanceof Shape) this.#views.get(shape)?.draw();
+      parents.add(shape);
+    }
+    this.#draw(parents);
+  }
+
+  /** Lets a shape that is out of view be drawn, and scrolls to it. */
+  scrollTo(shape: Shape): void {
+    const { center } = shape instanceof Edge ? Bounds.around(shape.points) : shape.absoluteBounds;
+    const { width, height } = this.#scroller.getBoundingClientRect();
+    this.#scroller.scrollTo({
+      left: center.x * this.#zoom - width / 2,
+      top: center.y * this.#zoom - height / 2,
+    });
+  }
+
+  #resize(): void {
+    const { bounds } = this.#diagram.canvas;
+    if (bounds === this.#size) return;
+    this.#size = bounds;
+    const [width, height] = [bounds.width * this.#zoom, bounds.height * this.#zoom];
+    this.#svg.setAttribute("width", `${width}`);
+    this.#svg.setAttribute("height", `${height}`);
+    this.element.style.width = `${width}px`;
+    this.element.style.height = `${height}px`;
+  }
+
+  #scheduleDraw(): void {
+    cancelAnimationFrame(this.#frame);
+    this.#frame = requestAnimationFrame(() => {
+      this.#look();
+      this.#draw();
+    });
+  }
+
+  /** Asks the page for its layout, which is dear after changes; so this runs once a frame, before any drawing. */
+  #look(): void {
+    const frame = this.#scroller.getBoundingClientRect();
+    const size = { width: frame.width / this.#zoom, height: frame.height / this.#zoom };
+    this.#visible = Bounds.at(this.toCanvas({ x: frame.left, y: frame.top }), size);
+  }
+
+  /** Draws the shapes that should show and don't yet, and takes away those that needn't. */
+  #draw(changed?: ReadonlySet<AbstractShape>): void {
+    const { shapes, canvas } = this.#diagram;
+    const wanted = this.#wanted();
+    const arranged = new Set<AbstractShape>();
+    for (const [shape, view] of this.#views) {
+      if (wanted.has(shape) && shapes.find(shape.resourceId) === shape) continue;
+      view.remove();
+      this.#views.delete(shape);
+    }
+    for (const shape of wanted) {
+      if (this.#views.has(shape)) continue;
+      const view = this.#createView(shape);
+      this.#views.set(shape, view);
+      view.draw();
+      arranged.add(shape.parent ?? canvas);
+    }
+    for (const parent of changed ?? [])
+      if (parent === canvas || this.#views.has(parent as Shape)) arranged.add(parent);
+    for (const parent of arranged) this.#arrange(parent);
+  }
+
+  #wanted(): Set<Shape> {
+    const { shapes, canvas } = this.#diagram;
+    if (shapes.size <= mostDrawnWhole) return new Set(canvas.descendants());
+    const wanted = new Set<Shape>();
+    for (const shape of shapes.within(this.#visible.widen(margin / this.#zoom))) {
+      for (let each: AbstractShape | undefined = shape; each instanceof Shape; each = each.parent)
+        wanted.add(each);
+    }
+    return wanted;
+  }
+
+  #createView(shape: Shape): ShapeView {
+    const prefix = `d${++drawn}-`;
+    return shape instanceof Edge
+      ? new EdgeView(shape, prefix, this.#meter, this.#definitions)
+      : new NodeView(shape as Node, prefix, this.#meter);
+  }
+
+  /** Puts the drawings of a parent's children into the order of the model. */
+  #arrange(parent: AbstractShape): void {
+    const next = new Map<SVGGElement, SVGGElement | null>();
+    for (const child of parent.children.toReversed()) {
+      const view = this.#views.get(child);
+      if (!view) continue;
+      const layer = this.#layerOf(parent, child);
+      const before = next.get(layer) ?? null;
+      if (view.root.parentNode !== layer || view.root.nextSibling !== before)
+        layer.insertBefore(view.root, before);
+      next.set(layer, view.root);
+    }
+  }
+
+  #layerOf(parent: AbstractShape, child: Shape): SVGGElement {
+    const view = parent instanceof Shape ? this.#views.get(parent) : undefined;
+    return view?.children ?? (child instanceof Edge ? this.#edges : this.#nodes);
+  }
+}
