@@ -10,9 +10,10 @@ import { retention } from "#sandbox/retention";
 import { signIn } from "#sandbox/signin";
 import { contentStorage } from "#sandbox/storage";
 import { OptionError, type Options, readOptions } from "./options.ts";
+import { archive } from "./seed/archive.ts";
 
 /** The services of the platform, one family a line. */
-const families = ({ tokenLife }: Options): Family[] => [
+const families = ({ tokenLife, archive: size }: Options): Family[] => [
   home,
   administration,
   signIn(tokenLife),
@@ -20,6 +21,7 @@ const families = ({ tokenLife }: Options): Family[] => [
   contentMetadata,
   contentStorage,
   retention,
+  ...(size ? [archive(size)] : []),
 ];
 
 try {

@@ -10,6 +10,8 @@ export interface Options {
   reset: boolean;
   /** Seconds after which an access token expires. */
   tokenLife: number;
+  /** Number of entries in a large folder to measure with; 0 makes none. */
+  archive: number;
 }
 
 /** An option with a value that it can't have. */
@@ -23,6 +25,7 @@ export function readOptions(): Options {
       data: { type: "string", default: ".data/sandbox" },
       reset: { type: "boolean", default: false },
       "token-life": { type: "string", default: "3600" },
+      archive: { type: "string", default: "0" },
     },
   });
   return {
@@ -30,6 +33,7 @@ export function readOptions(): Options {
     folder: resolve(values.data),
     reset: values.reset,
     tokenLife: readNumber("--token-life", values["token-life"], 1, 31_536_000),
+    archive: readNumber("--archive", values.archive, 0, 1_000_000),
   };
 }
 

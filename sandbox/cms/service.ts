@@ -1,6 +1,5 @@
 import type { Family } from "#sandbox/kernel";
 import { mainSubscription } from "#sandbox/seed";
-import { Files } from "#sandbox/storage";
 import { writeContent } from "../seed/content.ts";
 import { aclRoutes } from "./acl-routes.ts";
 import { namespaceRoutes } from "./definitions/namespace-routes.ts";
@@ -14,7 +13,7 @@ import { Subscriptions } from "./subscription.ts";
 
 /** Content metadata: folders, files with their versions, relations, and the types that describe them. */
 export const contentMetadata: Family = (store) => {
-  const subscriptions = new Subscriptions(store);
+  const subscriptions = Subscriptions.in(store);
   return {
     name: "cms",
     routes: [
@@ -27,6 +26,6 @@ export const contentMetadata: Family = (store) => {
       ...namespaceRoutes(subscriptions),
       ...aclRoutes(subscriptions),
     ],
-    seed: () => writeContent(subscriptions.of({ contractId: mainSubscription.id }), new Files(store)),
+    seed: () => writeContent(subscriptions.of({ contractId: mainSubscription.id })),
   };
 };

@@ -21,13 +21,21 @@ export interface Subscription {
   holds: Collection<Hold>;
 }
 
-/** Opens the content of subscriptions, each when it is first asked for. */
+/** The content of all subscriptions in a store, each opened when it is first asked for. */
 export class Subscriptions {
+  static readonly #known = new WeakMap<Store, Subscriptions>();
   readonly #store: Store;
   readonly #open = new Map<string, Subscription>();
 
-  constructor(store: Store) {
+  private constructor(store: Store) {
     this.#store = store;
+  }
+
+  /** Services that work on the same content share it, so that each sees what another changes. */
+  static in(store: Store): Subscriptions {
+    const subscriptions = Subscriptions.#known.get(store) ?? new Subscriptions(store);
+    Subscriptions.#known.set(store, subscriptions);
+    return subscriptions;
   }
 
   of({ contractId }: Pick<Caller, "contractId">): Subscription {

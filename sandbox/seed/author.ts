@@ -1,7 +1,6 @@
 import type { ContentObject, Rendition, Traits, Values } from "../cms/objects/content-object.ts";
 import type { Subscription } from "../cms/subscription.ts";
-import type { Files } from "../storage/files.ts";
-import { mainSubscription, systemAccount } from "./people.ts";
+import { systemAccount } from "./people.ts";
 import { randomFrom, type Sample, type Topic } from "./samples/index.ts";
 
 const MIME_TYPES: Record<Sample["format"], string> = {
@@ -40,14 +39,14 @@ export interface FileDetails extends Details {
 
 /** Writes sample content, the same for each fresh start but for its dates, which count back from it. */
 export class Author {
-  readonly random = randomFrom(mainSubscription.id.length);
+  readonly random: () => number;
   readonly #subscription: Subscription;
-  readonly #files: Files;
   readonly #now: number;
 
-  constructor(subscription: Subscription, files: Files, now: Date) {
+  /** Another seed gives other ids. */
+  constructor(subscription: Subscription, now: Date, seed = 1) {
+    this.random = randomFrom(seed);
     this.#subscription = subscription;
-    this.#files = files;
     this.#now = now.getTime();
   }
 
@@ -142,7 +141,7 @@ export class Author {
         key.replaceAll("_", " ").replace(/^./, (letter) => letter.toUpperCase()),
         String(value),
       ]);
-    this.#files.put({
+    this.#subscription.files.put({
       id,
       name,
       mimeType: MIME_TYPES[format],

@@ -1,3 +1,4 @@
+import type { ContentObject } from "../cms/objects/content-object.ts";
 import { principal } from "../cms/principals.ts";
 import type { Author, FileDetails } from "./author.ts";
 import { review, writeMainClaim } from "./claim.ts";
@@ -168,10 +169,27 @@ function writeClaim(author: Author, branch: Branch, parent: string, number: stri
       paid: daysAgo > 45,
     },
   });
-  file(`Settlement letter ${name}.docx`, "nw_letter", {
+  const letter = file(`Settlement letter ${name}.docx`, "nw_letter", {
     topic: "letter",
     size: author.number(20, 60) * 1024,
     properties: { recipient: name, handler: principal(clerk) },
   });
+  if (daysAgo < 60 && author.random() < 0.3) {
+    author.change(letter, { lock_owner: clerk, lock_time: author.time(1, "16:20") });
+  }
+  if (daysAgo > 760 && author.random() < 0.1) keep(author, letter);
   if (author.random() < 0.3) file("Payments.csv", "nw_claim_document", { size: author.number(2, 40) * 1024 });
+}
+
+/** Puts an old letter under a hold or a retention policy. */
+function keep(author: Author, letter: ContentObject): void {
+  const isApproved = author.random() < 0.5;
+  const policy = {
+    id: "rp-claims",
+    approved_state: isApproved ? "approved" : "review",
+    approved_date: isApproved ? author.time(30) : null,
+    approver: isApproved ? "c.vogel" : null,
+  };
+  const hold = `hold-${String(author.number(1, 26)).padStart(2, "0")}`;
+  author.change(letter, author.random() < 0.5 ? { holds: [hold] } : { policies: [policy] });
 }

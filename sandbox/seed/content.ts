@@ -1,23 +1,26 @@
+import { removeObjects } from "../cms/objects/removal.ts";
 import { principal } from "../cms/principals.ts";
 import type { Subscription } from "../cms/subscription.ts";
-import type { Files } from "../storage/files.ts";
+import { sampleAcls } from "./acls.ts";
 import { Author } from "./author.ts";
 import { writeClaims } from "./claims.ts";
 import { namespace, traits, types } from "./content-types.ts";
 
 /** Fills the main subscription: an insurer's claims, policies, partners and papers. */
-export function writeContent(subscription: Subscription, files: Files, now = new Date()): void {
-  const { definitions } = subscription;
+export function writeContent(subscription: Subscription, now = new Date()): void {
+  const { definitions, acls } = subscription;
+  for (const acl of sampleAcls) acls.put(acl.id, acl);
   definitions.namespaces.put(namespace.name, namespace);
   for (const type of types) definitions.types.put(type.id, type);
   for (const trait of traits) definitions.traits.put(trait.id, trait);
 
-  const author = new Author(subscription, files, now);
+  const author = new Author(subscription, now);
   writeClaims(author);
   writePolicies(author);
   writePartners(author);
   writePapers(author);
   writeInbox(author);
+  deleteDrafts(author, subscription);
 }
 
 function writePolicies(author: Author): void {
@@ -132,4 +135,29 @@ function writeInbox(author: Author): void {
       properties: { received: author.day(index % 3), handler: index % 5 ? null : principal("g.mbeki") },
     });
   }
+}
+
+function deleteDrafts(author: Author, subscription: Subscription): void {
+  const drafts = author.folder("Old drafts", author.root, { at: author.time(200), by: "m.keller" });
+  for (const name of ["Letter to all customers.docx", "New logo.png", "Phone list.csv"]) {
+    author.file(name, drafts.id, {
+      size: 900_000,
+      topic: "letter",
+      at: author.workTime(190),
+      by: "m.keller",
+    });
+  }
+  const notes = author.file("Notes.txt", author.root, {
+    size: 3000,
+    topic: "minutes",
+    versions: ["1.0", "2.0"],
+    at: author.workTime(12),
+    by: "m.keller",
+  });
+  removeObjects(
+    subscription,
+    { userId: "m.keller" },
+    [drafts, ...subscription.library.versions(notes)],
+    true,
+  );
 }
