@@ -26,24 +26,25 @@ const Page = styled("div")(({ theme }) => ({
   "& .actions": { display: "flex", flexWrap: "wrap", gap: 8 },
 }));
 
-/** The message of an error, of the error inside it, or a text of our own. */
-export function errorMessage(error: unknown): string {
-  const { message, cause, error: inner } = error as Partial<Record<"message" | "cause" | "error", unknown>>;
-  const own = typeof error === "string" ? error : message;
-  const within = (inner ?? cause) as { message?: unknown } | undefined;
-  return String(own || within?.message || "Error in the application");
+export interface AppErrorFallbackProps {
+  error: unknown;
+  /** Stands for an error without a message. */
+  unnamed: string;
+  /** Where a new sign-in begins. It also gets over tokens and settings that broke the page. */
+  signInAddress: string;
 }
 
-/** In place of an app that broke. A new sign-in also gets over tokens and settings that broke it. */
-export function AppErrorFallback({ error }: { error: unknown }) {
+/** In place of a page that broke. */
+export function AppErrorFallback({ error, unnamed, signInAddress }: AppErrorFallbackProps) {
+  const { message, error: inner } = error as { message?: string; error?: { message?: string } };
   const text = error instanceof Error ? (error.stack ?? String(error)) : JSON.stringify(error, null, 2);
   return (
     <Page>
       <section role="alert">
         <h1>Something went wrong:</h1>
-        <pre>{errorMessage(error)}</pre>
+        <pre>{message || inner?.message || unnamed}</pre>
         <div className="actions">
-          <Button onClick={() => window.location.assign("/?forcelogin=true")}>Reset login</Button>
+          <Button onClick={() => window.location.assign(signInAddress)}>Reset login</Button>
           <Button onClick={() => console.log(error)}>Push the error to console</Button>
           <Button onClick={() => window.alert(text)}>Show error</Button>
           <Button variant="contained" color="primary" onClick={() => window.location.reload()}>

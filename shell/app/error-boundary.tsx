@@ -1,19 +1,19 @@
 import { Component, type ReactNode } from "react";
-import { AppErrorFallback } from "./app-error-fallback.tsx";
+import { AppErrorFallback, type AppErrorFallbackProps } from "./app-error-fallback.tsx";
+
+type ErrorBoundaryProps = Omit<AppErrorFallbackProps, "error"> & { children: ReactNode };
 
 /** Shows the error screen in place of a page that broke while it was drawn. */
-export class ErrorBoundary extends Component<{ children: ReactNode }, { error: unknown }> {
-  override state = { error: undefined };
+export class ErrorBoundary extends Component<ErrorBoundaryProps, { error?: unknown }> {
+  override state: { error?: unknown } = {};
 
   static getDerivedStateFromError(error: unknown) {
-    return { error: error ?? new Error() };
+    return { error: error ?? {} };
   }
 
   override render() {
-    return this.state.error === undefined ? (
-      this.props.children
-    ) : (
-      <AppErrorFallback error={this.state.error} />
-    );
+    const { children, ...fallback } = this.props;
+    const { error } = this.state;
+    return error === undefined ? children : <AppErrorFallback {...fallback} error={error} />;
   }
 }

@@ -1,7 +1,8 @@
 import { Button, styled } from "@mui/material";
 import { BuildingsIcon } from "@phosphor-icons/react";
-import { Logo, NotificationBar } from "#shell/frame";
+import { Logo } from "#shell/frame";
 import { LoginForm } from "#shell/signin";
+import { FloatingNotifications } from "./floating-notifications.tsx";
 import { openOrganisationBrowser } from "./open-organisation-browser.ts";
 import { TickChart } from "./tick-chart.tsx";
 
@@ -35,7 +36,6 @@ const Page = styled("div")(({ theme }) => ({
   },
   "& aside .MuiButton-root:hover": { background: theme.vars.palette.stripLine },
   "& main": { display: "grid", placeItems: "center", padding: 32, minHeight: 640 },
-  "& .messages": { position: "fixed", left: 8, bottom: 0 },
 }));
 
 /** The first screen of a developer who isn't signed in. */
@@ -56,8 +56,6 @@ export const LoginScreen = () => (
     <main>
       <LoginForm />
     </main>
-    <div className="messages">
-      <NotificationBar />
-    </div>
+    <FloatingNotifications />
   </Page>
 );

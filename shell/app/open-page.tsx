@@ -5,29 +5,21 @@ import { theme } from "#shell/theme";
 import { ErrorBoundary } from "./error-boundary.tsx";
 import { completeSignPopup } from "./sign-popup.ts";
 
-type Load = () => Promise<{ default: ComponentType }>;
+/** Each thing that this page can be loads by itself. */
+type Start = () => Promise<{ default: ComponentType }>;
 
-/** What this page can be besides the app, by the `action` in its address. */
-const otherStarts: Record<string, Load> = {
-  search: () => import("./find-bar.tsx"),
-  orgSelect: () => import("#shell/organisations"),
-};
+const app: Start = () => import("./signed-in-app.tsx");
+const demo: Start = () => import("./demo-start.tsx");
+const findBar: Start = () => import("./find-bar.tsx");
+const organisations: Start = () => import("./organisation-start.tsx");
 
-const demoStart: Load = () => import("./demo-start.tsx");
-
-async function normalStart() {
-  const { prepareStart, SignedInApp } = await import("./signed-in-app.tsx");
-  await prepareStart();
-  return { default: SignedInApp };
-}
-
-/** A page of a demo shows the app in a frame, or hands it a token in the address. */
-const isDemo = () => window.parent !== window || window.location.hash.startsWith("#token=");
-
-function chooseStart(): Load {
-  const action = new URLSearchParams(window.location.search).get("action") ?? "";
-  if (Object.hasOwn(otherStarts, action)) return otherStarts[action] as Load;
-  return isDemo() ? demoStart : normalStart;
+function chooseStart(): Start {
+  const action = new URLSearchParams(window.location.search).get("action");
+  if (action === "search") return findBar;
+  if (action === "orgSelect") return organisations;
+  // A demo page shows the app in a frame, or hands it a token in the address.
+  const inDemo = window.parent !== window || window.location.hash.startsWith("#token=");
+  return inDemo ? demo : app;
 }
 
 /** Draws the page, unless it only had to finish the signing of a document. */
@@ -37,13 +29,18 @@ export function openPage(root: HTMLElement): void {
     return;
   }
   root.className = "app-body";
-  const Start = lazy(chooseStart());
+  const start = chooseStart();
+  const Content = lazy(start);
   createRoot(root).render(
     <ThemeProvider theme={theme}>
       <CssBaseline />
-      <ErrorBoundary>
+      <ErrorBoundary
+        {...(start === organisations
+          ? { unnamed: "Error in the org application", signInAddress: "/?action=orgSelect" }
+          : { unnamed: "Error in the application", signInAddress: "/?forcelogin=true" })}
+      >
         <Suspense>
-          <Start />
+          <Content />
         </Suspense>
       </ErrorBoundary>
     </ThemeProvider>,

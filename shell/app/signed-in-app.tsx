@@ -6,17 +6,18 @@ import { readHostSettings, readIdentity, startUp } from "#shell/start";
 import { App } from "./app.tsx";
 import { LoginScreen } from "./login-screen.tsx";
 
-/** What must be settled before anything is drawn. */
-export async function prepareStart(): Promise<void> {
-  void readHostSettings();
-  await prepareSignIn();
-}
+console.log("App init - wrapping authService");
+void readHostSettings();
+// Whether to draw the app, the way to sign in or nothing at all depends on it.
+await prepareSignIn();
 
-export const SignedInApp = () => (
-  <SignInGate signedOut={<LoginScreen />}>
-    <SignedIn />
-  </SignInGate>
-);
+export default function SignedInApp() {
+  return (
+    <SignInGate signedOut={<LoginScreen />}>
+      <SignedIn />
+    </SignInGate>
+  );
+}
 
 function SignedIn() {
   const { token, idToken } = useContext(AuthContext);

@@ -42,7 +42,7 @@ function Memberships({ title, entries }: { title: string; entries: TokenEntry[] 
 
 /** Who is signed in, and what the platform lets this person do. */
 export function UserPanel({ open, onClose }: { open: boolean; onClose(): void }) {
-  const { userName, email, token } = useAppContext();
+  const { userName, email, token, isDemoEnv } = useAppContext();
   const { groups, roles } = useStart();
   const { logOut } = useContext(AuthContext);
   return (
@@ -73,11 +73,8 @@ export function UserPanel({ open, onClose }: { open: boolean; onClose(): void })
           >
             Release notes
           </Button>
-          {token ? (
-            <Button onClick={() => logOut()}>Sign out</Button>
-          ) : (
-            <Button onClick={startSignIn}>Sign in</Button>
-          )}
+          {token && <Button onClick={() => logOut()}>Sign out</Button>}
+          {!token && !isDemoEnv && <Button onClick={startSignIn}>Sign in</Button>}
         </footer>
       </Panel>
     </Popover>

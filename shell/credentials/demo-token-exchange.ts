@@ -4,6 +4,7 @@ import { buildSetting } from "#shell/settings";
 export interface DemoState {
   demoAuthAccounts: DemoAccounts;
   isDemoAuthAuthenticated: boolean;
+  /** Why the last exchange failed. */
   demoAuthError: string | null;
 }
 
@@ -14,9 +15,10 @@ interface DemoTokenExchangeOptions {
   parentOrigin?: string;
   /** Called after every exchange, successful or not. */
   onTokenProcessed(state: DemoState): void;
-  /** Ends listening for tokens. */
-  signal: AbortSignal;
 }
+
+/** The address names the token behind a mark of seven characters, such as "#token=". */
+const markLength = 7;
 
 const noAccounts: DemoAccounts = {
   Zephon: null,
@@ -27,44 +29,57 @@ const noAccounts: DemoAccounts = {
   Capture: null,
 };
 
-/** A hosting demo page names the token in the address, behind a fixed mark such as "#token=". */
-const markLength = 7;
-
 /**
- * A demo page hands the app a token, in the address or by message, which a demo service exchanges for one
- * ready-made account a service.
+ * A demo page hands the app a token, in the address or by message. A demo service exchanges it for ready-made
+ * accounts of the document services.
  */
-export function startDemoTokenExchange({
-  apiUrl = buildSetting("REACT_APP_API_URL"),
-  parentOrigin = buildSetting("REACT_APP_PARENT_ORIGIN"),
-  onTokenProcessed,
-  signal,
-}: DemoTokenExchangeOptions): void {
-  let demoAuthAccounts = noAccounts;
+export class DemoTokenExchange implements DemoState {
+  demoAuthAccounts = noAccounts;
+  isDemoAuthAuthenticated = false;
+  demoAuthError: string | null = null;
 
-  async function exchange(token: unknown): Promise<void> {
-    try {
-      demoAuthAccounts = await requestAccounts(apiUrl, token);
-      onTokenProcessed({ demoAuthAccounts, isDemoAuthAuthenticated: true, demoAuthError: null });
-    } catch (error) {
-      const demoAuthError = (error as Error).message;
-      onTokenProcessed({ demoAuthAccounts, isDemoAuthAuthenticated: false, demoAuthError });
-    }
+  readonly #apiUrl: string;
+  readonly #onTokenProcessed: (state: DemoState) => void;
+  readonly #listening = new AbortController();
+
+  constructor({
+    apiUrl = buildSetting("REACT_APP_API_URL"),
+    parentOrigin = buildSetting("REACT_APP_PARENT_ORIGIN"),
+    onTokenProcessed,
+  }: DemoTokenExchangeOptions) {
+    this.#apiUrl = apiUrl;
+    this.#onTokenProcessed = onTokenProcessed;
+    window.addEventListener(
+      "message",
+      ({ origin, data }: MessageEvent<unknown>) => {
+        if (origin === parentOrigin && data) void this.#exchange(data);
+      },
+      this.#listening,
+    );
+    const token = window.location.hash.slice(markLength);
+    if (!token) return;
+    // The token must not stay in the address, nor in the history.
+    window.history.replaceState(null, "", window.location.pathname);
+    void this.#exchange(token);
   }
 
-  window.addEventListener(
-    "message",
-    ({ origin, data }: MessageEvent<unknown>) => {
-      if (origin === parentOrigin && data) void exchange(data);
-    },
-    { signal },
-  );
+  /** Takes no more tokens. */
+  stop(): void {
+    this.#listening.abort();
+  }
 
-  const token = window.location.hash.slice(markLength);
-  if (!token) return;
-  // The token must not stay in the address, nor in the history.
-  window.history.replaceState(null, "", window.location.pathname);
-  void exchange(token);
+  async #exchange(token: unknown): Promise<void> {
+    try {
+      this.demoAuthAccounts = await requestAccounts(this.#apiUrl, token);
+      this.isDemoAuthAuthenticated = true;
+      this.demoAuthError = null;
+    } catch (error) {
+      this.isDemoAuthAuthenticated = false;
+      this.demoAuthError = (error as Error).message;
+    }
+    const { demoAuthAccounts, isDemoAuthAuthenticated, demoAuthError } = this;
+    this.#onTokenProcessed({ demoAuthAccounts, isDemoAuthAuthenticated, demoAuthError });
+  }
 }
 
 async function requestAccounts(apiUrl: string, token: unknown): Promise<DemoAccounts> {
@@ -74,9 +89,11 @@ async function requestAccounts(apiUrl: string, token: unknown): Promise<DemoAcco
     body: JSON.stringify({ token }),
   });
   if (!answer.ok) throw new Error("Token exchange failed");
-  const given = ((await answer.json()) ?? {}) as Partial<DemoAccounts>;
+  const given: Partial<DemoAccounts> | null = await answer.json();
   const accounts = { ...noAccounts };
-  for (const name of Object.keys(noAccounts) as (keyof DemoAccounts)[]) accounts[name] = given[name] || null;
+  for (const name of Object.keys(noAccounts) as (keyof DemoAccounts)[]) {
+    accounts[name] = given?.[name] || null;
+  }
   if (Object.values(accounts).every((account) => account === null)) {
     throw new Error("No valid account settings received");
   }

@@ -1,1 +1,1 @@
-export { default } from "./organisation-browser.tsx";
+export { OrganisationBrowser } from "./organisation-browser.tsx";

@@ -1,3 +1,99 @@
-export default function FindBar() {
-  return null;
+import { Button, styled } from "@mui/material";
+import { useEffect } from "react";
+import { useAppContext } from "#shell/context";
+import { regionOf } from "#shell/settings";
+import { Message } from "#shell/signin";
+import { ApplicationChoice } from "./application-choice.tsx";
+import { ChoiceColumn } from "./choice-column.tsx";
+import { directoryAddress, directorySignIn } from "./organisation-sign-in.ts";
+import { resumed, selectOrganisation, useOrganisations } from "./organisation-store.ts";
+import type { Organisation } from "./platform-organisation.ts";
+import { SignInStep } from "./sign-in-step.tsx";
+import { useCollection } from "./use-collection.ts";
+
+const Page = styled("div")(({ theme }) => ({
+  display: "grid",
+  gridTemplateRows: "auto 1fr",
+  height: "100%",
+  background: theme.vars.palette.surface,
+  "& header": {
+    display: "flex",
+    justifyContent: "space-between",
+    padding: "14px 16px 12px",
+    borderBottom: `1px solid ${theme.vars.palette.line}`,
+  },
+  "& h1, & header p": { margin: 0 },
+  "& h1": theme.typography.h2,
+  "& header p": { color: theme.vars.palette.soft },
+  "& .columns": { display: "grid", gridTemplateColumns: "1fr 2fr", minHeight: 0 },
+  "& .columns > :last-child": { borderLeft: `1px solid ${theme.vars.palette.line}` },
+}));
+
+/** Forgets the sign-ins of this window. */
+function startOver(): void {
+  sessionStorage.clear();
+  window.location.assign("/?action=orgSelect");
+}
+
+/** Finds the settings with which a developer signs in to an application of one of his or her organizations. */
+export function OrganisationBrowser() {
+  const baseUrl = useAppContext((appCtx) => appCtx.baseUrl);
+  return (
+    <Page>
+      <header>
+        <div>
+          <h1>Organization browser</h1>
+          <p>Pick an organization, an application and a tenant, and save the settings file for them.</p>
+        </div>
+        <Button onClick={startOver}>Start over</Button>
+      </header>
+      {resumed ? (
+        <Organisations token={resumed.token} />
+      ) : (
+        <SignInStep
+          config={directorySignIn(baseUrl)}
+          label="Sign in"
+          text="Sign in to see the organizations that you belong to."
+        >
+          {(token) => <Organisations token={token} />}
+        </SignInStep>
+      )}
+    </Page>
+  );
+}
+
+function Organisations({ token }: { token: string }) {
+  const baseUrl = useAppContext((appCtx) => appCtx.baseUrl);
+  const { selected, config, problem } = useOrganisations();
+  const url = `${directoryAddress(baseUrl)}/admin/api/v1/organizations`;
+  const organisations = useCollection<Organisation>(url, token, "organizations");
+  const { items } = organisations;
+
+  useEffect(() => useOrganisations.setState({ token }), [token]);
+  useEffect(() => {
+    const left = items?.find(({ id }) => id === resumed?.organisationId);
+    if (left) selectOrganisation(left);
+  }, [items]);
+
+  return (
+    <div className="columns">
+      <ChoiceColumn
+        title="Organization"
+        collection={organisations}
+        selectedId={selected?.id}
+        onSelect={selectOrganisation}
+        describe={({ companyName, stackUrl = "" }) => [companyName, regionOf(stackUrl)?.name ?? stackUrl]}
+      />
+      {problem && <Message kind="failed" title="This organization can't be used" text={problem} />}
+      {selected && !problem && !("reset" in config) && (
+        <SignInStep
+          config={config}
+          label={`Sign in to ${selected.companyName}`}
+          text="Sign in to the organization to see its applications and tenants."
+        >
+          {(organisationToken) => <ApplicationChoice organisation={selected} token={organisationToken} />}
+        </SignInStep>
+      )}
+    </div>
+  );
 }

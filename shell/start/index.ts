@@ -1,3 +1,4 @@
+export { startDemo } from "./demo.ts";
 export { readHostSettings } from "./host-settings.ts";
 export { readIdentity } from "./identity.ts";
 export { showReleaseNotes } from "./release-notes.ts";

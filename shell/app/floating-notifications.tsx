@@ -1,0 +1,11 @@
+import { styled } from "@mui/material";
+import { NotificationBar } from "#shell/frame";
+
+const Corner = styled("div")({ position: "fixed", left: 8, bottom: 0, width: "calc(100% - 8px)" });
+
+/** The notification bar of a page that has no API Drawer to stand on. */
+export const FloatingNotifications = () => (
+  <Corner>
+    <NotificationBar />
+  </Corner>
+);

@@ -1,0 +1,53 @@
+import type { TAuthConfig } from "react-oauth2-code-pkce";
+import { buildSetting, regionAddress, regionOf, regions } from "#shell/settings";
+import { callbackAddress } from "./callback-server.ts";
+import type { Organisation, SelectedOrganisation } from "./platform-organisation.ts";
+import { forgetSelection, saveSelection } from "./saved-selection.ts";
+
+/** Each sign-in of this window keeps its tokens apart from the others, and from the app's own. */
+const signIn = (endpoints: string, storageKeyPrefix: string, redirect: string) => ({
+  authorizationEndpoint: `${endpoints}/oauth2/auth`,
+  tokenEndpoint: `${endpoints}/oauth2/token`,
+  logoutEndpoint: `${endpoints}/oauth2/logout`,
+  redirectUri: callbackAddress(redirect),
+  scope: "openid",
+  state: "library_app_state",
+  storage: "session" as const,
+  storageKeyPrefix,
+  autoLogin: false,
+});
+
+/** Where developers are known who have yet to choose an organization. */
+export const directoryAddress = (baseUrl: string): string =>
+  buildSetting("REACT_APP_QVCONNECT_URL") || baseUrl || (regions[0]?.base_url ?? "");
+
+export const directorySignIn = (baseUrl: string): TAuthConfig => ({
+  ...signIn(directoryAddress(baseUrl), "DIRECTORY_", buildSetting("REACT_APP_QVCONNECT_REDIRECT")),
+  clientId: buildSetting("REACT_APP_QVCONNECT_CLIENT"),
+  preLogin: forgetSelection,
+});
+
+/** How to sign in to an organization, or why nobody can from here. */
+export function organisationSignIn(
+  organisation: Organisation,
+  token: string,
+): { selected: SelectedOrganisation; config: TAuthConfig } | { problem: string } {
+  const { id, serviceClients, stackUrl = "" } = organisation;
+  if (!serviceClients) return { problem: "No service clients present!" };
+  const clientId = serviceClients.find(({ confidential }) => !confidential)?.consumerKey;
+  if (!clientId) return { problem: "No Public client service client present!" };
+  const region = regionOf(stackUrl)?.region;
+  if (!region) return { problem: `Could not calculate region from stackUrl: ${stackUrl}` };
+
+  const selected = { ...organisation, region };
+  const endpoints = `${regionAddress(region)}/organizations/${id}`;
+  return {
+    selected,
+    config: {
+      ...signIn(endpoints, `ORGANIZATION_${id}_`, buildSetting("REACT_APP_ORGANIZATION_REDIRECT")),
+      clientId,
+      extraAuthParameters: { authhandler: "qvconnect" },
+      preLogin: () => saveSelection(selected, token),
+    },
+  };
+}

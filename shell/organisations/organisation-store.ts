@@ -1,0 +1,37 @@
+import type { TAuthConfig } from "react-oauth2-code-pkce";
+import { create } from "zustand";
+import { organisationSignIn } from "./organisation-sign-in.ts";
+import type { Organisation, SelectedOrganisation } from "./platform-organisation.ts";
+import { readSelection } from "./saved-selection.ts";
+
+interface Organisations {
+  /** With which the organizations are listed; "" until the developer has signed in to the directory. */
+  token: string;
+  selected: SelectedOrganisation | null;
+  /** How to sign in to the selected organization. A reset leads back to the directory. */
+  config: TAuthConfig | { reset: true };
+  /** Why the last choice can't be used. */
+  problem: string | null;
+}
+
+const query = new URLSearchParams(window.location.search);
+/** Set while the page comes back from the sign-in to an organization. */
+export const resumed = query.has("code") || query.has("error") ? readSelection() : null;
+
+export const useOrganisations = create<Organisations>(() => ({
+  token: resumed?.token ?? "",
+  selected: null,
+  config: { reset: true },
+  problem: null,
+}));
+
+export function selectOrganisation(organisation: Organisation | null): void {
+  const { token } = useOrganisations.getState();
+  if (!organisation) {
+    useOrganisations.setState({ selected: null, problem: null, ...(!token && { config: { reset: true } }) });
+    return;
+  }
+  const choice = organisationSignIn(organisation, token);
+  if ("problem" in choice) console.log(choice.problem);
+  useOrganisations.setState({ problem: null, ...choice });
+}

@@ -1,0 +1,32 @@
+/** What this window must still know when the sign-in to an organization has led it away and back. */
+export interface SavedSelection {
+  organisationId: string;
+  /** The token with which the organizations are listed. */
+  token: string;
+}
+
+const key = "preLoginOrgSearch";
+
+export function saveSelection(
+  organisation: { id: string; companyName: string; region: string },
+  token: string,
+): void {
+  const query = new URLSearchParams({
+    action: "orgSelect",
+    orgId: organisation.id,
+    orgName: organisation.companyName,
+    orgRegion: organisation.region,
+    qvToken: token,
+  });
+  sessionStorage.setItem(key, `?${query}`);
+}
+
+/** The selection to go on with, when the page was loaded at the end of a sign-in to an organization. */
+export function readSelection(): SavedSelection | null {
+  const saved = sessionStorage.getItem(key);
+  if (!saved) return null;
+  const query = new URLSearchParams(saved);
+  return { organisationId: query.get("orgId") ?? "", token: query.get("qvToken") ?? "" };
+}
+
+export const forgetSelection = (): void => sessionStorage.removeItem(key);
