@@ -1,5 +1,6 @@
 import { FoldersIcon } from "@phosphor-icons/react";
 import type { Perspective } from "#shell/perspective";
+import { screens } from "./screens.ts";
 
 export const contentPerspectives: Perspective[] = [
   {
@@ -7,7 +8,7 @@ export const contentPerspectives: Perspective[] = [
     title: "Library",
     group: "Content",
     icon: FoldersIcon,
-    tabs: ["library_browse"],
-    load: () => import("./library/library.tsx"),
+    tabs: Object.keys(screens),
+    load: () => import("./content.tsx"),
   },
 ];

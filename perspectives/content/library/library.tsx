@@ -1,26 +1,27 @@
-import { useEffect, useState } from "react";
-import { type ApiResult, request, serviceRequest } from "#shell/net";
+import { FoldersIcon } from "@phosphor-icons/react";
+import { type ContentObject, useContentChange } from "#perspectives/content/objects";
+import { type ListAction, ListTable } from "#shell/widgets";
+import { WithDetails } from "../details/with-details.tsx";
+import { objectActions } from "../object-actions.ts";
+import { libraryList } from "./library-list.ts";
+import { objectColumns } from "./object-columns.tsx";
 
-interface ContentObject {
-  id: string;
-  name: string;
-}
+const rowActions = objectActions.filter(
+  (action): action is typeof action & ListAction<ContentObject> => action.place !== "details",
+);
 
+/** Browses the folders and cases of the subscription. */
 export default function Library() {
-  const [objects, setObjects] = useState<ContentObject[]>([]);
-  useEffect(() => {
-    request(
-      serviceRequest("get", "/cms/instances/folder/cms_folder/subscription-root/items?include-total=true"),
-    ).then(({ status, data }: ApiResult) => {
-      if (status === 200)
-        setObjects((data as { _embedded: { collection: ContentObject[] } })._embedded.collection);
-    });
-  }, []);
+  useContentChange(libraryList.reload);
   return (
-    <ul>
-      {objects.map((object) => (
-        <li key={object.id}>{object.name}</li>
-      ))}
-    </ul>
+    <WithDetails list={libraryList}>
+      <ListTable
+        list={libraryList}
+        headCells={objectColumns}
+        actions={rowActions}
+        icon={FoldersIcon}
+        names={{ one: "object", many: "objects" }}
+      />
+    </WithDetails>
   );
 }

@@ -1,0 +1,2 @@
+export type { FolderAction, ObjectAction } from "./object-action.ts";
+export { OpenDialog, openDialog } from "./open-dialog.tsx";

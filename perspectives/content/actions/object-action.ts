@@ -1,0 +1,19 @@
+import type { ContentObject } from "#perspectives/content/objects";
+import type { RowAction } from "#shell/widgets";
+
+/**
+ * Something to do with an object. Lists offer it on their rows, the details panel in its bar; the object is selected
+ * first.
+ */
+export interface ObjectAction extends Omit<RowAction<ContentObject>, "place"> {
+  /** row: in the strip over the row; menu: under "More"; details: a button of the details panel. */
+  place: "row" | "menu" | "details";
+}
+
+/** Something to do in the open folder, such as bringing a new object into it. */
+export interface FolderAction extends Pick<RowAction<ContentObject>, "id" | "label" | "icon"> {
+  show?(folder: ContentObject): boolean;
+  run(folder: ContentObject): unknown;
+  /** Takes files that were dropped on the folder's list. */
+  takeFiles?(folder: ContentObject, files: File[]): void;
+}

@@ -1,0 +1,6 @@
+import type { DetailsTab } from "./details/index.ts";
+
+/** The tabs of the details panel, in order. */
+export const detailsTabs: readonly DetailsTab[] = [
+  { id: "properties", label: "Properties", load: () => import("./details/properties/properties.tsx") },
+];

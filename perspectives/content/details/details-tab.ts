@@ -1,0 +1,16 @@
+import type { ComponentType } from "react";
+import type { ContentObject } from "#perspectives/content/objects";
+
+export interface DetailsTabProps {
+  /** Drawn anew for another object; takes the new state of the same one after a change. */
+  object: ContentObject;
+}
+
+/** A tab of the details panel. Its content loads when it is first opened. */
+export interface DetailsTab {
+  id: string;
+  label: string;
+  /** Whether an object has this tab; all have it by default. */
+  show?(object: ContentObject): boolean;
+  load(): Promise<{ default: ComponentType<DetailsTabProps> }>;
+}

@@ -1,0 +1,4 @@
+import type { ObjectAction } from "./actions/index.ts";
+
+/** What can be done with an object, in the order in which rows and menus offer it. */
+export const objectActions: readonly ObjectAction[] = [];

@@ -1,0 +1,41 @@
+import { failureReason, request, serviceRequest } from "#shell/net";
+import type { ListFailure, ListPage, ListQuery } from "#shell/widgets";
+import { readList, readNumber, readRecord } from "./json.ts";
+
+interface PageQuery extends Pick<ListQuery<unknown>, "page" | "rowsPerPage" | "sort" | "order"> {
+  /** An expression of the content service, percent-encoded as `cmsCondition` gives it; "" for all. */
+  filter?: string;
+  signal?: AbortSignal;
+}
+
+/** Joins the conditions that apply. */
+export const joinFilters = (...conditions: string[]): string =>
+  conditions.filter((condition) => condition !== "").join(" and ");
+
+/** The answer's rows, which all lists of the content service keep in the same place. */
+export const readCollection = <Row>(answer: unknown, readRow: (row: unknown) => Row | null): Row[] =>
+  readList(readRecord(readRecord(answer)._embedded).collection)
+    .map(readRow)
+    .filter((row) => row !== null);
+
+/** One page of a list of the content service, in the form that a list table loads. `path` starts with "/cms/". */
+export async function readPage<Row>(
+  path: string,
+  { page, rowsPerPage, sort, order, filter = "", signal }: PageQuery,
+  readRow: (row: unknown) => Row | null,
+): Promise<ListPage<Row> | ListFailure> {
+  const query = [
+    "include-total=true",
+    `page=${page + 1}`,
+    `items-per-page=${rowsPerPage}`,
+    sort && `sortby=${sort} ${order}`,
+    filter && `filter=${filter}`,
+  ];
+  const address = `${path}${path.includes("?") ? "&" : "?"}${query.filter(Boolean).join("&")}`;
+  const answer = await request(serviceRequest("get", address, { signal }), { quiet: true });
+  if (answer.message !== undefined) return { message: failureReason(answer).replaceAll("|", " ") };
+  return {
+    rows: readCollection(answer.data, readRow),
+    total: readNumber(readRecord(answer.data).total) ?? 0,
+  };
+}

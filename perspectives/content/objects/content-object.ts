@@ -1,0 +1,110 @@
+import { type JsonRecord, readList, readNumber, readRecord, readText } from "./json.ts";
+
+/** Someone who did something: a person by e-mail address, or a service account. */
+export interface Principal {
+  id: string;
+  email: string;
+  service_account: boolean;
+}
+
+/** Trait definition, then instance, then attribute. */
+export type Traits = Record<string, Record<string, JsonRecord>>;
+
+/**
+ * An object of the content service: a folder, a file, a case, a relation … Names are the service's own, since columns
+ * and filters use them. Texts that an object lacks are "".
+ */
+export interface ContentObject {
+  id: string;
+  category: string;
+  type: string;
+  name: string;
+  description: string;
+  /** "" on the subscription's root folder. */
+  parent_folder_id: string;
+  /** Chains of folder ids from the root down. An object that is linked into further folders has several. */
+  ancestor_ids: string[][];
+  linked_parent_folder_ids: string[];
+  latest: boolean;
+  created_by: Principal;
+  create_time: string;
+  owner: Principal;
+  updated_by: Principal;
+  update_time: string;
+  properties: JsonRecord;
+  traits: Traits;
+
+  /** Files have these; the size is null where there is no content. */
+  version_no: string;
+  version_label: string[];
+  mime_type: string;
+  content_size: number | null;
+  lock_time: string;
+  lock_owner: Principal | null;
+  /** Where the storage service hands out the content. */
+  download_url: string;
+
+  /** Ids of the two objects that a relation joins. */
+  source: string;
+  target: string;
+}
+
+export const readPrincipal = (value: unknown): Principal => {
+  const { id, email, service_account } = readRecord(value);
+  return { id: readText(id), email: readText(email), service_account: service_account === true };
+};
+
+export const principalName = ({ service_account, email }: Principal): string =>
+  service_account ? "system" : email;
+
+const downloadLink = "urn:quennel:linkrel:download-media";
+
+const readTexts = (value: unknown): string[] => readList(value).map(readText);
+
+const readTraits = (value: unknown): Traits =>
+  Object.fromEntries(
+    Object.entries(readRecord(value)).map(([definition, instances]) => [
+      definition,
+      Object.fromEntries(
+        Object.entries(readRecord(instances)).map(([name, attributes]) => [name, readRecord(attributes)]),
+      ),
+    ]),
+  );
+
+/** An object from the service's answer; null when the answer holds none. */
+export function readContentObject(answer: unknown): ContentObject | null {
+  const object = readRecord(answer);
+  const id = readText(object.id);
+  if (id === "") return null;
+  return {
+    id,
+    category: readText(object.category),
+    type: readText(object.type),
+    name: readText(object.name),
+    description: readText(object.description),
+    parent_folder_id: readText(object.parent_folder_id),
+    ancestor_ids: readList(object.ancestor_ids).map(readTexts),
+    linked_parent_folder_ids: readTexts(object.linked_parent_folder_ids),
+    latest: object.latest !== false,
+    created_by: readPrincipal(object.created_by),
+    create_time: readText(object.create_time),
+    owner: readPrincipal(object.owner),
+    updated_by: readPrincipal(object.updated_by),
+    update_time: readText(object.update_time),
+    properties: readRecord(object.properties),
+    traits: readTraits(object.traits),
+    version_no: readText(object.version_no),
+    version_label: readTexts(object.version_label),
+    mime_type: readText(object.mime_type),
+    content_size: readNumber(object.content_size),
+    lock_time: readText(object.lock_time),
+    lock_owner: object.lock_owner ? readPrincipal(object.lock_owner) : null,
+    download_url: readText(readRecord(readRecord(object._links)[downloadLink]).href),
+    source: readText(object.source),
+    target: readText(object.target),
+  };
+}
+
+/** Folders and cases hold other objects. */
+export const isContainer = ({ category }: Pick<ContentObject, "category">): boolean =>
+  category === "folder" || category === "case";

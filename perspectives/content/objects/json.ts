@@ -1,0 +1,13 @@
+/** Readers for what a service answers: they give the asked type whatever came. */
+export type JsonRecord = Record<string, unknown>;
+
+export const readRecord = (value: unknown): JsonRecord =>
+  typeof value === "object" && value !== null && !Array.isArray(value) ? (value as JsonRecord) : {};
+
+export const readList = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
+
+/** Numbers are texts too: some services write versions and ids as such. */
+export const readText = (value: unknown): string =>
+  typeof value === "string" || typeof value === "number" ? String(value) : "";
+
+export const readNumber = (value: unknown): number | null => (typeof value === "number" ? value : null);

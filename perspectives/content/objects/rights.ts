@@ -1,0 +1,16 @@
+import { appContext } from "#shell/context";
+import { type ContentObject, principalName } from "./content-object.ts";
+
+/** Whether somebody else holds the lock of an object. */
+export const isLockedByOther = ({ lock_owner }: ContentObject): boolean =>
+  lock_owner !== null && lock_owner.id !== appContext().userId;
+
+/** Why an object can't be changed now, as the `off` of an action says it; nothing while it can. */
+export const changeRefusal = (object: ContentObject): string | undefined =>
+  object.lock_owner && isLockedByOther(object) ? `locked by ${principalName(object.lock_owner)}` : undefined;
+
+/** The same for deleting and recycling. */
+export const deleteRefusal = (object: ContentObject): string | undefined =>
+  object.parent_folder_id === "" && object.category === "folder"
+    ? "the root folder stays"
+    : changeRefusal(object);
