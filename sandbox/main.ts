@@ -9,6 +9,7 @@ import { type Family, FolderInUse, startSandbox, Tokens } from "#sandbox/kernel"
 import { retention } from "#sandbox/retention";
 import { signIn } from "#sandbox/signin";
 import { contentStorage } from "#sandbox/storage";
+import { workspaces } from "#sandbox/workspaces";
 import { OptionError, type Options, readOptions } from "./options.ts";
 import { archive } from "./seed/archive.ts";
 
@@ -21,6 +22,7 @@ const families = ({ tokenLife, archive: size }: Options): Family[] => [
   contentMetadata,
   contentStorage,
   retention,
+  workspaces,
   ...(size ? [archive(size)] : []),
 ];
 
