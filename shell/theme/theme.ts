@@ -78,6 +78,7 @@ export const theme = createTheme({
           whiteSpace: "nowrap",
           transition: `background-color ${motion.quick}`,
           "& .MuiButton-startIcon": { marginLeft: -2, marginRight: 6 },
+          "& .MuiButton-startIcon > svg": { fontSize: 16 },
         },
         outlined: {
           backgroundColor: color.surface,
@@ -93,6 +94,7 @@ export const theme = createTheme({
           width: height.iconButton,
           height: height.iconButton,
           padding: 0,
+          fontSize: 16,
           borderRadius: radius.control,
           color: color.soft,
           "&:hover": { backgroundColor: color.hover, color: color.ink },
