@@ -6,6 +6,7 @@ import { contentMetadata } from "#sandbox/cms";
 import { demoAccounts } from "#sandbox/demo";
 import { home } from "#sandbox/home";
 import { type Family, FolderInUse, startSandbox, Tokens } from "#sandbox/kernel";
+import { publications } from "#sandbox/publications";
 import { retention } from "#sandbox/retention";
 import { signIn } from "#sandbox/signin";
 import { contentStorage } from "#sandbox/storage";
@@ -23,6 +24,7 @@ const families = ({ tokenLife, archive: size }: Options): Family[] => [
   contentStorage,
   retention,
   workspaces,
+  publications,
   ...(size ? [archive(size)] : []),
 ];
 
