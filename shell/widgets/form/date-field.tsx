@@ -1,6 +1,7 @@
 import { OutlinedInput, type OutlinedInputProps, styled } from "@mui/material";
 import { CalendarBlankIcon } from "@phosphor-icons/react";
 import { formatDate, formatDateTimes, isoTime, localTime } from "#base/date";
+import type { FieldProps } from "./field-props.ts";
 
 /** The browser's own field takes the typing; at rest it shows the date as the rest of the app writes it. */
 const Field = styled(OutlinedInput)(({ theme }) => ({
@@ -13,18 +14,26 @@ const Field = styled(OutlinedInput)(({ theme }) => ({
   "& input::-webkit-calendar-picker-indicator": { opacity: 0, cursor: "pointer" },
 }));
 
-interface DateFieldProps extends Omit<OutlinedInputProps, "value" | "onChange" | "type"> {
-  /** A day as "2025-07-31", a moment as ISO 8601 text; "" for none. */
-  value: string;
-  onChange(value: string): void;
+/** A day is written as "2025-07-31", a moment as ISO 8601 text, none as "". */
+interface DateFieldProps
+  extends FieldProps<string>,
+    Pick<OutlinedInputProps, "sx" | "autoFocus" | "className"> {
   withTime?: boolean;
 }
 
 /** Entry of a day, or of a moment in the user's time. */
-export function DateField({ value, onChange, withTime = false, ...input }: DateFieldProps) {
+export function DateField({
+  value,
+  onChange,
+  withTime = false,
+  "aria-label": label,
+  ...input
+}: DateFieldProps) {
   return (
     <Field
       {...input}
+      fullWidth
+      inputProps={{ "aria-label": label }}
       type={withTime ? "datetime-local" : "date"}
       value={withTime ? localTime(value) : value}
       onChange={({ target }) => onChange(withTime ? isoTime(target.value) : target.value)}

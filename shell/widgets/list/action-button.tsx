@@ -1,6 +1,7 @@
 import { CircularProgress, IconButton, ListItemIcon, MenuItem, Tooltip } from "@mui/material";
 import { useAppContext } from "#shell/context";
 import { busyBorder } from "../busy-button.tsx";
+import { leaveForms } from "../form/unsaved-changes.ts";
 import type { RowAction } from "./list-action.ts";
 import type { List } from "./list-store.ts";
 
@@ -16,10 +17,17 @@ export function runRowAction<Row extends object, Scope>(
   action: RowAction<Row>,
   row: Row,
 ): void {
-  const key = busyKey(list, action, row);
-  list.select(row);
-  if (list.state().busy.includes(key)) action.stop?.(row);
-  else if (action.off?.(row) === undefined) list.during(key, () => action.run(row));
+  const run = () => {
+    const key = busyKey(list, action, row);
+    if (list.state().busy.includes(key)) action.stop?.(row);
+    else if (action.off?.(row) === undefined) list.during(key, () => action.run(row));
+  };
+  if (list.state().selectedRow?.[list.rowKey] === row[list.rowKey]) run();
+  else
+    leaveForms(() => {
+      list.select(row);
+      run();
+    });
 }
 
 interface RowActionProps<Row extends object, Scope> {

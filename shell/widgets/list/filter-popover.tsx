@@ -2,7 +2,6 @@ import {
   Button,
   Checkbox,
   FormControlLabel,
-  OutlinedInput,
   Popover,
   styled,
   ToggleButton,
@@ -14,6 +13,7 @@ import { tokens } from "#shell/theme";
 import { Choice } from "../form/choice.tsx";
 import { DateField } from "../form/date-field.tsx";
 import { dense } from "../form/dense.ts";
+import { TextInput } from "../form/text-input.tsx";
 import {
   conditionsOf,
   type FilterCondition,
@@ -77,25 +77,19 @@ function ValueField({ cell, value, onChange }: ValueFieldProps) {
     const shown = value || (cell.boolean ? "false" : "");
     return (
       <div className="value">
-        <Choice
-          label="Value"
-          value={shown}
-          choices={choices}
-          onChange={onChange}
-          sx={{ ...dense, width: "100%" }}
-        />
+        <Choice aria-label="Value" value={shown} choices={choices} onChange={onChange} sx={dense} />
       </div>
     );
   }
-  const field = { className: "value", sx: dense, autoFocus: true, inputProps: { "aria-label": "Value" } };
-  if (cell.date) return <DateField {...field} value={value} onChange={onChange} />;
+  const field = { value, onChange, sx: dense, autoFocus: true, "aria-label": "Value" };
   return (
-    <OutlinedInput
-      {...field}
-      type={cell.numeric ? "number" : "text"}
-      value={value}
-      onChange={({ target }) => onChange(target.value)}
-    />
+    <div className="value">
+      {cell.date ? (
+        <DateField {...field} />
+      ) : (
+        <TextInput {...field} type={cell.numeric ? "number" : "text"} />
+      )}
+    </div>
   );
 }
 
@@ -160,11 +154,11 @@ export function FilterPopover({ cell, filters, anchor, onApply, onClose }: Filte
             )}
             <div className="operator">
               <Choice
-                label="Operator"
+                aria-label="Operator"
                 value={condition.operator}
                 choices={operators}
                 onChange={(operator) => change(position, { operator })}
-                sx={{ ...dense, width: "100%" }}
+                sx={dense}
               />
             </div>
             <ValueField

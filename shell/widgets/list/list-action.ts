@@ -16,6 +16,8 @@ export interface ToolbarAction extends ListActionBase {
   off?(): string | undefined;
   /** The button is busy until the promise settles. */
   run(): unknown;
+  /** What else the same button does, in a menu at its side. */
+  choices?: readonly ToolbarAction[];
 }
 
 /** An action on one row, which becomes the selected row first. */

@@ -19,10 +19,10 @@ const rows = (...ids: string[]) => ({ rows: ids.map((id) => ({ id })), total: 30
 test("a late answer never overwrites a newer one", async () => {
   const { list, asked } = slowList();
   const first = list.reload();
-  const second = list.change({ page: 1 });
+  list.change({ page: 1 });
   expect(asked[0]?.signal.aborted).toBe(true);
   asked[1]?.answer(rows("new"));
-  await second;
+  await expect.poll(() => list.state().loading).toBeNull();
   asked[0]?.answer(rows("old"));
   await first;
   expect(list.state()).toMatchObject({ page: 1, loading: null, answer: rows("new") });
@@ -43,10 +43,10 @@ test("a new order, filter or scope starts at the first page, and a load may say 
     page: 3,
     load: async ({ scope }) => ({ ...rows("x"), page: scope.folder === "b" ? 2 : undefined }),
   });
-  await list.change({ sort: "name" });
+  list.change({ sort: "name" });
   expect(list.state().page).toBe(0);
-  await list.change({ scope: { folder: "b" } });
-  expect(list.state().page).toBe(2);
+  list.change({ scope: { folder: "b" } });
+  await expect.poll(() => list.state().page).toBe(2);
 });
 
 test("the selection follows its row into the new rows, and ends when the row is gone", async () => {

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { create } from "zustand";
+import { leaveForms } from "../form/unsaved-changes.ts";
 import type { FilterRow } from "./head-cell.ts";
 
 export interface ListQuery<Scope> {
@@ -56,8 +57,11 @@ export interface List<Row, Scope = undefined> {
   useState<T>(select: (state: ListState<Row, Scope>) => T): T;
   state(): ListState<Row, Scope>;
   reload(): Promise<void>;
-  /** Loads another page, order, filter or scope. All but a new page lead to the first page. */
-  change(query: Partial<ListQuery<Scope>>): Promise<void>;
+  /**
+   * Loads another page, order, filter or scope. All but a new page lead to the first page.
+   * Like `select` it takes the present row from the details, so a form with changes there is asked first.
+   */
+  change(query: Partial<ListQuery<Scope>>): void;
   select(row: Row | null): void;
   /** Marks an action while its work runs. */
   during(busyKey: string, work: () => unknown): Promise<void>;
@@ -120,8 +124,14 @@ export function createList<Row extends object, Scope = undefined>(
     state: getState,
     reload: () => read("reload"),
     change: (changes) =>
-      changes.page === undefined ? read("query", { ...changes, page: 0 }) : read("page", changes),
-    select: (selectedRow) => setState({ selectedRow }),
+      leaveForms(() => {
+        if (changes.page === undefined) read("query", { ...changes, page: 0 });
+        else read("page", changes);
+      }),
+    select(selectedRow) {
+      if (selectedRow?.[rowKey] === getState().selectedRow?.[rowKey]) return;
+      leaveForms(() => setState({ selectedRow }));
+    },
     async during(busyKey, work) {
       setState(({ busy }) => ({ busy: [...busy, busyKey] }));
       try {

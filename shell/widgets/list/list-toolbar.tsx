@@ -1,6 +1,6 @@
-import { IconButton, Menu, MenuItem, styled, Tooltip } from "@mui/material";
-import { ArrowClockwiseIcon, DotsThreeIcon } from "@phosphor-icons/react";
-import { type ReactNode, useState } from "react";
+import { Button, IconButton, Menu, MenuItem, styled, Tooltip } from "@mui/material";
+import { ArrowClockwiseIcon, CaretDownIcon, DotsThreeIcon } from "@phosphor-icons/react";
+import { type MouseEvent, type ReactElement, type ReactNode, useState } from "react";
 import { useAppContext } from "#shell/context";
 import { tokens } from "#shell/theme";
 import { BusyButton, busyBorder } from "../busy-button.tsx";
@@ -27,53 +27,18 @@ interface ActionProps<Row extends object, Scope> {
 const run = <Row extends object, Scope>(list: List<Row, Scope>, action: ToolbarAction) =>
   list.during(action.id, action.run);
 
-function ToolbarButton<Row extends object, Scope>({
-  list,
-  action,
-  iconOnly,
-}: ActionProps<Row, Scope> & { iconOnly: boolean }) {
-  const busy = list.useState((state) => state.busy.includes(action.id));
-  const reason = action.off?.();
-  const { tone, label } = action;
-  return (
-    <Tooltip title={reason ?? (iconOnly ? label : "")}>
-      <span>
-        <BusyButton
-          busy={busy}
-          disabled={reason !== undefined}
-          aria-label={label}
-          variant={tone === "main" ? "contained" : "outlined"}
-          color={tone ? colors[tone] : "inherit"}
-          startIcon={iconOnly ? undefined : <action.icon size={16} />}
-          sx={iconOnly ? { width: tokens.height.control, px: 0 } : undefined}
-          onClick={() => run(list, action)}
-        >
-          {iconOnly ? <action.icon size={16} /> : label}
-        </BusyButton>
-      </span>
-    </Tooltip>
-  );
-}
-
-function ToolbarMenu<Row extends object, Scope>({
-  list,
-  actions,
-}: {
+interface ActionMenuProps<Row extends object, Scope> {
   list: List<Row, Scope>;
   actions: readonly ToolbarAction[];
-}) {
+  /** Draws the button that opens the menu. */
+  opener(open: (event: MouseEvent<HTMLElement>) => void): ReactElement;
+}
+
+function ActionMenu<Row extends object, Scope>({ list, actions, opener }: ActionMenuProps<Row, Scope>) {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   return (
     <>
-      <Tooltip title="More">
-        <IconButton
-          aria-label="More"
-          aria-haspopup="menu"
-          onClick={(event) => setAnchor(event.currentTarget)}
-        >
-          <DotsThreeIcon size={16} />
-        </IconButton>
-      </Tooltip>
+      <Tooltip title="More">{opener((event) => setAnchor(event.currentTarget))}</Tooltip>
       <Menu anchorEl={anchor} open={anchor !== null} onClose={() => setAnchor(null)}>
         {actions.map((action) => (
           <MenuItem
@@ -90,6 +55,69 @@ function ToolbarMenu<Row extends object, Scope>({
         ))}
       </Menu>
     </>
+  );
+}
+
+const Split = styled("span")({
+  display: "flex",
+  "& > :first-of-type .MuiButton-root": { borderTopRightRadius: 0, borderBottomRightRadius: 0 },
+  "& > .MuiButton-root": {
+    width: tokens.height.control,
+    padding: 0,
+    marginLeft: 1,
+    borderTopLeftRadius: 0,
+    borderBottomLeftRadius: 0,
+  },
+});
+
+function ToolbarButton<Row extends object, Scope>({
+  list,
+  action,
+  iconOnly,
+}: ActionProps<Row, Scope> & { iconOnly: boolean }) {
+  const busy = list.useState((state) => state.busy.includes(action.id));
+  const reason = action.off?.();
+  const { tone, label, choices = [] } = action;
+  const look = {
+    variant: tone === "main" ? "contained" : "outlined",
+    color: tone ? colors[tone] : "inherit",
+  } as const;
+  const button = (
+    <Tooltip title={reason ?? (iconOnly ? label : "")}>
+      <span>
+        <BusyButton
+          {...look}
+          busy={busy}
+          disabled={reason !== undefined}
+          aria-label={label}
+          startIcon={iconOnly ? undefined : <action.icon size={16} />}
+          sx={iconOnly ? { width: tokens.height.control, px: 0 } : undefined}
+          onClick={() => run(list, action)}
+        >
+          {iconOnly ? <action.icon size={16} /> : label}
+        </BusyButton>
+      </span>
+    </Tooltip>
+  );
+  if (choices.length === 0) return button;
+  return (
+    <Split>
+      {button}
+      <ActionMenu
+        list={list}
+        actions={choices}
+        opener={(open) => (
+          <Button
+            {...look}
+            aria-label={`More than ${label.toLowerCase()}`}
+            aria-haspopup="menu"
+            onClick={open}
+          >
+            <CaretDownIcon size={14} />
+          </Button>
+        )}
+      />
+    </Split>
   );
 }
 
@@ -127,7 +155,15 @@ export function ListToolbar<Row extends object, Scope>({
         </IconButton>
       </Tooltip>
       {width < menuBelow && actions.length > 0 ? (
-        <ToolbarMenu list={list} actions={actions} />
+        <ActionMenu
+          list={list}
+          actions={actions.flatMap((action) => [action, ...(action.choices ?? [])])}
+          opener={(open) => (
+            <IconButton aria-label="More" aria-haspopup="menu" onClick={open}>
+              <DotsThreeIcon size={16} />
+            </IconButton>
+          )}
+        />
       ) : (
         actions.map((action) => (
           <ToolbarButton

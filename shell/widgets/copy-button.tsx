@@ -1,0 +1,44 @@
+import { IconButton, Tooltip } from "@mui/material";
+import { CheckIcon, CopyIcon } from "@phosphor-icons/react";
+import { useEffect, useState } from "react";
+
+/** How long a copy is acknowledged. */
+const copiedFor = 1500;
+
+interface CopyButtonProps {
+  text: string;
+  /** What is copied, for the hint: "Copy id". */
+  name?: string;
+  title?: string;
+  size?: number;
+  onCopy?(): void;
+}
+
+/** Puts a text on the clipboard. */
+export function CopyButton({
+  text,
+  name = "",
+  title = `Copy ${name}`.trim(),
+  size = 24,
+  onCopy,
+}: CopyButtonProps) {
+  const [copied, setCopied] = useState(false);
+  useEffect(() => {
+    if (!copied) return;
+    const timer = setTimeout(() => setCopied(false), copiedFor);
+    return () => clearTimeout(timer);
+  }, [copied]);
+  const copy = async () => {
+    await navigator.clipboard.writeText(text);
+    setCopied(true);
+    onCopy?.();
+  };
+  const CopyStateIcon = copied ? CheckIcon : CopyIcon;
+  return (
+    <Tooltip title={copied ? "Copied" : title}>
+      <IconButton aria-label={title} data-copied={copied} sx={{ width: size, height: size }} onClick={copy}>
+        <CopyStateIcon size={Math.min(size - 4, 16)} />
+      </IconButton>
+    </Tooltip>
+  );
+}

@@ -1,0 +1,99 @@
+import { IconButton, styled } from "@mui/material";
+import { type Icon, XIcon } from "@phosphor-icons/react";
+import { type ReactNode, useId, useState } from "react";
+import { tokens } from "#shell/theme";
+import { FittingTabs } from "./fitting-tabs.tsx";
+import { TabPanel } from "./tab-panel.tsx";
+
+const { width, narrowBelow } = tokens;
+
+const Panel = styled("aside")(({ theme }) => ({
+  display: "flex",
+  flexDirection: "column",
+  flex: "none",
+  width: width.detail,
+  minHeight: 0,
+  borderLeft: `1px solid ${theme.vars.palette.line}`,
+  background: theme.vars.palette.surface,
+  [`@media (width < ${narrowBelow}px)`]: { width: width.detailNarrow },
+  "&[data-wide=true]": { flex: 1, width: "auto", minWidth: 0 },
+  "& header": { display: "flex", alignItems: "center", gap: 8, padding: "8px 8px 4px 16px" },
+  "& h2": {
+    ...theme.typography.h2,
+    margin: 0,
+    overflow: "hidden",
+    textOverflow: "ellipsis",
+    whiteSpace: "nowrap",
+  },
+  "& header .close": { marginLeft: "auto" },
+  "& header > svg": { flex: "none", color: theme.vars.palette.soft },
+  "& .actions": { display: "flex", alignItems: "center", gap: 8, padding: "0 16px 6px" },
+  "& .tabs": { padding: "0 16px", borderBottom: `1px solid ${theme.vars.palette.line}` },
+  "& .content": { flex: 1, minHeight: 0, overflow: "auto", padding: "10px 16px 16px" },
+}));
+
+export interface DetailsTab {
+  label: string;
+  content: ReactNode;
+}
+
+interface DetailsPanelProps {
+  icon?: Icon;
+  title: string;
+  /** Stands beside the title, such as who locked the object. */
+  tag?: ReactNode;
+  actions?: ReactNode;
+  tabs: readonly DetailsTab[];
+  /** Takes the room that the list leaves, for a form. */
+  wide?: boolean;
+  /** A save bar. */
+  foot?: ReactNode;
+  onClose(): void;
+}
+
+/** The selected object, at the right of its list. */
+export function DetailsPanel({
+  icon: TitleIcon,
+  title,
+  tag,
+  actions,
+  tabs,
+  wide = false,
+  foot,
+  onClose,
+}: DetailsPanelProps) {
+  const prefix = useId();
+  const [chosen, setChosen] = useState(0);
+  const open = Math.min(chosen, tabs.length - 1);
+  return (
+    <Panel data-wide={wide} data-region="details" aria-label={title}>
+      <header>
+        {TitleIcon && <TitleIcon size={18} />}
+        <h2 title={title}>{title}</h2>
+        {tag}
+        <IconButton className="close" aria-label="Close" onClick={onClose}>
+          <XIcon size={16} />
+        </IconButton>
+      </header>
+      {actions && <div className="actions">{actions}</div>}
+      {tabs.length > 1 && (
+        <div className="tabs">
+          <FittingTabs
+            labels={tabs.map(({ label }) => label)}
+            value={open}
+            onChange={setChosen}
+            prefix={prefix}
+          />
+        </div>
+      )}
+      <div className="content">
+        {tabs.map(({ label, content }, index) => (
+          <TabPanel key={label} value={open} index={index} prefix={prefix}>
+            {content}
+          </TabPanel>
+        ))}
+      </div>
+      {foot}
+    </Panel>
+  );
+}

@@ -1,0 +1,92 @@
+import { Menu, MenuItem, Tab, Tabs } from "@mui/material";
+import { CaretDownIcon } from "@phosphor-icons/react";
+import { useLayoutEffect, useRef, useState } from "react";
+import { useElementWidth } from "../list/use-element-width.ts";
+import { tabIds } from "./tab-panel.tsx";
+
+const gap = 14;
+const moreWidth = 56;
+
+/** How many of the tabs stand beside each other; the others go under "More". */
+export function countFitting(widths: readonly number[], room: number): number {
+  const total = widths.reduce((sum, width) => sum + width + gap, -gap);
+  if (total <= room) return widths.length;
+  let left = room - moreWidth;
+  const first = widths.findIndex((width) => {
+    left -= width + gap;
+    return left < 0;
+  });
+  return Math.max(first, 1);
+}
+
+interface FittingTabsProps {
+  labels: readonly string[];
+  value: number;
+  onChange(value: number): void;
+  prefix?: string;
+}
+
+/** Tabs of a panel. */
+export function FittingTabs({ labels, value, onChange, prefix }: FittingTabsProps) {
+  const [room, bar] = useElementWidth();
+  const measured = useRef<HTMLDivElement>(null);
+  const [widths, setWidths] = useState<number[]>([]);
+  const [anchor, setAnchor] = useState<HTMLElement | null>(null);
+  const names = labels.join("\n");
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other names have other widths.
+  useLayoutEffect(() => {
+    setWidths([...(measured.current?.children ?? [])].map((label) => (label as HTMLElement).offsetWidth));
+  }, [names]);
+  const fitting = countFitting(widths, room);
+  const hidden = labels.slice(fitting);
+  return (
+    <div ref={bar} style={{ position: "relative", overflow: "hidden" }}>
+      <div ref={measured} aria-hidden style={{ position: "absolute", visibility: "hidden", display: "flex" }}>
+        {labels.map((label) => (
+          <span key={label} style={{ fontWeight: 500, whiteSpace: "nowrap" }}>
+            {label}
+          </span>
+        ))}
+      </div>
+      <Tabs
+        value={value < fitting ? value : "more"}
+        sx={{ "& .MuiTab-root": { mr: `${gap}px` }, "& .MuiTab-root:last-of-type": { mr: 0 } }}
+      >
+        {labels.slice(0, fitting).map((label, index) => (
+          <Tab
+            key={label}
+            value={index}
+            label={label}
+            {...tabIds(index, prefix)}
+            onClick={() => onChange(index)}
+          />
+        ))}
+        {hidden.length > 0 && (
+          <Tab
+            value="more"
+            label={labels[value < fitting ? -1 : value] ?? "More"}
+            icon={<CaretDownIcon size={12} />}
+            iconPosition="end"
+            aria-haspopup="menu"
+            sx={{ "& .MuiTab-icon": { ml: 1 } }}
+            onClick={(event) => setAnchor(event.currentTarget)}
+          />
+        )}
+      </Tabs>
+      <Menu anchorEl={anchor} open={anchor !== null} onClose={() => setAnchor(null)}>
+        {hidden.map((label, index) => (
+          <MenuItem
+            key={label}
+            selected={fitting + index === value}
+            onClick={() => {
+              setAnchor(null);
+              onChange(fitting + index);
+            }}
+          >
+            {label}
+          </MenuItem>
+        ))}
+      </Menu>
+    </div>
+  );
+}

@@ -1,0 +1,37 @@
+import { styled } from "@mui/material";
+import type { ReactNode } from "react";
+
+const Row = styled("div")(({ theme }) => ({
+  display: "flex",
+  gap: 12,
+  padding: "2px 0",
+  "& b": { flex: "none", fontWeight: 600, color: theme.vars.palette.soft },
+  "& span": { minWidth: 0, overflowWrap: "anywhere", userSelect: "text" },
+}));
+
+const Line = styled("hr")(({ theme }) => ({
+  border: 0,
+  borderTop: `1px solid ${theme.vars.palette.line}`,
+  margin: "5px 0",
+}));
+
+/** In place of a name it draws a line between groups. */
+export const divider = "----------------";
+
+interface NameValueRowProps {
+  inName: string;
+  inValue?: ReactNode;
+  /** Least width of the name, so that values stand in a column. */
+  inMinWidth?: number;
+}
+
+/** One fact about an object: "Name: value". */
+export function NameValueRow({ inName, inValue, inMinWidth = 0 }: NameValueRowProps) {
+  if (inName === divider) return <Line />;
+  return (
+    <Row>
+      <b style={{ minWidth: inMinWidth }}>{inName}:</b>
+      <span>{inValue}</span>
+    </Row>
+  );
+}

@@ -1,0 +1,30 @@
+import type { ReactNode } from "react";
+
+/** Ties a tab to its panel. Tabs inside of a panel need a prefix of their own. */
+export const tabIds = (index: number, prefix = "simple") => ({
+  id: `${prefix}-tab-${index}`,
+  "aria-controls": `${prefix}-tabpanel-${index}`,
+});
+
+interface TabPanelProps {
+  /** The open tab. */
+  value: number;
+  index: number;
+  prefix?: string;
+  children: ReactNode;
+}
+
+/** The page of a tab. It has no content until it is open. */
+export function TabPanel({ value, index, prefix = "simple", children }: TabPanelProps) {
+  const open = value === index;
+  return (
+    <div
+      role="tabpanel"
+      id={`${prefix}-tabpanel-${index}`}
+      aria-labelledby={`${prefix}-tab-${index}`}
+      hidden={!open}
+    >
+      {open && children}
+    </div>
+  );
+}

@@ -1,0 +1,11 @@
+/** What a field takes from its form row. */
+export interface FieldProps<Value> {
+  id?: string;
+  value: Value;
+  onChange(value: Value): void;
+  onBlur?(): void;
+  /** The value is wrong; the row says why. */
+  error?: boolean;
+  "aria-describedby"?: string;
+  "aria-label"?: string;
+}

@@ -1,0 +1,92 @@
+import { styled } from "@mui/material";
+import { WarningCircleIcon } from "@phosphor-icons/react";
+import type { ReactNode } from "react";
+import { tokens } from "#shell/theme";
+import type { FieldProps } from "./field-props.ts";
+import { formerText, type NameOf } from "./form-state.ts";
+import type { Form } from "./use-form.ts";
+
+const { width, radius } = tokens;
+
+const Row = styled("div")(({ theme }) => ({
+  display: "grid",
+  gridTemplateColumns: `${width.label}px minmax(0, ${width.field}px) minmax(0, 1fr)`,
+  columnGap: 16,
+  alignItems: "start",
+  padding: "5px 8px",
+  marginBottom: 1,
+  borderLeft: "3px solid transparent",
+  borderRadius: `0 ${radius.control}px ${radius.control}px 0`,
+  "&[data-changed=true]": {
+    borderColor: theme.vars.palette.carried,
+    background: `color-mix(in srgb, ${theme.vars.palette.carriedSoft} 50%, ${theme.vars.palette.surface})`,
+  },
+  "& .name": { margin: "-2px 0", overflowWrap: "anywhere" },
+  "& .system": { display: "block", lineHeight: "16px", color: theme.vars.palette.faint },
+  "& .was": {
+    ...theme.typography.caption,
+    paddingTop: 8,
+    color: theme.vars.palette.faint,
+    overflowWrap: "anywhere",
+  },
+  "& .below": {
+    ...theme.typography.caption,
+    display: "flex",
+    gap: 4,
+    margin: "3px 0 0",
+    color: theme.vars.palette.faint,
+  },
+  "& .below[role=alert]": { color: theme.vars.palette.failed },
+}));
+
+interface FormRowProps<Values extends object, Name extends NameOf<Values>> {
+  form: Form<Values>;
+  name: Name;
+  /** The name that the service knows, below the label. */
+  systemName?: string;
+  help?: string;
+  /** Says a stored value as the field shows it. */
+  format?(value: Values[Name]): string;
+  /** Draws the field; what it is given goes into the field as it is. */
+  children(field: FieldProps<Values[Name]>): ReactNode;
+}
+
+/** A field with its label at the left. A changed one turns yellow and says what it was. */
+export function FormRow<Values extends object, Name extends NameOf<Values>>({
+  form,
+  name,
+  systemName,
+  help,
+  format = formerText,
+  children,
+}: FormRowProps<Values, Name>) {
+  const id = form.idOf(name);
+  const error = form.errors.get(name);
+  const changed = form.changed.includes(name);
+  const note = error ?? help;
+  return (
+    <Row data-changed={changed}>
+      <label className="name" htmlFor={id}>
+        {form.fields[name]?.label}
+        {systemName && <code className="system">{systemName}</code>}
+      </label>
+      <div>
+        {children({
+          id,
+          value: form.values[name],
+          onChange: (value) => form.set(name, value),
+          onBlur: () => form.leave(name),
+          error: error !== undefined,
+          "aria-describedby": note ? `${id}note` : undefined,
+        })}
+        {note && (
+          <p id={`${id}note`} className="below" role={error ? "alert" : undefined}>
+            {error && <WarningCircleIcon size={14} />}
+            {note}
+          </p>
+        )}
+      </div>
+      {changed && <span className="was">was {format(form.original[name])}</span>}
+    </Row>
+  );
+}

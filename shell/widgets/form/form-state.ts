@@ -1,0 +1,39 @@
+export interface FormField<Value, Values> {
+  label: string;
+  /** What is wrong with a value, said so that the user can put it right; nothing when it is fine. */
+  check?(value: Value, values: Values): string | undefined;
+}
+
+/** The fields of a form by the names of their values, in the order in which they show. */
+export type FormFields<Values> = { [Name in keyof Values]?: FormField<Values[Name], Values> };
+
+export type NameOf<Values> = keyof Values & string;
+
+const isSame = (one: unknown, other: unknown): boolean =>
+  Object.is(one, other) || JSON.stringify(one) === JSON.stringify(other);
+
+/** The fields whose value differs from the stored one. */
+export const changedNames = <Values extends object>(original: Values, values: Values): NameOf<Values>[] =>
+  (Object.keys(values) as NameOf<Values>[]).filter((name) => !isSame(original[name], values[name]));
+
+/** What is wrong, by field. */
+export function findErrors<Values extends object>(
+  fields: FormFields<Values>,
+  values: Values,
+): Map<NameOf<Values>, string> {
+  const errors = new Map<NameOf<Values>, string>();
+  for (const name of Object.keys(fields) as NameOf<Values>[]) {
+    const error = fields[name]?.check?.(values[name], values);
+    if (error) errors.set(name, error);
+  }
+  return errors;
+}
+
+/** A stored value as the hint beside its changed field says it. */
+export function formerText(value: unknown): string {
+  if (value === undefined || value === null || value === "" || (Array.isArray(value) && value.length === 0)) {
+    return "empty";
+  }
+  if (typeof value === "boolean") return value ? "True" : "False";
+  return typeof value === "object" && !Array.isArray(value) ? JSON.stringify(value) : String(value);
+}

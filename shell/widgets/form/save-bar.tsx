@@ -1,0 +1,80 @@
+import { Button, styled } from "@mui/material";
+import { WarningCircleIcon } from "@phosphor-icons/react";
+import { useState } from "react";
+import { tokens } from "#shell/theme";
+import { BusyButton } from "../busy-button.tsx";
+import { ConfirmationDialog } from "../dialog/confirmation-dialog.tsx";
+import { Tag } from "../tag.tsx";
+import { useUnsavedChanges } from "./unsaved-changes.ts";
+import type { Form } from "./use-form.ts";
+
+const Foot = styled("footer")(({ theme }) => ({
+  display: "flex",
+  alignItems: "center",
+  gap: 8,
+  flex: "none",
+  height: tokens.height.saveBar,
+  padding: "0 16px",
+  borderTop: `1px solid ${theme.vars.palette.line}`,
+  background: theme.vars.palette.surface,
+  "& .errors": {
+    display: "flex",
+    alignItems: "center",
+    gap: 4,
+    minWidth: 0,
+    marginLeft: 4,
+    color: theme.vars.palette.failed,
+  },
+  "& .MuiButton-root": { height: tokens.height.controlInForm, padding: "0 14px" },
+  "& .MuiButton-root:first-of-type": { marginLeft: "auto" },
+}));
+
+interface SaveBarProps<Values extends object> {
+  form: Form<Values>;
+  /** Answers true when the values are stored. */
+  onSave(values: Values): Promise<boolean>;
+  saveLabel?: string;
+}
+
+/** The foot of a form: counts changes and errors, saves, and asks before changes get lost. */
+export function SaveBar<Values extends object>({ form, onSave, saveLabel = "Save" }: SaveBarProps<Values>) {
+  const [busy, setBusy] = useState(false);
+  const count = form.changed.length;
+  const changes = `${count} ${count === 1 ? "change" : "changes"}`;
+  const question = useUnsavedChanges(count > 0, form.discard);
+  const wrong = [...form.errors.keys()].map((name) => form.fields[name]?.label).join(", ");
+  const save = async () => {
+    setBusy(true);
+    try {
+      await form.submit(onSave);
+    } finally {
+      setBusy(false);
+    }
+  };
+  return (
+    <Foot>
+      {count > 0 && <Tag tone="carried">{changes}</Tag>}
+      {wrong && (
+        <span className="errors">
+          <WarningCircleIcon size={16} />
+          {form.errors.size} to correct: {wrong}
+        </span>
+      )}
+      <Button disabled={count === 0} onClick={form.discard}>
+        Discard
+      </Button>
+      <BusyButton variant="contained" color="primary" busy={busy} onClick={save}>
+        {saveLabel}
+      </BusyButton>
+      <ConfirmationDialog
+        danger
+        dialogOpen={question.asked}
+        onDialogClose={question.answer}
+        title="Discard changes"
+        buttonCaption="Discard"
+      >
+        {changes} {count === 1 ? "isn't" : "aren't"} saved yet.
+      </ConfirmationDialog>
+    </Foot>
+  );
+}

@@ -1,0 +1,52 @@
+import { useId, useState } from "react";
+import { changedNames, type FormFields, findErrors, type NameOf } from "./form-state.ts";
+
+export interface Form<Values extends object> {
+  fields: FormFields<Values>;
+  /** As stored. */
+  original: Values;
+  values: Values;
+  changed: readonly NameOf<Values>[];
+  /** Errors that show: those of fields that were left, and all after a first try to save. */
+  errors: ReadonlyMap<NameOf<Values>, string>;
+  set<Name extends NameOf<Values>>(name: Name, value: Values[Name]): void;
+  leave(name: NameOf<Values>): void;
+  discard(): void;
+  /** Saves the values, or goes to the first error. The changes end when `save` answers true. */
+  submit(save: (values: Values) => Promise<boolean>): Promise<void>;
+  idOf(name: NameOf<Values>): string;
+}
+
+/** Edits of a stored record. `original` may be loaded anew meanwhile; edits stay until they are saved or discarded. */
+export function useForm<Values extends object>(original: Values, fields: FormFields<Values>): Form<Values> {
+  const formId = useId();
+  const [edits, setEdits] = useState<Partial<Values>>({});
+  const [left, setLeft] = useState<readonly string[]>([]);
+  const values = { ...original, ...edits };
+  const allErrors = findErrors(fields, values);
+  const idOf = (name: NameOf<Values>) => `${formId}${name}`;
+  const discard = () => {
+    setEdits({});
+    setLeft([]);
+  };
+  return {
+    fields,
+    original,
+    values,
+    changed: changedNames(original, values),
+    errors: new Map([...allErrors].filter(([name]) => left.includes(name))),
+    set: (name, value) => setEdits((present) => ({ ...present, [name]: value })),
+    leave: (name) => setLeft((present) => (present.includes(name) ? present : [...present, name])),
+    discard,
+    async submit(save) {
+      const [wrong] = allErrors.keys();
+      if (wrong === undefined) {
+        if (await save(values)) discard();
+        return;
+      }
+      setLeft([...allErrors.keys()]);
+      document.getElementById(idOf(wrong))?.focus();
+    },
+    idOf,
+  };
+}

@@ -1,0 +1,45 @@
+import { CircularProgress, LinearProgress, styled, Typography } from "@mui/material";
+
+const Ring = styled("span")({
+  position: "relative",
+  display: "inline-grid",
+  placeItems: "center",
+  "& > *": { gridArea: "1 / 1" },
+});
+
+const Line = styled("div")({
+  display: "flex",
+  alignItems: "center",
+  gap: 12,
+  "& .caption": { width: 350 },
+  "& .MuiLinearProgress-root": { flex: 1, height: 4, borderRadius: 2 },
+});
+
+interface ProgressWithLabelProps {
+  /** Percent. */
+  value: number;
+  /** With a caption the progress is a bar beside it, else a ring. */
+  caption?: string;
+}
+
+/** How far a transfer is. */
+export function ProgressWithLabel({ value, caption }: ProgressWithLabelProps) {
+  const percent = <Typography variant="caption">{Math.round(value)}%</Typography>;
+  if (caption === undefined) {
+    return (
+      <Ring>
+        <CircularProgress variant="determinate" value={value} aria-label="Progress" />
+        {percent}
+      </Ring>
+    );
+  }
+  return (
+    <Line>
+      <Typography className="caption" noWrap title={caption}>
+        {caption}
+      </Typography>
+      <LinearProgress variant="determinate" value={value} aria-label={caption} />
+      {percent}
+    </Line>
+  );
+}

@@ -1,0 +1,25 @@
+import { DateField } from "../form/date-field.tsx";
+import { dense } from "../form/dense.ts";
+import { SwitchInput } from "../form/switch-input.tsx";
+import { TextInput } from "../form/text-input.tsx";
+import { dataTypeOf } from "./data-types.ts";
+import type { TypedValue } from "./typed-value.ts";
+
+interface TypedValueFieldProps {
+  entry: TypedValue;
+  error: boolean;
+  onChange(value: unknown): void;
+}
+
+/** The field that fits the type of a value. */
+export function TypedValueField({ entry, error, onChange }: TypedValueFieldProps) {
+  const { control, withTime, isJson } = dataTypeOf(entry.type);
+  const label = `Value of ${entry.displayName || entry.name || "the new entry"}`;
+  if (control === "boolean") {
+    return <SwitchInput value={entry.value === true} onChange={onChange} aria-label={label} />;
+  }
+  const field = { onChange, sx: dense, error, "aria-label": label };
+  if (control === "date")
+    return <DateField {...field} withTime={withTime} value={String(entry.value ?? "")} />;
+  return <TextInput {...field} code={isJson} value={entry.text} />;
+}

@@ -1,0 +1,78 @@
+import { type DataType, dataTypeOf } from "./data-types.ts";
+
+/** A named value whose type the developer may choose. */
+export interface TypedValue {
+  name: string;
+  /** Name of a data type. */
+  type: string;
+  value: unknown;
+  /** What the field shows. */
+  text: string;
+  valid: boolean;
+  displayName?: string;
+}
+
+type Content = Pick<TypedValue, "value" | "text" | "valid">;
+
+function emptyContent({ control, isJson }: DataType): Content {
+  if (control === "number") return { value: 0, text: "0", valid: true };
+  if (control === "date") return { value: null, text: "", valid: true };
+  if (control === "boolean") return { value: false, text: "", valid: true };
+  return isJson ? { value: {}, text: "{}", valid: true } : { value: "", text: "", valid: true };
+}
+
+/** A whole number is read from the start of the text. Digits that a number can't hold stay as text. */
+function readWhole(typed: string): Content {
+  const digits = /^\s*([+-]?\d+)/.exec(typed)?.[1];
+  if (digits === undefined) return { value: null, text: typed, valid: false };
+  const number = Number(digits);
+  return { value: Number.isSafeInteger(number) ? number : digits, text: digits, valid: true };
+}
+
+function readDecimal(typed: string): Content {
+  const number = typed.trim() === "" ? Number.NaN : Number(typed);
+  return Number.isNaN(number)
+    ? { value: null, text: typed, valid: false }
+    : { value: number, text: typed, valid: true };
+}
+
+function readJson(typed: string): Content {
+  try {
+    return { value: JSON.parse(typed), text: typed, valid: true };
+  } catch {
+    return { value: typed, text: typed, valid: false };
+  }
+}
+
+/** What an input of a type becomes: texts are read, other values are taken as they are. */
+function readValue({ control, hasDecimal, isJson }: DataType, input: unknown): Content {
+  const typed = String(input ?? "");
+  if (control === "number") return hasDecimal ? readDecimal(typed) : readWhole(typed);
+  if (control === "date") return { value: input || null, text: "", valid: true };
+  if (control === "boolean") return { value: input === true || input === "true", text: "", valid: true };
+  if (!isJson) return { value: input, text: typed, valid: true };
+  return typeof input === "object" && input !== null
+    ? { value: input, text: JSON.stringify(input), valid: true }
+    : readJson(typed);
+}
+
+export const newTypedValue = (type: string): TypedValue => ({
+  name: "",
+  type,
+  ...emptyContent(dataTypeOf(type)),
+});
+
+/** The list with one member of one value changed. Another type starts with its own empty value. */
+export function updateTypedValue<Value extends TypedValue, Key extends keyof Value & string>(
+  values: readonly Value[],
+  position: number,
+  key: Key,
+  changed: Value[Key],
+): Value[] {
+  return values.map((entry, place) => {
+    if (place !== position) return entry;
+    if (key === "type") return { ...entry, type: changed, ...emptyContent(dataTypeOf(String(changed))) };
+    if (key === "value") return { ...entry, ...readValue(dataTypeOf(entry.type), changed) };
+    return { ...entry, [key]: changed };
+  });
+}
