@@ -9,8 +9,12 @@ export function json(status: number, body: unknown): Answer {
   return { status, headers: { "content-type": "application/json" }, body: writeJson(body) };
 }
 
-/** Answers the page that a call asks for of a list that is filtered and sorted already. */
 export function pageAnswer<T>(call: Call, all: T[], view: (item: T) => unknown): Answer {
+  return json(200, pageOf(call, all, view));
+}
+
+/** The page that a call asks for of a list that is filtered and sorted already. */
+export function pageOf<T>(call: Call, all: T[], view: (item: T) => unknown) {
   const { query, origin, path } = call;
   const page = wholeNumber(query, "page", 1, Number.MAX_SAFE_INTEGER);
   const size = wholeNumber(query, "items-per-page", DEFAULT_SIZE, LARGEST_SIZE);
@@ -18,11 +22,11 @@ export function pageAnswer<T>(call: Call, all: T[], view: (item: T) => unknown):
   const links: Record<string, { href: string }> = { self: { href: address(page) } };
   if (end < all.length) links.next = { href: address(page + 1) };
   if (page > 1) links.prev = { href: address(page - 1) };
-  return json(200, {
+  return {
     ...(query.get("include-total") === "true" && { total: all.length }),
     _embedded: { collection: all.slice(end - size, end).map(view) },
     _links: links,
-  });
+  };
 
   function address(number: number): string {
     const next = new URLSearchParams(query);

@@ -8,6 +8,7 @@ import { typeRoutes } from "./definitions/type-routes.ts";
 import { attachmentRoutes } from "./objects/attachment-routes.ts";
 import { binRoutes } from "./objects/bin-routes.ts";
 import { contentRoutes } from "./objects/object-routes.ts";
+import { searchRoutes } from "./search/search-routes.ts";
 import { setupRoutes } from "./setup-routes.ts";
 import { Subscriptions } from "./subscription.ts";
 
@@ -21,6 +22,7 @@ export const contentMetadata: Family = (store) => {
       ...contentRoutes(subscriptions),
       ...attachmentRoutes(subscriptions),
       ...binRoutes(subscriptions),
+      ...searchRoutes(subscriptions),
       ...typeRoutes(subscriptions),
       ...traitRoutes(subscriptions),
       ...namespaceRoutes(subscriptions),

@@ -1,0 +1,51 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { openSandbox } from "#sandbox/testing";
+import { contentMetadata } from "../index.ts";
+
+interface Found {
+  total: number;
+  _embedded: { collection: { name: string }[] };
+  facets: Record<string, Record<string, number>>;
+}
+
+let platform: Awaited<ReturnType<typeof openSandbox>>;
+beforeAll(async () => {
+  platform = await openSandbox([contentMetadata]);
+});
+afterAll(() => platform.close());
+
+async function search(query: string, more = ""): Promise<Found> {
+  const path = `/cms/search/file/cms_file?include-total=true&query=${encodeURIComponent(query)}${more}`;
+  const { status, body } = await platform.call<Found>("GET", path);
+  expect(status, JSON.stringify(body)).toBe(200);
+  return body;
+}
+
+test.each([
+  ["cms_any.name_s:Repair?estimate?Voss.pdf", 1],
+  ["cms_any.name_s:repair*", 0],
+  ["cms_any__name_txt_en_split:VOSS", 1],
+  ["nw_estimate.mileage_i:[82140 TO 82140]", 2],
+  ["nw_estimate.mileage_i:{82140 TO 82140]", 0],
+  ["nw_review.first.reviewer_s:s.haddad*", 1],
+  ["nw_claim_document.topics_ss:/motor/police", 2],
+  ["!cms_any.name_s:*.pdf", 0],
+])("%s finds %i in the main claim", async (term, count) => {
+  const scoped = `(nw_claim_document.claim_number_s:KFZ-*-08817 and cms_any.name_s:*Repair?estimate* or cms_any.name_s:Accident* or cms_any.name_s:Police?protocol*) and ${term}`;
+  expect((await search(scoped)).total).toBe(count);
+});
+
+test("values found are counted", async () => {
+  const { total, facets } = await search(
+    "dashcam or Brandt",
+    "&facet-field=cms_any.type_rel_sys&facet-query=cms_any.name_s:*.pdf",
+  );
+  expect(facets["cms_any.type_rel_sys"]).toHaveProperty("nw_estimate");
+  expect(Object.values(facets["cms_any.type_rel_sys"] ?? {}).reduce((sum, count) => sum + count)).toBe(total);
+  expect(facets.facet_queries?.["cms_any.name_s:*.pdf"]).toBeGreaterThan(0);
+});
+
+test.each(["(a", "a or", "none.name_s:a"])("refuses %s", async (query) => {
+  const answer = await platform.call("GET", `/cms/search/file/cms_file?query=${encodeURIComponent(query)}`);
+  expect(answer).toMatchObject({ status: 400, body: { errorCode: "INVALID_QUERY" } });
+});
