@@ -1,4 +1,5 @@
 import type { ObjectAction } from "./actions/index.ts";
+import { openFolder } from "./library/open-folder.ts";
 
 /** What can be done with an object, in the order in which rows and menus offer it. */
-export const objectActions: readonly ObjectAction[] = [];
+export const objectActions: readonly ObjectAction[] = [openFolder];

@@ -1,3 +1,3 @@
 export type { DetailsTab, DetailsTabProps } from "./details-tab.ts";
 export { dividerName, NameValueRow } from "./name-value-row.tsx";
-export { openDetailsTab, setUnsaved, setWide } from "./panel-store.ts";
+export { openDetailsTab } from "./panel-store.ts";

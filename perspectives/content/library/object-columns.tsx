@@ -11,7 +11,7 @@ export const objectColumns: HeadCell<ContentObject>[] = [
     filterMulti: true,
     filterFunc: "lower",
     renderItem: (object) => (
-      <span style={{ display: "flex", alignItems: "center", gap: 8 }}>
+      <span style={{ display: "flex", alignItems: "center", gap: 8 }} title={object.name}>
         <ObjectIcon object={object} />
         <span style={{ overflow: "hidden", textOverflow: "ellipsis" }}>{object.name}</span>
       </span>

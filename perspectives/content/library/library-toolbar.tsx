@@ -1,0 +1,67 @@
+import { Button, IconButton, Menu, MenuItem, Tooltip } from "@mui/material";
+import { ArrowUpIcon, CaretDownIcon } from "@phosphor-icons/react";
+import { useState } from "react";
+import { useBusyKeys } from "#shell/widgets";
+import type { Browser } from "./browser.ts";
+import { FolderPath } from "./folder-path.tsx";
+
+const versions = [
+  { id: "latestVersion", label: "Latest versions", latest: true },
+  { id: "allVersions", label: "All versions", latest: false },
+];
+
+function VersionsChoice({ list }: Pick<Browser, "list">) {
+  const scope = list.useState((state) => state.scope);
+  const [menu, setMenu] = useState<HTMLElement | null>(null);
+  const shown = versions.find(({ latest }) => latest === (scope.latest ?? true));
+  return (
+    <>
+      <Button
+        variant="text"
+        endIcon={<CaretDownIcon size={14} />}
+        aria-haspopup="menu"
+        onClick={(event) => setMenu(event.currentTarget)}
+      >
+        {shown?.label}
+      </Button>
+      <Menu anchorEl={menu} open={menu !== null} onClose={() => setMenu(null)}>
+        {versions.map(({ id, label, latest }) => (
+          <MenuItem
+            key={id}
+            selected={latest === shown?.latest}
+            onClick={() => {
+              setMenu(null);
+              list.change({ scope: { ...scope, latest } });
+            }}
+          >
+            {label}
+          </MenuItem>
+        ))}
+      </Menu>
+    </>
+  );
+}
+
+/** The left part of the bar above a folder's list: the way up, the path, and which versions show. */
+export function LibraryToolbar({ browser }: { browser: Browser }) {
+  const root = browser.list.useState((state) => state.scope.root);
+  const busy = useBusyKeys();
+  const isTop = root?.parent_folder_id === "";
+  return (
+    <div style={{ display: "flex", alignItems: "center", gap: 8 }}>
+      <Tooltip title={isTop ? "Up: this is the root folder" : "Up"}>
+        <span>
+          <IconButton
+            aria-label="Up"
+            disabled={!root || isTop || busy.has("divResults")}
+            onClick={() => busy.during("divResults", browser.up)}
+          >
+            <ArrowUpIcon />
+          </IconButton>
+        </span>
+      </Tooltip>
+      {root && <FolderPath folder={root} onOpen={(id) => browser.open(id, "folder")} />}
+      <VersionsChoice list={browser.list} />
+    </div>
+  );
+}

@@ -1,0 +1,29 @@
+import { expect, test } from "vitest";
+import type { ContentObject } from "#perspectives/content/objects";
+import { searchPages } from "./page-search.ts";
+
+const total = 13;
+
+/** Pages of three objects, "0" to "12", that remember which were read. */
+function pages() {
+  const read: number[] = [];
+  const readPage = async (page: number) => {
+    read.push(page);
+    const ids = Array.from({ length: Math.min(3, total - page * 3) }, (_, place) => String(page * 3 + place));
+    return { rows: ids.map((id) => ({ id }) as ContentObject), total };
+  };
+  return { read, readPage };
+}
+
+test.each([
+  ["on a later page", "7", 0, [0, 1, 2], 2],
+  ["on the page where it was seen last", "7", 2, [2], 2],
+  ["that has moved", "1", 2, [2, 0], 0],
+  ["that is gone", "x", 0, [0, 1, 2, 3, 4], 4],
+])("finds an object %s", async (_, id, likely, asked, page) => {
+  const { read, readPage } = pages();
+  const signal = new AbortController().signal;
+  const answer = await searchPages({ id, kind: "goTo" }, likely, 3, readPage, signal);
+  expect(read).toEqual(asked);
+  expect(answer).toMatchObject({ page });
+});

@@ -1,0 +1,46 @@
+import type { ContentObject } from "#perspectives/content/objects";
+import type { LibraryConfig } from "#shell/config";
+import { useAppContext } from "#shell/context";
+import type { RowAction } from "#shell/widgets";
+import type { ObjectAction } from "../actions/index.ts";
+import { objectActions } from "../object-actions.ts";
+
+/** The action behind each entry that the configuration may put into the rows' menu. */
+const menuEntries: Record<string, string> = {
+  risk: "vigilor",
+  quarrow: "quarrow",
+  capture: "ocrDocument",
+  barcode: "barCode",
+  signature: "signature",
+  transform: "transformDocument",
+  automation: "automation",
+  newtrait: "newTrait",
+  history: "viewHistory",
+  addevent: "addHistory",
+};
+
+const isRowAction = (action: ObjectAction): action is ObjectAction & RowAction<ContentObject> =>
+  action.place !== "details";
+
+/** The actions of a row: those in the strip, then the menu as the configuration orders it. */
+export function configuredRowActions(
+  actions: readonly ObjectAction[],
+  { context_menu }: Pick<LibraryConfig, "context_menu">,
+): RowAction<ContentObject>[] {
+  const ofRows = actions.filter(isRowAction);
+  const configurable = new Set(Object.values(menuEntries));
+  const menu: RowAction<ContentObject>[] = [];
+  let divider = true;
+  for (const entry of context_menu) {
+    const action = ofRows.find(({ id }) => id === menuEntries[entry]);
+    if (action) menu.push({ ...action, divider });
+    if (action || entry.startsWith("divider")) divider = !action;
+  }
+  return [...ofRows.filter(({ id }) => !configurable.has(id)), ...menu];
+}
+
+/** What the rows of a list of objects offer. */
+export function useRowActions(): RowAction<ContentObject>[] {
+  const config = useAppContext((appCtx) => appCtx.config.library);
+  return configuredRowActions(objectActions, config);
+}

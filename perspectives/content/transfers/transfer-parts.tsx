@@ -1,0 +1,56 @@
+import { Button, LinearProgress, styled } from "@mui/material";
+import type { TransferPart } from "./transfer-part.ts";
+
+const Parts = styled("ol")(({ theme }) => ({
+  display: "grid",
+  gridTemplateColumns: "min-content minmax(80px, 1fr) minmax(110px, max-content) 48px",
+  alignItems: "center",
+  gap: "0 12px",
+  margin: 0,
+  padding: 0,
+  listStyle: "none",
+  "& li": { display: "contents" },
+  "& .number": { height: 24, lineHeight: "24px", textAlign: "right" },
+  "& .status": { ...theme.typography.caption, color: theme.vars.palette.soft },
+  "& [data-failed=true] .status": { color: theme.vars.palette.failed },
+  "& .MuiLinearProgress-root": { height: 4, borderRadius: 2, background: theme.vars.palette.line },
+  "& .MuiButton-root": { height: 24, padding: 0 },
+}));
+
+interface TransferPartsProps {
+  parts: readonly TransferPart[];
+  /** Sends one part again that failed. */
+  onRetry(part: TransferPart): void;
+}
+
+/** The parts of a file on its way, each with its own progress. */
+export function TransferParts({ parts, onRetry }: TransferPartsProps) {
+  return (
+    <Parts>
+      {parts.map((part) => {
+        const { id, status, progress } = part;
+        const failed = status === "error";
+        const moving = status.endsWith("loading");
+        return (
+          <li key={id} data-failed={failed}>
+            <span className="number">{id + 1}</span>
+            <LinearProgress
+              variant="determinate"
+              value={progress}
+              color={failed ? "error" : "primary"}
+              aria-label={`Part ${id + 1}`}
+            />
+            <span className="status">{moving ? `${status} ${progress} %` : status}</span>
+            <span>
+              {failed && (
+                <Button variant="text" color="primary" onClick={() => onRetry(part)}>
+                  Again
+                </Button>
+              )}
+            </span>
+          </li>
+        );
+      })}
+    </Parts>
+  );
+}
