@@ -56,7 +56,7 @@ export function attachmentRoutes(subscriptions: Subscriptions): Route[] {
     async "POST /contents"(call) {
       if (call.object.category !== "file") throw malformed(`A ${call.object.category} has no renditions`);
       requireUnlocked(call.object, call.caller.userId);
-      const rendition = makeRendition(call.subscription.files, await jsonBody(call));
+      const rendition = makeRendition(call.subscription.files, await bodyFields(call));
       change(call, { renditions: [...(call.object.renditions ?? []), rendition] });
       return json(201, rendition);
     },

@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { type Caller, Refusal } from "#sandbox/kernel";
 import {
+  asFields,
   type Fields,
   malformed,
   optionalList,
@@ -13,7 +14,7 @@ import { changeTraits, changeValues, completeValues, requireTraits } from "./att
 import { type ContentObject, type Rendition, seriesOf } from "./content-object.ts";
 import { requireChangeable } from "./guards.ts";
 import { isContainer } from "./library.ts";
-import { makeRendition } from "./renditions.ts";
+import { makeRendition, VIEWER_RECORD } from "./renditions.ts";
 
 const FIELDS = [
   "name",
@@ -156,8 +157,12 @@ function readLabels(body: Fields): string[] {
   throw malformed("version_label must hold texts");
 }
 
+/** Without content, a rendition only asks the service to prepare the document for viewing, which isn't done here. */
 function readRenditions({ files }: Subscription, body: Fields): Rendition[] {
-  const made = optionalList(body, "renditions").map((rendition) => makeRendition(files, rendition));
+  const given = optionalList(body, "renditions").map((rendition) => asFields(rendition, "A rendition"));
+  const made = given
+    .filter(({ blob_id, mime_type }) => blob_id !== undefined || mime_type !== VIEWER_RECORD)
+    .map((rendition) => makeRendition(files, rendition));
   if (made.some(({ rendition_type }) => rendition_type === "primary")) return made;
   throw malformed("A file needs a rendition of the type primary");
 }

@@ -1,15 +1,15 @@
 import { randomUUID } from "node:crypto";
 import { Refusal } from "#sandbox/kernel";
 import type { Files } from "#sandbox/storage";
-import { asFields, malformed, requireText } from "../json-body.ts";
+import { type Fields, malformed, requireText } from "../json-body.ts";
 import type { Rendition } from "./content-object.ts";
 
 const TYPES = ["primary", "secondary", "viewer_rendition", "viewer_export"];
-const VIEWER_RECORD = "application/vnd.quennel+json";
+/** Media type of the records that tell a viewer where a document's pages are. */
+export const VIEWER_RECORD = "application/vnd.quennel+json";
 
 /** Makes a rendition of a stored file. */
-export function makeRendition(files: Files, given: unknown): Rendition {
-  const fields = asFields(given, "A rendition");
+export function makeRendition(files: Files, fields: Fields): Rendition {
   const { rendition_type, mime_type, source = null } = fields;
   const name = requireText(fields, "name");
   const blob_id = requireText(fields, "blob_id");

@@ -27,21 +27,21 @@ export function jsonFile({ title, facts, variant, size }: Sample): Buffer {
   return filled(`${start}${readings.join(",")}\n]}`, size);
 }
 
-/** Payments, one a line, as many as fit. */
+/** Payments, one a line, as many as fit. A thousand of them repeat, which keeps large files quick to make. */
 export function csvFile({ variant, size }: Sample): Buffer {
   const random = randomFrom(variant);
   const purposes = ["repair", "towing", "rental car", "expert", "glass", "legal fees"];
-  let text = "number;date;purpose;net;vat;gross\n";
-  for (let number = 1; ; number++) {
+  const head = "date;purpose;net;vat;gross\n";
+  const lines = Array.from({ length: 1000 }, () => {
     const net = 40 + random() * 4000;
     const day = String(1 + Math.floor(random() * 28)).padStart(2, "0");
     const month = String(1 + Math.floor(random() * 12)).padStart(2, "0");
     const purpose = purposes[Math.floor(random() * purposes.length)];
     const amounts = [net, net * 0.19, net * 1.19].map((amount) => amount.toFixed(2));
-    const line = `${number};${day}.${month}.2025;${purpose};${amounts.join(";")}\n`;
-    if (text.length + line.length > size) return filled(text, size);
-    text += line;
-  }
+    return `${day}.${month}.;${purpose};${amounts.join(";")}\n`;
+  });
+  const file = Buffer.concat([Buffer.from(head), Buffer.alloc(size - head.length, lines.join(""))]);
+  return file.fill("\n", file.lastIndexOf("\n"));
 }
 
 /** Blank lines at the end make up the size, which readers of text, JSON and tables pass over. */
