@@ -28,13 +28,16 @@ const Panel = styled("aside")(({ theme }) => ({
   "& header .close": { marginLeft: "auto" },
   "& header > svg": { flex: "none", color: theme.vars.palette.soft },
   "& .actions": { display: "flex", alignItems: "center", gap: 8, padding: "0 16px 6px" },
-  "& .tabs": { padding: "0 16px", borderBottom: `1px solid ${theme.vars.palette.line}` },
+  "& .tabs": { padding: "0 8px 0 16px", borderBottom: `1px solid ${theme.vars.palette.line}` },
   "& .content": { flex: 1, minHeight: 0, overflow: "auto", padding: "10px 16px 16px" },
+  "& .content[data-bare=true]": { padding: 0 },
 }));
 
 export interface DetailsTab {
   label: string;
   content: ReactNode;
+  /** The content reaches the edges of the panel. */
+  bare?: boolean;
 }
 
 interface DetailsPanelProps {
@@ -44,6 +47,9 @@ interface DetailsPanelProps {
   tag?: ReactNode;
   actions?: ReactNode;
   tabs: readonly DetailsTab[];
+  /** The open tab, where others than the panel decide on it too. */
+  open?: number;
+  onOpen?(index: number): void;
   /** Takes the room that the list leaves, for a form. */
   wide?: boolean;
   /** A save bar. */
@@ -58,13 +64,15 @@ export function DetailsPanel({
   tag,
   actions,
   tabs,
+  open: given,
+  onOpen,
   wide = false,
   foot,
   onClose,
 }: DetailsPanelProps) {
   const prefix = useId();
   const [chosen, setChosen] = useState(0);
-  const open = Math.min(chosen, tabs.length - 1);
+  const open = Math.min(given ?? chosen, tabs.length - 1);
   return (
     <Panel data-wide={wide} data-region="details" aria-label={title}>
       <header>
@@ -81,12 +89,12 @@ export function DetailsPanel({
           <FittingTabs
             labels={tabs.map(({ label }) => label)}
             value={open}
-            onChange={setChosen}
+            onChange={onOpen ?? setChosen}
             prefix={prefix}
           />
         </div>
       )}
-      <div className="content">
+      <div className="content" data-bare={tabs[open]?.bare}>
         {tabs.map(({ label, content }, index) => (
           <TabPanel key={label} value={open} index={index} prefix={prefix}>
             {content}
