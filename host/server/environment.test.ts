@@ -1,0 +1,38 @@
+import { mkdtempSync, writeFileSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+import { configurationProblem } from "./configuration-file.ts";
+import { readEnvironment } from "./environment.ts";
+import { readEnvironmentFile } from "./environment-file.ts";
+
+test("settings have their defaults, and only exact values switch them", () => {
+  expect(readEnvironment({}, "linux")).toMatchObject({ port: 5000, callbackPort: 22682, useProxy: true });
+  expect(readEnvironment({}, "darwin").port).toBe(5013);
+  const environment = readEnvironment(
+    { PORT: "8080", ELECTRON: "TRUE", REACT_APP_USE_PROXY: "False", REACT_APP_DEBUG: "true" },
+    "linux",
+  );
+  expect(environment).toMatchObject({ port: 8080, isDesktopHost: false, useProxy: true, debug: true });
+});
+
+test("a port that is none is reported and replaced", () => {
+  const { port, problems } = readEnvironment({ PORT: "50oo" }, "linux");
+  expect(port).toBe(5000);
+  expect(problems).toEqual(['PORT is "50oo", which is no port number. Using 5000.']);
+});
+
+test("broken files are named with their faults, and what can be read of them counts", async () => {
+  const folder = mkdtempSync(join(tmpdir(), "lumetry-"));
+  const path = join(folder, ".env");
+  expect(readEnvironmentFile(path)).toEqual({ values: {}, problems: [] });
+  expect(await configurationProblem(folder)).toBeUndefined();
+
+  writeFileSync(path, 'A=1\n# note\n\nexport B="two\nlines" # note\nPORT 5000\nC=it\'s\n');
+  const { values, problems } = readEnvironmentFile(path);
+  expect(values).toEqual({ A: "1", B: "two\nlines", C: "it's" });
+  expect(problems).toEqual([expect.stringContaining("line 6:")]);
+
+  writeFileSync(join(folder, "app.config.json"), '{"library": {},}');
+  expect(await configurationProblem(folder)).toContain("app.config.json is no valid JSON");
+});
