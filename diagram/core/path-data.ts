@@ -33,7 +33,9 @@ export function parsePath(data: string): PathCommand[] {
   };
   for (let letter = read(/\s*([a-z])/iy); letter !== undefined; letter = read(/[\s,]*([a-z])/iy)) {
     const kind = kinds[letter.toLowerCase()];
-    if (kind === undefined || (commands.length === 0 && letter.toLowerCase() !== "m")) break;
+    if (kind === undefined || (commands.length === 0 && letter.toLowerCase() !== "m")) {
+      throw new SyntaxError(`No path command at ${at}: ${data}`);
+    }
     do {
       const numbers: number[] = [];
       for (const what of kind) {

@@ -146,7 +146,7 @@ export class Editor {
     for (const [type, name] of Object.entries(types)) {
       const raise = (event: Event) => {
         if (!(event instanceof MouseEvent)) return;
-        const shape = this.view.shapeOf(event.target);
+        const shape = this.view.shapeAt(event);
         if (name === "mousedown") this.#press(shape, event);
         const point = this.view.toCanvas({ x: event.clientX, y: event.clientY });
         this.events.raise(name, { event, shape, point });

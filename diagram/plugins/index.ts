@@ -1,7 +1,6 @@
 import type { Plugin } from "#diagram/editor";
-import { dragShapes } from "./drag-shapes.ts";
-import { history } from "./history.ts";
-import { zoom } from "./zoom.ts";
+import { canvasPlugins } from "./canvas/index.ts";
+import { shapePlugins } from "./shapes/index.ts";
 
 /** Those that every modeler has, in the order in which they start. */
-export const commonPlugins: readonly Plugin[] = [history, zoom, dragShapes];
+export const commonPlugins: readonly Plugin[] = [...canvasPlugins, ...shapePlugins];

@@ -78,6 +78,38 @@ describe("a model", () => {
   });
 });
 
+test("copies get new names, also inside values, and nothing else changes", () => {
+  const diagram = diagramOf(model(task("task1", 0, 0), task("task10", 200, 0), flow("task1", "task10")));
+  const copied = model(
+    task("task1", 30, 30, {
+      properties: {
+        name: "about task1",
+        formproperties: ["task10"],
+        tasklisteners: '{"at": "task10", "b": 1}',
+      },
+    }),
+    task("task10", 230, 30),
+    flow("task1", "task10"),
+  );
+  expect(diagram.insert("Paste", copied)).toBeUndefined();
+  const [first, second, joining] = diagram.selection;
+  expect(first?.resourceId).toMatch(
+    /^sid-[0-9A-F]{8}-[0-9A-F]{4}-4[0-9A-F]{3}-[89AB][0-9A-F]{3}-[0-9A-F]{12}$/,
+  );
+  expect((joining as Edge).source).toBe(first);
+  expect((joining as Edge).target).toBe(second);
+  expect(first?.property("diagram-name")).toBe("about task1");
+  expect(first?.property("diagram-formproperties")).toEqual([second?.resourceId]);
+  expect(first?.property("diagram-tasklisteners")).toBe(`{"at":"${second?.resourceId}","b":1}`);
+  diagram.undo();
+  expect(diagram.shapes.size).toBe(3);
+  diagram.redo();
+  expect(diagram.selection).toEqual([first, second, joining]);
+  expect(diagram.insert("Paste", { ...copied, stencilset: { namespace: "http://other#" } })).toContain(
+    "http://other#",
+  );
+});
+
 describe("an edit", () => {
   test("lets docked flows follow, from outline to outline", () => {
     const diagram = diagramOf(small());

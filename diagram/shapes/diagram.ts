@@ -6,6 +6,7 @@ import { Edit, type LayoutRule } from "./edit.ts";
 import type { DiagramJson } from "./model-json.ts";
 import { findUnsupported, readBounds, readCanvasProperties, readShapes } from "./model-reader.ts";
 import { writeDiagram } from "./model-writer.ts";
+import { renewIds } from "./renew-ids.ts";
 import { AbstractShape, type Shape } from "./shape.ts";
 import { ShapeMap } from "./shape-map.ts";
 
@@ -170,8 +171,8 @@ export class Diagram {
     if (problem) return problem;
     this.cancelPreview();
     const canvas = this.#newCanvas();
-    const edit = new Edit(canvas, new Map());
-    const shapes = readShapes(edit, json, this.stencilSet, () => undefined);
+    const edit = new Edit(canvas, this.stencilSet.rules, new Map());
+    readShapes(edit, json, this.stencilSet, () => undefined);
     readCanvasProperties(edit, json, this.#options.keepsStructure);
     edit.resizeCanvas(canvas.bounds.include(readBounds(json.bounds) ?? canvas.bounds));
     edit.makeRoom(canvas.children);
@@ -180,6 +181,26 @@ export class Diagram {
     this.forgetHistory();
     this.shapes.clear();
     this.#announce("load", { label: "Open", changes: edit.changes, selectedBefore: [], selectedAfter: [] });
+    return undefined;
+  }
+
+  /**
+   * Adds copies of the shapes of a model, under new names, and selects them. Where a record names a parent that is
+   * there, it goes into that one. A model that doesn't fit is refused whole: then the result says why.
+   */
+  insert(label: string, json: DiagramJson): string | undefined {
+    const { stencilSet } = this;
+    const namespace = json.stencilset?.namespace;
+    if (namespace && namespace !== stencilSet.namespace) {
+      return `The stencil set of the imported file (${namespace}) does not match to the loaded stencil set (${stencilSet.namespace}).`;
+    }
+    const problem = findUnsupported(json, stencilSet);
+    if (problem) return problem;
+    this.apply(label, (edit) => {
+      edit.selection = readShapes(edit, renewIds(json, newResourceId), stencilSet, (id) =>
+        this.shapes.find(id),
+      );
+    });
     return undefined;
   }
 
@@ -194,7 +215,7 @@ export class Diagram {
 
   #run(label: string, change: (edit: Edit) => void): Step {
     const selectedBefore = this.#selection;
-    const edit = new Edit(this.#canvas, this.layoutRules, selectedBefore);
+    const edit = new Edit(this.#canvas, this.stencilSet.rules, this.layoutRules, selectedBefore);
     this.#running = edit;
     try {
       change(edit);

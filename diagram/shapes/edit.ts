@@ -1,4 +1,4 @@
-import { Bounds, fittingSize, type Point, subtract } from "#diagram/core";
+import { Bounds, fittingSize, type Point, type Rules, subtract } from "#diagram/core";
 import type { Canvas } from "./canvas.ts";
 import { Changes } from "./changes.ts";
 import type { Dock, Docker } from "./docker.ts";
@@ -31,6 +31,7 @@ export class Edit {
 
   constructor(
     readonly canvas: Canvas,
+    readonly rules: Rules,
     layoutRules: ReadonlyMap<string, LayoutRule>,
     /** What is selected when the edit is done. */
     public selection: readonly Shape[] = [],
@@ -183,6 +184,13 @@ export class Edit {
       for (const edge of edges) this.#setDockers(edge, dockEnds(edge.dockers));
     }
     this.#moved.clear();
+  }
+
+  /** Where the shape was before the edit began, in canvas units. */
+  boundsBefore(shape: Shape): Bounds {
+    const bounds = this.changes.before<AbstractShape, "bounds">(shape, "bounds");
+    const parent = this.changes.before(shape, "parent");
+    return parent instanceof Shape ? bounds.moveBy(this.boundsBefore(parent).upperLeft) : bounds;
   }
 
   /** Grows the canvas until there is room right of and below the shapes and all that is inside them. */

@@ -6,5 +6,6 @@ export { Edge } from "./edge.ts";
 export { type LabelPlace, placeOnEdge } from "./edge-label-place.ts";
 export type { EdgeEnd, Edit, LayoutRule } from "./edit.ts";
 export type { BoundsJson, DiagramJson, LabelJson, ShapeJson } from "./model-json.ts";
+export { writeShape } from "./model-writer.ts";
 export { Node } from "./node.ts";
 export { AbstractShape, type Parent, Shape, type Values } from "./shape.ts";

@@ -2,6 +2,7 @@ import { Bounds, defaultFontSize, type Point, svgNamespace } from "#diagram/core
 import { type AbstractShape, type Diagram, Edge, type Node, Shape } from "#diagram/shapes";
 import { EdgeView } from "./edge-view.ts";
 import { NodeView } from "./node-view.ts";
+import { Overview } from "./overview.ts";
 import { group, type ShapeView } from "./shape-view.ts";
 import { TextMeter } from "./text-meter.ts";
 
@@ -11,8 +12,11 @@ import { TextMeter } from "./text-meter.ts";
  */
 const mostDrawnWhole = 800;
 
+/** With more shapes in view than this, an overview shows in place of their drawings. */
+const mostDrawn = 1500;
+
 /** How far around the visible part shapes are drawn, in pixels: labels reach out of their shapes, and scrolling is smooth. */
-const margin = 400;
+const margin = 250;
 
 const fontFamily = '"IBM Plex Sans", Verdana, sans-serif';
 
@@ -36,6 +40,7 @@ export class CanvasView {
   readonly #root = document.createElementNS(svgNamespace, "g");
   readonly #nodes = group("children");
   readonly #edges = group("edge");
+  readonly #overview = new Overview();
   readonly #meter = new TextMeter(fontFamily);
   readonly #views = new Map<Shape, ShapeView>();
   #zoom = 1;
@@ -54,7 +59,7 @@ export class CanvasView {
     this.#svg = document.createElementNS(svgNamespace, "svg");
     this.#svg.style.display = "block";
     const stencils = group("stencils");
-    stencils.append(group("me"), this.#nodes, this.#edges);
+    stencils.append(group("me"), this.#nodes, this.#edges, this.#overview.element);
     this.#root.append(stencils, this.marks);
     this.#root.setAttribute("font-family", fontFamily);
     this.#root.setAttribute("font-size", `${defaultFontSize}`);
@@ -102,16 +107,19 @@ export class CanvasView {
     return { x: (x - left) / this.#zoom, y: (y - top) / this.#zoom };
   }
 
-  /** The shape to which an element of the page belongs. */
-  shapeOf(target: EventTarget | null): Shape | undefined {
+  /** The shape that an event of the pointer hits. */
+  shapeAt({ target, clientX, clientY }: MouseEvent): Shape | undefined {
+    const { shapes } = this.#diagram;
+    if (this.#overview.isShown) return shapes.at(this.toCanvas({ x: clientX, y: clientY })).at(-1);
     const root = target instanceof Element ? target.closest('g[id^="svg-"]') : null;
-    return root ? this.#diagram.shapes.find(root.id.slice("svg-".length)) : undefined;
+    return root ? shapes.find(root.id.slice("svg-".length)) : undefined;
   }
 
   /** Draws the model anew, in place of an earlier one. */
   reset(): void {
     for (const view of this.#views.values()) view.remove();
     this.#views.clear();
+    this.#overview.forget();
     this.#svg.id = this.#diagram.canvas.resourceId;
     this.#resize();
     this.#look();
@@ -120,12 +128,9 @@ export class CanvasView {
 
   update(changed: ReadonlySet<AbstractShape>): void {
     this.#resize();
-    const parents = new Set<AbstractShape>();
-    for (const shape of changed) {
-      if (shape instanceof Shape) this.#views.get(shape)?.draw();
-      parents.add(shape);
-    }
-    this.#draw(parents);
+    this.#overview.forget();
+    for (const shape of changed) if (shape instanceof Shape) this.#views.get(shape)?.draw();
+    this.#draw(changed);
   }
 
   /** Lets a shape that is out of view be drawn, and scrolls to it. */
@@ -167,7 +172,11 @@ export class CanvasView {
   /** Draws the shapes that should show and don't yet, and takes away those that needn't. */
   #draw(changed?: ReadonlySet<AbstractShape>): void {
     const { shapes, canvas } = this.#diagram;
-    const wanted = this.#wanted();
+    const found = this.#wanted();
+    const isTooMuch = found.size > mostDrawn;
+    const wanted = isTooMuch ? new Set<Shape>() : found;
+    if (isTooMuch) this.#overview.show(canvas);
+    else this.#overview.hide();
     const arranged = new Set<AbstractShape>();
     for (const [shape, view] of this.#views) {
       if (wanted.has(shape) && shapes.find(shape.resourceId) === shape) continue;

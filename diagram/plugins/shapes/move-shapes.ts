@@ -1,5 +1,6 @@
 import { add, type Point } from "#diagram/core";
 import { Edge, type Edit, Node, type Parent, type Shape } from "#diagram/shapes";
+import { followMove } from "../edges/follow-move.ts";
 
 /**
  * The nodes that move when these shapes are moved: none that lies inside another one, and none that sits on the
@@ -31,10 +32,14 @@ export function moveShapes(edit: Edit, shapes: readonly Shape[], offset: Point, 
     edit.moveBy(node, offset);
     if (parent && node.parent !== parent) edit.moveInto(node, parent);
   }
+  const stretched: Edge[] = [];
   for (const edge of edges) {
     const isFree = !edge.source && !edge.target;
     const keepsCourse = isFree ? shapes.includes(edge) : movesAlong(edge.source) && movesAlong(edge.target);
-    if (!keepsCourse) continue;
+    if (!keepsCourse) {
+      if (!isFree) stretched.push(edge);
+      continue;
+    }
     const points = edge.points.map((point) => add(point, offset));
     const [first, last] = [points[0], points.at(-1)];
     if (isFree && first && last) {
@@ -43,4 +48,5 @@ export function moveShapes(edit: Edit, shapes: readonly Shape[], offset: Point, 
     }
     edit.bend(edge, points.slice(1, -1));
   }
+  followMove(edit, stretched);
 }

@@ -1,0 +1,72 @@
+import { type Bounds, type Point, svgNamespace } from "#diagram/core";
+import type { Highlight, Plugin } from "#diagram/editor";
+import { Edge } from "#diagram/shapes";
+
+const usualColor = "#4444FF";
+/** How far corner marks stand off, and how long their arms are. */
+const padding = 4;
+const arm = 5;
+const bandWidth = 14;
+const edgeWidth = 5;
+
+/** Draws what "highlight.showHighlight" asks for, and marks the shapes of a selection of several. */
+export const highlights: Plugin = {
+  name: "DIAGRAM.Plugins.ShapeHighlighting",
+  start({ view, events }) {
+    const layer = document.createElementNS(svgNamespace, "g");
+    const paths = new Map<string, SVGPathElement>();
+    view.marks.append(layer);
+
+    events.on("highlight.showHighlight", (highlight) => {
+      const path = paths.get(highlight.highlightId) ?? document.createElementNS(svgNamespace, "path");
+      paths.set(highlight.highlightId, path);
+      layer.append(path);
+      const attributes = { fill: "none", "pointer-events": "none", ...look(highlight) };
+      for (const [name, value] of Object.entries(attributes)) path.setAttribute(name, `${value}`);
+    });
+    events.on("highlight.hideHighlight", ({ highlightId }) => paths.get(highlightId)?.remove());
+
+    events.on("selectionchanged", ({ elements, subSelection }) => {
+      const mark = (highlightId: string, shapes: Highlight["elements"], opacity: number) =>
+        shapes.length > 0
+          ? events.raise("highlight.showHighlight", { highlightId, elements: shapes, opacity })
+          : events.raise("highlight.hideHighlight", { highlightId });
+      const several = elements.length > 1 ? elements : [];
+      const others = several.filter((shape) => shape !== subSelection);
+      mark("selection", others, subSelection ? 0.4 : 0.9);
+      mark("subselection", several.length > 0 && subSelection ? [subSelection] : [], 0.9);
+    });
+  },
+};
+
+function look({ highlightId, elements, style, color, opacity, strokewidth }: Highlight) {
+  const [only] = elements;
+  const stroke = color || usualColor;
+  if (!only) return { d: "" };
+  if (style === "rectangle") {
+    const width = strokewidth || bandWidth;
+    return {
+      d: band(only.absoluteBounds, width),
+      stroke,
+      "stroke-width": width,
+      "stroke-opacity": opacity || 0.2,
+    };
+  }
+  if (elements.length === 1 && only instanceof Edge && highlightId !== "selection") {
+    return { d: line(only.points), stroke, "stroke-width": edgeWidth, "stroke-opacity": opacity || 0.2 };
+  }
+  const marks = elements.map((shape) => corners(shape.absoluteBounds.widen(padding))).join("");
+  return { d: marks, stroke, "stroke-width": strokewidth || 2, "stroke-opacity": opacity || 1 };
+}
+
+const line = (points: readonly Point[]) => `M${points.map(({ x, y }) => `${x} ${y}`).join("L")}`;
+
+/** Lies just inside the border when it is drawn with the width. */
+const band = ({ left, top, right, bottom }: Bounds, width: number) => {
+  const half = width / 2;
+  return `M${left + half} ${top + half}H${right - half}V${bottom - half}H${left + half}Z`;
+};
+
+const corners = ({ left, top, right, bottom }: Bounds) =>
+  `M${left} ${top + arm}v${-arm}h${arm}M${left} ${bottom - arm}v${arm}h${arm}` +
+  `M${right} ${bottom - arm}v${arm}h${-arm}M${right} ${top + arm}v${-arm}h${-arm}`;
