@@ -43,7 +43,9 @@ export function contentRoutes(subscriptions: Subscriptions): Route[] {
       GET: (call) => show(call, call.object),
       PATCH: async (call) =>
         show(call, changeObject(call.subscription, call.caller, call.object, await bodyFields(call))),
-      DELETE: (call) => remove(call, [call.object]),
+      /** Deletes one version for good; the bin takes a file with all its versions. */
+      DELETE: (call) =>
+        remove(call, isRecycled(call) ? call.subscription.library.versions(call.object) : [call.object]),
       "DELETE /all": (call) => remove(call, call.subscription.library.versions(call.object)),
       "GET /items": (call) => children(call, "folder"),
       "GET /case-node-instance-children": (call) => children(call, "case"),
@@ -119,11 +121,16 @@ function container({ object }: ObjectCall): ContentObject {
   throw malformed(`The ${object.category} ${object.name} can't hold objects`);
 }
 
-function remove({ subscription, caller, query }: ObjectCall, objects: ContentObject[]): Answer {
+function isRecycled({ query }: Call): boolean {
+  return query.get("recycle") === "true";
+}
+
+function remove(call: ObjectCall, objects: ContentObject[]): Answer {
+  const { subscription, caller } = call;
   if (objects.some(({ id }) => id === subscription.library.rootId)) {
     throw new Refusal(409, "The root folder can't be deleted", { errorCode: "ROOT_FOLDER" });
   }
-  removeObjects(subscription, caller, objects, query.get("recycle") === "true");
+  removeObjects(subscription, caller, objects, isRecycled(call));
   return { status: 204 };
 }
 
