@@ -1,4 +1,5 @@
 import type { FolderAction } from "./actions/index.ts";
+import { deleteAllAction } from "./actions/removal-actions.tsx";
 
-/** What brings something new into the open folder. The first is the screen's main button, the others its menu. */
-export const folderActions: readonly FolderAction[] = [];
+/** What can be done in the open folder. Of those that bring something new, the first is the screen's main button. */
+export const folderActions: readonly FolderAction[] = [deleteAllAction];

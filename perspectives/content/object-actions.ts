@@ -1,5 +1,12 @@
 import type { ObjectAction } from "./actions/index.ts";
+import { deleteAction, recycleAction, unlinkAction } from "./actions/removal-actions.tsx";
+import { libraryBrowser } from "./library/library-browser.ts";
 import { openFolder } from "./library/open-folder.ts";
 
 /** What can be done with an object, in the order in which rows and menus offer it. */
-export const objectActions: readonly ObjectAction[] = [openFolder];
+export const objectActions: readonly ObjectAction[] = [
+  openFolder,
+  unlinkAction(() => libraryBrowser.useFolder.getState().root),
+  recycleAction,
+  deleteAction,
+];

@@ -1,5 +1,5 @@
 import type { ContentObject } from "#perspectives/content/objects";
-import type { RowAction } from "#shell/widgets";
+import type { RowAction, ToolbarAction } from "#shell/widgets";
 
 /**
  * Something to do with an object. Lists offer it on their rows, the details panel in its bar; the object is selected
@@ -10,8 +10,10 @@ export interface ObjectAction extends Omit<RowAction<ContentObject>, "place"> {
   place: "row" | "menu" | "details";
 }
 
-/** Something to do in the open folder, such as bringing a new object into it. */
-export interface FolderAction extends Pick<RowAction<ContentObject>, "id" | "label" | "icon"> {
+/** Something to do in the open folder. */
+export interface FolderAction extends Pick<ToolbarAction, "id" | "label" | "icon"> {
+  /** new: brings an object in, the first as the main button and the others in its menu; bar: a button of its own. */
+  place: "new" | "bar";
   show?(folder: ContentObject): boolean;
   run(folder: ContentObject): unknown;
   /** Takes files that were dropped on the folder's list. */

@@ -4,6 +4,8 @@ import type { ContentObject } from "#perspectives/content/objects";
 export interface DetailsTabProps {
   /** Drawn anew for another object; takes the new state of the same one after a change. */
   object: ContentObject;
+  /** The panel has the room for a form. The tab then reaches its edges, and brings its own foot. */
+  wide: boolean;
 }
 
 /** A tab of the details panel. Its content loads when it is first opened. */

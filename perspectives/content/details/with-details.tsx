@@ -1,22 +1,44 @@
 import { Box } from "@mui/material";
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import type { ContentObject } from "#perspectives/content/objects";
-import type { List } from "#shell/widgets";
+import { tokens } from "#shell/theme";
+import { type List, leaveForms } from "#shell/widgets";
 import { ObjectDetails } from "./object-details.tsx";
+import { openDetailsTab, useDetailsPanel } from "./panel-store.ts";
 
 interface WithDetailsProps<Scope> {
   list: List<ContentObject, Scope>;
+  /** Shown while no row is selected, so that the panel stays when the developer walks through folders. */
+  folder?: ContentObject | null;
   /** The table of the list. */
   children: ReactNode;
 }
 
 /** A list of objects with the details of the selected one beside it. */
-export function WithDetails<Scope>({ list, children }: WithDetailsProps<Scope>) {
+export function WithDetails<Scope>({ list, folder, children }: WithDetailsProps<Scope>) {
   const selected = list.useState((state) => state.selectedRow);
+  const { tab, wide } = useDetailsPanel();
+  const [stays, setStays] = useState(false);
+  if (selected && !stays) setStays(true);
+  const object = selected ?? (stays ? folder : null);
+  const close = () =>
+    leaveForms(() => {
+      if (wide) return openDetailsTab(tab);
+      setStays(false);
+      list.select(null);
+    });
   return (
     <Box sx={{ display: "flex", flex: 1, minWidth: 0, minHeight: 0 }}>
-      {children}
-      {selected && <ObjectDetails object={selected} onClose={() => list.select(null)} />}
+      <Box
+        sx={{
+          display: "flex",
+          minWidth: 0,
+          ...(wide && object ? { flex: "none", width: tokens.width.sidePanel } : { flex: 1 }),
+        }}
+      >
+        {children}
+      </Box>
+      {object && <ObjectDetails object={object} onClose={close} />}
     </Box>
   );
 }

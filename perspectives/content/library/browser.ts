@@ -1,3 +1,4 @@
+import { create, type StoreApi, type UseBoundStore } from "zustand";
 import {
   type ContentObject,
   joinFilters,
@@ -8,14 +9,12 @@ import {
   rootFolderId,
 } from "#perspectives/content/objects";
 import { buildCmsFilterExpression } from "#shell/cms";
-import { createList, type FilterRow, type List } from "#shell/widgets";
+import { createList, type FilterRow, type List, leaveForms } from "#shell/widgets";
 import { learnNames } from "./folder-names.ts";
 import { objectColumns } from "./object-columns.tsx";
 import { searchPages, type Wanted } from "./page-search.ts";
 
 export interface BrowserScope {
-  /** The open folder or case; none until the first one is read. */
-  root: ContentObject | null;
   /** True for the latest versions, false for all of them; without it the service decides. */
   latest?: boolean;
 }
@@ -33,12 +32,21 @@ interface BrowserOptions {
   findStart?(): Promise<StartPlace>;
 }
 
+interface OpenFolder {
+  /** The open folder or case; none until the first one is read. */
+  root: ContentObject | null;
+}
+
 export interface Browser {
+  useFolder: UseBoundStore<StoreApi<OpenFolder>>;
+  /** What lies in the open folder. */
   list: List<ContentObject, BrowserScope>;
   /** Enters a folder or a case. It stays where it is when that can't be read. */
   open(id: string, kind: "folder" | "case" | "any"): Promise<void>;
   /** Goes to the folder above, to the page with the folder just left. */
   up(): Promise<void>;
+  /** Loads folder and list anew after a change. When the folder itself is gone, the one above opens. */
+  refresh(): Promise<void>;
 }
 
 /** How a folder was looked at when it was left. */
@@ -59,14 +67,16 @@ export function createBrowser({
   foldersOnly = false,
   findStart = startAtRoot,
 }: BrowserOptions = {}): Browser {
+  const useFolder = create<OpenFolder>(() => ({ root: null }));
   const views = new Map<string, View>();
   /** What the next load has to bring on screen. */
   let wanted: Wanted | null = null;
 
   const list = createList<ContentObject, BrowserScope>({
-    scope: { root: null },
+    scope: {},
     rowsPerPage: 25,
-    async load({ scope: { root, latest }, filters, signal, ...query }) {
+    async load({ scope: { latest }, filters, signal, ...query }) {
+      const { root } = useFolder.getState();
       if (!root) return start();
       const filter = joinFilters(
         foldersOnly ? "category eq 'folder'" : "",
@@ -81,41 +91,56 @@ export function createBrowser({
     },
   });
 
-  /** Takes over from the load that found no open folder. */
+  /** Opens the first folder. Its own load then takes over from the one that found none open. */
   async function start() {
     const { folderId, wanted: object } = await findStart();
     const root = await readRoot(folderId, "any");
     if (!root) return { message: "The start folder can't be read." };
-    enter(root, object && { id: object.id, kind: "url" }, object?.latest === false ? { latest: false } : {});
-    if (object) list.select(object);
+    enter(root, object, "url");
     return { rows: [], total: 0 };
   }
 
-  function enter(root: ContentObject, next: Wanted | undefined, scope: Partial<BrowserScope> = {}): void {
-    const { scope: present, page, filters } = list.state();
-    if (present.root) views.set(present.root.id, { page, filters });
-    const view = next?.kind === "goTo" ? views.get(root.id) : undefined;
-    wanted = next ?? null;
-    list.change({
-      scope: { ...present, ...scope, root },
-      page: view?.page ?? 0,
-      filters: view?.filters ?? [],
+  function enter(root: ContentObject, object?: ContentObject, kind: Wanted["kind"] = "goTo"): void {
+    leaveForms(() => {
+      const { scope, page, filters } = list.state();
+      const left = useFolder.getState().root;
+      if (left) views.set(left.id, { page, filters });
+      const view = object && kind === "goTo" ? views.get(root.id) : undefined;
+      useFolder.setState({ root });
+      wanted = object ? { id: object.id, kind } : null;
+      // The selection follows its object into the rows that are being loaded.
+      list.select(object ?? null);
+      list.change({
+        scope: object?.latest === false ? { latest: false } : scope,
+        page: view?.page ?? 0,
+        filters: view?.filters ?? [],
+      });
     });
   }
 
+  async function open(id: string, kind: "folder" | "case" | "any") {
+    const root = await readRoot(id, kind);
+    if (root) enter(root);
+  }
+
   return {
+    useFolder,
     list,
-    async open(id, kind) {
-      const root = await readRoot(id, kind);
-      if (root) enter(root, undefined);
-    },
+    open,
     async up() {
-      const left = list.state().scope.root;
+      const left = useFolder.getState().root;
       if (!left?.parent_folder_id) return;
       const root = await readRoot(left.parent_folder_id, "any");
-      if (!root) return;
-      list.select(left);
-      enter(root, { id: left.id, kind: "goTo" });
+      if (root) enter(root, left);
+    },
+    async refresh() {
+      const { root } = useFolder.getState();
+      if (root) {
+        const present = await readObject(root.id, "any", { ignoreError: true });
+        if (!present) return open(root.parent_folder_id || rootFolderId, "any");
+        useFolder.setState({ root: present });
+      }
+      await list.reload();
     },
   };
 }

@@ -44,7 +44,7 @@ function VersionsChoice({ list }: Pick<Browser, "list">) {
 
 /** The left part of the bar above a folder's list: the way up, the path, and which versions show. */
 export function LibraryToolbar({ browser }: { browser: Browser }) {
-  const root = browser.list.useState((state) => state.scope.root);
+  const root = browser.useFolder((folder) => folder.root);
   const busy = useBusyKeys();
   const isTop = root?.parent_folder_id === "";
   return (

@@ -1,4 +1,5 @@
 import { FoldersIcon } from "@phosphor-icons/react";
+import type { FolderAction } from "#perspectives/content/actions";
 import { useContentChange } from "#perspectives/content/objects";
 import { ListTable, type ToolbarAction } from "#shell/widgets";
 import { WithDetails } from "../details/with-details.tsx";
@@ -8,37 +9,32 @@ import { LibraryToolbar } from "./library-toolbar.tsx";
 import { objectColumns } from "./object-columns.tsx";
 import { useRowActions } from "./row-actions.ts";
 
-const { list } = libraryBrowser;
+const { list, useFolder, refresh } = libraryBrowser;
 
-/** The ways to bring something into the open folder: the first is the button, the others its menu. */
-function useNewActions(): ToolbarAction[] {
-  const root = list.useState((state) => state.scope.root);
+/** The buttons of the open folder. */
+function useFolderActions(): ToolbarAction[] {
+  const root = useFolder((folder) => folder.root);
   if (!root) return [];
-  const [first, ...others] = folderActions
-    .filter(({ show }) => show?.(root) ?? true)
-    .map(
-      ({ id, label, icon, run }): ToolbarAction => ({
-        id,
-        label,
-        icon,
-        place: "toolbar",
-        run: () => run(root),
-      }),
-    );
-  return first ? [{ ...first, tone: "main", choices: others }] : [];
+  const buttons = (wanted: FolderAction["place"]): ToolbarAction[] =>
+    folderActions
+      .filter(({ place, show }) => place === wanted && (show?.(root) ?? true))
+      .map(({ id, label, icon, run }) => ({ id, label, icon, place: "toolbar", run: () => run(root) }));
+  const [first, ...choices] = buttons("new");
+  return [...buttons("bar"), ...(first ? [{ ...first, tone: "main" as const, choices }] : [])];
 }
 
 /** Browses the folders and cases of the subscription. */
 export default function Library() {
-  useContentChange(list.reload);
+  useContentChange(refresh);
+  const root = useFolder((folder) => folder.root);
   const rowActions = useRowActions();
-  const newActions = useNewActions();
+  const barActions = useFolderActions();
   return (
-    <WithDetails list={list}>
+    <WithDetails list={list} folder={root}>
       <ListTable
         list={list}
         headCells={objectColumns}
-        actions={[...newActions, ...rowActions]}
+        actions={[...barActions, ...rowActions]}
         icon={FoldersIcon}
         names={{ one: "object", many: "objects" }}
         toolbar={<LibraryToolbar browser={libraryBrowser} />}

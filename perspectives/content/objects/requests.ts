@@ -50,12 +50,16 @@ export const createObject = async (category: string, type: string, object: NewOb
 export const changeObject = (object: ObjectRef, changes: Record<string, unknown>) =>
   done(sendChange("patch", objectPath(object), changes));
 
-/** Deletes an object for good, a folder with all that lies in it. */
-export const deleteObject = (object: ObjectRef) => done(sendChange("delete", objectPath(object)));
+const versionsPath = (object: ObjectRef, allVersions: boolean): string =>
+  objectPath(object) + (allVersions ? "/all" : "");
+
+/** Deletes an object for good: a folder with all that lies in it, of a file one version or all. */
+export const deleteObject = (object: ObjectRef, allVersions = false) =>
+  done(sendChange("delete", versionsPath(object, allVersions)));
 
 /** Puts an object into the recycle bin. */
-export const recycleObject = (object: ObjectRef) =>
-  done(sendChange("delete", `${objectPath(object)}?recycle=true`));
+export const recycleObject = (object: ObjectRef, allVersions = false) =>
+  done(sendChange("delete", `${versionsPath(object, allVersions)}?recycle=true`));
 
 /** Deletes all that lies in a folder, for good. */
 export const emptyFolder = (folder: ObjectRef) => done(sendChange("delete", `${objectPath(folder)}/items`));

@@ -1,9 +1,8 @@
 import { Box, Typography } from "@mui/material";
 import { formatDateTimes } from "#base/date";
 import { type ContentObject, principalName } from "#perspectives/content/objects";
-import { cellText } from "#shell/widgets";
+import { cellText, divider, NameValueRow } from "#shell/widgets";
 import type { DetailsTabProps } from "../details-tab.ts";
-import { dividerName, NameValueRow } from "../name-value-row.tsx";
 
 const nameWidth = 96;
 
@@ -12,7 +11,7 @@ function systemRows(object: ContentObject): [name: string, value: string][] {
   const rows: [string, string][] = [
     ["Category", object.category],
     ["Type", object.type],
-    [dividerName, "owner"],
+    [divider, "owner"],
     ["Created by", principalName(object.created_by)],
     ["Created", formatDateTimes(object.create_time, false)],
     ["Owner", principalName(object.owner)],
@@ -21,7 +20,7 @@ function systemRows(object: ContentObject): [name: string, value: string][] {
   ];
   if (object.category === "file") {
     rows.push(
-      [dividerName, "content"],
+      [divider, "content"],
       ["Version no", object.version_no],
       ["Mime type", object.mime_type],
       ["Content size", object.content_size?.toLocaleString() ?? ""],
@@ -29,7 +28,7 @@ function systemRows(object: ContentObject): [name: string, value: string][] {
   }
   if (object.lock_owner) {
     rows.push(
-      [dividerName, "lock"],
+      [divider, "lock"],
       ["Locked at", formatDateTimes(object.lock_time, false)],
       ["Locked by", principalName(object.lock_owner)],
     );
@@ -38,10 +37,10 @@ function systemRows(object: ContentObject): [name: string, value: string][] {
 }
 
 /** The properties of an object, to read. */
-export default function Properties({ object }: DetailsTabProps) {
+export default function Properties({ object, wide }: DetailsTabProps) {
   const attributes = Object.keys(object.properties);
   return (
-    <Box component="dl" sx={{ m: 0 }}>
+    <Box sx={wide ? { p: 4 } : undefined}>
       {systemRows(object).map(([name, value]) => (
         <NameValueRow key={name + value} inName={name} inValue={value} inMinWidth={nameWidth} />
       ))}

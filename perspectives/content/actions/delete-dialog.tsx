@@ -1,0 +1,68 @@
+import { Checkbox, FormControlLabel, Typography } from "@mui/material";
+import { useState } from "react";
+import {
+  type ContentObject,
+  deleteObject,
+  recycleObject,
+  restoreObject,
+} from "#perspectives/content/objects";
+import { notify } from "#shell/context";
+import { ConfirmationDialog } from "#shell/widgets";
+import { didUndoable } from "./undo.ts";
+
+interface DeleteDialogProps {
+  object: ContentObject;
+  /** Into the recycle bin, not for good. */
+  recycle: boolean;
+  onClose(): void;
+}
+
+/** Whether a file has versions besides this one, as far as its number tells. */
+const hasMoreVersions = ({ category, latest, version_no }: ContentObject): boolean =>
+  category === "file" && !(latest && version_no === "1.0");
+
+function consequence({ category }: ContentObject, recycle: boolean): string {
+  const content = category === "folder" || category === "case" ? "All that lies in it goes too. " : "";
+  return content + (recycle ? "It can be restored from the recycle bin." : "This can't be undone.");
+}
+
+/** Asks before an object is deleted or recycled. */
+export default function DeleteDialog({ object, recycle, onClose }: DeleteDialogProps) {
+  const { category, name, latest } = object;
+  const offersVersions = hasMoreVersions(object);
+  const [allVersions, setAllVersions] = useState(offersVersions && latest);
+
+  const remove = async (done: (succeeded: boolean) => void) => {
+    const succeeded = await (recycle ? recycleObject : deleteObject)(object, allVersions);
+    done(succeeded);
+    if (!succeeded) return;
+    if (!recycle) return notify("success", `Deleted ${name}.`);
+    didUndoable(`${name} is in the recycle bin.`, {
+      name,
+      undo: () => restoreObject(object, allVersions || category === "folder"),
+    });
+  };
+
+  const verb = recycle ? "Recycle" : "Delete";
+  return (
+    <ConfirmationDialog
+      dialogOpen
+      danger={!recycle}
+      title={`${verb} ${name}`}
+      buttonCaption={verb}
+      callbackFunction={remove}
+      onDialogClose={onClose}
+    >
+      <p>
+        Are you sure you want to {verb.toLowerCase()} the {category}: {name}?
+      </p>
+      <Typography sx={{ color: "soft" }}>{consequence(object, recycle)}</Typography>
+      {offersVersions && (
+        <FormControlLabel
+          label="All versions"
+          control={<Checkbox checked={allVersions} onChange={(_, checked) => setAllVersions(checked)} />}
+        />
+      )}
+    </ConfirmationDialog>
+  );
+}

@@ -1,0 +1,56 @@
+import { LinkBreakIcon, RecycleIcon, TrashIcon } from "@phosphor-icons/react";
+import { lazy } from "react";
+import { deleteRefusal, linkObject, unlinkObject } from "#perspectives/content/objects";
+import type { FolderAction, ObjectAction } from "./object-action.ts";
+import { openDialog } from "./open-dialog.tsx";
+import { didUndoable } from "./undo.ts";
+
+const DeleteDialog = lazy(() => import("./delete-dialog.tsx"));
+const DeleteAllDialog = lazy(() => import("./delete-all-dialog.tsx"));
+
+export const recycleAction: ObjectAction = {
+  id: "recycleObject",
+  label: "Recycle",
+  icon: RecycleIcon,
+  place: "row",
+  key: "Delete",
+  off: deleteRefusal,
+  run: (object) => openDialog((onClose) => <DeleteDialog object={object} recycle onClose={onClose} />),
+};
+
+export const deleteAction: ObjectAction = {
+  id: "deleteObject",
+  label: "Delete",
+  icon: TrashIcon,
+  place: "row",
+  tone: "danger",
+  off: deleteRefusal,
+  run: (object) =>
+    openDialog((onClose) => <DeleteDialog object={object} recycle={false} onClose={onClose} />),
+};
+
+/** Takes an object out of the open folder, which it is only linked into. */
+export const unlinkAction = (openFolder: () => { id: string; name: string } | null): ObjectAction => ({
+  id: "unlinkObject",
+  label: "Unlink",
+  icon: LinkBreakIcon,
+  place: "row",
+  show: ({ linked_parent_folder_ids }) => linked_parent_folder_ids.includes(openFolder()?.id ?? ""),
+  async run(object) {
+    const folder = openFolder();
+    if (!folder || !(await unlinkObject(object, folder.id))) return;
+    didUndoable(`${object.name} is no longer linked to ${folder.name}.`, {
+      name: object.name,
+      undo: () => linkObject(object, folder.id),
+    });
+  },
+});
+
+export const deleteAllAction: FolderAction = {
+  id: "deleteAll",
+  label: "Delete all",
+  icon: TrashIcon,
+  place: "bar",
+  show: ({ category }) => category === "folder",
+  run: (folder) => openDialog((onClose) => <DeleteAllDialog folder={folder} onClose={onClose} />),
+};
