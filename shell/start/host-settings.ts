@@ -51,5 +51,7 @@ function readCustomConfig(text: string): { baseConfig?: AppConfig; config?: AppC
     );
   }
   const baseConfig = mergeConfig(document, defaultConfig);
-  return isConfiguration(document) ? { baseConfig, config: baseConfig } : { baseConfig };
+  if (!isConfiguration(document)) return { baseConfig };
+  useStart.setState({ configSource: "installation" });
+  return { baseConfig, config: baseConfig };
 }

@@ -6,6 +6,8 @@ interface Start {
   inDesktopHost: boolean;
   /** The installation says that the subscription's configuration file doesn't count. */
   ignoreSubConfig: boolean;
+  /** Where the running configuration comes from. */
+  configSource: "defaults" | "installation" | "browser" | "subscription";
   /** Id of the subscription's configuration file; "" without one. */
   subscriptionFileId: string;
   /** The content service has answered and its settings are known. */
@@ -20,6 +22,7 @@ interface Start {
 export const useStart = create<Start>(() => ({
   inDesktopHost: true,
   ignoreSubConfig: false,
+  configSource: "defaults",
   subscriptionFileId: "",
   initialised: false,
   serviceProblem: null,

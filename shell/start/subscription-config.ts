@@ -1,4 +1,4 @@
-import { findMisfits, isConfiguration, mergeConfig } from "#shell/config";
+import { type AppConfig, findMisfits, isConfiguration, mergeConfig } from "#shell/config";
 import { appContext, notify, updateAppContext } from "#shell/context";
 import { type ApiResult, request, serviceRequest } from "#shell/net";
 import { buildSetting } from "#shell/settings";
@@ -67,6 +67,7 @@ async function readSubscriptionConfig(downloadAddress: string): Promise<boolean>
     notify("warning", `Parts of the subscription's configuration can't be used.|${misfits.join("|")}`);
   }
   updateAppContext({ config });
+  useStart.setState({ configSource: "subscription" });
   return true;
 }
 
@@ -97,6 +98,14 @@ function applySessionConfig(): void {
     localStorage.setItem("lib-configdata", JSON.stringify(config, null, 2));
   }
   updateAppContext({ config });
+  useStart.setState({ configSource: "browser" });
+}
+
+/** The developer's own configuration, in force at once. The subscription's file wins at the next start. */
+export function saveSessionConfig(config: AppConfig): void {
+  localStorage.setItem("lib-configdata", JSON.stringify(config, null, 2));
+  updateAppContext({ config });
+  useStart.setState({ configSource: "browser" });
 }
 
 const differs = (one: unknown, other: unknown) => JSON.stringify(one) !== JSON.stringify(other);

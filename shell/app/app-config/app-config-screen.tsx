@@ -1,3 +1,149 @@
-export default function AppConfigScreen() {
-  return <p>App Config</p>;
+import { Button, IconButton, styled, ToggleButton, ToggleButtonGroup, Tooltip } from "@mui/material";
+import { TrashIcon, XIcon } from "@phosphor-icons/react";
+import { useMemo, useState } from "react";
+import { useAppContext } from "#shell/context";
+import { deleteSubscriptionConfig, saveSessionConfig, saveSubscriptionConfig, useStart } from "#shell/start";
+import { tokens } from "#shell/theme";
+import { ConfirmationDialog, leaveForms, SaveBar, useForm } from "#shell/widgets";
+import { type ConfigValues, checkDocument, checkValue, toConfig, toValues } from "./config-values.ts";
+import { JsonText } from "./json-field.tsx";
+import { PerspectiveSettings } from "./perspective-settings.tsx";
+import { settingTexts } from "./setting-texts.ts";
+
+const Screen = styled("div")(({ theme }) => ({
+  display: "flex",
+  flexDirection: "column",
+  flex: 1,
+  minWidth: 0,
+  "& .bar": {
+    display: "flex",
+    alignItems: "center",
+    gap: 8,
+    height: tokens.height.bar,
+    flex: "none",
+    padding: "0 8px 0 16px",
+    borderBottom: `1px solid ${theme.vars.palette.line}`,
+  },
+  "& h1": { ...theme.typography.h2, margin: 0 },
+  "& .source": { flex: 1, minWidth: 0, color: theme.vars.palette.soft },
+  "& .MuiToggleButtonGroup-root": { width: 130 },
+  "& .json": { flex: 1, minHeight: 0, overflow: "auto", padding: "8px 0" },
+}));
+
+const sources = {
+  defaults: "The defaults of the app are in force.",
+  installation: "The installation's app.config.json is in force.",
+  browser: "The configuration of this browser is in force.",
+  subscription: "The subscription's configuration is in force.",
+};
+
+/** Which perspectives and tabs exist, and how they work: for this browser, or for all who use the subscription. */
+export default function AppConfigScreen({ onClose }: { onClose(): void }) {
+  const { config, baseConfig } = useAppContext();
+  const { configSource, subscriptionFileId } = useStart();
+  const [asked, setAsked] = useState<"apply" | "delete" | null>(null);
+  const original = useMemo(() => toValues(config), [config]);
+  const fields = useMemo(
+    () => ({
+      ...Object.fromEntries(
+        Object.keys(original).map((name) => [
+          name,
+          { label: settingTexts[name.replace(/^.*\./, "")]?.label ?? name, check: checkValue },
+        ]),
+      ),
+      document: { label: "JSON", check: (value: unknown) => checkDocument(value, baseConfig) },
+    }),
+    [original, baseConfig],
+  );
+  const form = useForm<ConfigValues>(original, fields);
+  const { document, ...settings } = form.values;
+  const [view, setView] = useState<"settings" | "json">("settings");
+
+  const changeDocument = (typed: unknown) => {
+    const isSame = JSON.stringify(typed) === JSON.stringify(toConfig(settings, baseConfig));
+    form.set("document", isSame ? undefined : typed);
+  };
+  const showSettings = () => {
+    if (checkDocument(document, baseConfig)) return form.leave("document");
+    const typed = toValues(toConfig(form.values, baseConfig));
+    for (const name of new Set([...Object.keys(settings), ...Object.keys(typed)]))
+      form.set(name, typed[name]);
+    form.set("document", undefined);
+    setView("settings");
+  };
+
+  const apply = () => form.submit((values) => saveSubscriptionConfig(toConfig(values, baseConfig)));
+
+  return (
+    <Screen>
+      <div className="bar">
+        <h1>App Config</h1>
+        <span className="source">
+          {sources[configSource]}
+          {configSource === "browser" && subscriptionFileId && " From the next start, the subscription's is."}
+        </span>
+        <ToggleButtonGroup exclusive aria-label="View" value={view}>
+          <ToggleButton value="settings" onClick={showSettings}>
+            Settings
+          </ToggleButton>
+          <ToggleButton value="json" onClick={() => setView("json")}>
+            JSON
+          </ToggleButton>
+        </ToggleButtonGroup>
+        {subscriptionFileId && (
+          <Tooltip title="Delete the subscription's configuration">
+            <IconButton
+              aria-label="Delete the subscription's configuration"
+              onClick={() => setAsked("delete")}
+            >
+              <TrashIcon size={16} />
+            </IconButton>
+          </Tooltip>
+        )}
+        <Button onClick={() => setAsked("apply")}>Apply to current subscription</Button>
+        <IconButton aria-label="Close" onClick={() => leaveForms(onClose)}>
+          <XIcon size={16} />
+        </IconButton>
+      </div>
+      {view === "settings" ? (
+        <PerspectiveSettings form={form} />
+      ) : (
+        <div className="json">
+          <JsonText
+            label="Configuration"
+            value={document ?? toConfig(settings, baseConfig)}
+            original={toConfig(original, baseConfig)}
+            onChange={changeDocument}
+          />
+        </div>
+      )}
+      <SaveBar
+        form={form}
+        onSave={async (values) => {
+          saveSessionConfig(toConfig(values, baseConfig));
+          return true;
+        }}
+      />
+      <ConfirmationDialog
+        dialogOpen={asked === "apply"}
+        onDialogClose={() => setAsked(null)}
+        callbackFunction={(done) => void apply().then(() => done())}
+        title="Apply to current subscription"
+        buttonCaption="Apply"
+      >
+        All who use the subscription get this configuration at their next start.
+      </ConfirmationDialog>
+      <ConfirmationDialog
+        danger
+        dialogOpen={asked === "delete"}
+        onDialogClose={() => setAsked(null)}
+        callbackFunction={(done) => void deleteSubscriptionConfig().then(done)}
+        title="Delete the subscription's configuration"
+        buttonCaption="Delete"
+      >
+        Are you sure you want to delete the configuration that all who use the subscription share? All its
+        versions are deleted.
+      </ConfirmationDialog>
+    </Screen>
+  );
 }

@@ -1,0 +1,42 @@
+import { type Form, FormRow, SwitchInput, TextInput } from "#shell/widgets";
+import { type ConfigValues, settingName } from "./config-values.ts";
+import { JsonField } from "./json-field.tsx";
+import { settingTexts } from "./setting-texts.ts";
+
+interface SettingRowProps {
+  form: Form<ConfigValues>;
+  perspective: string;
+  setting: string;
+}
+
+/** One setting of a perspective, with the control that fits its value. */
+export function SettingRow({ form, perspective, setting }: SettingRowProps) {
+  const name = settingName(perspective, setting);
+  const { label = setting, help, unit } = settingTexts[setting] ?? {};
+  return (
+    <FormRow form={form} name={name} systemName={label === setting ? undefined : setting} help={help}>
+      {({ value, onChange, ...field }) => {
+        switch (typeof value) {
+          case "boolean":
+            return <SwitchInput {...field} value={value} onChange={onChange} />;
+          case "string":
+            return <TextInput {...field} value={value} onChange={onChange} />;
+          case "number":
+            return (
+              <TextInput
+                {...field}
+                type="number"
+                unit={unit}
+                value={String(value)}
+                onChange={(typed) => onChange(Number(typed))}
+              />
+            );
+          default:
+            return (
+              <JsonField label={label} value={value} original={form.original[name]} onChange={onChange} />
+            );
+        }
+      }}
+    </FormRow>
+  );
+}
