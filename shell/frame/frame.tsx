@@ -1,5 +1,6 @@
 import { styled, useMediaQuery } from "@mui/material";
 import { useEffect, useState } from "react";
+import { useAppContext } from "#shell/context";
 import { ApiDrawer, toggleDrawer, useDrawer } from "#shell/drawer";
 import { useNavigation } from "#shell/perspective";
 import { tokens } from "#shell/theme";
@@ -48,6 +49,7 @@ interface FrameProps {
 export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
   const { perspectives, current, panels, openPanel } = useNavigation();
   const drawerSize = useDrawer((drawer) => drawer.size);
+  const hasDrawer = useAppContext((appCtx) => appCtx.config.debug.enabled);
   const narrow = useMediaQuery(`(width < ${tokens.narrowBelow}px)`);
   const [folded, setFolded] = useState<boolean | null>(null);
   const perspective = perspectives.find(({ id }) => id === current);
@@ -91,7 +93,7 @@ export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
         <div className="above-drawer">
           <NotificationBar />
         </div>
-        <ApiDrawer />
+        {hasDrawer && <ApiDrawer />}
       </div>
     </Window>
   );

@@ -4,6 +4,7 @@ import type { ReactNode } from "react";
 import { useAppContext } from "#shell/context";
 import { openPerspective, perspectiveGroups, useNavigation } from "#shell/perspective";
 import { tokens } from "#shell/theme";
+import { leaveForms } from "#shell/widgets";
 import { Logo } from "./logo.tsx";
 
 const { width, radius } = tokens;
@@ -118,7 +119,10 @@ export function Rail({ folded, user, region, onFold, onLogin, onConfig, onUser }
   const { perspectives, current: perspective, openPanel } = useNavigation();
   const inConfig = openPanel?.id === "appConfig";
   const current = inConfig ? null : perspective;
-  const enabled = perspectives.filter(({ id }) => config[id].enabled);
+  const order = Object.keys(config);
+  const enabled = perspectives
+    .filter(({ id }) => config[id].enabled)
+    .toSorted((one, other) => order.indexOf(one.id) - order.indexOf(other.id));
   const groups = perspectiveGroups.map((group) => ({
     group,
     members: enabled.filter((perspective) => perspective.group === group),
@@ -162,7 +166,7 @@ export function Rail({ folded, user, region, onFold, onLogin, onConfig, onUser }
                     label={title}
                     folded={folded}
                     current={id === current}
-                    onClick={() => openPerspective(id)}
+                    onClick={() => leaveForms(() => openPerspective(id))}
                   />
                 ))}
               </section>
