@@ -68,7 +68,7 @@ export class Library {
     return parents.length ? parents.map((parent) => this.#path(parent)) : [[]];
   }
 
-  /** What lies in a folder, folders first. */
+  /** What lies in a folder, folders first, by name unless asked otherwise. */
   listFolder(id: string, filter: string | null, order: string | null): ContentObject[] {
     const group = this.#index.folder(id);
     return this.#list(
@@ -76,7 +76,7 @@ export class Library {
       [group],
       this.#definitions.family("cms_any"),
       filter,
-      order,
+      order ?? "name asc",
       (found) => [...found.filter(isContainer), ...found.filter((object) => !isContainer(object))],
     );
   }
