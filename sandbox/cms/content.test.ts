@@ -145,6 +145,7 @@ test("a search keeps to a tree, a folder, or named objects", async () => {
     "shallow.txt",
   ]);
   expect(await ids(`IN_FOLDER('${top.id}')`)).toEqual(["Inner", "shallow.txt"]);
+  expect((await list(`${FOLDERS}/${top.id}/items`, `id eq '${deep.id}'`)).items).toEqual([]);
   expect(await ids(`latest eq 'true' and parent_folder_id eq '${inner.id}'`)).toEqual(["deep.txt"]);
   expect(await ids(`id=('${deep.id}','${shallow.id}')`)).toEqual(["deep.txt", "shallow.txt"]);
 });

@@ -3,7 +3,7 @@ import type { Definitions } from "../definitions/definitions.ts";
 import { type Condition, readFilter, sort } from "../filter/index.ts";
 import { type ContentObject, parentsOf, seriesOf } from "./content-object.ts";
 import { objectFields } from "./object-fields.ts";
-import { type Group, ObjectIndex } from "./object-index.ts";
+import { ObjectIndex } from "./object-index.ts";
 
 /** Name under which callers reach the root folder without knowing its id. */
 const ROOT_ALIAS = "subscription-root";
@@ -70,22 +70,19 @@ export class Library {
 
   /** What lies in a folder, folders first, by name unless asked otherwise. */
   listFolder(id: string, filter: string | null, order: string | null): ContentObject[] {
-    const group = this.#index.folder(id);
-    return this.#list(
-      `folder ${id}`,
-      [group],
-      this.#definitions.family("cms_any"),
-      filter,
-      order ?? "name asc",
-      (found) => [...found.filter(isContainer), ...found.filter((object) => !isContainer(object))],
-    );
+    const { objects, revision } = this.#index.folder(id);
+    const isLocal = !filter?.includes("IN_TREE");
+    return this.#recall([id, filter, order], isLocal ? revision : this.#index.revision, () => {
+      const found = this.#select("cms_any", filter, order ?? "name asc", () => objects.values());
+      return [...found.filter(isContainer), ...found.filter((object) => !isContainer(object))];
+    });
   }
 
   /** Objects of a type and of those that extend it. */
   listType(name: string, filter: string | null, order: string | null): ContentObject[] {
-    const family = this.#definitions.family(name);
-    const groups = [...family].map((type) => this.#index.type(type));
-    return this.#list(`type ${name}`, groups, family, filter, order, (found) => found);
+    return this.#recall([name, filter, order], this.#index.revision, () =>
+      this.#select(name, filter, order, (condition, family) => this.#candidates(family, condition)),
+    );
   }
 
   listVersions(object: ContentObject, filter: string | null, order: string | null): ContentObject[] {
@@ -115,65 +112,57 @@ export class Library {
     return found;
   }
 
-  #list(
-    scope: string,
-    groups: Group[],
-    types: Set<string>,
-    filter: string | null,
-    order: string | null,
-    arrange: (found: ContentObject[]) => ContentObject[],
-  ): ContentObject[] {
-    const revision = groups.reduce((sum, group) => sum + group.revision, 0);
-    const key = JSON.stringify([scope, filter, order]);
+  /** A list as it was found before, or anew when something has changed since. */
+  #recall(request: (string | null)[], revision: number, find: () => ContentObject[]): ContentObject[] {
+    const key = JSON.stringify(request);
     const known = this.#results.get(key);
+    const result = known?.revision === revision ? known : { revision, objects: find() };
     this.#results.delete(key);
-    const result =
-      known?.revision === revision
-        ? known
-        : { revision, objects: arrange(this.#select(groups, types, filter, order)) };
     this.#results.set(key, result);
     if (this.#results.size > KEPT_RESULTS) this.#results.delete(this.#results.keys().next().value as string);
     return result.objects;
   }
 
+  /** Objects of a type that pass a filter. Where it doesn't ask for versions, these are the latest. */
   #select(
-    groups: Group[],
-    types: Set<string>,
+    type: string,
     expression: string | null,
     order: string | null,
+    candidates: (condition: Condition | undefined, family: Set<string>) => Iterable<ContentObject>,
   ): ContentObject[] {
-    const fields = objectFields(this.#definitions, types, (scope, id) => this.#inside(scope, id));
+    const family = this.#definitions.family(type);
+    const fields = objectFields(this.#definitions, family, (scope, id) => this.#inside(scope, id));
     const filter = expression ? readFilter(expression, fields) : undefined;
     const latestOnly = !(filter && asksFor(filter.condition, "latest"));
     const found: ContentObject[] = [];
-    for (const object of this.#candidates(groups, filter?.condition)) {
-      if (types.has(object.type) && (!latestOnly || object.latest) && (!filter || filter.test(object))) {
+    for (const object of candidates(filter?.condition, family)) {
+      if (family.has(object.type) && (!latestOnly || object.latest) && (!filter || filter.test(object))) {
         found.push(object);
       }
     }
     return order ? sort(found, order, fields) : found;
   }
 
-  /** The objects that a filter can match: fewer than all where it names a folder or ids. */
-  *#candidates(groups: Group[], condition?: Condition): Iterable<ContentObject> {
+  /** The objects of some types that a condition can match: fewer than all where it names a folder or ids. */
+  *#candidates(types: Set<string>, condition?: Condition): Iterable<ContentObject> {
     const parts = condition?.kind === "and" ? condition.parts : condition ? [condition] : [];
     for (const part of parts) {
       if (part.kind === "folder") return yield* this.#index.folder(this.get(part.id).id).objects.values();
       if (part.kind !== "comparison" || part.letters || part.operator !== "eq") continue;
-      const values = part.values.map(({ text }) => text);
+      const ids = new Set(part.values.map(({ text }) => text));
       if (part.name === "parent_folder_id") {
-        for (const id of new Set(values)) yield* this.#index.folder(id).objects.values();
+        for (const id of ids) yield* this.#index.folder(id).objects.values();
         return;
       }
       if (part.name === "id") {
-        for (const id of new Set(values)) {
+        for (const id of ids) {
           const object = this.#records.get(id);
           if (object) yield object;
         }
         return;
       }
     }
-    for (const { objects } of groups) yield* objects.values();
+    for (const type of types) yield* this.#index.type(type).objects.values();
   }
 
   #inside(scope: "tree" | "folder", folder: string): (object: ContentObject) => boolean {

@@ -6,9 +6,16 @@ export class ObjectIndex {
   readonly #types = new Map<string, Group>();
   /** Only the series of files that have, or had, several versions. */
   readonly #series = new Map<string, Group>();
+  #revision = 0;
+
+  /** Grows with each change of any object. */
+  get revision(): number {
+    return this.#revision;
+  }
 
   /** Takes an object up, in the place of what it was before. */
   put(object: ContentObject, before?: ContentObject): void {
+    this.#revision++;
     const groups = this.#groupsOf(object);
     for (const group of groups) {
       group.objects.set(object.id, object);
@@ -18,15 +25,16 @@ export class ObjectIndex {
   }
 
   remove(object: ContentObject): void {
+    this.#revision++;
     for (const group of this.#groupsOf(object)) drop(group, object);
   }
 
   folder(id: string): Group {
-    return groupIn(this.#folders, id);
+    return this.#folders.get(id) ?? NOTHING;
   }
 
   type(name: string): Group {
-    return groupIn(this.#types, name);
+    return this.#types.get(name) ?? NOTHING;
   }
 
   /** Versions after the first, which carries the series' id itself. */
@@ -47,6 +55,8 @@ export interface Group {
   /** Grows with each change of a member. */
   revision: number;
 }
+
+const NOTHING: Group = { objects: new Map(), revision: 0 };
 
 function drop(group: Group, { id }: ContentObject): void {
   group.objects.delete(id);

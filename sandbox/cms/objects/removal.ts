@@ -23,8 +23,8 @@ export function removeObjects(
   for (const object of removed) {
     library.remove(object);
     if (recycle) bin.put(object, userId, time);
-    for (const linked of library.children(object.id))
-      if (!removed.has(linked)) unlink(library, linked, object.id);
+    const linked = library.children(object.id).filter((child) => !removed.has(child));
+    for (const child of linked) unlink(library, child, object.id);
   }
   for (const object of objects) settleLatest(subscription, object);
 }
