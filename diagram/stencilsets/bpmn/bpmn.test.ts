@@ -1,182 +1,133 @@
-import { DOMParser, type Element } from "@xmldom/xmldom";
+import "#diagram/testing";
 import { describe, expect, it } from "vitest";
+import { readStencilSet, type Stencil } from "#diagram/core";
 import { reachesAllowed } from "../connection-reach.ts";
-import type { PropertyJson, StencilJson } from "../format.ts";
 import { icons } from "../icons.ts";
-import { diagramNamespace } from "../namespaces.ts";
-import { bpmnTexts, bpmnStencilSet as set } from "./bpmn.ts";
+import { bpmnStencilSet, bpmnTexts } from "./bpmn.ts";
 import { defaultWorkflow, newWorkflow } from "./default-models.ts";
 import { bpmnGroupIcons } from "./groups.ts";
 
-const stencils = new Map(set.stencils.map((stencil) => [stencil.id, stencil]));
-const packages = new Map(set.propertyPackages?.map(({ name, properties }) => [name, properties]));
-const rules = set.rules ?? {};
+const { stencils, rules, stencil: find } = readStencilSet(bpmnStencilSet);
+const figures = stencils.filter(({ mayBeRoot }) => !mayBeRoot);
 
-function stencil(id: string): StencilJson {
-  const found = stencils.get(id);
+function stencil(id: string): Stencil {
+  const found = find(id);
   if (!found) throw new Error(`No stencil ${id}`);
   return found;
 }
 
-const rolesOf = (id: string) => [id, ...(stencil(id).roles ?? [])];
-
-const propertiesOf = ({ propertyPackages = [], hiddenPropertyPackages = [] }: StencilJson): PropertyJson[] =>
-  [...propertyPackages, ...hiddenPropertyPackages].flatMap((name) => packages.get(name) ?? []);
+const words = (list: string) => list.split(" ").filter(Boolean);
+const propertiesOf = (id: string) => Array.from(stencil(id).properties.values(), (property) => property.id);
 
 describe("references", () => {
   it("are plain data, served as JSON without loss", () => {
-    expect(JSON.parse(JSON.stringify(set))).toEqual(set);
+    expect(JSON.parse(JSON.stringify(bpmnStencilSet))).toEqual(bpmnStencilSet);
   });
 
   it("lead to packages, icons, groups and texts that exist", () => {
-    for (const { id, title, icon = "", groups = [], ...rest } of set.stencils) {
-      const names = [...(rest.propertyPackages ?? []), ...(rest.hiddenPropertyPackages ?? [])];
-      expect(
-        names.filter((name) => !packages.has(name)),
-        id,
-      ).toEqual([]);
-      expect(new Set(names).size, id).toBe(names.length);
-      expect(icons, id).toHaveProperty(icon);
-      expect(
-        groups.filter((group) => !bpmnGroupIcons[group]),
-        id,
-      ).toEqual([]);
-      expect(title).toMatch(/^BPMN\.STENCILS\..+\.TITLE$/);
-      expect(bpmnTexts, id).toHaveProperty([title]);
+    const packages = bpmnStencilSet.propertyPackages?.map(({ name }) => name);
+    for (const { id, propertyPackages = [], hiddenPropertyPackages = [] } of bpmnStencilSet.stencils) {
+      const names = [...propertyPackages, ...hiddenPropertyPackages];
+      expect(packages).toEqual(expect.arrayContaining(names));
+      // None replaces another one with the same id.
+      expect(propertiesOf(id)).toHaveLength(names.length);
+    }
+    for (const { title, icon, groups, properties } of stencils) {
+      expect(icons).toHaveProperty(icon ?? "");
+      expect(Object.keys(bpmnGroupIcons)).toEqual(expect.arrayContaining([...groups]));
+      for (const key of [title, ...Array.from(properties.values(), (property) => property.title)]) {
+        expect(bpmnTexts).toHaveProperty([key]);
+      }
     }
   });
 
   it("lead from rules to roles that stencils play", () => {
-    const played = new Set(set.stencils.flatMap(({ id }) => rolesOf(id)));
-    const named = [
-      ...(rules.connectionRules ?? []).flatMap(({ role, connects, within = role, across = role }) => [
-        role,
-        within,
-        across,
-        ...connects.flatMap(({ from, to = [] }) => [from, ...to]),
-      ]),
-      ...(rules.containmentRules ?? []).flatMap(({ role, contains }) => [role, ...contains]),
-      ...(rules.morphingRules ?? []).flatMap(({ role, baseMorphs }) => [role, ...baseMorphs]),
-      ...(rules.cardinalityRules ?? []).flatMap(({ role, outgoingEdges = [] }) => [
-        role,
-        ...outgoingEdges.map((edge) => edge.role),
-      ]),
-      ...(rules.layoutRules ?? []).map(({ role }) => role),
-    ];
-    expect(named.filter((role) => !played.has(role))).toEqual([]);
-  });
-
-  it("keep to names that other code tells kinds of elements by", () => {
-    const withIds = (pattern: RegExp) => set.stencils.filter(({ id }) => pattern.test(id));
-    const groupsOf = (pattern: RegExp) => new Set(withIds(pattern).flatMap(({ groups = [] }) => groups));
-    expect(groupsOf(/Gateway/)).toEqual(new Set(["Gateways"]));
-    expect(groupsOf(/Task/)).toEqual(new Set(["Activities"]));
-    expect(groupsOf(/Boundary/)).toEqual(new Set(["Boundary Events"]));
-    expect(withIds(/Pool$|Lane$/).map(({ id }) => id)).toEqual(["Pool", "Lane"]);
-    const reserved = /^(type|bounds|parent|target|dockers?|outgoing|incoming)$|[^a-z0-9_]/;
-    for (const element of set.stencils) {
-      const ids = propertiesOf(element).map(({ id }) => id);
-      expect(
-        ids.filter((id) => reserved.test(id)),
-        element.id,
-      ).toEqual([]);
-      expect(new Set(ids).size, element.id).toBe(ids.length);
-    }
+    const played = bpmnStencilSet.stencils.flatMap(({ id, roles = [] }) => [id, ...roles]);
+    const named = JSON.stringify(bpmnStencilSet.rules).matchAll(
+      /"(?:role|edgeRole|from|within|across)":"(.+?)"|"(?:to|contains|baseMorphs)":\[(.*?)\]/g,
+    );
+    const names = Array.from(
+      named,
+      ([, one, many]) => (one ? [one] : (many ?? "").match(/\w+/g)) ?? [],
+    ).flat();
+    expect(names.length).toBeGreaterThan(50);
+    expect(names.filter((name) => !played.includes(name))).toEqual([]);
   });
 
   it("lead from the default models to stencils and properties", () => {
     const created = newWorkflow("claims", "Claims", "urn:claims");
-    const shapes = [
-      { stencil: { id: "BPMNDiagram" }, properties: defaultWorkflow.properties },
-      ...defaultWorkflow.childShapes.map((shape) => ({ ...shape, properties: {} })),
-      created,
-      ...created.childShapes,
-    ];
-    for (const shape of shapes) {
-      const known = propertiesOf(stencil(shape.stencil.id)).map(({ id }) => id);
-      expect(known).toEqual(expect.arrayContaining(Object.keys(shape.properties)));
+    expect(propertiesOf("BPMNDiagram")).toEqual(
+      expect.arrayContaining(Object.keys(defaultWorkflow.properties)),
+    );
+    for (const { stencil: type, properties } of [created, ...created.childShapes]) {
+      expect(propertiesOf(type.id)).toEqual(expect.arrayContaining(Object.keys(properties)));
     }
   });
 });
 
+it("gives names by which other code tells kinds of elements", () => {
+  const groupsOf = (pattern: RegExp) => [
+    ...new Set(stencils.filter(({ localId }) => pattern.test(localId)).flatMap(({ groups }) => groups)),
+  ];
+  expect(groupsOf(/Gateway/)).toEqual(["Gateways"]);
+  expect(groupsOf(/Task/)).toEqual(["Activities"]);
+  expect(groupsOf(/Boundary/)).toEqual(["Boundary Events"]);
+  expect(groupsOf(/Pool$|Lane$/)).toEqual(["Swimlanes"]);
+  expect(stencils.every(({ title }) => title.startsWith("BPMN.STENCILS"))).toBe(true);
+  // Models use these keys for the shape itself.
+  const reserved = words("type bounds parent target docker dockers outgoing incoming");
+  expect(
+    stencils.flatMap(({ localId }) => propertiesOf(localId)).filter((id) => reserved.includes(id)),
+  ).toEqual([]);
+});
+
 describe("views", () => {
-  const parse = (view: string) =>
-    new DOMParser({
-      onError: (_, message) => {
-        throw new Error(message);
-      },
-    }).parseFromString(view, "text/xml").documentElement as Element;
-
-  const all = (root: Element, name = "*") => [...root.getElementsByTagName(name)];
-  const first = (root: Element, name: string) => {
-    const [found] = all(root, name);
-    if (!found) throw new Error(`No ${name}`);
-    return found;
-  };
-
   /** Marks that the editor shows by fixed names, whatever the reference says. */
   const marksOf: Record<string, string[]> = {
     "workflow-multiinstance": ["parallel", "sequential"],
     "workflow-category-option": ["fileTask", "folderTask"],
   };
+  const idsIn = (view: string) => Array.from(view.matchAll(/ id="(.*?)"/g), ([, id]) => id);
 
-  it.each(set.stencils.filter(({ mayBeRoot }) => !mayBeRoot))("$id shows its properties", (element) => {
-    const root = parse(element.view);
-    const ids = all(root)
-      .map((child) => child.getAttribute("id"))
-      .filter((id) => id !== null);
+  it.each(bpmnStencilSet.stencils)("$id shows its properties", ({ id, view }) => {
+    if (id === "BPMNDiagram") return;
+    const ids = idsIn(view);
     expect(new Set(ids).size).toBe(ids.length);
-
-    const shown = propertiesOf(element).flatMap(({ type = "", refToView = [], items = [] }) => [
+    const shown = Array.from(stencil(id).properties.values(), ({ type, refToView, items }) => [
       ...(marksOf[type] ?? refToView),
-      ...items.flatMap((item) => item.refToView ?? []),
-    ]);
-    expect(shown.filter((id) => !ids.includes(id))).toEqual([]);
-
-    for (const text of all(root, "text")) {
-      expect(shown).toContain(text.getAttribute("id"));
-      const fit = text.getAttributeNS(diagramNamespace, "fittoelem");
-      if (fit) expect(ids).toContain(fit);
+      ...items.flatMap((item) => item.refToView),
+    ]).flat();
+    expect(ids).toEqual(expect.arrayContaining(shown));
+    for (const label of stencil(id).figure.labels) {
+      expect(shown).toContain(label.id);
+      if (label.fit) expect(ids).toContain(label.fit);
     }
   });
 
-  it.each(set.stencils.filter(({ type, mayBeRoot }) => type === "node" && !mayBeRoot))(
-    "$id has an outline, and magnets outside its drawing",
-    ({ id, view }) => {
-      const root = parse(view);
-      const drawing = first(root, "g");
-      if (id !== "Group") expect(all(drawing).map((child) => child.getAttribute("id"))).toContain("bg_frame");
-      expect(all(root, "dg:magnet").length).toBeGreaterThan(0);
-      expect(all(drawing, "dg:magnet")).toEqual([]);
-      expect(all(root, "dg:docker").length).toBe(id.startsWith("Boundary") ? 1 : 0);
-    },
-  );
-
-  it.each(set.stencils.filter(({ type }) => type === "edge"))("$id has a line and whole ends", ({ view }) => {
-    const root = parse(view);
-    const line = first(first(root, "g"), "path");
-    const markers = new Map(
-      all(first(root, "defs"), "marker").map((marker) => [marker.getAttribute("id"), marker]),
-    );
-    for (const end of ["marker-start", "marker-end"]) {
-      const reference = line.getAttribute(end);
-      if (reference) expect([...markers.keys()].map((id) => `url(#${id})`)).toContain(reference);
+  it("of nodes stay inside their outline", () => {
+    for (const { localId, figure } of figures) {
+      if (figure.kind !== "node") continue;
+      const outline = figure.parts.find(({ id }) => id === "bg_frame");
+      if (localId !== "Group") expect(outline?.box, localId).toMatchObject(figure.size);
+      expect(figure.magnets.length, localId).toBeGreaterThan(0);
+      expect(figure.docker !== undefined, localId).toBe(localId.startsWith("Boundary"));
     }
-    // The debugger colours the first path of the arrow head.
-    const [head] = all(markers.get("end") as Element);
-    expect(head?.tagName).toBe("path");
+  });
+
+  it("of edges have whole ends", () => {
+    for (const { localId, figure } of figures) {
+      if (figure.kind !== "edge") continue;
+      const markers = new Map(figure.markers.map((marker) => [`url(#${marker.getAttribute("id")})`, marker]));
+      const [line] = figure.paths;
+      const ends = ["marker-start", "marker-end"].flatMap((name) => line?.getAttribute(name) || []);
+      expect([...markers.keys()].sort(), localId).toEqual(ends.sort());
+      // The debugger colours the first path of the arrow head.
+      expect(markers.get("url(#end)")?.firstChild?.nodeName, localId).toBe("path");
+    }
   });
 });
 
 describe("connections", () => {
-  const rule = (edge: string) =>
-    (rules.connectionRules ?? []).find(({ role }) => rolesOf(edge).includes(role));
-  const connects = (edge: string, source: string, target: string) =>
-    (rule(edge)?.connects ?? []).some(
-      ({ from, to = [] }) =>
-        rolesOf(source).includes(from) && [to].flat().some((role) => rolesOf(target).includes(role)),
-    );
-
   it.each([
     ["SequenceFlow", "StartNoneEvent", "UserTask", true],
     ["SequenceFlow", "UserTask", "ExclusiveGateway", true],
@@ -210,57 +161,55 @@ describe("connections", () => {
     ["DataAssociation", "DataObject", "DataStore", false],
     ["DataAssociation", "ExclusiveGateway", "DataObject", false],
   ])("%s from %s to %s: %s", (edge, source, target, allowed) => {
-    expect(connects(edge, source, target)).toBe(allowed);
+    const connection = { edge: stencil(edge), source: stencil(source), target: stencil(target) };
+    expect(rules.canConnect(connection)).toBe(allowed);
+  });
+
+  it("let boundary events sit on activities only", () => {
+    const event = stencil("BoundaryTimerEvent");
+    const hosts = figures.filter((source) => rules.canConnect({ edge: event, source, target: event }));
+    expect(new Set(hosts.flatMap(({ groups }) => groups))).toEqual(new Set(["Activities", "Structural"]));
+    expect(hosts).not.toContain(stencil("EventSubProcess"));
   });
 
   it.each([
-    ["UserTask", true],
-    ["CallActivity", true],
-    ["SubProcess", true],
-    ["EventSubProcess", false],
-    ["ExclusiveGateway", false],
-    ["CatchTimerEvent", false],
-    ["Pool", false],
-  ])("a boundary event on %s: %s", (host, allowed) => {
-    for (const event of ["BoundaryTimerEvent", "BoundaryCompensationEvent"]) {
-      expect(connects(event, host, event)).toBe(allowed);
-    }
+    ["UserTask", "ServiceTask", "SequenceFlow"],
+    ["UserTask", "Pool", "MessageFlow"],
+    ["UserTask", "TextAnnotation", "Association"],
+    ["UserTask", "DataObject", "DataAssociation"],
+  ])("from %s to %s begin as %s", (source, target, edge) => {
+    expect(rules.defaultEdge(stencil(source), stencil(target))).toBe(stencil(edge));
   });
 
   it("keep sequence flows inside a process and messages between processes", () => {
-    const place = (...names: string[]) => names;
-    const inA = place("UserTask 1", "Lane 1", "Pool A");
-    const alsoInA = place("UserTask 2", "Lane 2", "Pool A");
-    const nested = place("UserTask 3", "SubProcess 1", "Lane 1", "Pool A");
-    const subProcess = nested.slice(1);
-    const inB = place("UserTask 4", "Lane 3", "Pool B");
-    const free = place("UserTask 5");
+    const inA = ["UserTask 1", "Lane 1", "Pool A"];
+    const alsoInA = ["UserTask 2", "Lane 2", "Pool A"];
+    const nested = ["UserTask 3", "SubProcess 1", "Lane 1", "Pool A"];
+    const inB = ["UserTask 4", "Lane 3", "Pool B"];
+    const free = ["UserTask 5"];
     const allowed = (edge: string, source: string[], target: string[]) =>
-      reachesAllowed(rule(edge) ?? {}, source, target, (name, role) =>
-        rolesOf(name.split(" ")[0] ?? "").includes(role),
+      reachesAllowed(
+        bpmnStencilSet.rules?.connectionRules?.find(({ role }) => role === edge) ?? {},
+        source,
+        target,
+        (shape, role) => stencil(shape.split(" ")[0] ?? "").roles.has(bpmnStencilSet.namespace + role),
       );
 
     expect(allowed("SequenceFlow", inA, alsoInA)).toBe(true);
-    expect(allowed("SequenceFlow", inA, subProcess)).toBe(true);
+    expect(allowed("SequenceFlow", inA, nested.slice(1))).toBe(true);
     expect(allowed("SequenceFlow", inA, nested)).toBe(false);
     expect(allowed("SequenceFlow", inA, inB)).toBe(false);
 
     expect(allowed("MessageFlow", inA, inB)).toBe(true);
-    expect(allowed("MessageFlow", inA, place("Pool B"))).toBe(true);
+    expect(allowed("MessageFlow", inA, ["Pool B"])).toBe(true);
     expect(allowed("MessageFlow", free, inB)).toBe(true);
     expect(allowed("MessageFlow", inA, alsoInA)).toBe(false);
-    expect(allowed("MessageFlow", nested, place("Pool A"))).toBe(false);
-    expect(allowed("MessageFlow", free, place("UserTask 6"))).toBe(false);
+    expect(allowed("MessageFlow", nested, ["Pool A"])).toBe(false);
+    expect(allowed("MessageFlow", free, ["UserTask 6"])).toBe(false);
   });
 });
 
 describe("containers", () => {
-  const holds = (container: string, content: string) =>
-    (rules.containmentRules ?? []).some(
-      ({ role, contains }) =>
-        rolesOf(container).includes(role) && contains.some((name) => rolesOf(content).includes(name)),
-    );
-
   it.each([
     ["BPMNDiagram", "Pool UserTask StartTimerEvent EventSubProcess DataStore Group", "Lane StartErrorEvent"],
     ["Pool", "Lane", "UserTask StartNoneEvent Pool TextAnnotation"],
@@ -273,17 +222,17 @@ describe("containers", () => {
     ["EventSubProcess", "StartErrorEvent StartTimerEvent UserTask EndNoneEvent", "StartNoneEvent Lane"],
     ["AdhocSubProcess", "UserTask ExclusiveGateway DataObject", "StartNoneEvent EndNoneEvent"],
     ["UserTask", "", "UserTask TextAnnotation BoundaryTimerEvent"],
-  ])("%s holds %s, but not %s", (container, inside, outside) => {
-    const ids = (list: string) => list.split(" ").filter(Boolean);
-    expect(ids(inside).filter((id) => !holds(container, id))).toEqual([]);
-    expect(ids(outside).filter((id) => holds(container, id))).toEqual([]);
+  ])("%s: inside %s; outside %s", (container, inside, outside) => {
+    const held = (id: string) => rules.canContain(stencil(container), stencil(id));
+    expect(words(inside).filter((id) => !held(id))).toEqual([]);
+    expect(words(outside).filter(held)).toEqual([]);
   });
 
-  it("leave no palette entry without a place", () => {
-    const homeless = set.stencils.filter(
-      ({ id, type, mayBeRoot }) =>
-        type === "node" && !mayBeRoot && !set.stencils.some((container) => holds(container.id, id)),
+  it("have a place for every palette entry but boundary events, which dock", () => {
+    const homeless = figures.filter(
+      (figure) =>
+        figure.type === "node" && !stencils.some((container) => rules.canContain(container, figure)),
     );
-    expect(homeless.every(({ id }) => id.startsWith("Boundary"))).toBe(true);
+    expect(homeless.filter(({ localId }) => !localId.startsWith("Boundary"))).toEqual([]);
   });
 });

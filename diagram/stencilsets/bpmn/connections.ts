@@ -29,8 +29,16 @@ const line = (more: Record<string, string | number>) =>
     ...more,
   });
 
+/** Above the marks that a flow can have at its start. */
 const edgeLabel = (position: string) =>
-  element("text", { id: "text_name", x: 0, y: 0, fill: paint.note, "dg:edgePosition": position });
+  element("text", {
+    id: "text_name",
+    x: 0,
+    y: 0,
+    fill: paint.note,
+    "dg:edgePosition": position,
+    "dg:offsetTop": 10,
+  });
 
 const pen = { stroke: paint.flow, "stroke-width": lineWidth, "stroke-linejoin": "round" };
 const dots = { "stroke-dasharray": "0.1 4", "stroke-linecap": "round" };

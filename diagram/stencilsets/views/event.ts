@@ -54,7 +54,8 @@ export function eventView(kind: EventKind, symbol?: EventSymbol, interruptible =
 
   const rings = interruptible
     ? [
-        ring(radius, { fill, ...dashes }),
+        // A little smaller, so that its soft edges don't show around the solid one.
+        ring(radius - 0.4, { fill, ...dashes }),
         double ? ring(innerRadius, { fill: "none", ...dashes }) : "",
         ring(radius, { id: "frame", fill, ...stroke }),
         double ? ring(innerRadius, { id: "frame2", fill: "none", ...stroke }) : "",

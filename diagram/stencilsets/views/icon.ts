@@ -15,7 +15,7 @@ export const icon = (name: IconName, color: string, place: Place) =>
   path(placed(icons[name], place), {
     fill: color,
     stroke: color,
-    "stroke-width": 0.4,
+    "stroke-width": 0.3,
     "dg:anchors": "left top",
   });
 

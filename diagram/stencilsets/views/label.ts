@@ -26,7 +26,7 @@ export const label = ({ x, y, align, fit, anchors, rotate, color = paint.label }
     ...(rotate && { "dg:rotate": rotate }),
   });
 
-const outerWidth = 76;
+const outerWidth = 90;
 
 /**
  * The name of a small figure, outside its outline. Its lines break at the width of a rectangle that has no x:
