@@ -86,6 +86,15 @@ export const theme = createTheme({
           "&:hover": { backgroundColor: color.hover },
         },
         text: { "&:hover": { backgroundColor: color.hover } },
+        contained: {
+          "&.Mui-disabled": {
+            color: "var(--variant-containedColor)",
+            backgroundColor: "var(--variant-containedBg)",
+            opacity: 0.45,
+          },
+          "&.MuiButton-loading": { color: "transparent", opacity: 0.75 },
+          "& .MuiButton-loadingIndicator": { color: "var(--variant-containedColor)" },
+        },
       },
     },
     MuiIconButton: {
