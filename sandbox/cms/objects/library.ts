@@ -1,6 +1,6 @@
 import { type Collection, Refusal, type Store } from "#sandbox/kernel";
 import type { Definitions } from "../definitions/definitions.ts";
-import { type Condition, readFilter, sort } from "../filter/index.ts";
+import { type Condition, type Fields, readFilter, sort } from "../filter/index.ts";
 import { type ContentObject, parentsOf, seriesOf } from "./content-object.ts";
 import { objectFields } from "./object-fields.ts";
 import { ObjectIndex } from "./object-index.ts";
@@ -70,24 +70,27 @@ export class Library {
 
   /** What lies in a folder, folders first, by name unless asked otherwise. */
   listFolder(id: string, filter: string | null, order: string | null): ContentObject[] {
-    const { objects, revision } = this.#index.folder(id);
-    const isLocal = !filter?.includes("IN_TREE");
-    return this.#recall([id, filter, order], isLocal ? revision : this.#index.revision, () => {
-      const found = this.#select("cms_any", filter, order ?? "name asc", () => objects.values());
-      return [...found.filter(isContainer), ...found.filter((object) => !isContainer(object))];
+    const { objects, revision: own } = this.#index.folder(id);
+    const by = order ?? "name asc";
+    // All of it is sorted once for each order, since that takes far longer than to filter it.
+    const sorted = this.#recall([id, by], own, () => {
+      const all = sort([...objects.values()], by, this.#fields("cms_any"));
+      return [...all.filter(isContainer), ...all.filter((object) => !isContainer(object))];
     });
+    const revision = filter?.includes("IN_TREE") ? this.#index.revision : own;
+    return this.#recall([id, by, filter], revision, () => this.#select("cms_any", filter, () => sorted));
   }
 
   /** Objects of a type and of those that extend it. */
   listType(name: string, filter: string | null, order: string | null): ContentObject[] {
-    return this.#recall([name, filter, order], this.#index.revision, () =>
-      this.#select(name, filter, order, (condition, family) => this.#candidates(family, condition)),
-    );
+    return this.#recall([name, order, filter], this.#index.revision, () => {
+      const found = this.#select(name, filter, (types, condition) => this.#candidates(types, condition));
+      return order ? sort(found, order, this.#fields(name)) : found;
+    });
   }
 
   listVersions(object: ContentObject, filter: string | null, order: string | null): ContentObject[] {
-    const types = new Set([object.type]);
-    const fields = objectFields(this.#definitions, types, undefined);
+    const fields = this.#fields(object.type);
     const versions = this.versions(object);
     const found = filter ? versions.filter(readFilter(filter, fields).test) : versions;
     return order ? sort(found, order, fields) : found;
@@ -127,20 +130,23 @@ export class Library {
   #select(
     type: string,
     expression: string | null,
-    order: string | null,
-    candidates: (condition: Condition | undefined, family: Set<string>) => Iterable<ContentObject>,
+    candidates: (types: Set<string>, condition?: Condition) => Iterable<ContentObject>,
   ): ContentObject[] {
-    const family = this.#definitions.family(type);
-    const fields = objectFields(this.#definitions, family, (scope, id) => this.#inside(scope, id));
-    const filter = expression ? readFilter(expression, fields) : undefined;
+    const types = this.#definitions.family(type);
+    const filter = expression ? readFilter(expression, this.#fields(type)) : undefined;
     const latestOnly = !(filter && asksFor(filter.condition, "latest"));
     const found: ContentObject[] = [];
-    for (const object of candidates(filter?.condition, family)) {
-      if (family.has(object.type) && (!latestOnly || object.latest) && (!filter || filter.test(object))) {
+    for (const object of candidates(types, filter?.condition)) {
+      if (types.has(object.type) && (!latestOnly || object.latest) && (!filter || filter.test(object))) {
         found.push(object);
       }
     }
-    return order ? sort(found, order, fields) : found;
+    return found;
+  }
+
+  #fields(type: string): Fields<ContentObject> {
+    const types = this.#definitions.family(type);
+    return objectFields(this.#definitions, types, (scope, id) => this.#inside(scope, id));
   }
 
   /** The objects of some types that a condition can match: fewer than all where it names a folder or ids. */
