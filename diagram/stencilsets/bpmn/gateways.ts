@@ -7,7 +7,7 @@ import { circle, nodeView, path, sideMagnets } from "../views/svg.ts";
 import { execution, general } from "./bundles.ts";
 import { groups } from "./groups.ts";
 
-const size = 42;
+const size = 40;
 const center = size / 2;
 
 function gatewayView(...mark: string[]): string {
@@ -58,7 +58,7 @@ export const gateways: Stencil[] = [
     "Exclusive gateway",
     "Takes the first flow whose condition is true.",
     "exclusive_databased",
-    gatewayView(path("M16 16L26 26M26 16L16 26", pen(2))),
+    gatewayView(path("M15 15L25 25M25 15L15 25", pen(2))),
     "sequencefloworder",
   ),
   gateway(
@@ -74,7 +74,7 @@ export const gateways: Stencil[] = [
     "Parallel gateway",
     "Takes all flows, and waits for all of them where they join.",
     "parallel",
-    gatewayView(path("M21 14V28M14 21H28", pen(2))),
+    gatewayView(path("M20 13V27M13 20H27", pen(2))),
   ),
   gateway(
     "EventBasedGateway",
@@ -84,7 +84,7 @@ export const gateways: Stencil[] = [
     gatewayView(
       circle(center, center, 11, pen(1)),
       circle(center, center, 8.5, pen(1)),
-      path("M21 15.5L26.23 19.3L24.23 25.45H17.77L15.77 19.3Z", pen(1.25)),
+      path("M20 14.5L25.23 18.3L23.23 24.45H16.77L14.77 18.3Z", pen(1.25)),
     ),
   ),
 ];
