@@ -1,11 +1,91 @@
 import { create } from "zustand";
+import { type ApiCallRecord, type ApiRequest, useCallLog } from "#shell/net";
+import { tokens } from "#shell/theme";
+import { remember, rememberedHeight, restoreSettings } from "./remembered.ts";
 
 /** The strip is always there. It opens to a part of the window's height, then to the whole screen. */
 export type DrawerSize = "strip" | "half" | "full";
 
-export const useDrawer = create<{ size: DrawerSize }>(() => ({ size: "strip" }));
+export type SidePanel = "settings" | "export";
 
-export const setDrawerSize = (size: DrawerSize): void => useDrawer.setState({ size });
+interface Drawer {
+  size: DrawerSize;
+  /** Height of the half-open drawer as the developer last drew it, in pixels; null before that. */
+  height: number | null;
+  /** The selected call as it last was: it stays readable when the log has no more room for it. */
+  selected: ApiCallRecord | null;
+  /** Side panels from the top down, the last opened one last. */
+  panels: readonly SidePanel[];
+  /** The half-open drawer shows the selected call as fields; the whole screen always does. */
+  isEditing: boolean;
+}
+
+restoreSettings();
+
+export const useDrawer = create<Drawer>(() => ({
+  size: "strip",
+  height: rememberedHeight(),
+  selected: null,
+  panels: [],
+  isEditing: false,
+}));
+
+export function setDrawerSize(size: DrawerSize): void {
+  // Whoever opens the drawer wants to see what just happened.
+  const { selected } = useDrawer.getState();
+  useDrawer.setState({ size, selected: selected ?? useCallLog.getState().records.at(-1) ?? null });
+}
 
 export const toggleDrawer = (): void =>
-  useDrawer.setState(({ size }) => ({ size: size === "strip" ? "half" : "strip" }));
+  setDrawerSize(useDrawer.getState().size === "strip" ? "half" : "strip");
+
+/** Draws the half-open drawer to a height that leaves room for the screen above; null takes the usual one again. */
+export function resizeDrawer(height: number | null): void {
+  const most = window.innerHeight - 240;
+  const fitting = height === null ? null : Math.round(Math.max(tokens.drawer.least, Math.min(height, most)));
+  useDrawer.setState({ height: fitting });
+  remember({ height: fitting });
+}
+
+export const selectCall = (selected: ApiCallRecord): void => {
+  if (selected.id !== useDrawer.getState().selected?.id) useDrawer.setState({ selected, isEditing: false });
+};
+
+export const setEditing = (isEditing: boolean): void => useDrawer.setState({ isEditing });
+
+export const togglePanel = (panel: SidePanel): void =>
+  useDrawer.setState(({ panels, size }) => ({
+    panels: panels.includes(panel) ? panels.filter((open) => open !== panel) : [...panels, panel],
+    size: size === "strip" ? "half" : size,
+  }));
+
+/** Closes what opened last, and says whether there was anything. */
+export function closeLast(): boolean {
+  const { panels, isEditing, size } = useDrawer.getState();
+  if (size === "strip") return false;
+  if (panels.length > 0) useDrawer.setState({ panels: panels.slice(0, -1) });
+  else if (size === "full") useDrawer.setState({ size: "half" });
+  else if (isEditing) useDrawer.setState({ isEditing: false });
+  else useDrawer.setState({ size: "strip" });
+  return true;
+}
+
+/** Selects the call that a request becomes, once it is recorded. */
+export function selectCallOf(request: ApiRequest): void {
+  const select = () => {
+    const record = useCallLog.getState().records.findLast(({ sent }) => sent === request);
+    if (record) selectCall(record);
+    return record !== undefined;
+  };
+  if (select()) return;
+  const stop = useCallLog.subscribe(() => select() && stop());
+}
+
+useCallLog.subscribe(({ records }) => {
+  const { selected } = useDrawer.getState();
+  if (!selected) return;
+  const present = records.findLast(({ id }) => id === selected.id);
+  if (present && present !== selected) useDrawer.setState({ selected: present });
+  // A background read that was selected while it ran, and isn't kept, has nothing to show.
+  if (!present && selected.status === "RUNNING") useDrawer.setState({ selected: records.at(-1) ?? null });
+});

@@ -1,46 +1,129 @@
-import { ButtonBase, styled } from "@mui/material";
-import { CaretDownIcon, CaretUpIcon } from "@phosphor-icons/react";
-import { useCallLog } from "#shell/net";
+import { styled, useMediaQuery } from "@mui/material";
+import { type KeyboardEvent, type PointerEvent, useEffect, useRef } from "react";
 import { tokens } from "#shell/theme";
-import { toggleDrawer, useDrawer } from "./drawer-store.ts";
+import { CallDetail } from "./call-detail.tsx";
+import { CallList } from "./call-list.tsx";
+import { closeLast, resizeDrawer, useDrawer } from "./drawer-store.ts";
+import { ExportPanel } from "./export-panel.tsx";
+import { focusCallList } from "./focus.ts";
+import { ScriptDetail } from "./script-detail.tsx";
+import { SettingsPanel } from "./settings-panel.tsx";
+import { Strip } from "./strip.tsx";
 
 const Panel = styled("section")(({ theme }) => ({
+  position: "relative",
   display: "flex",
   flexDirection: "column",
   flex: "none",
+  minHeight: 0,
   borderRadius: tokens.radius.panel,
   overflow: "hidden",
   background: theme.vars.palette.sunken,
-  "&[data-size=half]": { height: tokens.drawer.open },
   "&[data-size=full]": { flex: 1 },
-  "& .strip": {
-    display: "flex",
-    alignItems: "center",
-    gap: 12,
-    height: tokens.height.strip,
-    padding: "0 12px",
-    color: theme.vars.palette.stripText,
-    background: theme.vars.palette.strip,
+  "& .open": { display: "flex", flex: 1, minHeight: 0 },
+  "& .open:has(.side) [role=listbox]": { flexBasis: "36%" },
+  "& .nothing": { flex: 1, background: theme.vars.palette.surface },
+  "& .side": {
+    flex: `0 0 ${tokens.width.sidePanel}px`,
+    overflow: "auto",
+    borderLeft: `1px solid ${theme.vars.palette.line}`,
+    background: theme.vars.palette.surface,
   },
+  "& .edge": { position: "absolute", top: 0, left: 0, right: 0, height: 5, cursor: "ns-resize", zIndex: 1 },
+  "& .edge:focus-visible": { outline: "none", background: theme.vars.palette.here },
 }));
 
 /** Every service call of the app, below the screen that made it. */
 export function ApiDrawer() {
-  const size = useDrawer((drawer) => drawer.size);
-  const records = useCallLog((log) => log.records);
+  const { size, height, selected, panels } = useDrawer();
+  const isNarrow = useMediaQuery(`(width < ${tokens.narrowBelow}px)`);
+  const drawer = useRef<HTMLElement>(null);
+  const isOpen = size !== "strip";
+  useFocusWhileOpen(drawer, isOpen);
+
+  const usualHeight = isNarrow ? tokens.drawer.narrow : tokens.drawer.open;
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.key === "Escape" && !event.defaultPrevented && closeLast()) event.preventDefault();
+  };
+  const openDetail = () =>
+    drawer.current?.querySelector<HTMLElement>("[role=tab][aria-selected=true]")?.focus();
+
   return (
-    <Panel data-size={size} data-region="drawer" aria-label="API Drawer">
-      <div className="strip">
-        <ButtonBase
-          onClick={toggleDrawer}
-          aria-expanded={size !== "strip"}
-          sx={{ gap: 1.5, font: "inherit" }}
-        >
-          {size === "strip" ? <CaretUpIcon /> : <CaretDownIcon />}
-          API Drawer
-        </ButtonBase>
-        {records.length} calls
-      </div>
+    <Panel
+      ref={drawer}
+      data-size={size}
+      data-region="drawer"
+      aria-label="API Drawer"
+      onKeyDown={onKeyDown}
+      style={size === "half" ? { height: height ?? usualHeight } : undefined}
+    >
+      {size === "half" && <Edge height={height ?? usualHeight} />}
+      <Strip />
+      {isOpen && (
+        <div className="open">
+          <CallList onOpen={openDetail} />
+          {selected ? (
+            selected.isJSApi ? (
+              <ScriptDetail record={selected} />
+            ) : (
+              <CallDetail record={selected} />
+            )
+          ) : (
+            <div className="nothing" />
+          )}
+          {panels.length > 0 && (
+            <div className="side">
+              {panels.map((panel) =>
+                panel === "settings" ? <SettingsPanel key={panel} /> : <ExportPanel key={panel} />,
+              )}
+            </div>
+          )}
+        </div>
+      )}
     </Panel>
   );
+}
+
+/** The upper edge: it draws the drawer to another height. */
+function Edge({ height }: { height: number }) {
+  const onPointerMove = (event: PointerEvent<HTMLDivElement>) => {
+    if (!event.currentTarget.hasPointerCapture(event.pointerId)) return;
+    const bottom = event.currentTarget.parentElement?.getBoundingClientRect().bottom ?? 0;
+    resizeDrawer(bottom - event.clientY);
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    const step = { ArrowUp: 24, ArrowDown: -24 }[event.key];
+    if (!step) return;
+    event.preventDefault();
+    resizeDrawer(height + step);
+  };
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a rule can't be moved
+    <div
+      className="edge"
+      role="separator"
+      aria-orientation="horizontal"
+      aria-label="Height of the API Drawer"
+      aria-valuenow={height}
+      tabIndex={0}
+      onPointerDown={(event) => event.currentTarget.setPointerCapture(event.pointerId)}
+      onPointerMove={onPointerMove}
+      onKeyDown={onKeyDown}
+      onDoubleClick={() => resizeDrawer(null)}
+    />
+  );
+}
+
+/** The drawer takes the focus when it opens, and gives it back when it closes. */
+function useFocusWhileOpen(drawer: React.RefObject<HTMLElement | null>, isOpen: boolean): void {
+  useEffect(() => {
+    if (!isOpen) return;
+    const before = document.activeElement;
+    focusCallList();
+    return () => {
+      const isInside =
+        document.activeElement === document.body || drawer.current?.contains(document.activeElement);
+      if (isInside && before instanceof HTMLElement) before.focus();
+    };
+  }, [drawer, isOpen]);
 }

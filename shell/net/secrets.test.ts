@@ -3,8 +3,16 @@ import { maskSecrets, restoreSecrets } from "./secrets.ts";
 
 test.each([
   [
-    { client_id: "a", client_secret: "s3", inner: [{ password: "p" }] },
-    { client_id: "a", client_secret: "********", inner: [{ password: "********" }] },
+    {
+      client_id: "a",
+      client_secret: "s3",
+      inner: [{ password: 'p"q' }, { password: 1234 }, { password: "" }],
+    },
+    {
+      client_id: "a",
+      client_secret: "********",
+      inner: [{ password: "********2" }, { password: "********3" }, { password: "" }],
+    },
   ],
   ["grant_type=password&password=a%26b&scope=openid", "grant_type=password&password=********&scope=openid"],
   ['{"user":"a","password" : "x\\"y&z"}', '{"user":"a","password" : "********"}'],
@@ -18,14 +26,15 @@ test("copies nothing that holds no secret", () => {
   expect(maskSecrets(body)).toBe(body);
 });
 
-test("an edited body keeps its secrets unless they were edited too", () => {
-  const sent = JSON.stringify({ client_id: "a", client_secret: "s3", password: "p" }, null, 2);
-  const edited = maskSecrets(sent)
-    .replace('"a"', '"b"')
-    .replace('"password": "********"', '"password": "new"');
-  expect(JSON.parse(restoreSecrets(edited, sent))).toEqual({
-    client_id: "b",
-    client_secret: "s3",
-    password: "new",
+test("an edited body keeps each secret where its mask still stands", () => {
+  const sent = { id: "a", tasks: [{ password: "one" }, { password: "two" }, { password: "three" }] };
+  const edited = {
+    id: "b",
+    tasks: [{ password: "********3" }, { password: "new" }, { password: "********" }],
+  };
+  expect(JSON.parse(restoreSecrets(JSON.stringify(edited, null, 2), JSON.stringify(sent)))).toEqual({
+    id: "b",
+    tasks: [{ password: "three" }, { password: "new" }, { password: "one" }],
   });
+  expect(restoreSecrets("password=********&x=2", "x=1&password=a%26b")).toBe("password=a%26b&x=2");
 });

@@ -1,37 +1,40 @@
-const names = ["client_secret", "password"];
-const mask = "********";
+const names = "client_secret|clientSecret|password";
 
-/** Secrets in texts that are forms or JSON: what stands before the value, and the value. */
-const inTexts = [
-  new RegExp(`((?:^|&)(?:${names.join("|")})=)([^&]*)`, "g"),
-  new RegExp(`("(?:${names.join("|")})"\\s*:\\s*")((?:[^"\\\\]|\\\\.)*)`, "g"),
-];
+/** Secrets in a JSON text and in a form: what stands before the value, and the value as it is written. */
+const inJson = new RegExp(`("(?:${names})"\\s*:\\s*)("(?:[^"\\\\]|\\\\.)+"|-?\\d[\\d.]*)`, "g");
+const inForm = new RegExp(`((?:^|&)(?:${names})=)([^&]+)`, "g");
 
-/** A body as the API Drawer may show it. Values without secrets are returned as they are, not copied. */
-export function maskSecrets<T>(body: T): T;
-export function maskSecrets(body: unknown): unknown {
-  if (typeof body === "string")
-    return inTexts.reduce((text, secret) => text.replace(secret, (_, before) => before + mask), body);
-  if (typeof body !== "object" || body === null) return body;
-  const entries = Object.entries(body);
-  const masked = entries.map(([name, value]) => (names.includes(name) && value ? mask : maskChild(value)));
-  if (masked.every((value, index) => value === entries[index]?.[1])) return body;
-  if (Array.isArray(body)) return masked;
-  return Object.fromEntries(entries.map(([name], index) => [name, masked[index]]));
+const isJson = (text: string) => /^\s*[[{]/.test(text);
+
+/** Each secret of a body has a mask of its own, so that an edited copy can get the right ones back. */
+const maskOf = (index: number) => `********${index === 0 ? "" : index + 1}`;
+
+function maskText(text: string): string {
+  let count = 0;
+  if (isJson(text)) return text.replace(inJson, (_, before) => `${before}"${maskOf(count++)}"`);
+  return text.replace(inForm, (_, before) => before + maskOf(count++));
 }
 
-const maskChild = (value: unknown) => (typeof value === "object" ? maskSecrets(value) : value);
+/** A body as the API Drawer may show it. One without secrets is returned as it is, not copied. */
+export function maskSecrets(body: unknown): unknown {
+  if (typeof body === "string") return maskText(body);
+  if (typeof body !== "object" || body === null) return body;
+  const text = JSON.stringify(body);
+  const masked = maskText(text);
+  return masked === text ? body : JSON.parse(masked);
+}
 
 /** Puts the secrets of the text that was sent back where an edited copy of it still shows their masks. */
 export function restoreSecrets(edited: string, sent: string): string {
-  return inTexts.reduce((text, pattern) => {
-    const secrets = new Map(
-      [...sent.matchAll(pattern)].map(([, before, secret]) => [nameIn(before), secret]),
-    );
-    return text.replace(pattern, (found, before, value) =>
-      value === mask ? before + (secrets.get(nameIn(before)) ?? mask) : found,
-    );
-  }, edited);
+  const pattern = isJson(sent) ? inJson : inForm;
+  const secrets = new Map(
+    [...sent.matchAll(pattern)].map(([, , secret], index) => [
+      isJson(sent) ? `"${maskOf(index)}"` : maskOf(index),
+      secret,
+    ]),
+  );
+  return edited.replace(pattern, (found, before, value) => {
+    const secret = secrets.get(value);
+    return secret === undefined ? found : before + secret;
+  });
 }
-
-const nameIn = (before = "") => names.find((name) => before.includes(name));

@@ -1,0 +1,71 @@
+import { MenuItem, OutlinedInput, Select, styled } from "@mui/material";
+import { CaretDownIcon } from "@phosphor-icons/react";
+import { tokens } from "#shell/theme";
+import type { Draft } from "./draft.ts";
+import type { Edits } from "./edits.ts";
+
+const methods = ["get", "post", "put", "patch", "delete", "head"];
+
+const Fields = styled("div")(({ theme }) => ({
+  display: "flex",
+  gap: 8,
+  padding: "10px 16px 6px",
+  "& .MuiInputBase-root": { fontFamily: tokens.font.code, fontSize: tokens.type.code.size },
+  "& .method": { flex: "none", width: 92, fontWeight: 500 },
+  "& .address": { flex: 1, minWidth: 0, gap: 0 },
+  "& .address input": { flex: "1 0 auto", padding: "6px 10px 6px 0" },
+  "& .origin": {
+    flex: "0 1 auto",
+    paddingRight: 6,
+    overflow: "hidden",
+    textOverflow: "ellipsis",
+    whiteSpace: "nowrap",
+    color: theme.vars.palette.faint,
+  },
+  "& [data-changed=true] fieldset": { borderColor: theme.vars.palette.carried, borderWidth: 2 },
+}));
+
+/** Method and address of a call. A whole address that is pasted replaces the host too. */
+export function AddressFields({ edits, recorded }: { edits: Edits<Draft>; recorded: Draft }) {
+  const draft = edits.value;
+  const changeAddress = (text: string) => {
+    const [, origin = draft.origin, address = ""] = /^(https?:\/\/[^/?]+)?(.*)$/.exec(text.trim()) ?? [];
+    edits.change({ ...draft, origin, address }, "address");
+  };
+  return (
+    <Fields>
+      <Select
+        className="method"
+        value={draft.method}
+        data-changed={draft.method !== recorded.method}
+        onChange={({ target }) => edits.change({ ...draft, method: target.value }, "method")}
+        IconComponent={(props) => <CaretDownIcon {...props} size={14} style={{ top: "calc(50% - 7px)" }} />}
+        slotProps={{ input: { "aria-label": "Method" } }}
+      >
+        {methods.map((method) => (
+          <MenuItem key={method} value={method}>
+            {method.toUpperCase()}
+          </MenuItem>
+        ))}
+      </Select>
+      <OutlinedInput
+        className="address"
+        value={draft.address}
+        data-changed={draft.address !== recorded.address || draft.origin !== recorded.origin}
+        onChange={({ target }) => changeAddress(target.value)}
+        startAdornment={
+          <span className="origin" title={draft.origin}>
+            {draft.origin}
+          </span>
+        }
+        inputProps={{
+          "aria-label": "Address",
+          spellCheck: false,
+          autoComplete: "off",
+          // The path matters more than the host, which gives way.
+          style: { width: `min(${draft.address.length + 2}ch, 100%)` },
+        }}
+      />
+    </Fields>
+  );
+}

@@ -1,0 +1,114 @@
+import { Button, IconButton, Tooltip, useMediaQuery } from "@mui/material";
+import { ArrowUUpLeftIcon, PencilSimpleIcon, PlayIcon } from "@phosphor-icons/react";
+import { type KeyboardEvent, useMemo, useState } from "react";
+import type { ApiCallRecord } from "#shell/net";
+import { tokens } from "#shell/theme";
+import { AddressFields } from "./address-fields.tsx";
+import { editableRequest, readableRequest } from "./call-sections.tsx";
+import { CopyButton } from "./copy-button.tsx";
+import { CallSummary, DetailFrame, ResultHead, type Section, Sections } from "./detail-frame.tsx";
+import { toDraft } from "./draft.ts";
+import { setEditing, useDrawer } from "./drawer-store.ts";
+import { latestEdit, useEdits } from "./edits.ts";
+import { leaveField } from "./focus.ts";
+import { PinButton } from "./pin-button.tsx";
+import { ResponseView } from "./response-view.tsx";
+import { obstacle, runAgain } from "./run-again.ts";
+
+/** An HTTP call. The half-open drawer shows it to read, and as fields on request; the whole screen shows both. */
+export function CallDetail({ record }: { record: ApiCallRecord }) {
+  const isFull = useDrawer((drawer) => drawer.size === "full");
+  const isEditing = useDrawer((drawer) => drawer.isEditing) || isFull;
+  const isNarrow = useMediaQuery(`(width < ${tokens.narrowBelow}px)`);
+  const recorded = useMemo(() => toDraft(record), [record]);
+  const edits = useEdits(record.id, recorded);
+  /** The section that the developer chose; null shows the one that matters most. */
+  const [chosen, setChosen] = useState<string | null>(null);
+
+  const run = () => {
+    // A field that still has the focus writes its edit when it is left.
+    leaveField();
+    const draft = latestEdit(record.id, recorded);
+    // The body shows where it is faulty.
+    if (obstacle(record, draft)) return setChosen("body");
+    runAgain(record, draft);
+    setChosen(null);
+  };
+  const edit = () => {
+    setEditing(true);
+    if (chosen === "response") setChosen(null);
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (!event.ctrlKey && !event.metaKey) return;
+    const key = event.key.toLowerCase();
+    if (key === "enter") run();
+    else if (isEditing && key === "z") (event.shiftKey ? edits.redo : edits.undo)?.();
+    else if (isEditing && key === "y") edits.redo?.();
+    else return;
+    event.preventDefault();
+  };
+
+  const response: Section = { id: "response", label: "Response", content: <ResponseView record={record} /> };
+  const request = isEditing
+    ? editableRequest({ record, recorded, edits })
+    : readableRequest(record, recorded);
+  const sections = isFull ? request : isEditing ? [...request, response] : [response, ...request];
+  const hasOnlyParameters = recorded.body === "" && recorded.address.includes("?");
+  const usual = isEditing ? (hasOnlyParameters ? "parameters" : "body") : "response";
+  const problem = obstacle(record, edits.value);
+
+  return (
+    <DetailFrame onKeyDown={onKeyDown}>
+      {isEditing ? <AddressFields edits={edits} recorded={recorded} /> : <CallSummary record={record} />}
+      <Sections
+        sections={sections}
+        open={sections.some(({ id }) => id === chosen) ? chosen : usual}
+        onOpen={setChosen}
+        actions={
+          <>
+            <Tooltip title={problem || "Ctrl Enter"}>
+              <span>
+                <Button
+                  variant={isEditing ? "contained" : "outlined"}
+                  color={isEditing ? "primary" : "inherit"}
+                  startIcon={<PlayIcon />}
+                  disabled={problem !== ""}
+                  onClick={run}
+                >
+                  Run again
+                </Button>
+              </span>
+            </Tooltip>
+            {isEditing ? (
+              <Tooltip title="Undo">
+                <span>
+                  <IconButton aria-label="Undo" disabled={!edits.undo} onClick={edits.undo}>
+                    <ArrowUUpLeftIcon />
+                  </IconButton>
+                </span>
+              </Tooltip>
+            ) : isNarrow ? (
+              <Tooltip title="Edit">
+                <IconButton aria-label="Edit" onClick={edit}>
+                  <PencilSimpleIcon />
+                </IconButton>
+              </Tooltip>
+            ) : (
+              <Button startIcon={<PencilSimpleIcon />} onClick={edit}>
+                Edit
+              </Button>
+            )}
+            <CopyButton record={record} draft={edits.value} />
+            <PinButton record={record} />
+          </>
+        }
+      />
+      {isFull && (
+        <>
+          <ResultHead record={record} />
+          <div className="content response">{response.content}</div>
+        </>
+      )}
+    </DetailFrame>
+  );
+}

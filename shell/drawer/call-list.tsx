@@ -1,0 +1,146 @@
+import { styled } from "@mui/material";
+import { type KeyboardEvent, useId, useLayoutEffect, useMemo, useRef, useState } from "react";
+import { useCallLog } from "#shell/net";
+import { tokens } from "#shell/theme";
+import { entryAt, type ListEntry, layOutCalls } from "./call-list-layout.ts";
+import { CallRow } from "./call-row.tsx";
+import { selectCall, useDrawer } from "./drawer-store.ts";
+
+/** Pixels that are drawn beyond both ends, so that scrolling a little draws nothing new. */
+const margin = 200;
+
+const List = styled("div")(({ theme }) => ({
+  position: "relative",
+  flex: `0 0 min(${tokens.width.calls}px, 41%)`,
+  minWidth: 0,
+  overflow: "hidden auto",
+  overflowAnchor: "none",
+  outline: "none",
+  "&:focus-visible [aria-selected=true]": { boxShadow: `inset 0 0 0 2px ${theme.vars.palette.here}` },
+  "& .group": {
+    position: "absolute",
+    left: 15,
+    fontSize: tokens.type.group.size,
+    fontWeight: tokens.type.group.weight,
+    lineHeight: "28px",
+    color: theme.vars.palette.soft,
+  },
+  "& .none": { padding: "12px 16px", color: theme.vars.palette.faint },
+}));
+
+interface CallListProps {
+  /** Enter or a double click: on to the details of the selected call. */
+  onOpen(): void;
+}
+
+/** All recorded calls. It draws only those in view, and stays where it is when new ones arrive above. */
+export function CallList({ onOpen }: CallListProps) {
+  const id = useId();
+  const list = useRef<HTMLDivElement>(null);
+  const records = useCallLog((log) => log.records);
+  const selected = useDrawer((drawer) => drawer.selected?.id);
+  const layout = useMemo(() => layOutCalls(records), [records]);
+  const { entries, tops } = layout;
+  const [view, setView] = useState({ top: 0, height: 1000 });
+
+  /** The first call in view, which new ones above it must not push away. */
+  const anchor = useRef<{ id: string; offset: number }>(undefined);
+  const topOf = (index: number) => tops[index] ?? 0;
+
+  const onScroll = () => {
+    const { scrollTop, clientHeight } = list.current as HTMLDivElement;
+    const step = Math.floor(scrollTop / margin) * margin;
+    if (step !== view.top || clientHeight !== view.height) setView({ top: step, height: clientHeight });
+    const first = entryAt(layout, scrollTop);
+    const entry = entries[first];
+    anchor.current =
+      scrollTop > 0 && typeof entry === "object"
+        ? { id: entry.id, offset: scrollTop - topOf(first) }
+        : undefined;
+  };
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only a new layout moves the anchor
+  useLayoutEffect(() => {
+    if (!anchor.current || !list.current) return;
+    const { id: anchored, offset } = anchor.current;
+    const index = entries.findIndex((entry) => isCall(entry, anchored));
+    if (index >= 0) list.current.scrollTop = topOf(index) + offset;
+  }, [layout]);
+
+  const show = (index: number) => {
+    const element = list.current as HTMLDivElement;
+    const { scrollTop, clientHeight } = element;
+    if (topOf(index) < scrollTop) element.scrollTop = topOf(index);
+    else if (topOf(index + 1) > scrollTop + clientHeight) element.scrollTop = topOf(index + 1) - clientHeight;
+  };
+
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (event.ctrlKey || event.metaKey || event.altKey) return;
+    const present = entries.findIndex((entry) => isCall(entry, selected));
+    const page = Math.floor(view.height / tokens.height.callRow) - 1;
+    const steps: Record<string, number> = {
+      ArrowDown: 1,
+      ArrowUp: -1,
+      PageDown: page,
+      PageUp: -page,
+      Home: -entries.length,
+      End: entries.length,
+    };
+    const step = steps[event.key];
+    if (step !== undefined) {
+      const to = nearestCall(entries, present + step, Math.sign(step));
+      const record = entries[to];
+      if (typeof record === "object") {
+        selectCall(record);
+        show(to);
+      }
+    } else if (event.key === "Enter" || event.key === " ") onOpen();
+    else return;
+    event.preventDefault();
+  };
+
+  const first = entryAt(layout, view.top - margin);
+  const last = entryAt(layout, view.top + view.height + 2 * margin) + 1;
+  return (
+    <List
+      ref={list}
+      role="listbox"
+      aria-label="Calls"
+      tabIndex={0}
+      aria-activedescendant={selected && `${id}${selected}`}
+      onScroll={onScroll}
+      onKeyDown={onKeyDown}
+      onFocus={(event) => event.target !== list.current && list.current?.focus({ preventScroll: true })}
+    >
+      <div style={{ height: topOf(entries.length) }} />
+      {entries.length === 0 && <div className="none">No calls yet. Every call of the app shows up here.</div>}
+      {entries.slice(first, last).map((entry, index) =>
+        typeof entry === "string" ? (
+          <div key={entry} className="group" role="presentation" style={{ top: topOf(first + index) }}>
+            {entry}
+          </div>
+        ) : (
+          <CallRow
+            key={entry.id}
+            id={`${id}${entry.id}`}
+            record={entry}
+            top={topOf(first + index)}
+            isSelected={entry.id === selected}
+            onSelect={selectCall}
+            onOpen={onOpen}
+          />
+        ),
+      )}
+    </List>
+  );
+}
+
+const isCall = (entry: ListEntry | undefined, id: string | undefined) =>
+  typeof entry === "object" && entry.id === id;
+
+/** The call at an index, or the next one in the direction of the step where a head stands there. */
+function nearestCall(entries: readonly ListEntry[], index: number, direction: number): number {
+  const inside = Math.min(Math.max(index, 0), entries.length - 1);
+  if (typeof entries[inside] !== "string") return inside;
+  return inside === 0 ? 1 : inside + direction;
+}

@@ -1,0 +1,128 @@
+import { CodeEditor, changedLines, JsonViewer } from "#shell/json";
+import type { ApiCallRecord } from "#shell/net";
+import type { Section } from "./detail-frame.tsx";
+import {
+  type Draft,
+  editParameter,
+  editRecordHeader,
+  isOpaqueBody,
+  type Parameter,
+  readParameters,
+} from "./draft.ts";
+import type { Edits } from "./edits.ts";
+import { Note } from "./response-view.tsx";
+import { isJsonBody } from "./run-again.ts";
+import { TextView } from "./text-view.tsx";
+import { ValueList } from "./value-list.tsx";
+import { ValueRows } from "./value-rows.tsx";
+
+const headerRows = ({ header }: Draft): Parameter[] =>
+  Object.entries(header).map(([name, value]) => ({ name, value }));
+
+const countChanged = (rows: Parameter[], recorded: Parameter[]) =>
+  rows.filter((row) => !recorded.some(({ name, value }) => name === row.name && value === row.value)).length +
+  Math.max(0, recorded.length - rows.length);
+
+/** The request of a call to read. */
+export function readableRequest(record: ApiCallRecord, recorded: Draft): Section[] {
+  const headers = headerRows(recorded);
+  const parameters = readParameters(recorded.address);
+  return [
+    { id: "body", label: "Request", content: <SentBody record={record} /> },
+    {
+      id: "headers",
+      label: "Headers",
+      count: headers.length,
+      content: <ValueList rows={headers} none="The call had no headers." />,
+    },
+    {
+      id: "parameters",
+      label: "Parameters",
+      count: parameters.length,
+      content: <ValueList rows={parameters} none="The address has no parameters." />,
+    },
+  ];
+}
+
+function SentBody({ record }: { record: ApiCallRecord }) {
+  const { data } = record;
+  if (isOpaqueBody(record)) return <Note>{opaqueBodies[String(data)]}</Note>;
+  if (typeof data === "object" && data !== null) return <JsonViewer jsonValue={data} />;
+  if (data === "none" || !data) return <Note>The call had no body.</Note>;
+  return <TextView text={String(data)} />;
+}
+
+const opaqueBodies: Record<string, string> = {
+  "form-data": "The body was a form with files. It is sent again as it was.",
+  "file-content": "The body was a file. It is sent again as it was.",
+};
+
+interface Editing {
+  record: ApiCallRecord;
+  recorded: Draft;
+  edits: Edits<Draft>;
+}
+
+/** The request of a call as fields. */
+export function editableRequest({ record, recorded, edits }: Editing): Section[] {
+  const draft = edits.value;
+  const headers = headerRows(draft);
+  const parameters = readParameters(draft.address);
+  const changeHeader = (index: number, { name, value }: Parameter) =>
+    edits.change(editRecordHeader(draft, headers[index]?.name ?? "", name, value), `header ${index}`);
+  const changeParameter = (index: number, parameter: Parameter) =>
+    edits.change({ ...draft, address: editParameter(draft.address, index, parameter) }, `parameter ${index}`);
+  return [
+    {
+      id: "body",
+      label: "Body",
+      changed:
+        draft.body === recorded.body
+          ? 0
+          : changedLines(recorded.body.split("\n"), draft.body.split("\n")).size,
+      isFlush: !isOpaqueBody(record),
+      content: isOpaqueBody(record) ? (
+        <Note>{opaqueBodies[String(record.data)]}</Note>
+      ) : (
+        <CodeEditor
+          label="Body"
+          value={draft.body}
+          original={recorded.body}
+          isJson={isJsonBody(record, draft)}
+          onChange={(body) => edits.change({ ...draft, body }, "body")}
+        />
+      ),
+    },
+    {
+      id: "headers",
+      label: "Headers",
+      count: headers.length,
+      changed: countChanged(headers, headerRows(recorded)),
+      isFlush: true,
+      content: (
+        <ValueRows
+          noun="header"
+          rows={headers}
+          original={headerRows(recorded)}
+          needsValue
+          onChange={changeHeader}
+        />
+      ),
+    },
+    {
+      id: "parameters",
+      label: "Parameters",
+      count: parameters.length,
+      changed: countChanged(parameters, readParameters(recorded.address)),
+      isFlush: true,
+      content: (
+        <ValueRows
+          noun="parameter"
+          rows={parameters}
+          original={readParameters(recorded.address)}
+          onChange={changeParameter}
+        />
+      ),
+    },
+  ];
+}

@@ -1,0 +1,60 @@
+import { type ApiCallRecord, failureReason } from "#shell/net";
+import { readErrorFragment } from "#shell/script-calls";
+
+export interface AddressParts {
+  /** The service, where the path alone doesn't tell it. */
+  service: string;
+  /** The path up to its last segment, which may be shortened … */
+  head: string;
+  /** … and the last segment, which says what the call is about. */
+  tail: string;
+}
+
+const servicesOnOtherHosts = ["css", "quarrow"];
+
+export function addressParts({ isJSApi, service, url }: ApiCallRecord): AddressParts {
+  if (isJSApi) return { service, head: "", tail: url };
+  const path = url.replace(/\/$/, "");
+  const end = path.lastIndexOf("/");
+  return {
+    service: servicesOnOtherHosts.includes(service) ? service : "",
+    head: path.slice(0, Math.max(end, 0)),
+    tail: path.slice(Math.max(end, 0)) || "/",
+  };
+}
+
+/** Scripts keep the case of their operations; HTTP verbs stand in capitals. */
+export const methodText = ({ isJSApi, method }: ApiCallRecord): string =>
+  isJSApi ? method : method.toUpperCase();
+
+/** "48 ms", "1.8 s", "2 min 5 s" */
+export function durationText(milliseconds: number): string {
+  if (milliseconds < 1000) return `${milliseconds} ms`;
+  if (milliseconds < 60_000) return `${(milliseconds / 1000).toFixed(1)} s`;
+  const seconds = Math.round(milliseconds / 1000);
+  return `${Math.floor(seconds / 60)} min ${seconds % 60} s`;
+}
+
+/** The HTTP status, or what stands for it where there is none. */
+export function statusText({ isJSApi, status, statusCode }: ApiCallRecord): string {
+  if (status === "RUNNING") return "…";
+  if (status === "CANCELED") return "canceled";
+  if (status === "TRIGGERED") return "–";
+  if (isJSApi || statusCode === 0) return status === "SUCCESS" ? "ok" : "failed";
+  return String(statusCode);
+}
+
+const reasons = new WeakMap<ApiCallRecord, string>();
+
+/** Why a call failed, in one line; "" for all others. Long lists ask often, so the answer is kept. */
+export function callReason(record: ApiCallRecord): string {
+  if (record.status !== "ERROR") return "";
+  let reason = reasons.get(record);
+  if (reason === undefined) {
+    reason = record.isJSApi
+      ? (readErrorFragment(record.response)?.message ?? "")
+      : failureReason({ data: record.response }).replaceAll("|", ". ");
+    reasons.set(record, reason);
+  }
+  return reason;
+}

@@ -1,0 +1,46 @@
+import { IconButton, Menu, MenuItem, Tooltip } from "@mui/material";
+import { CheckIcon, CopyIcon } from "@phosphor-icons/react";
+import { useState } from "react";
+import type { ApiCallRecord } from "#shell/net";
+import type { Draft } from "./draft.ts";
+import { callMarkdown, curlCommand, fetchCode, scriptCode } from "./exports/call-code.ts";
+
+/** Copies a call as its address or as code that runs as it stands. */
+export function CopyButton({ record, draft }: { record: ApiCallRecord; draft: Draft }) {
+  const [menuAt, setMenuAt] = useState<HTMLElement | null>(null);
+  const [isCopied, setCopied] = useState(false);
+
+  const copy = async (text: string) => {
+    setMenuAt(null);
+    await navigator.clipboard.writeText(text);
+    setCopied(true);
+    setTimeout(() => setCopied(false), 1500);
+  };
+
+  const forms = [
+    { label: "Copy address", text: () => draft.origin + draft.address },
+    { label: "Copy as cURL", text: () => curlCommand(draft) },
+    { label: "Copy as JavaScript", text: () => fetchCode(draft) },
+    { label: "Copy as Markdown", text: () => callMarkdown(draft, record) },
+  ];
+  return (
+    <>
+      <Tooltip title={record.isJSApi ? "Copy as code" : "Copy"}>
+        <IconButton
+          aria-label={record.isJSApi ? "Copy as code" : "Copy"}
+          aria-haspopup={record.isJSApi ? undefined : "menu"}
+          onClick={(event) => (record.isJSApi ? copy(scriptCode(record)) : setMenuAt(event.currentTarget))}
+        >
+          {isCopied ? <CheckIcon /> : <CopyIcon />}
+        </IconButton>
+      </Tooltip>
+      <Menu anchorEl={menuAt} open={menuAt !== null} onClose={() => setMenuAt(null)}>
+        {forms.map(({ label, text }) => (
+          <MenuItem key={label} onClick={() => copy(text())}>
+            {label}
+          </MenuItem>
+        ))}
+      </Menu>
+    </>
+  );
+}

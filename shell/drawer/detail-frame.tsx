@@ -1,0 +1,173 @@
+import { styled, Tab, Tabs } from "@mui/material";
+import type { ReactNode } from "react";
+import type { ApiCallRecord } from "#shell/net";
+import { tokens } from "#shell/theme";
+import { durationText, methodText, statusText } from "./call-text.ts";
+
+export const DetailFrame = styled("section")(({ theme }) => ({
+  display: "flex",
+  flexDirection: "column",
+  flex: 1,
+  minWidth: 0,
+  background: theme.vars.palette.surface,
+  borderLeft: `1px solid ${theme.vars.palette.line}`,
+  "& .summary": {
+    display: "flex",
+    alignItems: "center",
+    gap: 8,
+    minHeight: 40,
+    padding: "0 16px",
+    fontFamily: tokens.font.code,
+    fontSize: tokens.type.code.size,
+    color: theme.vars.palette.soft,
+  },
+  "& .summary .address": {
+    flex: 1,
+    minWidth: 0,
+    overflow: "hidden",
+    textOverflow: "ellipsis",
+    whiteSpace: "nowrap",
+    color: theme.vars.palette.ink,
+    userSelect: "text",
+  },
+  "& .tabs": {
+    display: "flex",
+    alignItems: "center",
+    gap: 4,
+    padding: "0 12px 0 16px",
+    borderBottom: `1px solid ${theme.vars.palette.line}`,
+  },
+  "& .tabs .MuiTabs-root": { flex: 1, minWidth: 0 },
+  "& .tabs .MuiTab-root": { minHeight: tokens.height.callRow + 12, gap: 6 },
+  "& .count": { fontWeight: 400, color: theme.vars.palette.faint },
+  "& .changed": {
+    padding: "0 8px",
+    borderRadius: tokens.radius.tag,
+    lineHeight: "20px",
+    fontWeight: 500,
+    color: theme.vars.palette.ink,
+    background: theme.vars.palette.carriedSoft,
+  },
+  "& .content": { flex: 1, minHeight: 0, overflow: "auto", padding: "8px 12px", outlineOffset: -2 },
+  "& .content.flush": { padding: "8px 0" },
+  // Above a response the request takes what it needs, and at most half.
+  "& .content:has(~ .response)": { flex: "0 1 auto", minHeight: 84, maxHeight: "45%" },
+  "& .result": {
+    display: "flex",
+    alignItems: "center",
+    gap: 8,
+    padding: "10px 16px 2px",
+    borderTop: `1px solid ${theme.vars.palette.line}`,
+  },
+  "& .result h2": { margin: 0, fontSize: 13, fontWeight: 600 },
+}));
+
+const Tag = styled("span")(({ theme }) => ({
+  padding: "0 8px",
+  borderRadius: tokens.radius.tag,
+  fontFamily: tokens.font.code,
+  fontSize: tokens.type.code.size,
+  lineHeight: `${tokens.height.tag}px`,
+  whiteSpace: "nowrap",
+  color: theme.vars.palette.soft,
+  background: theme.vars.palette.sunken,
+  "&.SUCCESS": { color: theme.vars.palette.done, background: theme.vars.palette.doneSoft },
+  "&.ERROR": { color: theme.vars.palette.failed, background: theme.vars.palette.failedSoft },
+  "&.RUNNING": { color: theme.vars.palette.here, background: theme.vars.palette.hereSoft },
+  "&.TRIGGERED": { color: theme.vars.palette.script, background: theme.vars.palette.scriptSoft },
+}));
+
+/** How a call ended, and after how long. */
+const Outcome = ({ record }: { record: ApiCallRecord }) => (
+  <>
+    <Tag className={record.status}>
+      {record.status === "RUNNING" ? "running" : record.status === "TRIGGERED" ? "event" : statusText(record)}
+    </Tag>
+    {record.apiTime > 0 && <span>{durationText(record.apiTime)}</span>}
+  </>
+);
+
+/** What the call was, in one line. */
+export const CallSummary = ({ record }: { record: ApiCallRecord }) => (
+  <div className="summary">
+    <span>{methodText(record)}</span>
+    <span className="address" title={record.origUrl || undefined}>
+      {record.isJSApi
+        ? `${record.service} ${record.url}`
+        : record.url + (record.params && `?${record.params}`)}
+    </span>
+    <Outcome record={record} />
+  </div>
+);
+
+/** Stands above the response where it has a place of its own. */
+export const ResultHead = ({ record }: { record: ApiCallRecord }) => (
+  <div className="result">
+    <h2>Response</h2>
+    <Outcome record={record} />
+  </div>
+);
+
+export interface Section {
+  id: string;
+  label: string;
+  count?: number;
+  /** Edits in the section that haven't been sent. */
+  changed?: number;
+  /** The content brings its own space at the sides. */
+  isFlush?: boolean;
+  content: ReactNode;
+}
+
+interface SectionsProps {
+  sections: readonly Section[];
+  open: string | null;
+  onOpen(id: string): void;
+  actions: ReactNode;
+}
+
+/** Tabs with the actions of the call at their right, and the open section below. */
+export function Sections({ sections, open, onOpen, actions }: SectionsProps) {
+  const shown = sections.find(({ id }) => id === open) ?? sections[0];
+  if (!shown) return null;
+  return (
+    <>
+      <div className="tabs">
+        <Tabs
+          variant="scrollable"
+          scrollButtons={false}
+          value={shown.id}
+          onChange={(_, id) => onOpen(id)}
+          aria-label="Parts of the call"
+        >
+          {sections.map(({ id, label, count, changed }) => (
+            <Tab
+              key={id}
+              value={id}
+              id={`call-tab-${id}`}
+              aria-controls="call-section"
+              icon={
+                changed ? (
+                  <span className="changed">{changed} changed</span>
+                ) : count ? (
+                  <span className="count">{count}</span>
+                ) : undefined
+              }
+              iconPosition="end"
+              label={label}
+            />
+          ))}
+        </Tabs>
+        {actions}
+      </div>
+      <div
+        className={shown.isFlush ? "content flush" : "content"}
+        role="tabpanel"
+        id="call-section"
+        aria-labelledby={`call-tab-${shown.id}`}
+      >
+        {shown.content}
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,200 @@
+import {
+  Button,
+  FormControlLabel,
+  MenuItem,
+  OutlinedInput,
+  Radio,
+  RadioGroup,
+  Select,
+  Switch,
+  styled,
+  ToggleButton,
+  ToggleButtonGroup,
+  Tooltip,
+  Typography,
+} from "@mui/material";
+import { CaretDownIcon } from "@phosphor-icons/react";
+import { useMemo, useState } from "react";
+import { appContext } from "#shell/context";
+import { useCallLog } from "#shell/net";
+import { tokens } from "#shell/theme";
+import { togglePanel } from "./drawer-store.ts";
+import type { CollectionOptions } from "./exports/collection.ts";
+import { type ExportOption, exportApiDrawer, exportForms } from "./exports/export-drawer.ts";
+import { type ExportSelection, selectRecordsForExport } from "./exports/selection.ts";
+import { SettingRow, SidePanelFrame } from "./side-panel.tsx";
+
+const Forms = styled(RadioGroup)(({ theme }) => ({
+  margin: "0 -8px 4px",
+  "& label": {
+    alignItems: "flex-start",
+    gap: 4,
+    margin: 0,
+    padding: "2px 8px 2px 4px",
+    borderRadius: tokens.radius.control,
+  },
+  "& label:has(:checked)": { background: theme.vars.palette.hereSoft },
+  "& .MuiFormControlLabel-label": { padding: "4px 0", fontWeight: 600 },
+  "& code": { display: "block", fontWeight: 400, lineHeight: "18px", color: theme.vars.palette.soft },
+}));
+
+const everything: ExportSelection = { enabled: false, services: [], methods: [] };
+const usual: CollectionOptions = {
+  useVariables: true,
+  tokenVariable: "access_token",
+  withAuthentication: false,
+  kind: "pkce",
+};
+
+/** Saves the drawer's calls for another tool. */
+export function ExportPanel() {
+  const records = useCallLog((log) => log.records);
+  const [option, setOption] = useState<ExportOption>("postman");
+  const [selection, setSelection] = useState(everything);
+  const [options, setOptions] = useState(usual);
+  const { useVariables, tokenVariable, withAuthentication, kind } = options;
+  const count = useMemo(() => selectRecordsForExport(records, selection).length, [records, selection]);
+  const exportable = useMemo(() => selectRecordsForExport(records, everything), [records]);
+  const different = (values: string[]) => [...new Set(values)].sort();
+
+  const save = () => {
+    exportApiDrawer(option, records, selection, options, appContext());
+    togglePanel("export");
+  };
+
+  return (
+    <SidePanelFrame title="Export" onClose={() => togglePanel("export")}>
+      <Forms value={option} onChange={(_, value) => setOption(value as ExportOption)} aria-label="Export as">
+        {Object.entries(exportForms).map(([key, { label, fileName }]) => (
+          <FormControlLabel
+            key={key}
+            value={key}
+            control={<Radio size="small" />}
+            label={
+              <>
+                {label}
+                <code>{fileName}.json</code>
+              </>
+            }
+          />
+        ))}
+      </Forms>
+      <SettingRow>
+        Filter calls
+        <Switch
+          checked={selection.enabled}
+          onChange={(_, enabled) => setSelection({ ...selection, enabled })}
+        />
+      </SettingRow>
+      {selection.enabled && (
+        <>
+          <Choices
+            label="Services"
+            choices={different(exportable.map(({ service }) => service))}
+            chosen={selection.services}
+            onChange={(services) => setSelection({ ...selection, services })}
+          />
+          <Choices
+            label="Methods"
+            choices={different(exportable.map(({ method }) => method))}
+            textOf={(method) => method.toUpperCase()}
+            chosen={selection.methods}
+            onChange={(methods) => setSelection({ ...selection, methods })}
+          />
+        </>
+      )}
+      {exportForms[option].isCollection && (
+        <>
+          <hr />
+          <SettingRow>
+            Use variables
+            <Switch
+              checked={useVariables}
+              onChange={(_, on) => setOptions({ ...options, useVariables: on })}
+            />
+          </SettingRow>
+          {useVariables && (
+            <SettingRow>
+              Token variable
+              <OutlinedInput
+                sx={{ width: 150, fontFamily: tokens.font.code, fontSize: tokens.type.code.size }}
+                value={tokenVariable}
+                error={tokenVariable === ""}
+                // Other tools read a variable's name up to the closing braces.
+                onChange={({ target }) =>
+                  setOptions({ ...options, tokenVariable: target.value.replace(/[^\w.-]/g, "") })
+                }
+              />
+            </SettingRow>
+          )}
+          <hr />
+          <Tooltip title={useVariables ? "" : "Authentication calls need variables"} placement="left">
+            <SettingRow>
+              Authentication calls
+              <Switch
+                checked={useVariables && withAuthentication}
+                disabled={!useVariables}
+                onChange={(_, on) => setOptions({ ...options, withAuthentication: on })}
+              />
+            </SettingRow>
+          </Tooltip>
+          {useVariables && withAuthentication && (
+            <ToggleButtonGroup
+              exclusive
+              value={kind}
+              aria-label="Kind of authentication"
+              onChange={(_, value) => value && setOptions({ ...options, kind: value })}
+              sx={{ mt: 1 }}
+            >
+              <ToggleButton value="password">Password</ToggleButton>
+              <ToggleButton value="pkce">PKCE</ToggleButton>
+            </ToggleButtonGroup>
+          )}
+        </>
+      )}
+      <Typography variant="caption" component="p" sx={{ color: "soft", margin: "24px 0 8px" }}>
+        Secrets stay here. You enter them in the other tool.
+      </Typography>
+      <Button
+        variant="contained"
+        color="primary"
+        fullWidth
+        disabled={count === 0 || (useVariables && tokenVariable === "")}
+        onClick={save}
+      >
+        Export {count} {count === 1 ? "call" : "calls"}
+      </Button>
+    </SidePanelFrame>
+  );
+}
+
+interface ChoicesProps {
+  label: string;
+  choices: string[];
+  chosen: readonly string[];
+  textOf?(choice: string): string;
+  onChange(chosen: string[]): void;
+}
+
+/** Several of the values that occur; none stands for all. */
+const Choices = ({ label, choices, chosen, textOf = (choice) => choice, onChange }: ChoicesProps) => (
+  <SettingRow as="div">
+    {label}
+    <Select
+      multiple
+      displayEmpty
+      value={[...chosen]}
+      onChange={({ target }) => onChange(target.value as string[])}
+      renderValue={(values) => values.map(textOf).join(", ") || "All"}
+      IconComponent={(props) => <CaretDownIcon {...props} size={14} style={{ top: "calc(50% - 7px)" }} />}
+      slotProps={{ input: { "aria-label": label } }}
+      sx={{ width: 150 }}
+    >
+      {choices.map((choice) => (
+        <MenuItem key={choice} value={choice}>
+          {textOf(choice)}
+        </MenuItem>
+      ))}
+    </Select>
+  </SettingRow>
+);

@@ -1,0 +1,61 @@
+import type { AppContext } from "#shell/context";
+import { credentialsPlaces, readServiceCredentials } from "#shell/credentials";
+
+/** How another tool gets a token for a service, in the form of an HTTP task's authentication details. */
+export interface ServiceAuthSettings {
+  useCurrentAuthToken: false;
+  useConnectionAuthToken: false;
+  authenticationUrl: string | undefined;
+  clientId: string | undefined;
+  clientSecret: string;
+  grantType: "client_credentials" | "password";
+  contentType: string;
+  username?: string;
+  password?: string;
+  scope?: string;
+}
+
+type Context = Pick<
+  AppContext,
+  "config" | "isDemoEnv" | "demoAuthAccounts" | "secretKey" | "baseUrl" | "tenantId"
+>;
+
+const json = "application/json";
+const form = "application/x-www-form-urlencoded";
+
+/** Services whose calls begin with another name than their credentials have. */
+const credentialsNames: Record<string, string> = {
+  mra: "notification",
+  design: "communication",
+  orchestration: "communication",
+  bireporting: "bir",
+  api: "signature",
+};
+
+/** The account that a service's calls are made with, or null for the developer's own. */
+export function accountOf(service: string): string | null {
+  const name = credentialsNames[service] ?? service;
+  return credentialsPlaces.some((place) => place.service === name) ? name : null;
+}
+
+export const tokenEndpoint = ({ baseUrl, tenantId }: Pick<AppContext, "baseUrl" | "tenantId">): string =>
+  `${baseUrl}/tenants/${tenantId}/oauth2/token`;
+
+/** Stored secrets never leave the app: whoever uses the export enters them in the other tool. */
+export function buildServiceAuthSettings(service: string, appCtx: Context): ServiceAuthSettings {
+  const name = credentialsNames[service] ?? service;
+  const { authUrl, clientId, username } = readServiceCredentials(name, appCtx);
+  const byPassword =
+    name === "signature" || name === "bir" || (name === "communication" && Boolean(username));
+  return {
+    useCurrentAuthToken: false,
+    useConnectionAuthToken: false,
+    authenticationUrl: name === "capture" ? tokenEndpoint(appCtx) : authUrl,
+    clientId,
+    clientSecret: "<enter client secret>",
+    grantType: byPassword ? "password" : "client_credentials",
+    contentType: ["signature", "communication", "bir"].includes(name) ? form : json,
+    ...(byPassword && { username, password: "<enter password>" }),
+    ...(name === "bir" && { scope: "openid" }),
+  };
+}

@@ -1,0 +1,191 @@
+import { Button, MenuItem, OutlinedInput, Select, styled, Tooltip } from "@mui/material";
+import { PlayIcon } from "@phosphor-icons/react";
+import { type KeyboardEvent, useMemo, useState } from "react";
+import { CodeEditor } from "#shell/json";
+import type { ApiCallRecord } from "#shell/net";
+import { findScriptOperation, type ParameterType } from "#shell/script-calls";
+import { tokens } from "#shell/theme";
+import { CopyButton } from "./copy-button.tsx";
+import { CallSummary, DetailFrame, ResultHead, type Section, Sections } from "./detail-frame.tsx";
+import { toDraft } from "./draft.ts";
+import { useDrawer } from "./drawer-store.ts";
+import { useEdits } from "./edits.ts";
+import { PinButton } from "./pin-button.tsx";
+import { Note, ResponseView } from "./response-view.tsx";
+import { runScriptCallAgain, type ScriptOutcome } from "./run-script-again.ts";
+import { isFaulty, readParameters, type ScriptParameter } from "./script-arguments.ts";
+import { TextView } from "./text-view.tsx";
+
+/** A call or an event of a component's script interface. Calls can be repeated with other arguments. */
+export function ScriptDetail({ record }: { record: ApiCallRecord }) {
+  const isFull = useDrawer((drawer) => drawer.size === "full");
+  const recorded = useMemo(() => readParameters(record), [record]);
+  const edits = useEdits(record.id, recorded);
+  const [chosen, setChosen] = useState<string | null>(null);
+  /** Shown while the configuration keeps the repeated call out of the log. */
+  const [outcome, setOutcome] = useState<ScriptOutcome & { id: string }>();
+  const isCall = record.method === "func";
+  const problem = edits.value.some(isFaulty) ? "Correct the arguments first." : "";
+
+  const run = () => {
+    if (!isCall || problem) return;
+    setChosen(null);
+    runScriptCallAgain(record, edits.value, (result) => setOutcome({ ...result, id: record.id }));
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    if ((!event.ctrlKey && !event.metaKey) || event.key !== "Enter") return;
+    event.preventDefault();
+    run();
+  };
+
+  const response: Section = {
+    id: "response",
+    label: isCall ? "Response" : "Detail",
+    content: outcome?.id === record.id ? <TextView text={outcome.text} /> : <ResponseView record={record} />,
+  };
+  const request: Section = {
+    id: "arguments",
+    label: "Arguments",
+    count: recorded.length,
+    content: (
+      <Arguments
+        record={record}
+        parameters={edits.value}
+        recorded={recorded}
+        onChange={(index, parameter) => edits.change(edits.value.with(index, parameter), `argument ${index}`)}
+      />
+    ),
+  };
+  const isSplit = isFull && isCall;
+  return (
+    <DetailFrame onKeyDown={onKeyDown}>
+      <CallSummary record={record} />
+      <Sections
+        sections={isSplit ? [request] : isCall ? [response, request] : [response]}
+        open={chosen}
+        onOpen={setChosen}
+        actions={
+          <>
+            {isCall && (
+              <Tooltip title={problem || "Ctrl Enter"}>
+                <span>
+                  <Button startIcon={<PlayIcon />} disabled={problem !== ""} onClick={run}>
+                    Run again
+                  </Button>
+                </span>
+              </Tooltip>
+            )}
+            <CopyButton record={record} draft={toDraft(record)} />
+            <PinButton record={record} />
+          </>
+        }
+      />
+      {isSplit && (
+        <>
+          <ResultHead record={record} />
+          <div className="content response">{response.content}</div>
+        </>
+      )}
+    </DetailFrame>
+  );
+}
+
+const Fields = styled("div")(({ theme }) => ({
+  display: "flex",
+  flexDirection: "column",
+  gap: 8,
+  "& p": { margin: "0 0 4px", color: theme.vars.palette.soft },
+  "& .argument": {
+    display: "grid",
+    gridTemplateColumns: "150px 110px minmax(0, 1fr)",
+    gap: 8,
+    alignItems: "start",
+  },
+  "& .name": { paddingTop: 6, fontFamily: tokens.font.code, fontSize: tokens.type.code.size },
+  "& .json": {
+    maxHeight: 320,
+    overflow: "auto",
+    padding: "6px 0",
+    border: `1px solid ${theme.vars.palette.edge}`,
+    borderRadius: tokens.radius.control,
+  },
+  "& .json:focus-within": { outline: `2px solid ${theme.vars.palette.here}`, outlineOffset: -1 },
+  "& [data-changed=true], & [data-changed=true] fieldset": { borderColor: theme.vars.palette.carried },
+}));
+
+const typeNames: Record<ParameterType, string> = {
+  text: "Text",
+  numeric: "Number",
+  boolean: "True or false",
+  json: "JSON",
+};
+
+interface ArgumentsProps {
+  record: ApiCallRecord;
+  parameters: readonly ScriptParameter[];
+  recorded: readonly ScriptParameter[];
+  onChange(index: number, parameter: ScriptParameter): void;
+}
+
+function Arguments({ record, parameters, recorded, onChange }: ArgumentsProps) {
+  const description = findScriptOperation(record.service, record.url)?.description;
+  return (
+    <Fields>
+      {description && <p>{description}</p>}
+      {parameters.length === 0 && <Note>The call has no arguments.</Note>}
+      {parameters.map((parameter, index) => {
+        const { name, paramType, value } = parameter;
+        const change = (changes: Partial<ScriptParameter>) => onChange(index, { ...parameter, ...changes });
+        const isChanged = value !== recorded[index]?.value;
+        return (
+          // biome-ignore lint/suspicious/noArrayIndexKey: an argument is its place
+          <div key={index} className="argument">
+            <span className="name">{name}</span>
+            <Select
+              value={paramType}
+              onChange={({ target }) => change({ paramType: target.value })}
+              slotProps={{ input: { "aria-label": `Type of ${name}` } }}
+            >
+              {Object.entries(typeNames).map(([type, label]) => (
+                <MenuItem key={type} value={type}>
+                  {label}
+                </MenuItem>
+              ))}
+            </Select>
+            {paramType === "json" ? (
+              <div className="json" data-changed={isChanged}>
+                <CodeEditor
+                  label={name}
+                  isJson
+                  value={value}
+                  original={recorded[index]?.value}
+                  onChange={(text) => change({ value: text })}
+                />
+              </div>
+            ) : paramType === "boolean" ? (
+              <Select
+                value={String(value === "true")}
+                data-changed={isChanged}
+                onChange={({ target }) => change({ value: target.value })}
+                slotProps={{ input: { "aria-label": name } }}
+              >
+                <MenuItem value="true">true</MenuItem>
+                <MenuItem value="false">false</MenuItem>
+              </Select>
+            ) : (
+              <OutlinedInput
+                value={value}
+                data-changed={isChanged}
+                onChange={({ target }) => change({ value: target.value })}
+                inputProps={{
+                  "aria-label": name,
+                  inputMode: paramType === "numeric" ? "decimal" : undefined,
+                }}
+              />
+            )}
+          </div>
+        );
+      })}
+    </Fields>
+  );
+}

@@ -1,0 +1,40 @@
+import { IconButton, styled } from "@mui/material";
+import { XIcon } from "@phosphor-icons/react";
+import type { ReactNode } from "react";
+import { tokens } from "#shell/theme";
+
+const Panel = styled("section")(({ theme }) => ({
+  padding: "12px 16px 16px",
+  "&:not(:first-of-type)": { borderTop: `1px solid ${theme.vars.palette.line}` },
+  "& header": { display: "flex", alignItems: "center", justifyContent: "space-between", marginBottom: 4 },
+  "& h2": { margin: 0, fontSize: 15, lineHeight: "20px", fontWeight: 600 },
+  "& hr": { margin: "8px 0", border: 0, borderTop: `1px solid ${theme.vars.palette.line}` },
+}));
+
+interface SidePanelProps {
+  title: string;
+  onClose(): void;
+  children: ReactNode;
+}
+
+/** A panel at the right of the drawer. */
+export const SidePanelFrame = ({ title, onClose, children }: SidePanelProps) => (
+  <Panel aria-label={title}>
+    <header>
+      <h2>{title}</h2>
+      <IconButton aria-label="Close" onClick={onClose}>
+        <XIcon />
+      </IconButton>
+    </header>
+    {children}
+  </Panel>
+);
+
+/** A setting with its name at the left. */
+export const SettingRow = styled("label")({
+  display: "flex",
+  alignItems: "center",
+  justifyContent: "space-between",
+  gap: 12,
+  minHeight: tokens.height.controlInForm + 2,
+});

@@ -1,0 +1,150 @@
+import { Button, ButtonBase, IconButton, styled, Tooltip, useMediaQuery } from "@mui/material";
+import {
+  ArrowsInSimpleIcon,
+  ArrowsOutSimpleIcon,
+  CaretDownIcon,
+  CaretUpIcon,
+  EraserIcon,
+  ExportIcon,
+  SlidersHorizontalIcon,
+} from "@phosphor-icons/react";
+import type { ReactNode } from "react";
+import { type ApiCallRecord, clearLog, useCallLog } from "#shell/net";
+import { tokens } from "#shell/theme";
+import { addressParts, durationText, methodText, statusText } from "./call-text.ts";
+import { setDrawerSize, toggleDrawer, togglePanel, useDrawer } from "./drawer-store.ts";
+import { Ticks } from "./ticks.tsx";
+
+const Bar = styled("div")(({ theme }) => ({
+  display: "flex",
+  flex: "none",
+  alignItems: "center",
+  gap: 12,
+  height: tokens.height.strip,
+  padding: "0 8px 0 12px",
+  whiteSpace: "nowrap",
+  color: theme.vars.palette.stripSoft,
+  background: theme.vars.palette.strip,
+  "& .title": { ...theme.typography.h3, gap: 12, color: theme.vars.palette.stripText },
+  "& kbd": {
+    padding: "0 4px",
+    borderRadius: tokens.radius.tag,
+    font: `500 11px/16px ${tokens.font.text}`,
+    color: theme.vars.palette.stripSoft,
+    background: theme.vars.palette.stripLine,
+  },
+  "& .last": { overflow: "hidden", textOverflow: "ellipsis", fontFamily: tokens.font.code, fontSize: 12 },
+  "& .last b": { fontWeight: 500, color: theme.vars.palette.stripText },
+  "& .failed": { color: theme.vars.palette.tickError },
+  "& .running": { color: theme.vars.palette.tickRunning },
+  "& .rest": { flex: 1 },
+  "&& .MuiButton-root, & .MuiIconButton-root": {
+    color: theme.vars.palette.stripText,
+    background: "none",
+    borderColor: theme.vars.palette.stripLine,
+  },
+  "&& .MuiButton-root:hover, & .MuiIconButton-root:hover, && [aria-pressed=true]": {
+    background: theme.vars.palette.stripLine,
+  },
+  "& .Mui-disabled": { opacity: 0.5 },
+  "& :focus-visible": { outlineColor: theme.vars.palette.tickRunning, outlineOffset: -1 },
+}));
+
+const count = (records: readonly ApiCallRecord[], status: ApiCallRecord["status"]) =>
+  records.reduce((sum, record) => sum + (record.status === status ? 1 : 0), 0);
+
+/** The drawer's bar, which is always there: what was called lately, and how it went. */
+export function Strip() {
+  const size = useDrawer((drawer) => drawer.size);
+  const panels = useDrawer((drawer) => drawer.panels);
+  const records = useCallLog((log) => log.records);
+  const reported = useCallLog((log) => log.count);
+  const isOpen = size !== "strip";
+  const last = records.at(-1);
+  const failed = count(records, "ERROR");
+  const running = count(records, "RUNNING");
+  const counts = (
+    <>
+      <span title={`${reported} calls since the start`}>
+        {records.length} {records.length === 1 ? "call" : "calls"}
+      </span>
+      {failed > 0 && <span className="failed">{failed} failed</span>}
+      {running > 0 && <span className="running">{running} running</span>}
+    </>
+  );
+  return (
+    <Bar>
+      <ButtonBase className="title" onClick={toggleDrawer} aria-expanded={isOpen}>
+        {isOpen ? <CaretDownIcon size={14} /> : <CaretUpIcon size={14} />}
+        API Drawer
+        {!isOpen && <kbd>{/Mac/.test(navigator.platform) ? "⌘ J" : "Ctrl J"}</kbd>}
+      </ButtonBase>
+      <Ticks records={records} />
+      {isOpen ? counts : last && <LastCall record={last} />}
+      <span className="rest" />
+      {isOpen ? (
+        <>
+          <StripButton
+            label="Settings"
+            icon={<SlidersHorizontalIcon />}
+            isPressed={panels.includes("settings")}
+            onClick={() => togglePanel("settings")}
+          />
+          <StripButton label="Clear" icon={<EraserIcon />} isOff={records.length === 0} onClick={clearLog} />
+          <StripButton
+            label="Export"
+            icon={<ExportIcon />}
+            isPressed={panels.includes("export")}
+            onClick={() => togglePanel("export")}
+          />
+          <Tooltip title={size === "full" ? "Back to half height" : "Whole screen"}>
+            <IconButton
+              aria-label={size === "full" ? "Back to half height" : "Whole screen"}
+              onClick={() => setDrawerSize(size === "full" ? "half" : "full")}
+            >
+              {size === "full" ? <ArrowsInSimpleIcon /> : <ArrowsOutSimpleIcon />}
+            </IconButton>
+          </Tooltip>
+        </>
+      ) : (
+        counts
+      )}
+    </Bar>
+  );
+}
+
+const LastCall = ({ record }: { record: ApiCallRecord }) => (
+  <span className="last">
+    <b>{methodText(record)}</b> {record.isJSApi ? "" : "…"}
+    {addressParts(record).tail}&ensp;{statusText(record)}&ensp;
+    {record.apiTime > 0 && durationText(record.apiTime)}
+  </span>
+);
+
+interface StripButtonProps {
+  label: string;
+  icon: ReactNode;
+  isPressed?: boolean;
+  isOff?: boolean;
+  onClick(): void;
+}
+
+/** A button that gives up its text in a narrow window. */
+function StripButton({ label, icon, isPressed, isOff, onClick }: StripButtonProps) {
+  const isNarrow = useMediaQuery(`(width < ${tokens.narrowBelow}px)`);
+  if (!isNarrow)
+    return (
+      <Button startIcon={icon} aria-pressed={isPressed} disabled={isOff} onClick={onClick}>
+        {label}
+      </Button>
+    );
+  return (
+    <Tooltip title={label}>
+      <span>
+        <IconButton aria-label={label} aria-pressed={isPressed} disabled={isOff} onClick={onClick}>
+          {icon}
+        </IconButton>
+      </span>
+    </Tooltip>
+  );
+}
