@@ -13,10 +13,12 @@ const kinds = {
 
 export type EventKind = keyof typeof kinds;
 
+const disc = "M15 7.5A7.5 7.5 0 0 1 22.5 15A7.5 7.5 0 0 1 15 22.5A7.5 7.5 0 0 1 7.5 15A7.5 7.5 0 0 1 15 7.5Z";
+
 /** An outline, filled where the event throws, with lines inside it. */
 const symbols = {
   timer: {
-    outline: "M15 7.5A7.5 7.5 0 0 1 22.5 15A7.5 7.5 0 0 1 15 22.5A7.5 7.5 0 0 1 7.5 15A7.5 7.5 0 0 1 15 7.5Z",
+    outline: disc,
     inside: "M15 10.5V15H18.5",
   },
   message: { outline: "M8.5 10.5H21.5V19.5H8.5Z", inside: "M8.5 10.5L15 15.5L21.5 10.5" },
@@ -26,7 +28,7 @@ const symbols = {
   conditional: { outline: "M10 8.5H20V21.5H10Z", inside: "M12.5 12H17.5M12.5 15H17.5M12.5 18H17.5" },
   compensation: { outline: "M14.5 10.5V19.5L8 15ZM21 10.5V19.5L14.5 15Z" },
   terminate: {
-    outline: "M15 7.5A7.5 7.5 0 0 1 22.5 15A7.5 7.5 0 0 1 15 22.5A7.5 7.5 0 0 1 7.5 15A7.5 7.5 0 0 1 15 7.5Z",
+    outline: disc,
   },
   starteventregistry: {
     outline: "M15 13A2 2 0 0 1 17 15A2 2 0 0 1 15 17A2 2 0 0 1 13 15A2 2 0 0 1 15 13Z",
