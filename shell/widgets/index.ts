@@ -12,7 +12,6 @@ export { DialogFrame, type DialogWidth, type MainAction } from "./dialog/dialog-
 export { ImportJsonDialog } from "./dialog/import-json-dialog.tsx";
 export { Choice } from "./form/choice.tsx";
 export { DateField } from "./form/date-field.tsx";
-export { dense } from "./form/dense.ts";
 export type { FieldProps } from "./form/field-props.ts";
 export { FormRow } from "./form/form-row.tsx";
 export type { FormField, FormFields } from "./form/form-state.ts";

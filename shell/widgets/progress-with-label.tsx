@@ -7,13 +7,13 @@ const Ring = styled("span")({
   "& > *": { gridArea: "1 / 1" },
 });
 
-const Line = styled("div")({
+const Line = styled("div")(({ theme }) => ({
   display: "flex",
   alignItems: "center",
   gap: 12,
   "& .caption": { width: 350 },
-  "& .MuiLinearProgress-root": { flex: 1, height: 4, borderRadius: 2 },
-});
+  "& .MuiLinearProgress-root": { flex: 1, height: 4, borderRadius: 2, background: theme.vars.palette.line },
+}));
 
 interface ProgressWithLabelProps {
   /** Percent. */

@@ -1,6 +1,6 @@
 import { Menu, MenuItem, Tab, Tabs } from "@mui/material";
 import { CaretDownIcon } from "@phosphor-icons/react";
-import { useLayoutEffect, useRef, useState } from "react";
+import { useCallback, useState } from "react";
 import { useElementWidth } from "../list/use-element-width.ts";
 import { tabIds } from "./tab-panel.tsx";
 
@@ -29,28 +29,34 @@ interface FittingTabsProps {
 /** Tabs of a panel. */
 export function FittingTabs({ labels, value, onChange, prefix }: FittingTabsProps) {
   const [room, bar] = useElementWidth();
-  const measured = useRef<HTMLDivElement>(null);
   const [widths, setWidths] = useState<number[]>([]);
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
-  const names = labels.join("\n");
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other names have other widths.
-  useLayoutEffect(() => {
-    setWidths([...(measured.current?.children ?? [])].map((label) => (label as HTMLElement).offsetWidth));
-  }, [names]);
+  // Its size changes with the labels, and when the font arrives.
+  const measure = useCallback((names: HTMLElement | null) => {
+    if (!names) return;
+    const observer = new ResizeObserver(() =>
+      setWidths([...names.children].map((name) => name.getBoundingClientRect().width)),
+    );
+    observer.observe(names);
+    return () => observer.disconnect();
+  }, []);
   const fitting = countFitting(widths, room);
   const hidden = labels.slice(fitting);
   return (
     <div ref={bar} style={{ position: "relative", overflow: "hidden" }}>
-      <div ref={measured} aria-hidden style={{ position: "absolute", visibility: "hidden", display: "flex" }}>
+      <div ref={measure} aria-hidden style={{ position: "absolute", visibility: "hidden", display: "flex" }}>
         {labels.map((label) => (
-          <span key={label} style={{ fontWeight: 500, whiteSpace: "nowrap" }}>
+          <span key={label} style={{ whiteSpace: "nowrap" }}>
             {label}
           </span>
         ))}
       </div>
       <Tabs
         value={value < fitting ? value : "more"}
-        sx={{ "& .MuiTab-root": { mr: `${gap}px` }, "& .MuiTab-root:last-of-type": { mr: 0 } }}
+        sx={{
+          "& .MuiTab-root": { mr: `${gap}px`, fontWeight: 400, "&.Mui-selected": { fontWeight: 500 } },
+          "& .MuiTab-root:last-of-type": { mr: 0 },
+        }}
       >
         {labels.slice(0, fitting).map((label, index) => (
           <Tab

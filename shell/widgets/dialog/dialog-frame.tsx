@@ -21,6 +21,8 @@ const Panel = styled("div")(({ theme }) => ({
   "& .body": { padding: "6px 20px", overflow: "auto" },
   "& .body > p": { margin: "0 0 4px" },
   "& footer": { display: "flex", justifyContent: "flex-end", gap: 8, padding: "20px 20px 16px" },
+  // The focus starts there without a key, where the browser would hide it.
+  "& footer .close:focus": { outline: `2px solid ${theme.vars.palette.here}`, outlineOffset: 2 },
   "& footer .MuiButton-root": { height: tokens.height.controlInForm, padding: "0 14px" },
 }));
 
@@ -92,7 +94,7 @@ export function DialogFrame({
         </header>
         <div className="body">{children}</div>
         <footer>
-          <Button onClick={onClose} autoFocus={main?.danger}>
+          <Button className="close" onClick={onClose} autoFocus={main?.danger}>
             {closeLabel}
           </Button>
           {main && (

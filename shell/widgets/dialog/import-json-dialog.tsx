@@ -1,6 +1,26 @@
-import { TextField } from "@mui/material";
+import { FormHelperText, styled } from "@mui/material";
 import { type ReactNode, useState } from "react";
+import { CodeEditor } from "#shell/json";
+import { tokens } from "#shell/theme";
 import { DialogFrame } from "./dialog-frame.tsx";
+
+const Field = styled("div")(({ theme }) => ({
+  height: 316,
+  padding: "8px 0",
+  overflow: "auto",
+  border: `1px solid ${theme.vars.palette.edge}`,
+  borderRadius: tokens.radius.control,
+  "&:focus-within": {
+    borderColor: theme.vars.palette.here,
+    boxShadow: `inset 0 0 0 1px ${theme.vars.palette.here}, 0 0 0 3px ${theme.vars.palette.hereSoft}`,
+  },
+  "&[data-wrong=true]": {
+    borderColor: theme.vars.palette.failed,
+    boxShadow: `inset 0 0 0 1px ${theme.vars.palette.failed}`,
+  },
+}));
+
+const focusText = (field: HTMLElement | null) => field?.querySelector("textarea")?.focus();
 
 /** The document that a text holds; nothing when it isn't one. */
 function parseDocument(text: string): object | undefined {
@@ -39,21 +59,10 @@ export function ImportJsonDialog({ open, onSave, onClose, extraFields }: ImportJ
       main={{ label: "Save", run: save, disabled: !json }}
     >
       {extraFields}
-      <TextField
-        label="Import JSON"
-        multiline
-        fullWidth
-        required
-        autoFocus
-        minRows={15}
-        maxRows={30}
-        margin="dense"
-        value={text}
-        error={wrong}
-        helperText={wrong ? "Not a valid JSON" : " "}
-        onChange={({ target }) => setText(target.value)}
-        slotProps={{ htmlInput: { className: "code", spellCheck: false } }}
-      />
+      <Field data-wrong={wrong} ref={focusText}>
+        <CodeEditor isJson label="Import JSON" value={text} onChange={setText} />
+      </Field>
+      <FormHelperText error={wrong}>{wrong ? "Not a valid JSON" : " "}</FormHelperText>
     </DialogFrame>
   );
 }

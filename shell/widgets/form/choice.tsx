@@ -1,18 +1,19 @@
-import { MenuItem, Select, type SxProps, type Theme } from "@mui/material";
+import { MenuItem, Select } from "@mui/material";
 import { CaretDownIcon } from "@phosphor-icons/react";
 import type { FieldProps } from "./field-props.ts";
+import { fieldStyle } from "./field-style.ts";
 
 interface ChoiceProps extends FieldProps<string> {
   choices: readonly { val: string; label: string }[];
-  sx?: SxProps<Theme>;
 }
 
 /** One of a few fixed values. */
-export function Choice({ choices, onChange, "aria-label": label, ...select }: ChoiceProps) {
+export function Choice({ choices, onChange, dense, "aria-label": label, ...select }: ChoiceProps) {
   return (
     <Select
       {...select}
       fullWidth
+      sx={fieldStyle({ dense })}
       onChange={({ target }) => onChange(target.value)}
       IconComponent={(props) => <CaretDownIcon {...props} size={14} style={{ top: "calc(50% - 7px)" }} />}
       slotProps={{ input: { "aria-label": label } }}

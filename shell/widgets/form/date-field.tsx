@@ -1,7 +1,8 @@
-import { OutlinedInput, type OutlinedInputProps, styled } from "@mui/material";
+import { OutlinedInput, styled } from "@mui/material";
 import { CalendarBlankIcon } from "@phosphor-icons/react";
 import { formatDate, formatDateTimes, isoTime, localTime } from "#base/date";
 import type { FieldProps } from "./field-props.ts";
+import { fieldStyle } from "./field-style.ts";
 
 /** The browser's own field takes the typing; at rest it shows the date as the rest of the app writes it. */
 const Field = styled(OutlinedInput)(({ theme }) => ({
@@ -15,9 +16,7 @@ const Field = styled(OutlinedInput)(({ theme }) => ({
 }));
 
 /** A day is written as "2025-07-31", a moment as ISO 8601 text, none as "". */
-interface DateFieldProps
-  extends FieldProps<string>,
-    Pick<OutlinedInputProps, "sx" | "autoFocus" | "className"> {
+interface DateFieldProps extends FieldProps<string> {
   withTime?: boolean;
 }
 
@@ -26,6 +25,7 @@ export function DateField({
   value,
   onChange,
   withTime = false,
+  dense,
   "aria-label": label,
   ...input
 }: DateFieldProps) {
@@ -33,6 +33,7 @@ export function DateField({
     <Field
       {...input}
       fullWidth
+      sx={fieldStyle({ dense })}
       inputProps={{ "aria-label": label }}
       type={withTime ? "datetime-local" : "date"}
       value={withTime ? localTime(value) : value}

@@ -13,8 +13,8 @@ const Row = styled("div")(({ theme }) => ({
   gridTemplateColumns: `${width.label}px minmax(0, ${width.field}px) minmax(0, 1fr)`,
   columnGap: 16,
   alignItems: "start",
-  padding: "5px 8px",
-  marginBottom: 1,
+  padding: "5px 8px 5px 5px",
+  margin: "0 -8px 1px",
   borderLeft: "3px solid transparent",
   borderRadius: `0 ${radius.control}px ${radius.control}px 0`,
   "&[data-changed=true]": {

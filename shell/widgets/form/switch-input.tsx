@@ -1,17 +1,21 @@
 import { FormControlLabel, Switch } from "@mui/material";
+import { tokens } from "#shell/theme";
 import type { FieldProps } from "./field-props.ts";
+
+const { control, controlInForm } = tokens.height;
 
 /** A truth value, which a word repeats. */
 export function SwitchInput({
   value,
   onChange,
+  dense,
   error: _,
   "aria-label": label,
   ...input
 }: FieldProps<boolean>) {
   return (
     <FormControlLabel
-      sx={{ m: 0, gap: 2, minHeight: 32 }}
+      sx={{ m: 0, gap: 2, minHeight: dense ? control : controlInForm }}
       label={value ? "True" : "False"}
       control={
         <Switch

@@ -87,7 +87,7 @@ export function RowActionItem<Row extends object, Scope>({
         runRowAction(list, action, row);
       }}
     >
-      <ListItemIcon>
+      <ListItemIcon sx={{ "&&": { minWidth: 0 } }}>
         <action.icon size={16} />
       </ListItemIcon>
       {action.label}

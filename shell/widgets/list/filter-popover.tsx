@@ -12,7 +12,6 @@ import { type FormEvent, useState } from "react";
 import { tokens } from "#shell/theme";
 import { Choice } from "../form/choice.tsx";
 import { DateField } from "../form/date-field.tsx";
-import { dense } from "../form/dense.ts";
 import { TextInput } from "../form/text-input.tsx";
 import {
   conditionsOf,
@@ -77,11 +76,11 @@ function ValueField({ cell, value, onChange }: ValueFieldProps) {
     const shown = value || (cell.boolean ? "false" : "");
     return (
       <div className="value">
-        <Choice aria-label="Value" value={shown} choices={choices} onChange={onChange} sx={dense} />
+        <Choice aria-label="Value" value={shown} choices={choices} onChange={onChange} dense />
       </div>
     );
   }
-  const field = { value, onChange, sx: dense, autoFocus: true, "aria-label": "Value" };
+  const field = { value, onChange, dense: true, autoFocus: true, "aria-label": "Value" };
   return (
     <div className="value">
       {cell.date ? (
@@ -158,7 +157,7 @@ export function FilterPopover({ cell, filters, anchor, onApply, onClose }: Filte
                 value={condition.operator}
                 choices={operators}
                 onChange={(operator) => change(position, { operator })}
-                sx={dense}
+                dense
               />
             </div>
             <ValueField

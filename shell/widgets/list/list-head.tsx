@@ -1,5 +1,6 @@
 import { ButtonBase, IconButton, Tooltip } from "@mui/material";
 import { ArrowDownIcon, ArrowUpIcon, FunnelSimpleIcon } from "@phosphor-icons/react";
+import { tokens } from "#shell/theme";
 import type { Column } from "./column-layout.ts";
 import { type HeadCell, isFilterOf } from "./head-cell.ts";
 import { cellClass } from "./list-row.tsx";
@@ -23,7 +24,7 @@ export function ListHead<Row extends object, Scope>({
   return (
     <thead>
       <tr aria-rowindex={1}>
-        {collapsible && <th className="bare" aria-label="Details" style={{ width: 32 }} />}
+        {collapsible && <th className="bare" aria-label="Details" style={{ width: tokens.height.listRow }} />}
         {columns.map(({ cell, width }, index) => {
           const sorted = cell.sorting === true && sort === cell.id;
           const filtered = filters.some((row) => row.operator !== "" && isFilterOf(cell, row));

@@ -1,6 +1,13 @@
 import { Button, styled } from "@mui/material";
-import type { Icon } from "@phosphor-icons/react";
+import {
+  ArrowClockwiseIcon,
+  FunnelSimpleIcon,
+  type Icon,
+  WarningCircleIcon,
+  XIcon,
+} from "@phosphor-icons/react";
 import { tokens } from "#shell/theme";
+import type { List } from "./list-store.ts";
 
 const Middle = styled("div")(({ theme }) => ({
   position: "absolute",
@@ -18,7 +25,7 @@ const Middle = styled("div")(({ theme }) => ({
   "&[role=alert] > svg": { color: theme.vars.palette.failed },
 }));
 
-interface ListMessageProps {
+interface Message {
   icon: Icon;
   title: string;
   text?: string;
@@ -26,8 +33,51 @@ interface ListMessageProps {
   action?: { label: string; icon: Icon; run(): unknown };
 }
 
+const counts = ["No", "One", "Two", "Three", "Four", "Five"];
+
+interface ListMessageProps<Row extends object, Scope> {
+  list: List<Row, Scope>;
+  names: { one: string; many: string };
+  icon: Icon;
+  /** What to do about an empty list, in words and as a button. */
+  hint?: string;
+  fill?: Message["action"];
+}
+
+function messageOf<Row extends object, Scope>(
+  { list, names, icon, hint, fill }: ListMessageProps<Row, Scope>,
+  { answer, page, filters }: ReturnType<List<Row, Scope>["state"]>,
+): Message | null {
+  if (!answer) return null;
+  if (!("rows" in answer)) {
+    return {
+      failed: true,
+      icon: WarningCircleIcon,
+      title: `The ${names.many} could not be loaded`,
+      text: answer.message,
+      action: { label: "Try again", icon: ArrowClockwiseIcon, run: list.reload },
+    };
+  }
+  if (answer.rows.length > 0) return null;
+  if (page > 0) return { icon, title: `No ${names.many} on this page` };
+  const set = filters.filter(({ operator }) => operator !== "").length;
+  if (set === 0) return { icon, title: `No ${names.many}`, text: hint, action: fill };
+  return {
+    icon: FunnelSimpleIcon,
+    title: `No ${names.one} matches the filters`,
+    text: `${counts[set] ?? set} ${set === 1 ? "filter is" : "filters are"} set.`,
+    action: { label: "Clear filters", icon: XIcon, run: () => list.change({ filters: [] }) },
+  };
+}
+
 /** What stands in place of the rows: why there are none, and what to do about it. */
-export function ListMessage({ icon: MessageIcon, title, text, failed = false, action }: ListMessageProps) {
+export function ListMessage<Row extends object, Scope>(props: ListMessageProps<Row, Scope>) {
+  const message = messageOf(
+    props,
+    props.list.useState((state) => state),
+  );
+  if (!message) return null;
+  const { icon: MessageIcon, title, text, failed = false, action } = message;
   return (
     <Middle role={failed ? "alert" : "status"}>
       <MessageIcon size={24} />

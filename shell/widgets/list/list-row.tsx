@@ -74,17 +74,14 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
             </IconButton>
           </td>
         )}
-        {columns.map(({ cell }, index) => {
-          const text = cell.renderItem ? undefined : cellText(row, cell);
-          return (
-            <td key={`${cell.id} ${cell.jsonPrefix}`} className={cellClass(cell, index)} title={text}>
-              {cell.renderItem ? cell.renderItem(row) : text}
-              {index === last && active && actions.all.length > 0 && (
-                <RowActionStrip list={list} row={row} actions={actions} />
-              )}
-            </td>
-          );
-        })}
+        {columns.map(({ cell }, index) => (
+          <td key={`${cell.id} ${cell.jsonPrefix}`} className={cellClass(cell, index)}>
+            {cell.renderItem ? cell.renderItem(row) : cellText(row, cell)}
+            {index === last && active && actions.all.length > 0 && (
+              <RowActionStrip list={list} row={row} actions={actions} />
+            )}
+          </td>
+        ))}
       </tr>
       {details && expanded && (
         <tr className="details">

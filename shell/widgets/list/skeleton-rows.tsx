@@ -14,13 +14,17 @@ const widths = [62, 79, 50, 71, 58, 83];
 
 /** Grey bars in place of the first rows, fading downwards. */
 export function SkeletonRows<Row>({ columns }: { columns: readonly Column<HeadCell<Row>>[] }) {
-  return widths.map((width, row) => (
-    <tr key={width} aria-hidden style={{ opacity: 1 - row * 0.15 }}>
-      {columns.map(({ cell }, column) => (
-        <td key={`${cell.id} ${cell.jsonPrefix}`} className={cell.numeric ? "numeric" : undefined}>
-          <Line style={{ width: cell.numeric ? 16 : `${widths[(row + column) % widths.length]}%` }} />
-        </td>
+  return (
+    <tbody aria-hidden>
+      {widths.map((width, row) => (
+        <tr key={width} style={{ opacity: 1 - row * 0.15 }}>
+          {columns.map(({ cell }, column) => (
+            <td key={`${cell.id} ${cell.jsonPrefix}`} className={cell.numeric ? "numeric" : undefined}>
+              <Line style={{ width: cell.numeric ? 16 : `${widths[(row + column) % widths.length]}%` }} />
+            </td>
+          ))}
+        </tr>
       ))}
-    </tr>
-  ));
+    </tbody>
+  );
 }

@@ -1,5 +1,4 @@
 import { DateField } from "../form/date-field.tsx";
-import { dense } from "../form/dense.ts";
 import { SwitchInput } from "../form/switch-input.tsx";
 import { TextInput } from "../form/text-input.tsx";
 import { dataTypeOf } from "./data-types.ts";
@@ -16,9 +15,9 @@ export function TypedValueField({ entry, error, onChange }: TypedValueFieldProps
   const { control, withTime, isJson } = dataTypeOf(entry.type);
   const label = `Value of ${entry.displayName || entry.name || "the new entry"}`;
   if (control === "boolean") {
-    return <SwitchInput value={entry.value === true} onChange={onChange} aria-label={label} />;
+    return <SwitchInput value={entry.value === true} onChange={onChange} dense aria-label={label} />;
   }
-  const field = { onChange, sx: dense, error, "aria-label": label };
+  const field = { onChange, dense: true, error, "aria-label": label };
   if (control === "date")
     return <DateField {...field} withTime={withTime} value={String(entry.value ?? "")} />;
   return <TextInput {...field} code={isJson} value={entry.text} />;

@@ -1,7 +1,6 @@
 import { Button, IconButton, styled, Tooltip } from "@mui/material";
 import { PlusIcon, TrashIcon, WarningCircleIcon } from "@phosphor-icons/react";
 import { Choice } from "../form/choice.tsx";
-import { dense } from "../form/dense.ts";
 import { TextInput } from "../form/text-input.tsx";
 import { dataTypeOf, typesOfService } from "./data-types.ts";
 import { newTypedValue, type TypedValue, updateTypedValue } from "./typed-value.ts";
@@ -89,7 +88,7 @@ export function TypedValueListEditor({
               <TextInput
                 code
                 aria-label="Name"
-                sx={dense}
+                dense
                 value={name}
                 onChange={(value) => update(showDisplayName ? "displayName" : "name", value)}
               />
@@ -101,7 +100,7 @@ export function TypedValueListEditor({
             {canEdit ? (
               <Choice
                 aria-label="Type"
-                sx={dense}
+                dense
                 value={entry.type}
                 choices={choices}
                 onChange={(value) => update("type", value)}

@@ -3,8 +3,15 @@ import { tokens } from "#shell/theme";
 const { control } = tokens.height;
 
 /** Fields that stand in a row of fields, such as the conditions of a filter. */
-export const dense = {
+const denseStyle = {
   minHeight: control,
   height: control,
   "& .MuiOutlinedInput-input": { padding: "4px 10px", minHeight: 0, lineHeight: "20px" },
-} as const;
+};
+
+const codeStyle = { fontFamily: tokens.font.code, fontSize: tokens.type.code.size };
+
+export const fieldStyle = ({ dense = false, code = false }: { dense?: boolean; code?: boolean }) => ({
+  ...(dense && denseStyle),
+  ...(code && codeStyle),
+});

@@ -1,0 +1,97 @@
+import { type KeyboardEvent, type MouseEvent, type ReactNode, useState } from "react";
+import { runRowAction } from "./action-button.tsx";
+import type { Column } from "./column-layout.ts";
+import type { HeadCell } from "./head-cell.ts";
+import { type ListAction, type RowActions, rowActions } from "./list-action.ts";
+import { ListRow } from "./list-row.tsx";
+import type { List } from "./list-store.ts";
+import { RowMenu } from "./row-menu.tsx";
+
+interface ListBodyProps<Row extends object, Scope> {
+  list: List<Row, Scope>;
+  rows: readonly Row[];
+  columns: readonly Column<HeadCell<Row>>[];
+  actions: readonly ListAction<Row>[];
+  rowCollapseChildren?(row: Row): ReactNode;
+}
+
+/** The rows with their actions. Tab reaches one of them, arrows go on from there. */
+export function ListBody<Row extends object, Scope>({
+  list,
+  rows,
+  columns,
+  actions,
+  rowCollapseChildren,
+}: ListBodyProps<Row, Scope>) {
+  const selectedKey = list.useState((state) => state.selectedRow?.[list.rowKey]);
+  const [menu, setMenu] = useState<{
+    row: Row;
+    actions: RowActions<Row>;
+    at: { top: number; left: number };
+  } | null>(null);
+  const reachable = Math.max(
+    rows.findIndex((row) => row[list.rowKey] === selectedKey),
+    0,
+  );
+
+  const open = (row: Row) => {
+    const action = rowActions(actions, row).all.find(({ opens }) => opens);
+    if (action) runRowAction(list, action, row);
+  };
+
+  const press = (event: KeyboardEvent<HTMLElement>) => {
+    const lines = [...event.currentTarget.querySelectorAll<HTMLElement>(":scope > tr[aria-rowindex]")];
+    const position = lines.indexOf(event.target as HTMLElement);
+    const row = rows[position];
+    if (!row) return;
+    const next = { ArrowDown: position + 1, ArrowUp: position - 1, Home: 0, End: lines.length - 1 }[
+      event.key
+    ];
+    const action = rowActions(actions, row).all.find(({ key }) => key === event.key);
+    if (next !== undefined) lines[next]?.focus();
+    else if (event.key === "Enter") open(row);
+    else if (event.key === " ") list.select(row);
+    else if (action) runRowAction(list, action, row);
+    else return;
+    event.preventDefault();
+  };
+
+  // The menu key and Shift F10 arrive here as well.
+  const openMenu = (event: MouseEvent, row: Row) => {
+    const offered = rowActions(actions, row);
+    if (offered.all.length === 0) return;
+    event.preventDefault();
+    list.select(row);
+    setMenu({ row, actions: offered, at: { top: event.clientY, left: event.clientX } });
+  };
+
+  return (
+    <tbody onKeyDown={press}>
+      {rows.map((row, index) => (
+        <ListRow
+          // biome-ignore lint/suspicious/noArrayIndexKey: some services list one id several times.
+          key={`${row[list.rowKey]}-${index}`}
+          list={list}
+          row={row}
+          position={index + 2}
+          columns={columns}
+          actions={rowActions(actions, row)}
+          selected={row[list.rowKey] === selectedKey}
+          reachable={index === reachable}
+          rowCollapseChildren={rowCollapseChildren}
+          onOpen={open}
+          onMenu={openMenu}
+        />
+      ))}
+      {menu && (
+        <RowMenu
+          list={list}
+          row={menu.row}
+          actions={menu.actions.all}
+          at={menu.at}
+          onClose={() => setMenu(null)}
+        />
+      )}
+    </tbody>
+  );
+}

@@ -1,0 +1,67 @@
+import { styled } from "@mui/material";
+import { tokens } from "#shell/theme";
+
+const { height } = tokens;
+
+/** The look of a list and its states. */
+export const ListFrame = styled("section")(({ theme }) => ({
+  display: "flex",
+  flexDirection: "column",
+  flex: 1,
+  minWidth: 0,
+  minHeight: 0,
+  height: "100%",
+  background: theme.vars.palette.surface,
+  "& .rows": { position: "relative", flex: 1, minHeight: 0, overflow: "auto" },
+  "& table": { width: "100%", tableLayout: "fixed", borderCollapse: "separate", borderSpacing: 0 },
+  "& th, & td": {
+    height: height.listRow,
+    padding: "0 8px",
+    textAlign: "left",
+    whiteSpace: "nowrap",
+    overflow: "hidden",
+    textOverflow: "ellipsis",
+    borderBottom: `1px solid ${theme.vars.palette.line}`,
+  },
+  "& th:first-of-type, & td:first-of-type": { paddingLeft: 12 },
+  "& .numeric": { textAlign: "right" },
+  "& .bare": { padding: 0 },
+  "& thead": { position: "sticky", top: 0, zIndex: 2 },
+  "& th": {
+    height: height.listHead,
+    ...theme.typography.button,
+    color: theme.vars.palette.soft,
+    background: theme.vars.palette.sunken,
+    borderTop: `1px solid ${theme.vars.palette.line}`,
+  },
+  "& .head": { display: "flex", alignItems: "center", gap: 4 },
+  "& th.numeric .head": { flexDirection: "row-reverse" },
+  "& th .label": { font: "inherit", gap: 4, minWidth: 0, overflow: "hidden", textOverflow: "ellipsis" },
+  "& th button.label:hover": { color: theme.vars.palette.ink },
+  "& .funnel": { width: 20, height: 20, opacity: 0 },
+  "& th:hover .funnel, & .funnel:focus-visible, & .funnel[data-filtered=true]": { opacity: 1 },
+  "& .funnel[data-filtered=true]": { color: theme.vars.palette.here },
+  "& tbody tr": { position: "relative", outline: "none", cursor: "default" },
+  "& td": { color: theme.vars.palette.soft },
+  "& td.name": { color: theme.vars.palette.ink },
+  "& tr[data-active=true] td": { background: theme.vars.palette.hover },
+  "& tr[aria-selected=true] td": { background: theme.vars.palette.ground },
+  "& tr[aria-selected=true] td.name": { fontWeight: 600 },
+  "&:focus-within tr[aria-selected=true] td": { background: theme.vars.palette.hereSoft },
+  "& tr[aria-selected=true] td:first-of-type": {
+    boxShadow: `inset 3px 0 ${theme.vars.palette.here}`,
+  },
+  "& tbody tr:focus-visible": { outline: `2px solid ${theme.vars.palette.here}`, outlineOffset: -2 },
+  "& tr.details td": { whiteSpace: "normal", padding: "8px 12px" },
+  "& .moving": { position: "sticky", top: height.listHead + 1, height: 0, zIndex: 3 },
+  "& .moving::before": {
+    content: '""',
+    position: "absolute",
+    top: -1,
+    width: "25%",
+    height: 2,
+    background: theme.vars.palette.here,
+    animation: "list-loading 1.4s ease-in-out infinite alternate",
+  },
+  "@keyframes list-loading": { from: { left: 0 }, to: { left: "75%" } },
+}));
