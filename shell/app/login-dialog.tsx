@@ -1,5 +1,14 @@
 import { styled } from "@mui/material";
-import { ImportMessage, LoginFields, SettingsFileActions, useLoginDraft } from "#shell/signin";
+import { useState } from "react";
+import {
+  findPlatformProblem,
+  ImportMessage,
+  LoginFields,
+  Message,
+  SettingsFileActions,
+  type SignInProblem,
+  useLoginDraft,
+} from "#shell/signin";
 import { DialogFrame } from "#shell/widgets";
 
 const Body = styled("div")({
@@ -10,17 +19,30 @@ const Body = styled("div")({
 /** The login settings of a developer who is signed in. New ones count from a new sign-in. */
 export default function LoginDialog({ onClose }: { onClose(): void }) {
   const draft = useLoginDraft();
+  const [problem, setProblem] = useState<SignInProblem | null>(null);
+
+  // The page leaves for the new sign-in and gives up the present one, so there must be something to sign in to.
+  const save = async () => {
+    const found = await findPlatformProblem(draft.settings.baseUrl);
+    setProblem(found);
+    if (!found) draft.save(true);
+  };
+
   return (
     <DialogFrame
       open
       title="Login settings"
       onClose={onClose}
-      main={{ label: "Save and sign in", run: () => draft.save(true) }}
+      main={{ label: "Save and sign in", run: save }}
     >
       <Body>
         <LoginFields draft={draft} />
         <SettingsFileActions draft={draft} />
-        <ImportMessage draft={draft} />
+        {problem ? (
+          <Message kind="failed" title={problem.reason} text={problem.advice} />
+        ) : (
+          <ImportMessage draft={draft} />
+        )}
       </Body>
     </DialogFrame>
   );

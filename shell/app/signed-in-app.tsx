@@ -7,7 +7,7 @@ import { App } from "./app.tsx";
 import { LoginScreen } from "./login-screen.tsx";
 
 console.log("App init - wrapping authService");
-void readHostSettings();
+const hostAnswered = readHostSettings();
 // Whether to draw the app, the way to sign in or nothing at all depends on it.
 await prepareSignIn();
 
@@ -27,7 +27,7 @@ function SignedIn() {
     if (idToken) readIdentity(idToken);
   }, [token, idToken]);
   useEffect(() => {
-    void startUp();
+    void startUp(hostAnswered);
   }, []);
   return <App />;
 }

@@ -32,7 +32,7 @@ export function explainSignInError(message: string, baseUrl: string): SignInProb
     return { reason: "The sign-in wasn't finished.", advice: "Sign in again." };
   }
   return {
-    reason: reasonIn(message) || "The platform gave no reason.",
+    reason: (reasonIn(message) || "The platform gave no reason").replace(/[^.]$/, "$&."),
     advice: "Check the tenant ID and the client ID, then sign in again.",
   };
 }

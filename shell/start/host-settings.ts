@@ -3,15 +3,8 @@ import { notify, updateAppContext } from "#shell/context";
 import type { HostSettings } from "#shell/desktop";
 import { useStart } from "./start-store.ts";
 
-let asked: Promise<void> | undefined;
-
-/** Asks the host how it runs and for its configuration file, once for each load of the page. */
-export const readHostSettings = (): Promise<void> => {
-  asked ??= askHost();
-  return asked;
-};
-
-async function askHost(): Promise<void> {
+/** Asks the host how it runs and for its configuration file. Each start of the page does so once. */
+export async function readHostSettings(): Promise<void> {
   let settings: HostSettings;
   try {
     const answer = await fetch("/electron");

@@ -2,16 +2,14 @@ import { appContext } from "#shell/context";
 import { type DeepLink, useNavigation } from "#shell/perspective";
 import { readSetting } from "#shell/settings";
 import { chooseFirstPerspective } from "./first-perspective.ts";
-import { readHostSettings } from "./host-settings.ts";
 import { announceVersion } from "./release-notes.ts";
 import { checkCmsService, loadCmsUsers, loadTenantUsers } from "./service-check.ts";
 import { useStart } from "./start-store.ts";
 import { findSubscriptionConfig } from "./subscription-config.ts";
 
-/** From the sign-in to the first screen. */
-export async function startUp(): Promise<void> {
-  // The host says how calls travel, so none goes out before.
-  await readHostSettings();
+/** From the sign-in to the first screen. The host says how calls travel, so none goes out before it has answered. */
+export async function startUp(hostAnswered: Promise<void>): Promise<void> {
+  await hostAnswered;
   void prepareServices();
   await findSubscriptionConfig();
   selectFirstPerspective();

@@ -1,0 +1,90 @@
+import axios from "axios";
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import { defaultConfig } from "#shell/config";
+import { appContext, updateAppContext, useNotification } from "#shell/context";
+import { readHostSettings } from "./host-settings.ts";
+import { useStart } from "./start-store.ts";
+import { findSubscriptionConfig } from "./subscription-config.ts";
+
+/** Documents that can be told apart by the library's tag name. */
+const document = (name: string) => ({ library: { viewer_tag_name: name } });
+const text = (name: string) => JSON.stringify(document(name));
+
+interface Layers {
+  host?: string;
+  ignoreSubConfig?: boolean;
+  session?: string;
+  /** None answers the look-up with an empty list. */
+  subscription?: string;
+}
+
+const asked: string[] = [];
+
+async function start({ host = "", ignoreSubConfig = false, session, subscription }: Layers): Promise<string> {
+  vi.stubGlobal("fetch", async () => Response.json({ ignoreSubConfig, customConfig: host }));
+  if (session !== undefined) localStorage.setItem("lib-configdata", session);
+  axios.defaults.adapter = async (config) => {
+    const address = String(config.headers.qvProxyUrl);
+    asked.push(address);
+    const link = { "urn:quennel:linkrel:download-media": { href: "https://css/file" } };
+    const collection = subscription === undefined ? [] : [{ id: "f1", _links: link }];
+    const data = address.endsWith("/file")
+      ? new Blob([subscription ?? ""])
+      : JSON.stringify({ _embedded: { collection } });
+    return { status: 200, statusText: "", data, headers: { "content-type": "application/json" }, config };
+  };
+  await readHostSettings();
+  await findSubscriptionConfig();
+  return appContext().config.library.viewer_tag_name;
+}
+
+beforeEach(() => {
+  vi.spyOn(console, "log").mockReturnValue();
+  asked.length = 0;
+  localStorage.clear();
+  useNotification.setState({ current: null });
+  useStart.setState(useStart.getInitialState());
+  updateAppContext({
+    config: defaultConfig,
+    baseConfig: defaultConfig,
+    baseUrl: "https://eu.api.kzr.example",
+  });
+});
+
+describe("the configuration in force", () => {
+  const broken = ["{", '{"admin":{}}', "null", ""];
+
+  test.each<[string, Layers, string]>([
+    ["nothing is stored", {}, "objectId"],
+    ["the host has a file", { host: text("host") }, "host"],
+    ["this browser has a copy", { host: text("host"), session: text("session") }, "session"],
+    ["the copy is no JSON", { host: text("host"), session: "{" }, "host"],
+    ["the subscription has a file", { session: text("session"), subscription: text("file") }, "file"],
+    ["the subscription's file is ignored", { ignoreSubConfig: true, subscription: text("file") }, "objectId"],
+    ["it is ignored and a copy exists", { ignoreSubConfig: true, session: text("session") }, "session"],
+    ...broken.map((subscription): [string, Layers, string] => [
+      `the subscription's file holds ${JSON.stringify(subscription)}`,
+      { session: text("session"), subscription },
+      "session",
+    ]),
+  ])("when %s", async (_case, layers, winner) => {
+    expect(await start(layers)).toBe(winner);
+    if (layers.ignoreSubConfig) expect(asked).toEqual([]);
+  });
+
+  test("is completed with the host's file, also with one that is none itself", async () => {
+    const host = JSON.stringify({ admin: { enabled: true } });
+    expect(await start({ host, session: text("session") })).toBe("session");
+    expect(appContext().config.admin.enabled).toBe(true);
+    expect(JSON.parse(localStorage.getItem("lib-configdata") ?? "")).toEqual(appContext().config);
+  });
+
+  test("starts in spite of a broken file, and the developer learns why", async () => {
+    await start({ host: '{"library": }' });
+    expect(useNotification.getState().current?.text).toMatch(/^app\.config\.json isn't valid JSON.*\|/);
+    await start({ subscription: "{" });
+    expect(useNotification.getState().current?.text).toMatch(
+      /^The subscription's configuration is ignored\./,
+    );
+  });
+});
