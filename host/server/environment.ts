@@ -13,6 +13,8 @@ export interface HostEnvironment {
   /** Opens the developer tools of every window. */
   openConsole: boolean;
   updateUrl: string;
+  /** Host of the pages on which documents are signed; "*" stands for any text. */
+  signHostPattern: string;
   /** The settings that the page reads at its start: all variables that begin with REACT_APP_. */
   pageSettings: Record<string, string>;
   /** What was wrong with the values, in words for the developer. */
@@ -45,6 +47,7 @@ export function readEnvironment(
     baseUrl: variables.REACT_APP_BASE_URL ?? "",
     openConsole: variables.CONSOLE === "true",
     updateUrl: variables.UPDATE_URL ?? "",
+    signHostPattern: variables.SIGN_HOST_PATTERN ?? "*.sign.kzr.example",
     pageSettings: Object.fromEntries(
       Object.entries(variables).filter(
         (entry): entry is [string, string] => entry[0].startsWith("REACT_APP_") && entry[1] !== undefined,

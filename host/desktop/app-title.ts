@@ -1,0 +1,3 @@
+export const appTitle = "KZR Lumetry";
+
+export const windowTitle = (version: string): string => `${appTitle} - v${version}`;

@@ -1,0 +1,52 @@
+import { appTitle } from "./app-title.ts";
+import type { UpdateEvent } from "./runtime.ts";
+
+export interface UpdateNews {
+  log: string;
+  notice?: {
+    title: string;
+    body: string;
+    /** What the first button does; the other one only closes the notice. */
+    action?: { label: string; effect: "fetch installer" | "install" };
+  };
+}
+
+/**
+ * What the developer hears of new versions. They download and install themselves, but on macOS the developer
+ * fetches the installer from the given site.
+ */
+export function updateNews(event: UpdateEvent, platform: NodeJS.Platform, site: string): UpdateNews {
+  const isMac = platform === "darwin";
+  switch (event.kind) {
+    case "checking":
+      return { log: `${appTitle} - checking updates` };
+    case "none":
+      return { log: `${appTitle} - no update avaiable` };
+    case "failed":
+      return { log: `${appTitle} - update error: ${event.message}` };
+    case "available":
+      return {
+        log: `${appTitle} - update avaiable (v. ${event.version})`,
+        notice: {
+          title: "Update available",
+          body: `A new version (${event.version}) is available. ${
+            isMac ? "Go to the download site and update the application." : "Downloading the update"
+          } `,
+          action: isMac ? { label: "Get the installer", effect: "fetch installer" } : undefined,
+        },
+      };
+    case "downloaded":
+      return {
+        log: `${appTitle} - update downloaded (v. ${event.version})`,
+        notice: {
+          title: "Update downloaded",
+          body: `A new version (${event.version}) is downloaded. ${
+            isMac ? `Go to ${site} and update the application.` : "Restart the app to install."
+          } `,
+          action: isMac
+            ? { label: "Go to download site", effect: "fetch installer" }
+            : { label: "Restart now", effect: "install" },
+        },
+      };
+  }
+}

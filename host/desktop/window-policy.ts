@@ -1,0 +1,82 @@
+import type { WindowLook } from "./runtime.ts";
+
+export interface WindowRule {
+  matches: RegExp;
+  log: string;
+  /** Without it no window opens, and the address goes to the system's browser. */
+  look?: WindowLook;
+}
+
+const signIn: WindowLook = {
+  titleBarStyle: "hidden",
+  titleBarOverlay: true,
+  fullscreenable: false,
+  resizable: true,
+  alwaysOnTop: false,
+  closable: true,
+  autoHideMenuBar: true,
+  center: true,
+  useContentSize: true,
+  minHeight: 800,
+  hasBridge: false,
+};
+
+/** How the windows open that pages ask for. The first rule that matches an address decides. */
+export function windowRules(port: number, signHostPattern: string, title: string): WindowRule[] {
+  // Documents that the app made itself have addresses such as blob:http://localhost:5000/….
+  const ownPage = `^(blob:)?http://localhost:${port}(?=[/?#]|$)`;
+  return [
+    {
+      matches: new RegExp(`${ownPage}.*orgSelect`),
+      log: "Organization selection URL detected, will open in a popup window",
+      look: {
+        ...signIn,
+        titleBarStyle: undefined,
+        titleBarOverlay: undefined,
+        frame: true,
+        title: "Organization browser",
+      },
+    },
+    {
+      matches: new RegExp(ownPage),
+      log: "Localhost URL detected, will open in a new window",
+      look: {
+        width: 1600,
+        height: 1000,
+        frame: true,
+        fullscreenable: true,
+        closable: true,
+        autoHideMenuBar: true,
+        title,
+        hasBridge: true,
+      },
+    },
+    {
+      matches: /^https?:\/\/[^?]*\/oauth2\//,
+      log: "Authentication URL detected, will open in a new window",
+      look: signIn,
+    },
+    {
+      matches: new RegExp(`^https?://${hostPattern(signHostPattern)}(?=[/?#]|$)`),
+      log: "Signature URL detected, will open in a new window",
+      look: signIn,
+    },
+    {
+      // The app writes such a page itself, for example to print it.
+      matches: /^about:blank$/,
+      log: "Blank page requested, will open in a new window",
+      look: { width: 1000, height: 800, autoHideMenuBar: true, hasBridge: false },
+    },
+    { matches: /^/, log: "Should open in browser!" },
+  ];
+}
+
+/** A host name in which "*" stands for any text. */
+const hostPattern = (text: string): string =>
+  text.replace(/[.+?^${}()|[\]\\]/g, "\\$&").replaceAll("*", "[^/?#@]*");
+
+export const ruleFor = (rules: readonly WindowRule[], url: string): WindowRule | undefined =>
+  rules.find((rule) => rule.matches.test(url));
+
+/** Other schemes would start programs of this machine. */
+export const isForSystemBrowser = (url: string): boolean => /^(https?|mailto):/i.test(url);
