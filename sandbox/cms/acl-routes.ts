@@ -1,7 +1,9 @@
 import { randomUUID } from "node:crypto";
-import { type Call, Refusal, type Route } from "#sandbox/kernel";
+import { type Call, type Collection, Refusal, type Route } from "#sandbox/kernel";
 import type { Acl, Permit } from "./acl.ts";
-import type { Definition } from "./definitions/definition.ts";
+import type { Definition, TraitDefinition, TypeDefinition } from "./definitions/definition.ts";
+import type { Definitions } from "./definitions/definitions.ts";
+import { traitShelf, typeShelf } from "./definitions/shelves.ts";
 import { plainFields } from "./filter/index.ts";
 import { asFields, bodyFields, malformed, optionalList, requireText } from "./json-body.ts";
 import { json, listAnswer } from "./list.ts";
@@ -65,19 +67,26 @@ export function aclRoutes(subscriptions: Subscriptions): Route[] {
         return { status: 204 };
       },
     },
-    grantRoute(subscriptions, "type"),
-    grantRoute(subscriptions, "trait"),
+    grantRoute<TypeDefinition>(subscriptions, typeShelf.path, ({ types }) => types),
+    grantRoute<TraitDefinition>(subscriptions, traitShelf.path, ({ traits }) => traits),
   ];
 }
 
 /** Adds permits to a definition's own ACL, which is made when there is none. */
-function grantRoute(subscriptions: Subscriptions, kind: "type" | "trait"): Route {
+function grantRoute<D extends Definition>(
+  subscriptions: Subscriptions,
+  path: string,
+  recordsOf: (definitions: Definitions) => Collection<D>,
+): Route {
   return {
     method: "PATCH",
-    path: `/cms/${kind}-definitions/:name/acl`,
+    path: `${path}/:name/acl`,
     async answer(call) {
       const { definitions, acls } = subscriptions.of(call.caller);
-      const definition: Definition = definitions[kind](call.params.name as string);
+      const { name = "" } = call.params;
+      const records = recordsOf(definitions);
+      const definition = records.get(name);
+      if (!definition) throw new Refusal(404, `There is no definition ${name}`, { errorCode: "NOT_FOUND" });
       const given = await bodyFields(call);
       const permits = optionalList(given, "grant").map(readPermit);
       const before = acls.get(definition.acl_id ?? "");
@@ -89,7 +98,7 @@ function grantRoute(subscriptions: Subscriptions, kind: "type" | "trait"): Route
         permits: [...(before?.permits ?? []), ...permits],
       };
       acls.put(acl.id, acl);
-      definitions[`${kind}s`].put(definition.id, { ...definition, acl_id: acl.id } as never);
+      records.put(definition.id, { ...definition, acl_id: acl.id });
       return json(200, acl);
     },
   };

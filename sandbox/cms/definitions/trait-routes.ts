@@ -22,7 +22,7 @@ export function traitRoutes(subscriptions: Subscriptions): Route[] {
         const traits = [...subscriptions.of(call.caller).definitions.traits.values()].filter(
           (trait) => !namespace || trait.namespace === namespace,
         );
-        return listAnswer(call, traits, definitionFields as never, (trait) =>
+        return listAnswer(call, traits, definitionFields, (trait) =>
           definitionView(trait, call.query.get("expandAll") === "true"),
         );
       },

@@ -38,7 +38,7 @@ export function typeRoutes(subscriptions: Subscriptions): Route[] {
         const types = [...subscriptions.of(call.caller).definitions.types.values()].filter(
           (type) => (!category || type.category === category) && (!namespace || type.namespace === namespace),
         );
-        return listAnswer(call, types, definitionFields as never, (type) =>
+        return listAnswer(call, types, definitionFields, (type) =>
           definitionView(type, call.query.get("expandAll") === "true"),
         );
       },

@@ -3,7 +3,10 @@ import { principal } from "../principals.ts";
 import { type Attribute, searchName } from "./attribute.ts";
 import type { Definition, TraitDefinition, TypeDefinition } from "./definition.ts";
 
-export const definitionFields = plainFields<TypeDefinition & TraitDefinition>({
+type Listed = Definition &
+  Partial<Pick<TypeDefinition, "category" | "parent"> & Pick<TraitDefinition, "active">>;
+
+export const definitionFields = plainFields<Listed>({
   id: "id",
   name: "string",
   display_name: "string",
