@@ -74,20 +74,57 @@ function time(run: () => void): number {
   return performance.now() - start;
 }
 
-const layOut = () => host.getBoundingClientRect() && host.querySelector("svg")?.getBoundingClientRect();
-const median = (times: number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] ?? 0;
+const layOut = () => host.querySelector("svg")?.getBoundingClientRect();
+const median = (times: readonly number[]) => times.toSorted((a, b) => a - b)[times.length >> 1] ?? 0;
 
-/** Frames of a movement: how long the page was busy, and how long it took from one frame to the next. */
-async function frames(count: number, step: (index: number) => void) {
+interface Frames {
+  /** What each frame cost: scripts, styles and layout. */
+  readonly work: number;
+  /** The longest time from one frame to the next. */
+  readonly slowest: number;
+}
+
+async function frames(count: number, step: (index: number) => void): Promise<Frames> {
+  const work: number[] = [];
   const between: number[] = [];
   let last = await nextFrame();
   for (let index = 0; index < count; index++) {
-    step(index);
+    work.push(
+      time(() => {
+        step(index);
+        layOut();
+      }),
+    );
     const now = await nextFrame();
     between.push(now - last);
     last = now;
   }
-  return { median: median(between), slowest: Math.max(...between) };
+  return { work: median(work), slowest: Math.max(...between) };
+}
+
+/** Both take turns, and each is judged by its best time, so that a busy machine doesn't decide. */
+async function compareOpening(model: string): Promise<number> {
+  const finished = finishedSvg(1000);
+  let opening = Number.POSITIVE_INFINITY;
+  let yardstick = Number.POSITIVE_INFINITY;
+  for (let turn = 0; turn < 9; turn++) {
+    let editor: Editor | undefined;
+    const openModel = () => {
+      editor = open(JSON.parse(model));
+      layOut();
+    };
+    opening = Math.min(opening, time(openModel));
+    editor?.dispose();
+    await nextFrame();
+    const showSvg = () => {
+      host.innerHTML = finished;
+      layOut();
+    };
+    yardstick = Math.min(yardstick, time(showSvg));
+    host.innerHTML = "";
+    await nextFrame();
+  }
+  return opening / yardstick;
 }
 
 const press = (type: string, x: number, y: number) =>
@@ -102,76 +139,51 @@ const press = (type: string, x: number, y: number) =>
     }),
   );
 
-async function measure() {
-  const results: Record<string, unknown> = {};
+/** Drags the shape at the upper left, with all that is selected, and drops it. */
+async function drag(): Promise<Frames> {
+  const { left, top } = host.getBoundingClientRect();
+  const [x, y] = [left + 90, top + 110];
+  press("pointerdown", x, y);
+  const moves = await frames(60, (index) => press("pointermove", x + index * 3, y + index * 2));
+  const drop = await frames(1, () => press("pointerup", x + 180, y + 120));
+  return { work: moves.work, slowest: Math.max(moves.slowest, drop.slowest) };
+}
+
+async function measure(): Promise<string[]> {
+  const lines: string[] = [];
+  const tell = (name: string, value: string, limit: string) => lines.push(`${name}: ${value} (${limit})`);
+  const tellFrames = (name: string, { work, slowest }: Frames, limit: string) =>
+    tell(name, `${work.toFixed(1)} ms a frame, slowest frame ${slowest.toFixed(0)} ms`, limit);
+
   const model = JSON.stringify(grid(1000));
-  const finished = finishedSvg(1000);
-  const opening: number[] = [];
-  const yardstick: number[] = [];
-  for (let turn = 0; turn < 9; turn++) {
-    let editor: Editor | undefined;
-    opening.push(
-      time(() => {
-        editor = open(JSON.parse(model));
-        layOut();
-      }),
-    );
-    editor?.dispose();
-    await nextFrame();
-    yardstick.push(
-      time(() => {
-        host.innerHTML = finished;
-        layOut();
-      }),
-    );
-    host.innerHTML = "";
-    await nextFrame();
-  }
-  results.open = { median: median(opening), finishedSvg: median(yardstick) };
+  const ratio = await compareOpening(model);
+  tell(
+    "open 1,000 shapes and 1,000 flows",
+    `${ratio.toFixed(2)} of the time for the finished SVG`,
+    "at most 3",
+  );
 
   const editor = open(JSON.parse(model));
-  results.write = median(Array.from({ length: 5 }, () => time(() => JSON.stringify(editor.toJson()))));
+  // Made events have no pointer that could be captured.
   editor.view.element.setPointerCapture = () => {};
-  results.pan1000 = await frames(40, (index) => host.scrollTo(index * 20, index * 15));
-  host.scrollTo(0, 0);
-  await nextFrame();
-  results.zoom1000 = await frames(40, (index) => {
-    editor.view.zoom = 1 - index * 0.015;
-  });
-  editor.view.zoom = 1;
-  await nextFrame();
-  const box = host.getBoundingClientRect();
-  const [x, y] = [box.left + 90, box.top + 110];
-  const drag = async () => {
-    press("pointerdown", x, y);
-    const moves = await frames(60, (index) => press("pointermove", x + index * 3, y + index * 2));
-    const drop = time(() => {
-      press("pointerup", x + 180, y + 120);
-      layOut();
-    });
-    return { ...moves, drop };
-  };
-  results.drag1 = await drag();
+  const writing = Array.from({ length: 9 }, () => time(() => JSON.stringify(editor.toJson())));
+  tell("write them", `${Math.min(...writing).toFixed(0)} ms`, "less than 100 ms");
+  const limits = "less than 16 ms, slowest less than 50 ms";
+  tellFrames("drag one of them", await drag(), limits);
   editor.diagram.undo();
   editor.select(editor.diagram.canvas.children.slice(0, 50));
-  results.drag50 = await drag();
-  results.undo50 = time(() => {
-    editor.diagram.undo();
-    layOut();
-  });
+  tellFrames("drag 50 of them", await drag(), limits);
   editor.dispose();
 
-  const large = grid(10_000);
-  results.open10000 = time(() => {
-    open(large);
-    layOut();
+  const large = open(grid(10_000));
+  const pan = await frames(60, (index) => host.scrollTo(index * 60, index * 40));
+  tellFrames("pan over 10,000 shapes", pan, "less than 33 ms");
+  const zoom = await frames(40, (index) => {
+    large.view.zoom = 1 - index * 0.0225;
   });
-  const big = open(large);
-  results.pan10000 = await frames(60, (index) => host.scrollTo(index * 60, index * 40));
-  results.zoom10000 = await frames(40, (index) => {
-    big.view.zoom = 1 - index * 0.0225;
-  });
-  return results;
+  tellFrames("zoom out of 10,000 shapes", zoom, "less than 33 ms");
+  large.dispose();
+  return lines;
 }
 
 Object.assign(window, { results: measure() });

@@ -31,10 +31,10 @@ export function writeShape(shape: Shape): ShapeJson {
   };
 }
 
-/** Stored keys have no prefix. */
+/** Stored keys have no "diagram-" in front. */
 const writeProperties = ({ properties, hiddenProperties }: AbstractShape): Record<string, unknown> =>
   Object.fromEntries(
-    [...properties, ...hiddenProperties].map(([key, value]) => [key.replace(/^\w+-/, ""), value]),
+    [...properties, ...hiddenProperties].map(([key, value]) => [key.slice(key.indexOf("-") + 1), value]),
   );
 
 const writeBounds = ({ bounds }: AbstractShape): BoundsJson => ({

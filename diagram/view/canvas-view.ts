@@ -13,7 +13,7 @@ import { TextMeter } from "./text-meter.ts";
 const mostDrawnWhole = 800;
 
 /** With more shapes in view than this, an overview shows in place of their drawings. */
-const mostDrawn = 1500;
+const mostDrawn = 1000;
 
 /** How far around the visible part shapes are drawn, in pixels: labels reach out of their shapes, and scrolling is smooth. */
 const margin = 250;
@@ -57,13 +57,16 @@ export class CanvasView {
     this.element.style.position = "relative";
 
     this.#svg = document.createElementNS(svgNamespace, "svg");
-    this.#svg.style.display = "block";
+    this.#svg.id = diagram.canvas.resourceId;
+    this.#svg.style.cssText = "display: block; user-select: none";
     const stencils = group("stencils");
     stencils.append(group("me"), this.#nodes, this.#edges, this.#overview.element);
     this.#root.append(stencils, this.marks);
     this.#root.setAttribute("font-family", fontFamily);
     this.#root.setAttribute("font-size", `${defaultFontSize}`);
     this.#root.setAttribute("stroke", "none");
+    // Text then keeps its layout at every zoom, which saves most of the work of zooming.
+    this.#root.setAttribute("text-rendering", "geometricPrecision");
     this.#svg.append(this.#definitions, this.#root);
 
     this.overlay = document.createElement("div");
@@ -75,6 +78,12 @@ export class CanvasView {
     const watch = new ResizeObserver(() => this.#scheduleDraw());
     watch.observe(scroller);
     scroller.addEventListener("scroll", () => this.#scheduleDraw(), { passive: true, signal });
+    // Lines were broken for the widths of another font.
+    const measureAnew = () => {
+      this.#meter.forget();
+      this.reset();
+    };
+    document.fonts.addEventListener("loadingdone", measureAnew, { signal });
     signal.addEventListener("abort", () => {
       watch.disconnect();
       cancelAnimationFrame(this.#frame);

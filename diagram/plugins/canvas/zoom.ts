@@ -6,6 +6,8 @@ const least = 0.1;
 const most = 2.5;
 /** Small diagrams aren't blown up to fill the view. */
 const mostToFit = 1.5;
+/** Labels reach out of their shapes. */
+const labelRoom = 50;
 
 /** Zooms around the middle of the view, or around the pointer with Ctrl and the wheel. */
 export const zoom: Plugin = {
@@ -61,7 +63,7 @@ function zoomToFit(editor: Editor): void {
   const { canvas } = editor.diagram;
   const { width, height } = editor.host.getBoundingClientRect();
   const boxes = canvas.children.map((shape) => shape.absoluteBounds);
-  const content = Bounds.around(boxes.flatMap((box) => [box.upperLeft, box.lowerRight])).widen(20);
+  const content = Bounds.around(boxes.flatMap((box) => [box.upperLeft, box.lowerRight])).widen(labelRoom);
   zoomTo(editor, Math.min(mostToFit, width / content.width, height / content.height));
   const { x, y } = content.center;
   editor.host.scrollTo({
