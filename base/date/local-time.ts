@@ -1,11 +1,11 @@
-const twoDigits = (value: number): string => String(value).padStart(2, "0");
+const digits = (value: number, length = 2): string => String(value).padStart(length, "0");
 
 /** A moment as an input of type datetime-local takes it, in the user's time: "2025-06-11T10:30". */
 export function localTime(iso: string): string {
   const date = new Date(iso);
   if (iso === "" || Number.isNaN(date.getTime())) return "";
-  const days = [date.getFullYear(), date.getMonth() + 1, date.getDate()].map(twoDigits).join("-");
-  return `${days}T${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
+  const day = `${digits(date.getFullYear(), 4)}-${digits(date.getMonth() + 1)}-${digits(date.getDate())}`;
+  return `${day}T${digits(date.getHours())}:${digits(date.getMinutes())}`;
 }
 
 /** The moment that such an input holds, as services store it: "2025-06-11T08:30:00.000Z". */

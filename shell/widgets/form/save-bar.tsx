@@ -52,7 +52,8 @@ export function SaveBar<Values extends object>({ form, onSave, saveLabel = "Save
     }
   };
   return (
-    <Foot>
+    // The field keeps the focus until the click: an error that shows when it is left would move the buttons away.
+    <Foot onMouseDown={(event) => event.preventDefault()}>
       {count > 0 && <Tag tone="carried">{changes}</Tag>}
       {wrong && (
         <span className="errors">

@@ -7,7 +7,7 @@ import { BusyButton, busyBorder } from "../busy-button.tsx";
 import type { ToolbarAction } from "./list-action.ts";
 import type { List } from "./list-store.ts";
 
-export const Bar = styled("div")({
+const Bar = styled("div")({
   display: "flex",
   alignItems: "center",
   gap: 8,

@@ -1,0 +1,23 @@
+import { expect, test } from "vitest";
+import { formatDate, formatDateTimes } from "./format-date.ts";
+import { isoTime, localTime } from "./local-time.ts";
+
+process.env.TZ = "America/New_York";
+
+test("dates are written in the reader's language, and what isn't one as it came", () => {
+  expect(formatDateTimes("2025-06-16T13:41:00Z", false, "en-GB")).toBe("16 Jun 2025, 9:41 am");
+  expect(formatDateTimes(["2025-06-16T13:41:00Z", ""], true, "en-GB")).toBe("16 Jun 2025, 9:41 am, , ");
+  expect(formatDateTimes(null, false)).toBe("");
+  expect(formatDateTimes("soon", false)).toBe("soon");
+});
+
+test("a day stays the same day west of Greenwich", () => {
+  expect(formatDate("2025-07-31", "en-GB")).toBe("31 Jul 2025");
+});
+
+test("a moment survives its way through the field, also while its year is typed", () => {
+  expect(localTime("2025-06-11T08:30:00.000Z")).toBe("2025-06-11T04:30");
+  expect(isoTime("2025-06-11T04:30")).toBe("2025-06-11T08:30:00.000Z");
+  expect(localTime(isoTime("0002-06-11T04:30"))).toBe("0002-06-11T04:30");
+  expect(isoTime("")).toBe("");
+});

@@ -1,0 +1,74 @@
+import { expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import { render } from "../testing/render.tsx";
+import { FormRow } from "./form-row.tsx";
+import type { FormFields } from "./form-state.ts";
+import { SaveBar } from "./save-bar.tsx";
+import { TextInput } from "./text-input.tsx";
+import { leaveForms } from "./unsaved-changes.ts";
+import { useForm } from "./use-form.ts";
+
+interface Car {
+  owner: string;
+  mileage: string;
+}
+
+const fields: FormFields<Car> = {
+  owner: { label: "Owner" },
+  mileage: {
+    label: "Mileage",
+    check: (value) => (/^\d+$/.test(value) ? undefined : "Enter a whole number."),
+  },
+};
+
+const stored: Car = { owner: "", mileage: "82140" };
+
+function CarForm({ save }: { save(car: Car): Promise<boolean> }) {
+  const form = useForm(stored, fields);
+  return (
+    <>
+      <FormRow form={form} name="owner">
+        {(field) => <TextInput {...field} />}
+      </FormRow>
+      <FormRow form={form} name="mileage">
+        {(field) => <TextInput {...field} />}
+      </FormRow>
+      <SaveBar form={form} onSave={save} />
+    </>
+  );
+}
+
+const button = (name: string) => page.getByRole("button", { name });
+
+test("a form counts its changes and goes to what is wrong before it saves", async () => {
+  const save = vi.fn(async () => true);
+  render(<CarForm save={save} />);
+  await page.getByLabelText("Owner").fill("Brandt");
+  await expect.element(page.getByText("was empty")).toBeVisible();
+  await page.getByLabelText("Mileage").fill("unknown");
+  await expect.element(page.getByText("2 changes")).toBeVisible();
+  await expect.element(page.getByRole("alert")).not.toBeInTheDocument();
+  await button("Save").click();
+  await expect.element(page.getByLabelText("Mileage")).toHaveFocus();
+  await expect.element(page.getByText("1 to correct: Mileage")).toBeVisible();
+  expect(save).not.toHaveBeenCalled();
+  await page.getByLabelText("Mileage").fill("82140");
+  await expect.element(page.getByText("1 change")).toBeVisible();
+  await button("Save").click();
+  expect(save).toHaveBeenCalledWith({ owner: "Brandt", mileage: "82140" });
+  await expect.element(page.getByText("1 change")).not.toBeInTheDocument();
+});
+
+test("changes are lost only after a question", async () => {
+  const leave = vi.fn();
+  render(<CarForm save={async () => true} />);
+  await page.getByLabelText("Owner").fill("Brandt");
+  leaveForms(leave);
+  await button("Cancel").click();
+  expect(leave).not.toHaveBeenCalled();
+  await expect.element(page.getByLabelText("Owner")).toHaveValue("Brandt");
+  leaveForms(leave);
+  await page.getByRole("dialog").getByRole("button", { name: "Discard" }).click();
+  expect(leave).toHaveBeenCalledOnce();
+  await expect.element(page.getByLabelText("Owner")).toHaveValue("");
+});
