@@ -24,3 +24,13 @@ export function formatDate(value: unknown, locale?: string): string {
   const wholeDay = typeof value === "string" && /^\d{4}-\d{2}-\d{2}$/.test(value);
   return format(value, wholeDay ? { ...day, timeZone: "UTC" } : day, locale);
 }
+
+/** The time of a moment as services store it, such as "8:30 AM UTC". */
+export const formatUtcTime = (value: string, locale?: string): string =>
+  new Date(value).toLocaleTimeString(locale, {
+    hour: "numeric",
+    minute: "numeric",
+    hour12: true,
+    timeZone: "UTC",
+    timeZoneName: "short",
+  });

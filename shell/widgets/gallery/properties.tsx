@@ -6,6 +6,7 @@ import {
   LockSimpleOpenIcon,
   PencilSimpleIcon,
 } from "@phosphor-icons/react";
+import { formatDate, formatDateTimes, formatUtcTime } from "#base/date";
 import {
   DateField,
   DetailsPanel,
@@ -96,14 +97,15 @@ function EstimateForm() {
               <FormRow form={form} name="mileage" systemName="mileage">
                 {(field) => <TextInput {...field} />}
               </FormRow>
-              <FormRow form={form} name="valid_until" systemName="valid_until">
+              <FormRow form={form} name="valid_until" systemName="valid_until" format={formatDate}>
                 {(field) => <DateField {...field} />}
               </FormRow>
               <FormRow
                 form={form}
                 name="inspected_at"
                 systemName="inspected_at"
-                help="Your time. Stored as 8:30 am UTC."
+                format={(inspected) => formatDateTimes(inspected, false)}
+                help={`Your time. Stored as ${formatUtcTime(form.values.inspected_at)}.`}
               >
                 {(field) => <DateField {...field} withTime />}
               </FormRow>
