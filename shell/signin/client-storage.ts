@@ -7,14 +7,30 @@ const prefix = "ROCP_";
 const clientKeys = (storage: Storage) => Object.keys(storage).filter((key) => key.startsWith(prefix));
 
 export interface StoredSignIn {
+  /** The page has left, or a popup has opened, for a sign-in that hasn't ended. */
   underWay: boolean;
   inPopup: boolean;
+  token: string;
+  /** A stale session has a token that is too old to be sent, and can be renewed. */
+  session: "none" | "valid" | "stale" | "ended";
 }
 
 export function readStoredSignIn(storage: Storage): StoredSignIn {
+  const read = (name: string): unknown => JSON.parse(storage.getItem(prefix + name) ?? "null");
+  // The client itself renews tokens that have less than half a minute left.
+  const isPast = (name: string) => Number(read(name)) <= Date.now() / 1000 + 30;
+  const token = String(read("token") ?? "");
+
+  function session(): StoredSignIn["session"] {
+    if (!token) return "none";
+    if (!isPast("tokenExpire")) return "valid";
+    return read("refreshToken") && !isPast("refreshTokenExpire") ? "stale" : "ended";
+  }
   return {
-    underWay: storage.getItem(`${prefix}loginInProgress`) === "true",
-    inPopup: storage.getItem(`${prefix}loginMethod`) === '"popup"',
+    underWay: read("loginInProgress") === true,
+    inPopup: read("loginMethod") === "popup",
+    token,
+    session: session(),
   };
 }
 

@@ -25,7 +25,7 @@ const Form = styled("form")(({ theme }) => ({
 export function LoginForm() {
   const draft = useLoginDraft();
   const { loginInProgress } = useContext(AuthContext);
-  const problem = useSignIn((signIn) => signIn.problem);
+  const { problem, expired } = useSignIn();
   const [checking, setChecking] = useState(false);
   const [saved, setSaved] = useState(false);
 
@@ -63,6 +63,7 @@ export function LoginForm() {
     if (problem) {
       return <Message kind="failed" title="Signing in failed" text={`${problem.reason} ${problem.advice}`} />;
     }
+    if (expired) return <Message kind="here" title="Your session has expired." text="Sign in again." />;
     if (loginInProgress) {
       return <Message kind="here" title="Sign in in the window that has opened." />;
     }

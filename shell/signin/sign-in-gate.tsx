@@ -29,9 +29,10 @@ export function SignInGate(props: SignInGateProps) {
 
 function Gate({ children, signedOut }: SignInGateProps) {
   const { token, loginInProgress, error, logIn } = useContext(AuthContext);
-  const { arrival, config, requested } = useSignIn();
+  const { arrival, config, requested, staleToken, expired } = useSignIn();
   const [entered, setEntered] = useState(false);
-  const signedIn = Boolean(token) && !loginInProgress && arrival === "plain";
+  const isRenewing = staleToken !== null && token === staleToken && !expired;
+  const signedIn = Boolean(token) && token !== staleToken && !loginInProgress && arrival === "plain";
 
   useEffect(() => {
     if (arrival === "redirect" && !loginInProgress) finishArrival(error);
@@ -64,7 +65,7 @@ function Gate({ children, signedOut }: SignInGateProps) {
 
   if (signedIn && !entered) setEntered(true);
   if (entered) return children;
-  return arrival === "plain" && !config.autoLogin ? signedOut : <Waiting />;
+  return arrival === "plain" && !config.autoLogin && !isRenewing ? signedOut : <Waiting />;
 }
 
 const Waiting = () => <Typography sx={{ p: 6, color: "soft" }}>Signing in …</Typography>;

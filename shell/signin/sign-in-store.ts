@@ -7,6 +7,7 @@ import { forgetSignIn, handSignInOver, keepWindowOpen, readStoredSignIn } from "
 import { replaySavedQuery, saveQuery, withoutSignIn } from "./saved-query.ts";
 import { signInConfig } from "./sign-in-config.ts";
 import { explainSignInError, findPlatformProblem, type SignInProblem } from "./sign-in-problem.ts";
+import { findSignInTask } from "./sign-in-task.ts";
 
 interface SignIn {
   config: TAuthConfig;
@@ -15,6 +16,8 @@ interface SignIn {
    * popup in which another window signs in.
    */
   arrival: "plain" | "redirect" | "popup";
+  /** The client is about to replace this token; nothing may be sent with it. */
+  staleToken: string | null;
   /** A sign-in that the client is to start as soon as it has the present configuration. */
   requested: LoginMode | null;
   problem: SignInProblem | null;
@@ -31,6 +34,7 @@ export const useSignIn = create<SignIn>(() => ({
     onRefreshTokenExpire: () => useSignIn.setState({ expired: true }),
   },
   arrival: "plain",
+  staleToken: null,
   requested: null,
   problem: null,
   expired: false,
@@ -43,31 +47,29 @@ const changeConfig = (changes: Partial<TAuthConfig>) =>
 export async function prepareSignIn(): Promise<void> {
   const { baseUrl, storageMode } = readLoginSettings();
   const storage = storageMode === "local" ? localStorage : sessionStorage;
-  const { underWay, inPopup } = readStoredSignIn(storage);
   const { pathname, search } = window.location;
-  const query = new URLSearchParams(search);
-  if (underWay && (query.has("code") || query.has("error"))) {
-    if (inPopup && window.opener) {
-      useSignIn.setState({ arrival: "popup" });
-      if (storageMode === "session") changeConfig({ postLogin: () => handSignInOver(window.opener) });
-    } else {
-      useSignIn.setState({ arrival: "redirect" });
-      keepWindowOpen(storage);
-    }
+  const stored = readStoredSignIn(storage);
+  const task = findSignInTask(search, stored, window.opener !== null);
+
+  if (task === "popup") {
+    useSignIn.setState({ arrival: task });
+    if (storageMode === "session") changeConfig({ postLogin: () => handSignInOver(window.opener) });
     return;
   }
-
-  const forced = query.get("forcelogin") === "true";
-  if (underWay || forced) forgetSignIn();
-  if (!forced && query.get("autologin") !== "true") return;
-  // Whoever comes back without having signed in wants to see the settings, not the sign-in once more.
-  const problem = underWay ? null : await findPlatformProblem(baseUrl);
-  if (underWay || problem) {
-    window.history.replaceState(null, "", pathname + withoutSignIn(search));
-    useSignIn.setState({ problem });
-  } else {
-    changeConfig({ autoLogin: true });
+  if (task === "redirect") {
+    useSignIn.setState({ arrival: task });
+    return keepWindowOpen(storage);
   }
+
+  const problem = task === "signIn" || task === "renew" ? await findPlatformProblem(baseUrl) : null;
+  if (task === "signIn" || task === "startOver" || task === "expired" || problem) forgetSignIn();
+  if (task === "signIn" && !problem) return changeConfig({ autoLogin: true });
+  window.history.replaceState(null, "", pathname + withoutSignIn(search));
+  useSignIn.setState({
+    problem,
+    expired: task === "expired",
+    staleToken: task === "renew" && !problem ? stored.token : null,
+  });
 }
 
 /** The client has used the answer of the authorization server, for better or worse. */
