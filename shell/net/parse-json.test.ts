@@ -20,3 +20,19 @@ test.each([`["${long}",]`, `["${long}"`, `["${long}"] x`, `{"a" "${long}"}`, `"$
     await expect(parseJson(text)).rejects.toThrow(SyntaxError);
   },
 );
+
+test("a number that JavaScript can't hold comes as a text with all its digits", async () => {
+  const numbers =
+    '{"id":9223372036854775807,"cents":[-1234567890123456.25,4862.40],"x":1.5e300,"y":0.30000000000000004}';
+  const kept = {
+    id: "9223372036854775807",
+    cents: ["-1234567890123456.25", 4862.4],
+    x: 1.5e300,
+    y: 0.30000000000000004,
+  };
+  expect(await parseJson(numbers)).toEqual(kept);
+  expect(await parseJson(`[${numbers},"1, 9223372036854775807 \\" ${long}"]`)).toEqual([
+    kept,
+    `1, 9223372036854775807 " ${long}`,
+  ]);
+});

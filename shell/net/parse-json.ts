@@ -1,19 +1,34 @@
+import { createPacer } from "./pacer.ts";
+
 /** Characters that are parsed at one go: a few milliseconds' work. */
 const piece = 1_000_000;
 
-/** Milliseconds after which the page gets its turn. */
-const turn = 12;
-
 /** Parses a JSON text of any size without holding up the page: a long one in pieces, with pauses in between. */
 export async function parseJson(text: string): Promise<unknown> {
-  if (text.length <= piece) return JSON.parse(text);
+  if (text.length <= piece) return parsePiece(text);
   return new PieceReader(text).read();
+}
+
+const longNumber = /(?:^|[:,[])\s*-?\d[\d.]{15,}/;
+const textOrNumber = /"(?:[^"\\]|\\.)*"|-?\d+(?:\.\d+)?(?:[eE][+-]?\d+)?/g;
+
+const keepsDigits = (number: string): boolean =>
+  number.length < 16 || /e/i.test(number) || String(Number(number)) === number;
+
+/** Parses at one go. A number with more digits than a JavaScript number holds becomes a text, so that none get lost. */
+function parsePiece(text: string): unknown {
+  if (!longNumber.test(text)) return JSON.parse(text);
+  return JSON.parse(
+    text.replace(textOrNumber, (found) =>
+      found.startsWith('"') || keepsDigits(found) ? found : `"${found}"`,
+    ),
+  );
 }
 
 class PieceReader {
   readonly #text: string;
   #at = 0;
-  #turnEnds = performance.now() + turn;
+  readonly #pause = createPacer();
 
   constructor(text: string) {
     this.#text = text;
@@ -31,7 +46,7 @@ class PieceReader {
     this.#skip(/\s*/y);
     const opening = this.#text[this.#at];
     if (opening === "{" || opening === "[") return this.#container(opening === "[");
-    return opening === '"' ? this.#string() : JSON.parse(this.#skip(/[^\s,\]}]+/y));
+    return opening === '"' ? this.#string() : parsePiece(this.#skip(/[^\s,\]}]+/y));
   }
 
   #string(): string {
@@ -47,7 +62,7 @@ class PieceReader {
     this.#at++;
     for (let afterComma = false; ; afterComma = true) {
       const { end, closed } = this.#wholeMembers();
-      if (end > this.#at) addMembers(result, JSON.parse(opening + this.#text.slice(this.#at, end) + closing));
+      if (end > this.#at) addMembers(result, parsePiece(opening + this.#text.slice(this.#at, end) + closing));
       else if (closed && afterComma) throw this.#unexpected();
       if (end > this.#at || closed) {
         this.#at = end + 1;
@@ -59,10 +74,7 @@ class PieceReader {
         addMembers(result, key === null ? [value] : Object.fromEntries([[key, value]]));
         if (this.#skip(/\s*[,\]}]/y).endsWith(closing as string)) return result;
       }
-      if (performance.now() > this.#turnEnds) {
-        await new Promise((resolve) => setTimeout(resolve));
-        this.#turnEnds = performance.now() + turn;
-      }
+      await this.#pause();
     }
   }
 
