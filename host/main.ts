@@ -1,40 +1,68 @@
-import { join, resolve } from "node:path";
+import { resolve } from "node:path";
 import { fileURLToPath } from "node:url";
 import { parseArgs } from "node:util";
-import {
-  builtPages,
-  configurationProblem,
-  openLog,
-  readEnvironment,
-  readEnvironmentFile,
-  startLocalServer,
-} from "#host/server";
+import { createBrowserRuntime, findBrowser, handOver, runDesktopApp } from "#host/desktop";
+import { type PreparedHost, prepareHost } from "./prepare-host.ts";
 
-const { values: options } = parseArgs({
+const { values: options, positionals } = parseArgs({
   options: {
-    data: { type: "string", default: ".data" },
+    /** Folder for the log and the browser's profile. */
+    data: { type: "string", default: ".data/app" },
+    /** Only serves the app. */
     "no-window": { type: "boolean", default: false },
+    /** Only passes the command line on to the running app; fails when none runs. */
+    "hand-over": { type: "boolean", default: false },
   },
   allowPositionals: true,
 });
+const folder = resolve(options.data);
+const commandLine = ["lumetry", ...positionals];
 
-const configurationFolder = process.cwd();
-const log = openLog(resolve(options.data, "logs"));
-const file = readEnvironmentFile(join(configurationFolder, ".env"));
-const environment = readEnvironment({ ...file.values, ...process.env }, process.platform);
-const problems = [...file.problems, ...environment.problems, await configurationProblem(configurationFolder)];
-for (const problem of problems) if (problem) log.warn(problem);
+if (options["hand-over"]) {
+  process.exit((await handOver(folder, commandLine)) ? 0 : 1);
+}
 
-const uiFolder = fileURLToPath(new URL("../build", import.meta.url));
-try {
-  const server = await startLocalServer({
-    environment,
-    configurationFolder,
-    pages: builtPages([resolve("build"), uiFolder]),
-    log,
+const host = await prepareHost({
+  configurationFolder: process.cwd(),
+  logFolder: resolve(folder, "logs"),
+  uiFolders: [resolve("build"), fileURLToPath(new URL("../build", import.meta.url))],
+});
+const browserPath = findBrowser(process.env, process.platform);
+const hasDisplay = process.platform !== "linux" || process.env.DISPLAY || process.env.WAYLAND_DISPLAY;
+
+if (options["no-window"]) {
+  await serve(host);
+} else if (!hasDisplay) {
+  await serve(host, "There is no display here, so no window opens. Open the address in any browser.");
+} else if (!browserPath) {
+  await serve(
+    host,
+    "No Chromium-based browser was found to show the window. Open the address in any browser.",
+  );
+} else {
+  const runtime = createBrowserRuntime({ browserPath, folder, log: host.log, onQuit: () => process.exit() });
+  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.once(signal, () => runtime.quit());
+  const isRunning = await runDesktopApp({
+    ...host,
+    runtime,
+    commandLine,
+    startServer: async () => announce(await host.startServer()),
   });
-  console.log(`app http://localhost:${server.port}`);
-} catch (error) {
-  log.error((error as Error).message);
-  process.exitCode = 1;
+  if (!isRunning) process.exit();
+}
+
+async function serve({ startServer, log }: PreparedHost, remark?: string): Promise<void> {
+  try {
+    announce(await startServer());
+    if (remark) console.error(remark);
+  } catch (error) {
+    log.error((error as Error).message);
+    process.exitCode = 1;
+  }
+}
+
+/** Scripts wait for this line. */
+function announce(port: number): number {
+  console.log(`app http://localhost:${port}`);
+  return port;
 }

@@ -48,7 +48,9 @@ async function build({ name, folder, config, sources }) {
   const fresh = join(".cache", `${folder}-${process.pid}`);
   const stale = `${fresh}-old`;
   try {
-    const output = await vite(["build", "--config", config, "--outDir", fresh, "--logLevel", "warn"]);
+    const parameters = ["build", "--config", config, "--outDir", fresh, "--logLevel", "warn"];
+    // Builds that run at the same time don't meet, as each has a folder of its own.
+    const output = await vite([...parameters, "--bypass-lock"]);
     if (output.failed) throw new Stop(`${output.text}\nBuilding ${name} failed. The reason stands above.`);
     if (existsSync(folder)) renameSync(folder, stale);
     renameSync(fresh, folder);

@@ -1,6 +1,5 @@
 import { spawn } from "node:child_process";
 import { createInterface } from "node:readline";
-import { Stop } from "./words.mjs";
 
 const running = new Set();
 
@@ -15,14 +14,14 @@ export function startProgram(script, parameters, env = process.env) {
   return child;
 }
 
-/** The address that a program prints, behind its name, once it answers there. */
+/** The address that a program prints, behind its name, once it answers there; nothing when it ends instead. */
 export function addressOf(child, name) {
-  return new Promise((resolve, reject) => {
+  return new Promise((resolve) => {
     const lines = createInterface({ input: child.stdout });
     lines.on("line", (line) => {
       if (line.startsWith(`${name} `)) resolve(line.slice(name.length + 1));
     });
-    child.on("exit", () => reject(new Stop(`The ${name} didn't start.`)));
+    child.on("exit", () => resolve(undefined));
   });
 }
 

@@ -4,7 +4,7 @@ import { buildChanged } from "./build.mjs";
 import { addressOf, ended, startProgram, stopPrograms } from "./children.mjs";
 import { installPackages } from "./packages.mjs";
 import { givenSettings, keptPassphrase, sandboxSettings } from "./platform.mjs";
-import { runCommand, say } from "./words.mjs";
+import { runCommand, Stop, say } from "./words.mjs";
 
 const { values: options, positionals: links } = parseArgs({
   options: {
@@ -21,9 +21,14 @@ const { values: options, positionals: links } = parseArgs({
   allowPositionals: true,
 });
 
+const hostFolder = join(options.data, "app");
+
 await runCommand(async () => {
   installPackages();
   if (!options["no-build"]) await buildChanged();
+  if (!options["no-window"] && (await isRunning())) {
+    return say("Lumetry is running already. Its window is in front now.");
+  }
 
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) {
     process.once(signal, async () => {
@@ -34,28 +39,36 @@ await runCommand(async () => {
 
   const given = givenSettings();
   const platform = given.REACT_APP_BASE_URL ? undefined : await startSandbox();
-  const host = startProgram("dist/host.js", hostParameters(), {
+  const parameters = ["--data", hostFolder, ...(options["no-window"] ? ["--no-window"] : []), ...links];
+  const host = startProgram("dist/host.js", parameters, {
+    ELECTRON: String(!options["no-window"]),
     REACT_APP_PASSPHRASE: keptPassphrase(options.data),
     ...(platform && sandboxSettings(new URL(platform).port)),
     ...given,
     ...(options.port && { PORT: options.port }),
   });
   const address = await addressOf(host, "app");
-  if (options["no-window"]) console.log(`ready ${address} ${platform ?? given.REACT_APP_BASE_URL}`);
-  else say(`Lumetry runs at ${address}`);
+  if (address && options["no-window"]) {
+    console.log(`ready ${address} ${platform ?? given.REACT_APP_BASE_URL}`);
+  } else if (address) {
+    say(`Lumetry runs at ${address}`);
+  }
 
   const code = await ended(host);
   await stopPrograms();
   process.exit(code ?? 0);
 });
 
+/** A running app receives the link, and its window comes to the front. */
+async function isRunning() {
+  return (await ended(startProgram("dist/host.js", ["--hand-over", "--data", hostFolder, ...links]))) === 0;
+}
+
 async function startSandbox() {
   const parameters = ["--port", options["sandbox-port"], "--data", join(options.data, "sandbox")];
   const address = await addressOf(startProgram("dist/sandbox.js", parameters), "sandbox");
+  if (!address)
+    throw new Stop("The sandbox didn't start, and without a platform the app has nothing to show.");
   say(`The sandbox stands in for the platform at ${address}`);
   return address;
-}
-
-function hostParameters() {
-  return [...(options["no-window"] ? ["--no-window"] : []), "--data", join(options.data, "app"), ...links];
 }

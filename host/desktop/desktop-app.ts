@@ -116,13 +116,13 @@ export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean
     });
   }
 
-  /** A window may have gone on to a foreign page, such as a sign-in, which has no say here. */
-  const isOwnPage = (address: string): boolean => address.startsWith(`${origin}/`);
+  const isOwnPage = (url: string): boolean => url.startsWith(`${origin}/`);
 
   const events: DesktopEvents = {
     get windowRules() {
       return rules;
     },
+    isOwnPage,
     windowRequested(url) {
       log.info(`New url received: ${withoutQuery(url)}`);
       const rule = ruleFor(rules, url);
@@ -164,6 +164,7 @@ export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean
       followLink(url);
     },
     async appMessage(window, sender, message) {
+      // A window may have gone on to a foreign page, such as a sign-in, which has no say here.
       if (!isOwnPage(sender)) return;
       log.info(`Received appMessage command with argument ${message}`);
       if (message === "consoleOpen") window.openDeveloperTools();

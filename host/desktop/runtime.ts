@@ -113,6 +113,8 @@ export type UpdateEvent =
 export interface DesktopEvents {
   /** The rules by which `windowRequested` decides. */
   readonly windowRules: readonly WindowRule[];
+  /** Whether an address belongs to the app. */
+  isOwnPage(url: string): boolean;
   /** A page wants to open an address: the look of its window, or nothing when none may open. */
   windowRequested(url: string): WindowLook | undefined;
   windowOpened(window: AppWindow): void;

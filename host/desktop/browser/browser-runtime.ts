@@ -1,0 +1,211 @@
+import { type BrowserContext, chromium, type Frame, type Page } from "playwright-core";
+import type { Log } from "#host/server";
+import type { AppMessage, FindRequest } from "#shell/desktop";
+import { appTitle } from "../app-title.ts";
+import { reloadKeys } from "../desktop-app.ts";
+import type { AppWindow, DesktopEvents, DesktopRuntime, WindowLook } from "../runtime.ts";
+import { ruleFor } from "../window-policy.ts";
+import { takeInstanceLock } from "./instance-lock.ts";
+import { type PageMessage, type PageSetup, setUpPage } from "./page-setup.ts";
+import { openInSystemBrowser } from "./system-browser.ts";
+
+export interface BrowserRuntimeOptions {
+  browserPath: string;
+  /** Holds the browser's profile, so that a sign-in outlives the app. */
+  folder: string;
+  log: Log;
+  onQuit(): void;
+}
+
+/**
+ * Shows the app in windows of an installed browser. The browser brings its own menus, find bar, downloads and
+ * dialogs, so the app adds none.
+ */
+export function createBrowserRuntime({
+  browserPath,
+  folder,
+  log,
+  onQuit,
+}: BrowserRuntimeOptions): DesktopRuntime {
+  const windows = new Map<Page, AppWindow>();
+  const shortcuts = new Map<string, () => void>();
+  let events: DesktopEvents;
+  let context: BrowserContext | undefined;
+  let focused: AppWindow | undefined;
+
+  async function launch(look: WindowLook): Promise<BrowserContext> {
+    const launched = await chromium.launchPersistentContext(`${folder}/profile`, {
+      executablePath: browserPath,
+      headless: false,
+      // The system's superuser can't have the browser's sandbox.
+      chromiumSandbox: process.getuid?.() !== 0,
+      viewport: null,
+      colorScheme: null,
+      reducedMotion: null,
+      forcedColors: null,
+      contrast: null,
+      ignoreDefaultArgs: ["--enable-automation"],
+      handleSIGINT: false,
+      handleSIGTERM: false,
+      handleSIGHUP: false,
+      args: [
+        // The app's address comes once its pages can be prepared.
+        `--app=data:text/html,<title>${appTitle}</title>`,
+        `--window-size=${look.width},${look.height}`,
+        "--hide-crash-restore-bubble",
+      ],
+    });
+    // With somebody listening, questions stay on the screen until the developer answers them.
+    launched.on("dialog", () => {});
+    launched.on("page", receivePage);
+    launched.on("close", onQuit);
+    await launched.exposeBinding("lumetryHost", ({ page, frame }, message: PageMessage) =>
+      receiveMessage(page, frame, message),
+    );
+    return launched;
+  }
+
+  /** A page opened a window. Those of foreign sites didn't ask before. */
+  function receivePage(page: Page): void {
+    const url = page.url();
+    const look = ruleFor(events.windowRules, url)?.look;
+    if (look) {
+      adopt(page, look.title);
+    } else {
+      events.windowRequested(url);
+      void page.close();
+    }
+  }
+
+  function adopt(page: Page, title: string | undefined): AppWindow {
+    let currentTitle = title;
+    const showTitle = () =>
+      currentTitle &&
+      page.evaluate((text) => {
+        document.title = text;
+      }, currentTitle);
+    const appWindow: AppWindow = {
+      id: windows.size + 1,
+      async load(url, newTitle) {
+        currentTitle = newTitle;
+        await attempt(page.goto(url, { waitUntil: "domcontentloaded", timeout: 0 }));
+      },
+      maximize: () => void attempt(setState(page, "maximized")),
+      focus: () => void attempt(bringToFront(page)),
+      close: () => void attempt(page.close()),
+      openDeveloperTools: () => void attempt(openDeveloperTools(page)),
+      send: (channel, value) =>
+        void attempt(
+          page.evaluate(
+            ([name, detail]) => window.dispatchEvent(new CustomEvent(`lumetry:${name}`, { detail })),
+            [channel, value] as const,
+          ),
+        ),
+    };
+    windows.set(page, appWindow);
+    page.on("domcontentloaded", () => void attempt(Promise.resolve(showTitle())));
+    page.on("close", () => {
+      windows.delete(page);
+      events.windowClosed(appWindow);
+      // Nobody could bring back an app without a window.
+      if (windows.size === 0) runtime.quit();
+    });
+    focused = appWindow;
+    events.windowOpened(appWindow);
+    events.focusChanged();
+    return appWindow;
+  }
+
+  async function receiveMessage(page: Page, frame: Frame, message: PageMessage): Promise<void> {
+    const window = windows.get(page);
+    if (!window) return;
+    const sender = frame.url();
+    if (message.kind === "reload") {
+      focused = window;
+      shortcuts.get(reloadKeys)?.();
+    } else if (message.kind === "windowRequested") {
+      if (events.isOwnPage(sender)) events.windowRequested(message.url);
+    } else if (message.channel === "appMessage") {
+      await events.appMessage(window, sender, message.data as AppMessage);
+    } else if (message.channel === "searchInPage") {
+      events.searchInPage(window, sender, message.data as FindRequest);
+    }
+  }
+
+  /** Windows may close at any moment, and what was asked of them goes with them. */
+  async function attempt(work: Promise<unknown>): Promise<void> {
+    try {
+      await work;
+    } catch (error) {
+      log.info(`A window didn't do as told: ${(error as Error).message}`);
+    }
+  }
+
+  const runtime: DesktopRuntime = {
+    platform: process.platform,
+    async start(commandLine, handlers) {
+      events = handlers;
+      const lock = await takeInstanceLock(folder, commandLine, (line) => events.secondInstance(line));
+      return lock !== undefined;
+    },
+    async openWindow(url, look) {
+      context ??= await launch(look);
+      const setup: PageSetup = {
+        origin: new URL(url).origin,
+        rules: events.windowRules.map((rule) => ({
+          pattern: rule.matches.source,
+          features: rule.look ? featuresOf(rule.look) : null,
+          hasBridge: rule.look?.hasBridge ?? false,
+        })),
+      };
+      await context.addInitScript(setUpPage, setup);
+      const page = context.pages()[0] ?? (await context.newPage());
+      const session = await context.newCDPSession(page);
+      await session.send("Browser.setDownloadBehavior", { behavior: "default" });
+      const window = adopt(page, look.title);
+      await window.load(url, look.title ?? appTitle);
+      await session.send("Page.resetNavigationHistory");
+      await session.detach();
+      return window;
+    },
+    focusedWindow: () => focused,
+    registerShortcut(keys, run) {
+      shortcuts.set(keys, run);
+      return true;
+    },
+    unregisterShortcuts: () => shortcuts.clear(),
+    openInSystemBrowser: (url) =>
+      openInSystemBrowser(url, (reason) => log.warn(`The system's browser can't be opened: ${reason}`)),
+    quit() {
+      if (context) void context.close();
+      else onQuit();
+    },
+  };
+  return runtime;
+}
+
+function featuresOf({ width = 600, height, minHeight = 800 }: WindowLook): string {
+  return `popup,width=${width},height=${height ?? minHeight}`;
+}
+
+async function setState(page: Page, windowState: "maximized" | "normal"): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  const { windowId } = await session.send("Browser.getWindowForTarget");
+  await session.send("Browser.setWindowBounds", { windowId, bounds: { windowState } });
+  await session.detach();
+}
+
+async function bringToFront(page: Page): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  const { bounds } = await session.send("Browser.getWindowForTarget");
+  if (bounds.windowState === "minimized") await setState(page, "normal");
+  await page.bringToFront();
+  await session.detach();
+}
+
+async function openDeveloperTools(page: Page): Promise<void> {
+  const session = await page.context().newCDPSession(page);
+  const { targetInfo } = await session.send("Target.getTargetInfo");
+  const browser = await page.context().browser()?.newBrowserCDPSession();
+  await browser?.send("Target.openDevTools", { targetId: targetInfo.targetId });
+}

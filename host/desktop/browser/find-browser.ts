@@ -1,0 +1,38 @@
+import { existsSync } from "node:fs";
+import { delimiter, join } from "node:path";
+
+const names = [
+  "chromium",
+  "chromium-browser",
+  "google-chrome",
+  "google-chrome-stable",
+  "microsoft-edge",
+  "brave",
+];
+
+const macApps = ["Google Chrome", "Chromium", "Microsoft Edge", "Brave Browser"];
+
+const windowsPrograms = [
+  "Google\\Chrome\\Application\\chrome.exe",
+  "Microsoft\\Edge\\Application\\msedge.exe",
+  "Chromium\\Application\\chrome.exe",
+];
+
+/** An installed browser that can show the app's windows: CHROMIUM_PATH, else the first of the usual places. */
+export function findBrowser(
+  env: Record<string, string | undefined>,
+  platform: NodeJS.Platform,
+): string | undefined {
+  if (env.CHROMIUM_PATH) return env.CHROMIUM_PATH;
+  return places(env, platform).find((path) => existsSync(path));
+}
+
+function places(env: Record<string, string | undefined>, platform: NodeJS.Platform): string[] {
+  if (platform === "darwin") return macApps.map((name) => `/Applications/${name}.app/Contents/MacOS/${name}`);
+  if (platform === "win32") {
+    const folders = [env.PROGRAMFILES, env["PROGRAMFILES(X86)"], env.LOCALAPPDATA];
+    return folders.flatMap((folder) => (folder ? windowsPrograms.map((name) => join(folder, name)) : []));
+  }
+  const folders = (env.PATH ?? "").split(delimiter);
+  return names.flatMap((name) => folders.map((folder) => join(folder, name)));
+}

@@ -1,0 +1,57 @@
+import { createHash } from "node:crypto";
+import { rmSync } from "node:fs";
+import { connect, createServer, type Server } from "node:net";
+import { join, relative, resolve } from "node:path";
+import { text } from "node:stream/consumers";
+
+/**
+ * Lets one app run for each data folder. A later start hands its command line to the first one and gets no lock.
+ */
+export async function takeInstanceLock(
+  folder: string,
+  commandLine: string[],
+  onSecondStart: (commandLine: string[]) => void,
+): Promise<Server | undefined> {
+  const path = socketPath(folder);
+  const server = createServer(async (socket) => {
+    socket.on("error", () => {});
+    const line: unknown = JSON.parse(await text(socket).catch(() => "null"));
+    if (Array.isArray(line)) onSecondStart(line.map(String));
+  });
+  if (await listen(server, path)) return server;
+  if (await handOver(folder, commandLine)) return undefined;
+  // Nobody answers: the socket is left from an app that was ended by force.
+  rmSync(path, { force: true });
+  return (await listen(server, path)) ? server : undefined;
+}
+
+function socketPath(folder: string): string {
+  if (process.platform === "win32") {
+    return `\\\\.\\pipe\\lumetry-${createHash("sha1").update(resolve(folder)).digest("hex")}`;
+  }
+  // Systems allow hardly more than a hundred characters, which the way from here may keep to.
+  const path = join(resolve(folder), "instance.sock");
+  const fromHere = relative(process.cwd(), path);
+  return fromHere.length < path.length ? fromHere : path;
+}
+
+function listen(server: Server, path: string): Promise<boolean> {
+  return new Promise((done, fail) => {
+    server.once("error", (error: NodeJS.ErrnoException) => {
+      if (error.code === "EADDRINUSE") done(false);
+      else fail(error);
+    });
+    server.listen(path, () => done(true));
+  });
+}
+
+/** Says whether an app runs for this folder and now has the command line. */
+export function handOver(folder: string, commandLine: string[]): Promise<boolean> {
+  return new Promise((done) => {
+    const socket = connect(socketPath(folder));
+    socket.on("error", () => done(false));
+    socket.on("close", (failed) => done(!failed));
+    socket.end(JSON.stringify(commandLine));
+    socket.resume();
+  });
+}

@@ -1,0 +1,83 @@
+import type { DesktopBridge, HostMessages } from "#shell/desktop";
+
+export interface PageSetup {
+  /** Where the app's own pages come from. */
+  origin: string;
+  rules: {
+    pattern: string;
+    /** What window.open is told about the look; nothing when the system's browser takes the address. */
+    features: string | null;
+    hasBridge: boolean;
+  }[];
+}
+
+/** What a page tells the host. */
+export type PageMessage =
+  | { kind: "invoke"; channel: string; data: unknown }
+  | { kind: "windowRequested"; url: string }
+  | { kind: "reload" };
+
+declare global {
+  interface Window {
+    /** Calls the host. Every page has it, so the host looks at who is calling. */
+    lumetryHost(message: PageMessage): Promise<void>;
+  }
+}
+
+/** Runs in every page before its own scripts. It is sent there as text, so it can use nothing from outside. */
+export function setUpPage({ origin, rules }: PageSetup): void {
+  const ruleFor = (url: string) => rules.find(({ pattern }) => new RegExp(pattern).test(url));
+
+  // The way back from wherever the window has got to.
+  window.addEventListener(
+    "keydown",
+    (event) => {
+      if (event.code !== "KeyI" || !event.altKey || !(event.ctrlKey || event.metaKey)) return;
+      event.preventDefault();
+      void window.lumetryHost({ kind: "reload" });
+    },
+    true,
+  );
+
+  // No site can lead a window to a data address, so such a page is the host's own.
+  const isHostPage = window.location.protocol === "data:" && window.top === window;
+  if (isHostPage || (window.top === window && ruleFor(window.location.href)?.hasBridge)) {
+    const listen =
+      <Channel extends keyof HostMessages>(channel: Channel) =>
+      (listener: (event: unknown, value: HostMessages[Channel]) => void) =>
+        window.addEventListener(`lumetry:${channel}`, (event) =>
+          listener(event, (event as CustomEvent<HostMessages[Channel]>).detail),
+        );
+    const bridge = {
+      getError: listen("appError"),
+      getLogPath: listen("appLogs"),
+      setCurResult: listen("curResult"),
+      setTotalResult: listen("totalResult"),
+      invoke: (channel: string, data: unknown) =>
+        ["appMessage", "searchInPage"].includes(channel)
+          ? window.lumetryHost({ kind: "invoke", channel, data })
+          : undefined,
+    };
+    window.DesktopBridge = bridge as DesktopBridge;
+  }
+
+  if (window.location.origin !== origin) return;
+
+  const sameWindow = ["_self", "_parent", "_top"];
+  const open = window.open.bind(window);
+  window.open = (address, target, features) => {
+    if (target && sameWindow.includes(target)) return open(address, target, features);
+    const url = address ? new URL(address, document.baseURI).href : "about:blank";
+    const look = ruleFor(url)?.features;
+    void window.lumetryHost({ kind: "windowRequested", url });
+    return look ? open(address, target, [look, features].filter(Boolean).join()) : null;
+  };
+
+  window.addEventListener("click", (event) => {
+    const link = event.composedPath().find((node) => node instanceof HTMLAnchorElement);
+    if (event.defaultPrevented || !link?.href || link.download) return;
+    if (!link.target || sameWindow.includes(link.target)) return;
+    event.preventDefault();
+    window.open(link.href, link.target, link.relList.contains("opener") ? "" : "noopener");
+  });
+}
