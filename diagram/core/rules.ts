@@ -1,12 +1,19 @@
-import type { CardinalityRuleJson, RulesJson, SideWeightsJson } from "../stencilsets/format.ts";
+import type {
+  CardinalityRuleJson,
+  ConnectionRuleJson,
+  RulesJson,
+  SideWeightsJson,
+} from "../stencilsets/format.ts";
 import type { EdgeStencil, Stencil } from "./stencil.ts";
 
 /** What the rules need to know of a shape. */
 export interface RuledShape {
   readonly stencil: Stencil;
   readonly children: readonly RuledShape[];
-  readonly incoming: readonly RuledShape[];
-  readonly outgoing: readonly RuledShape[];
+  /** The canvas has none, and no edges. */
+  readonly parent?: RuledShape | undefined;
+  readonly incoming?: readonly RuledShape[];
+  readonly outgoing?: readonly RuledShape[];
 }
 
 /** A shape of the diagram, whose present edges and children count, or just a kind of shape. */
@@ -32,7 +39,8 @@ export class Rules {
   readonly #json: RulesJson;
   readonly #namespace: string;
   /** Answers that depend on the stencils alone. */
-  readonly #answers = new Map<string, boolean>();
+  readonly #contains = new Map<string, boolean>();
+  readonly #connects = new Map<string, readonly ConnectionRuleJson[]>();
 
   constructor(namespace: string, stencils: readonly Stencil[], json: RulesJson) {
     this.#namespace = namespace;
@@ -44,14 +52,20 @@ export class Rules {
   canConnect({ edge, source, target }: Connection): boolean {
     if (!source && !target) return false;
     const [from, by, to] = [source && stencilOf(source), stencilOf(edge), target && stencilOf(target)];
-    const allowed = this.#answer(`${from?.id} ${by.id} ${to?.id}`, () => this.#connects(from, by, to));
-    return allowed && this.#hasRoom(source, edge, "outgoing") && this.#hasRoom(target, edge, "incoming");
+    const allowing = remember(this.#connects, `${from?.id} ${by.id} ${to?.id}`, () =>
+      this.#connectionRules(from, by, to),
+    );
+    return (
+      allowing.some((rule) => this.#isInReach(rule, shapeOf(source), shapeOf(target))) &&
+      this.#hasRoom(source, edge, "outgoing") &&
+      this.#hasRoom(target, edge, "incoming")
+    );
   }
 
   canContain(container: Party, content: Party): boolean {
     const [outer, inner] = [stencilOf(container), stencilOf(content)];
     if (inner.type === "edge") return false;
-    const allowed = this.#answer(`${outer.id} ${inner.id}`, () =>
+    const allowed = remember(this.#contains, `${outer.id} ${inner.id}`, () =>
       (this.#json.containmentRules ?? []).some(
         ({ role, contains }) =>
           this.#plays(outer, role) && contains.some((other) => this.#plays(inner, other)),
@@ -116,23 +130,37 @@ export class Rules {
     return { t: weight("t"), r: weight("r"), b: weight("b"), l: weight("l") };
   }
 
-  #answer(question: string, find: () => boolean): boolean {
-    const known = this.#answers.get(question);
-    if (known !== undefined) return known;
-    const found = find();
-    this.#answers.set(question, found);
-    return found;
+  /** The rules by which an edge may run between shapes of these kinds, wherever they are. */
+  #connectionRules(
+    source: Stencil | undefined,
+    edge: Stencil,
+    target: Stencil | undefined,
+  ): ConnectionRuleJson[] {
+    return (this.#json.connectionRules ?? []).filter(
+      ({ role, connects }) =>
+        this.#plays(edge, role) &&
+        connects.some(
+          ({ from, to = [] }) =>
+            (!source || this.#plays(source, from)) &&
+            (!target || [to].flat().some((other) => this.#plays(target, other))),
+        ),
+    );
   }
 
-  #connects(source: Stencil | undefined, edge: Stencil, target: Stencil | undefined): boolean {
-    return (this.#json.connectionRules ?? [])
-      .filter(({ role }) => this.#plays(edge, role))
-      .flatMap(({ connects }) => connects)
-      .some(
-        ({ from, to = [] }) =>
-          (!source || this.#plays(source, from)) &&
-          (!target || [to].flat().some((role) => this.#plays(target, role))),
-      );
+  /** Whether the places of the two allow an edge. A mere kind of shape has no place yet. */
+  #isInReach(
+    { within, across }: ConnectionRuleJson,
+    source: RuledShape | undefined,
+    target: RuledShape | undefined,
+  ): boolean {
+    if (!source || !target) return true;
+    const nearest = (shape: RuledShape | undefined, role: string) => {
+      let place = shape;
+      while (place && !this.#plays(place.stencil, role)) place = place.parent;
+      return place;
+    };
+    if (within && nearest(source.parent, within) !== nearest(target.parent, within)) return false;
+    return !across || nearest(source, across) !== nearest(target, across);
   }
 
   /** Whether the shape can take one more edge of the kind; the edge itself doesn't count. */
@@ -143,7 +171,8 @@ export class Rules {
     const limits = this.#cardinality(shape.stencil)
       .flatMap((rule) => rule[`${direction}Edges`] ?? [])
       .filter(({ role }) => this.#plays(stencil, role));
-    const present = shape[direction].filter((other) => other.stencil === stencil && other !== edge).length;
+    const edges = shape[direction] ?? [];
+    const present = edges.filter((other) => other.stencil === stencil && other !== edge).length;
     return present === 0 || present < least(limits.map(({ maximum }) => maximum));
   }
 
@@ -165,6 +194,14 @@ export class Rules {
   #plays(stencil: Stencil, role: string): boolean {
     return stencil.roles.has(role.indexOf("#") > 0 ? role : this.#namespace + role);
   }
+}
+
+function remember<Answer>(answers: Map<string, Answer>, question: string, find: () => Answer): Answer {
+  const known = answers.get(question);
+  if (known !== undefined) return known;
+  const found = find();
+  answers.set(question, found);
+  return found;
 }
 
 /** The smallest limit; one that is missing or 0 limits nothing. */

@@ -56,7 +56,11 @@ export class ShapeMap {
           inside,
           inside instanceof Edge ? Bounds.around(inside.points).widen(5) : inside.absoluteBounds,
         );
-      } else if (this.#places.delete(inside)) this.#byId.delete(inside.resourceId);
+      } else {
+        this.#places.delete(inside);
+        // Another shape may have taken over the name.
+        if (this.#byId.get(inside.resourceId) === inside) this.#byId.delete(inside.resourceId);
+      }
     }
   }
 }

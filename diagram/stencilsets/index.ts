@@ -1,7 +1,6 @@
 export { bpmnStencilSet, bpmnTexts } from "./bpmn/bpmn.ts";
 export { defaultWorkflow, newWorkflow } from "./bpmn/default-models.ts";
 export { bpmnGroupIcons } from "./bpmn/groups.ts";
-export { reachesAllowed } from "./connection-reach.ts";
 export type * from "./format.ts";
 export { type IconName, icons } from "./icons.ts";
 export { bpmnNamespace, diagramNamespace, stencilSetRoot } from "./namespaces.ts";

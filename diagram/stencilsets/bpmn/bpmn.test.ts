@@ -1,7 +1,7 @@
-import "#diagram/testing";
 import { describe, expect, it } from "vitest";
 import { readStencilSet, type Stencil } from "#diagram/core";
-import { reachesAllowed } from "../connection-reach.ts";
+import type { ShapeJson } from "#diagram/shapes";
+import { diagramOf, model, node, task } from "#diagram/testing";
 import { icons } from "../icons.ts";
 import { bpmnStencilSet, bpmnTexts } from "./bpmn.ts";
 import { defaultWorkflow, newWorkflow } from "./default-models.ts";
@@ -182,30 +182,31 @@ describe("connections", () => {
   });
 
   it("keep sequence flows inside a process and messages between processes", () => {
-    const inA = ["UserTask 1", "Lane 1", "Pool A"];
-    const alsoInA = ["UserTask 2", "Lane 2", "Pool A"];
-    const nested = ["UserTask 3", "SubProcess 1", "Lane 1", "Pool A"];
-    const inB = ["UserTask 4", "Lane 3", "Pool B"];
-    const free = ["UserTask 5"];
-    const allowed = (edge: string, source: string[], target: string[]) =>
-      reachesAllowed(
-        bpmnStencilSet.rules?.connectionRules?.find(({ role }) => role === edge) ?? {},
-        source,
-        target,
-        (shape, role) => stencil(shape.split(" ")[0] ?? "").roles.has(bpmnStencilSet.namespace + role),
-      );
+    const inLane = (pool: string, ...content: ShapeJson[]) =>
+      node("Pool", pool, [0, 0, 600, 250], {
+        childShapes: [node("Lane", `lane ${pool}`, [30, 0, 570, 250], { childShapes: content })],
+      });
+    const nested = node("SubProcess", "sub", [200, 0, 300, 200], { childShapes: [task("nested", 0, 0)] });
+    const { shapes } = diagramOf(
+      model(
+        inLane("A", task("a", 0, 0), task("b", 0, 0), nested),
+        inLane("B", task("c", 0, 0)),
+        task("free", 0, 0),
+      ),
+    );
+    const allowed = (edge: string, source: string, target: string) =>
+      rules.canConnect({ edge: stencil(edge), source: shapes.find(source), target: shapes.find(target) });
 
-    expect(allowed("SequenceFlow", inA, alsoInA)).toBe(true);
-    expect(allowed("SequenceFlow", inA, nested.slice(1))).toBe(true);
-    expect(allowed("SequenceFlow", inA, nested)).toBe(false);
-    expect(allowed("SequenceFlow", inA, inB)).toBe(false);
+    expect(allowed("SequenceFlow", "a", "b")).toBe(true);
+    expect(allowed("SequenceFlow", "a", "sub")).toBe(true);
+    expect(allowed("SequenceFlow", "a", "nested")).toBe(false);
+    expect(allowed("SequenceFlow", "a", "c")).toBe(false);
 
-    expect(allowed("MessageFlow", inA, inB)).toBe(true);
-    expect(allowed("MessageFlow", inA, ["Pool B"])).toBe(true);
-    expect(allowed("MessageFlow", free, inB)).toBe(true);
-    expect(allowed("MessageFlow", inA, alsoInA)).toBe(false);
-    expect(allowed("MessageFlow", nested, ["Pool A"])).toBe(false);
-    expect(allowed("MessageFlow", free, ["UserTask 6"])).toBe(false);
+    expect(allowed("MessageFlow", "a", "c")).toBe(true);
+    expect(allowed("MessageFlow", "a", "B")).toBe(true);
+    expect(allowed("MessageFlow", "free", "c")).toBe(true);
+    expect(allowed("MessageFlow", "a", "b")).toBe(false);
+    expect(allowed("MessageFlow", "nested", "A")).toBe(false);
   });
 });
 
