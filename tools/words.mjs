@@ -1,3 +1,5 @@
+import { fileURLToPath } from "node:url";
+
 /** Tells the developer what happens. Standard output stays free for what programs read. */
 export const say = (text) => console.error(text);
 
@@ -5,6 +7,8 @@ export const say = (text) => console.error(text);
 export class Stop extends Error {}
 
 export async function runCommand(command) {
+  // All paths are those of the checkout, wherever the command was given.
+  process.chdir(fileURLToPath(new URL("..", import.meta.url)));
   try {
     await command();
   } catch (error) {

@@ -33,7 +33,7 @@ export function createBrowserRuntime({
   let context: BrowserContext | undefined;
   let focused: AppWindow | undefined;
 
-  async function launch(look: WindowLook): Promise<BrowserContext> {
+  async function launch(): Promise<BrowserContext> {
     const launched = await chromium.launchPersistentContext(`${folder}/profile`, {
       executablePath: browserPath,
       headless: false,
@@ -51,7 +51,6 @@ export function createBrowserRuntime({
       args: [
         // The app's address comes once its pages can be prepared.
         `--app=data:text/html,<title>${appTitle}</title>`,
-        `--window-size=${look.width},${look.height}`,
         "--hide-crash-restore-bubble",
       ],
     });
@@ -90,7 +89,7 @@ export function createBrowserRuntime({
         currentTitle = newTitle;
         await attempt(page.goto(url, { waitUntil: "domcontentloaded", timeout: 0 }));
       },
-      maximize: () => void attempt(setState(page, "maximized")),
+      maximize: () => void attempt(setBounds(page, { windowState: "maximized" })),
       focus: () => void attempt(bringToFront(page)),
       close: () => void attempt(page.close()),
       openDeveloperTools: () => void attempt(openDeveloperTools(page)),
@@ -149,7 +148,7 @@ export function createBrowserRuntime({
       return lock !== undefined;
     },
     async openWindow(url, look) {
-      context ??= await launch(look);
+      context ??= await launch();
       const setup: PageSetup = {
         origin: new URL(url).origin,
         rules: events.windowRules.map((rule) => ({
@@ -162,6 +161,7 @@ export function createBrowserRuntime({
       const page = context.pages()[0] ?? (await context.newPage());
       const session = await context.newCDPSession(page);
       await session.send("Browser.setDownloadBehavior", { behavior: "default" });
+      await setBounds(page, { width: look.width, height: look.height });
       const window = adopt(page, look.title);
       await window.load(url, look.title ?? appTitle);
       await session.send("Page.resetNavigationHistory");
@@ -188,17 +188,20 @@ function featuresOf({ width = 600, height, minHeight = 800 }: WindowLook): strin
   return `popup,width=${width},height=${height ?? minHeight}`;
 }
 
-async function setState(page: Page, windowState: "maximized" | "normal"): Promise<void> {
+async function setBounds(
+  page: Page,
+  bounds: { width?: number; height?: number; windowState?: "maximized" | "normal" },
+): Promise<void> {
   const session = await page.context().newCDPSession(page);
   const { windowId } = await session.send("Browser.getWindowForTarget");
-  await session.send("Browser.setWindowBounds", { windowId, bounds: { windowState } });
+  await session.send("Browser.setWindowBounds", { windowId, bounds });
   await session.detach();
 }
 
 async function bringToFront(page: Page): Promise<void> {
   const session = await page.context().newCDPSession(page);
   const { bounds } = await session.send("Browser.getWindowForTarget");
-  if (bounds.windowState === "minimized") await setState(page, "normal");
+  if (bounds.windowState === "minimized") await setBounds(page, { windowState: "normal" });
   await page.bringToFront();
   await session.detach();
 }
