@@ -78,9 +78,12 @@ export class Editor {
 
   /** Opens a model in place of the present one, if the stencil set offers all its shapes. */
   load(model: DiagramJson): boolean {
-    const problem = this.diagram.load(model);
-    if (problem) this.#showProblem(problem);
-    return problem === undefined;
+    return this.#succeeds(this.diagram.load(model));
+  }
+
+  /** Adds copies of the shapes of a model and selects them, if the stencil set is the same and offers them all. */
+  insert(label: string, model: DiagramJson): boolean {
+    return this.#succeeds(this.diagram.insert(label, model));
   }
 
   toJson(): DiagramJson {
@@ -115,6 +118,11 @@ export class Editor {
   /** What a plugin offers to others; nothing if it doesn't run here. */
   service<Service>(plugin: Plugin<Service>): Service | undefined {
     return this.#services.get(plugin) as Service | undefined;
+  }
+
+  #succeeds(problem: string | undefined): boolean {
+    if (problem) this.#showProblem(problem);
+    return problem === undefined;
   }
 
   #start(plugin: Plugin): void {

@@ -1,4 +1,5 @@
 import type { Point } from "#diagram/core";
+import { scrollAtEdges } from "./edge-scroll.ts";
 import type { Editor } from "./editor.ts";
 
 interface Gesture {
@@ -6,16 +7,20 @@ interface Gesture {
   move(point: Point, event: PointerEvent): void;
   /** @param moved false if the pointer stayed where it was pressed */
   end(point: Point, event: PointerEvent, moved: boolean): void;
-  /** By Escape, by another edit, or because the pointer is gone. */
+  /** By Escape, or because the pointer is gone. */
   cancel?(): void;
 }
 
-/** Follows the pointer from a press until its release, wherever on the screen that is. */
+/**
+ * Follows the pointer from a press until its release, wherever on the screen that is. The press may have been
+ * outside the drawing. Until then keys do nothing but cancel the gesture.
+ */
 export function trackPointer(editor: Editor, press: PointerEvent, gesture: Gesture): void {
   const { element } = editor.view;
   const over = new AbortController();
   const signal = AbortSignal.any([over.signal, editor.signal]);
   const isSame = (event: PointerEvent) => event.pointerId === press.pointerId;
+  const scroll = scrollAtEdges(editor.host, signal);
   let last = press;
   let moved = false;
   const move = () => gesture.move(editor.view.toCanvas({ x: last.clientX, y: last.clientY }), last);
@@ -32,7 +37,9 @@ export function trackPointer(editor: Editor, press: PointerEvent, gesture: Gestu
   listen("pointermove", (event) => {
     last = event;
     moved ||= event.clientX !== press.clientX || event.clientY !== press.clientY;
-    if (moved) move();
+    if (!moved) return;
+    scroll(event);
+    move();
   });
   listen("pointerup", (event) => {
     over.abort();
@@ -40,5 +47,10 @@ export function trackPointer(editor: Editor, press: PointerEvent, gesture: Gestu
   });
   listen("pointercancel", cancel);
   editor.host.addEventListener("scroll", () => moved && move(), { signal });
-  element.addEventListener("keydown", (event) => event.key === "Escape" && cancel(), { signal });
+  const pressKey = (event: KeyboardEvent) => {
+    event.preventDefault();
+    event.stopPropagation();
+    if (event.key === "Escape") cancel();
+  };
+  window.addEventListener("keydown", pressKey, { capture: true, signal });
 }

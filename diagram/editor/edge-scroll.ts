@@ -1,0 +1,36 @@
+/** How near the border of what shows the pointer starts to scroll, in pixels. */
+const zone = 24;
+/** Pixels a frame for each pixel that the pointer is past the start of the zone. */
+const speed = 0.4;
+const most = 20;
+
+/**
+ * Scrolls while the pointer of a gesture stays at the border of what shows, or beyond it. A pointer that comes from
+ * outside, as from a palette, has to be well inside first.
+ *
+ * @returns to be told each place of the pointer
+ */
+export function scrollAtEdges(host: HTMLElement, signal: AbortSignal): (event: PointerEvent) => void {
+  let [x, y] = [0, 0];
+  let frame = 0;
+  let wasInside = false;
+  const step = () => {
+    frame = 0;
+    const { left, top, right, bottom } = host.getBoundingClientRect();
+    const [across, down] = [pull(x, left, right), pull(y, top, bottom)];
+    wasInside ||= across === 0 && down === 0;
+    if (!wasInside || (across === 0 && down === 0)) return;
+    host.scrollBy({ left: across, top: down, behavior: "instant" });
+    frame = requestAnimationFrame(step);
+  };
+  signal.addEventListener("abort", () => cancelAnimationFrame(frame));
+  return ({ clientX, clientY }) => {
+    [x, y] = [clientX, clientY];
+    frame ||= requestAnimationFrame(step);
+  };
+}
+
+function pull(at: number, start: number, end: number): number {
+  const past = at < start + zone ? at - start - zone : Math.max(0, at - end + zone);
+  return Math.max(-most, Math.min(most, past * speed));
+}
