@@ -1,5 +1,5 @@
-import { Bounds, defaultFontSize, type Point, svgNamespace } from "#diagram/core";
-import { type AbstractShape, type Diagram, Edge, type Node, Shape } from "#diagram/shapes";
+import { add, Bounds, defaultFontSize, type Point, svgNamespace } from "#diagram/core";
+import { type AbstractShape, type Diagram, Edge, type LabelPlace, Node, Shape } from "#diagram/shapes";
 import { EdgeView } from "./edge-view.ts";
 import { NodeView } from "./node-view.ts";
 import { Overview } from "./overview.ts";
@@ -31,7 +31,10 @@ export class CanvasView {
   readonly element: HTMLElement;
   /** For marks that belong to the drawing and are scaled with it. */
   readonly marks = group("svgcontainer");
-  /** For HTML over the drawing, placed in pixels from its upper left corner. */
+  /**
+   * For HTML over the drawing, placed in pixels from its upper left corner. A length in canvas units becomes one in
+   * pixels by `calc(var(--zoom) * 1px * …)`, and so follows the zoom by itself.
+   */
   readonly overlay: HTMLElement;
   readonly #diagram: Diagram;
   readonly #scroller: HTMLElement;
@@ -99,6 +102,7 @@ export class CanvasView {
   set zoom(zoom: number) {
     this.#zoom = zoom;
     this.#root.setAttribute("transform", `scale(${zoom})`);
+    this.overlay.style.setProperty("--zoom", `${zoom}`);
     this.#size = undefined;
     this.#resize();
     this.#look();
@@ -142,14 +146,36 @@ export class CanvasView {
     this.#draw(changed);
   }
 
-  /** Lets a shape that is out of view be drawn, and scrolls to it. */
+  /** Puts the shape into the middle of what shows, and draws it at once. */
   scrollTo(shape: Shape): void {
     const { center } = shape instanceof Edge ? Bounds.around(shape.points) : shape.absoluteBounds;
     const { width, height } = this.#scroller.getBoundingClientRect();
     this.#scroller.scrollTo({
       left: center.x * this.#zoom - width / 2,
       top: center.y * this.#zoom - height / 2,
+      behavior: "instant",
     });
+    this.#look();
+    this.#draw();
+  }
+
+  /** Where a label of the shape stands, in canvas units; nothing if the shape isn't drawn. */
+  labelPlace(shape: Shape, id: string): LabelPlace | undefined {
+    const place = this.#views.get(shape)?.labelPlace(id);
+    return place && shape instanceof Node
+      ? { ...place, at: add(place.at, shape.origin), around: add(place.around, shape.origin) }
+      : place;
+  }
+
+  /** A picture of the shape as it is now, in canvas units; nothing for one of the diagram's that isn't drawn. */
+  portrait(shape: Node | Edge): SVGGElement | undefined {
+    const isNew = shape instanceof Node && !shape.parent;
+    const picture = (isNew ? this.#createView(shape) : this.#views.get(shape))?.portrait();
+    if (shape instanceof Node && shape.parent) {
+      const { x, y } = shape.parent.origin;
+      picture?.setAttribute("transform", `translate(${x}, ${y})`);
+    }
+    return picture;
   }
 
   #resize(): void {

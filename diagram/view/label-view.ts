@@ -1,11 +1,5 @@
-import {
-  type Alignment,
-  type FigureLabel,
-  lineOffset,
-  type Point,
-  svgNamespace,
-  textLines,
-} from "#diagram/core";
+import { type FigureLabel, lineOffset, svgNamespace, textLines } from "#diagram/core";
+import type { LabelPlace } from "#diagram/shapes";
 import type { TextMeter } from "./text-meter.ts";
 
 /** How far apart the lines of a label stand, for a font size of 1. */
@@ -13,11 +7,7 @@ const lineSpacing = 1.25;
 
 const anchors = { left: "start", center: "middle", right: "end" };
 
-interface Place extends Alignment {
-  readonly at: Point;
-  readonly rotation: number;
-  /** The centre of the rotation. */
-  readonly around: Point;
+interface Place extends LabelPlace {
   /** What the lines must fit. */
   readonly width?: number | undefined;
 }
@@ -42,6 +32,10 @@ export class LabelView {
     if (text === this.#text) return;
     this.#text = text;
     this.#isStale = true;
+  }
+
+  get place(): Place | undefined {
+    return this.#place;
   }
 
   set place(place: Place) {

@@ -1,5 +1,5 @@
 import { type FigureLabel, svgNamespace } from "#diagram/core";
-import type { Shape, Values } from "#diagram/shapes";
+import type { LabelPlace, Shape, Values } from "#diagram/shapes";
 import type { Drawing } from "./drawing.ts";
 import { LabelView } from "./label-view.ts";
 import { showValues } from "./shown-values.ts";
@@ -40,6 +40,19 @@ export abstract class ShapeView {
 
   /** Brings the drawing up to date. Costs next to nothing if the shape hasn't changed. */
   abstract draw(): void;
+
+  /** In the coordinates of the drawing; nothing if the shape has no such label. */
+  labelPlace(id: string): LabelPlace | undefined {
+    return this.labels.get(id)?.place;
+  }
+
+  /** A copy that the page doesn't take for the shape. */
+  portrait(): SVGGElement {
+    this.draw();
+    const copy = this.root.cloneNode(true) as SVGGElement;
+    for (const element of [copy, ...copy.querySelectorAll('[id^="svg-"]')]) element.removeAttribute("id");
+    return copy;
+  }
 
   /** Takes the drawing out of the page. */
   remove(): void {
