@@ -1,0 +1,80 @@
+import { type Group, isGroup, readGroups } from "./groups.ts";
+import type { SearchConfig, SearchFilter } from "./search-config.ts";
+
+type Language = "filterStr" | "filterFtStr";
+
+function groupText({ join, parts }: Group, language: Language): string {
+  return parts
+    .map((part) => {
+      if (!isGroup(part)) return part[language];
+      const inner = groupText(part, language);
+      return inner && `(${inner})`;
+    })
+    .filter((text) => text !== "")
+    .join(` ${join} `);
+}
+
+const conditions = (filters: readonly SearchFilter[], language: Language): string =>
+  groupText(readGroups(filters), language);
+
+const scopeCondition = ({ folderId, folderRecursive }: SearchConfig): string =>
+  folderId && `${folderRecursive ? "IN_TREE" : "IN_FOLDER"}('${encodeURIComponent(folderId)}')`;
+
+/** Only files have versions. */
+const versionsCondition = ({ category, latest }: SearchConfig): string => {
+  if (category !== "file") return "";
+  return latest ? "latest eq 'true'" : "(latest eq 'true' or latest eq 'false')";
+};
+
+const isSet = (filter: SearchFilter): boolean => filter.filterStr !== "" || filter.filterFtStr !== "";
+
+/** How many of a search's conditions count. */
+export const countConditions = ({ filterArray }: SearchConfig): number => filterArray.filter(isSet).length;
+
+/** What the content service is asked to filter by, percent-encoded; "" for all objects of the type. */
+export function filterExpression(config: SearchConfig): string {
+  const around = [versionsCondition(config), scopeCondition(config)].filter((text) => text !== "");
+  const attributes = config.ftSearch ? "" : conditions(config.filterArray, "filterStr");
+  if (attributes === "") return around.join(" and ");
+  const isMixed = around.length > 0 && readGroups(config.filterArray).join === "or";
+  const inBrackets = config.folderId !== "" || isMixed;
+  return [...around, inBrackets ? `(${attributes})` : attributes].join(" and ");
+}
+
+/** What the search index is asked for; "" when it doesn't answer the search. */
+export const indexQuery = (config: SearchConfig): string =>
+  config.ftSearch ? conditions(config.filterArray, "filterFtStr") : "";
+
+/** Both as a person reads them. */
+export const readableExpression = (config: SearchConfig): string =>
+  [indexQuery(config), new URLSearchParams(`text=${filterExpression(config)}`).get("text")]
+    .filter(Boolean)
+    .join(" · ");
+
+export interface ResultPage {
+  /** From 0. */
+  page: number;
+  rowsPerPage: number;
+  /** Id of a column, or "". */
+  sort: string;
+  order: "asc" | "desc";
+}
+
+/** The request for a page of results. */
+export function searchAddress(config: SearchConfig, { page, rowsPerPage, sort, order }: ResultPage): string {
+  const { category, type, ftSearch, headCells, facetFields, queryArray } = config;
+  const trait = headCells.find((column) => column.id === sort)?.trait;
+  const filter = filterExpression(config);
+  const query = indexQuery(config);
+  const parameters = [
+    "include-total=true",
+    `page=${page + 1}`,
+    `items-per-page=${rowsPerPage}`,
+    sort && `sortby=${trait ? `traits.${trait}.` : ""}${sort} ${order}`,
+    filter && `filter=${filter}`,
+    query && `query=${encodeURIComponent(query)}`,
+    ...(ftSearch ? facetFields : []).map((field) => `facet-field=${encodeURIComponent(field)}`),
+    ...(ftSearch ? queryArray : []).map((text) => `facet-query=${encodeURIComponent(text)}`),
+  ];
+  return `/cms/${ftSearch ? "search" : "instances"}/${category}/${type}?${parameters.filter(Boolean).join("&")}`;
+}
