@@ -6,9 +6,11 @@ export const say = (text) => console.error(text);
 /** Ends the command with a reason instead of a stack. */
 export class Stop extends Error {}
 
+/** All paths are those of the checkout, wherever the command was given. */
+export const enterCheckout = () => process.chdir(fileURLToPath(new URL("..", import.meta.url)));
+
 export async function runCommand(command) {
-  // All paths are those of the checkout, wherever the command was given.
-  process.chdir(fileURLToPath(new URL("..", import.meta.url)));
+  enterCheckout();
   try {
     await command();
   } catch (error) {

@@ -1,0 +1,68 @@
+import { spawn } from "node:child_process";
+import { mkdtempSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { createInterface } from "node:readline";
+import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
+import { findBrowser } from "../host/desktop/browser/find-browser.ts";
+
+export interface RunningApp {
+  address: string;
+  sandbox: string;
+  /** A developer's own browser window, signed in to the sample tenant. */
+  signIn(person?: string, size?: { width: number; height: number }): Promise<Page>;
+  /** A browser window that nobody has signed in from. */
+  open(size?: { width: number; height: number }): Promise<BrowserContext>;
+  stop(): Promise<void>;
+}
+
+const defaultSize = { width: 1600, height: 1000 };
+
+/** Starts the built app with a sandbox of its own, so that nothing a journey does can disturb another one. */
+export async function startApp(): Promise<RunningApp> {
+  const data = mkdtempSync(join(tmpdir(), "lumetry-journey-"));
+  const ports = ["--port", "0", "--sandbox-port", "0"];
+  const child = spawn(
+    process.execPath,
+    ["tools/start.mjs", "--no-window", "--no-build", ...ports, "--data", data],
+    { stdio: ["ignore", "pipe", "inherit"] },
+  );
+  const [address, sandbox] = await new Promise<[string, string]>((resolve, reject) => {
+    createInterface({ input: child.stdout }).on("line", (line) => {
+      const [word, app = "", platform = ""] = line.split(" ");
+      if (word === "ready") resolve([app, platform]);
+    });
+    child.on("exit", () => reject(new Error("The app didn't start.")));
+  });
+  const browser: Browser = await chromium.launch({
+    executablePath: findBrowser(process.env, process.platform),
+  });
+
+  async function open(viewport = defaultSize): Promise<BrowserContext> {
+    return browser.newContext({ viewport });
+  }
+
+  return {
+    address,
+    sandbox,
+    open,
+    async signIn(person = "Miriam Keller", size) {
+      const page = await (await open(size)).newPage();
+      await page.goto(address);
+      const [popup] = await Promise.all([
+        page.waitForEvent("popup"),
+        page.getByRole("button", { name: "Sign in" }).click(),
+      ]);
+      await Promise.all([popup.waitForEvent("close"), popup.getByRole("button", { name: person }).click()]);
+      await page.getByRole("tablist").first().waitFor();
+      return page;
+    },
+    async stop() {
+      await browser.close();
+      const ended = new Promise((resolve) => child.on("exit", resolve));
+      child.kill();
+      await ended;
+      rmSync(data, { recursive: true, force: true });
+    },
+  };
+}
