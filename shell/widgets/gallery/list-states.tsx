@@ -10,8 +10,15 @@ import {
   PlusIcon,
   TrashIcon,
 } from "@phosphor-icons/react";
-import type { ReactNode } from "react";
-import { createList, type HeadCell, type ListAction, type ListOptions, ListTable } from "../index.ts";
+import { type ReactNode, useState } from "react";
+import {
+  createList,
+  type HeadCell,
+  LabelledSwitch,
+  type ListAction,
+  type ListOptions,
+  ListTable,
+} from "../index.ts";
 
 interface Model {
   id: string;
@@ -96,6 +103,7 @@ const Frame = ({ title, height, children }: { title: string; height: number; chi
 
 /** Every state of a list at once. */
 export function ListStates() {
+  const [currentOnly, setCurrentOnly] = useState(false);
   const table = (shown: typeof withRows) => (
     <ListTable
       list={shown}
@@ -103,6 +111,13 @@ export function ListStates() {
       actions={actions}
       names={{ one: "process model", many: "process models" }}
       icon={FlowArrowIcon}
+      toolbar={
+        <LabelledSwitch
+          value={currentOnly}
+          setValue={setCurrentOnly}
+          labelText="Show current subscription models only"
+        />
+      }
       emptyHint="Add one, or import it from a file."
     />
   );

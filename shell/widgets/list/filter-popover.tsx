@@ -116,7 +116,12 @@ export function FilterPopover({ cell, filters, anchor, onApply, onClose }: Filte
   };
   const submit = (event: FormEvent) => {
     event.preventDefault();
-    apply(conditions);
+    // Compared with a lower-case attribute, a value with capitals would match nothing.
+    apply(
+      conditions.map((one) =>
+        one.fieldFunction === "lower" ? { ...one, value: one.value.toLowerCase() } : one,
+      ),
+    );
   };
   const operators = offeredOperators(cell).map((val) => ({ val, label: operatorLabel(cell, val) }));
   return (
@@ -171,7 +176,7 @@ export function FilterPopover({ cell, filters, anchor, onApply, onClose }: Filte
                 className="code"
                 sx={{ flex: "none", px: 2 }}
                 selected={condition.fieldFunction !== ""}
-                aria-label={`Apply ${cell.filterFunc} to ${cell.label}`}
+                aria-label={`Compare ${cell.filterFunc}(${cell.label})`}
                 onChange={() =>
                   change(position, { fieldFunction: condition.fieldFunction ? "" : (cell.filterFunc ?? "") })
                 }

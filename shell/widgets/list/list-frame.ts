@@ -38,8 +38,9 @@ export const ListFrame = styled("section")(({ theme }) => ({
   "& th.numeric .head": { flexDirection: "row-reverse" },
   "& th .label": { font: "inherit", gap: 4, minWidth: 0, overflow: "hidden", textOverflow: "ellipsis" },
   "& th button.label:hover": { color: theme.vars.palette.ink },
-  "& .funnel": { width: 20, height: 20, opacity: 0 },
-  "& th:hover .funnel, & .funnel:focus-visible, & .funnel[data-filtered=true]": { opacity: 1 },
+  // Until it shows, the funnel leaves its room to the label.
+  "& .funnel": { width: 0, height: 20, margin: "0 -2px", overflow: "hidden" },
+  "& th:hover .funnel, & .funnel:focus-visible, & .funnel[data-filtered=true]": { width: 20, margin: 0 },
   "& .funnel[data-filtered=true]": { color: theme.vars.palette.here },
   "& tbody tr": { position: "relative", outline: "none", cursor: "default" },
   "& td": { color: theme.vars.palette.soft },

@@ -35,6 +35,7 @@ export function ListHead<Row extends object, Scope>({
             <th
               key={`${cell.id} ${cell.jsonPrefix}`}
               scope="col"
+              aria-label={cell.label}
               className={cellClass(cell, index)}
               style={{ width }}
               aria-sort={sorted ? (order === "asc" ? "ascending" : "descending") : undefined}

@@ -1,6 +1,7 @@
 import { Button, styled } from "@mui/material";
 import {
   ArrowClockwiseIcon,
+  CaretLineLeftIcon,
   FunnelSimpleIcon,
   type Icon,
   WarningCircleIcon,
@@ -59,7 +60,10 @@ function messageOf<Row extends object, Scope>(
     };
   }
   if (answer.rows.length > 0) return null;
-  if (page > 0) return { icon, title: `No ${names.many} on this page` };
+  if (page > 0) {
+    const back = { label: "First page", icon: CaretLineLeftIcon, run: () => list.change({ page: 0 }) };
+    return { icon, title: `No ${names.many} on this page`, action: back };
+  }
   const set = filters.filter(({ operator }) => operator !== "").length;
   if (set === 0) return { icon, title: `No ${names.many}`, text: hint, action: fill };
   return {

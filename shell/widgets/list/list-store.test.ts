@@ -62,6 +62,12 @@ test("the selection follows its row into the new rows, and ends when the row is 
   expect(list.state().selectedRow).toBeNull();
 });
 
+test("a list that can be counted finds its last page", async () => {
+  const list = createList<Row>({ load: async () => ({ rows: [] }), count: async () => 25 });
+  await list.lastPage?.();
+  expect(list.state().page).toBe(2);
+});
+
 test("a load that throws says so in the list", async () => {
   const list = createList<Row>({ load: () => Promise.reject(new Error("No such member")) });
   await list.reload();

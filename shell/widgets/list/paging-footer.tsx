@@ -120,18 +120,20 @@ export function CountPagingFooter({ count, ...props }: PagingFooterProps & { cou
   const { rowsPerPage, onPaginationChange, inShort = false, setBorder = false } = props;
   const page = count <= 0 ? 0 : props.page;
   const last = lastPageOf(count, rowsPerPage);
+  const pages = Math.ceil(Math.max(count, 0) / rowsPerPage);
+  const isLost = props.page > 0 && props.page >= pages;
   const goTo = (next: number) => () => onPaginationChange(next, rowsPerPage);
   return (
     <Foot sx={setBorder ? busyBorder : undefined}>
-      {page > last && (
+      {isLost && (
         <ButtonBase className="lost" onClick={goTo(0)}>
-          Page {page + 1} of {last + 1}
+          Page {props.page + 1} of {pages}
         </ButtonBase>
       )}
       {!inShort && (
         <PageSize value={rowsPerPage} sizes={choices} onChange={(size) => onPaginationChange(0, size)} />
       )}
-      {page <= last && (
+      {!isLost && (
         <span className="range">
           {count <= 0 ? 0 : page * rowsPerPage + 1}–{Math.min((page + 1) * rowsPerPage, Math.max(count, 0))}{" "}
           of {Math.max(count, 0).toLocaleString()}
