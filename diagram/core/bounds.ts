@@ -67,6 +67,14 @@ export class Bounds {
     return this.moveBy({ x: point.x - x, y: point.y - y });
   }
 
+  /** Moves as little as needed to lie in the area. One that is too large for it begins where the area does. */
+  moveInside(area: Bounds): Bounds {
+    return this.moveTo({
+      x: Math.max(area.left, Math.min(this.left, area.right - this.width)),
+      y: Math.max(area.top, Math.min(this.top, area.bottom - this.height)),
+    });
+  }
+
   resize({ width, height }: Size): Bounds {
     return new Bounds(this.left, this.top, this.left + width, this.top + height);
   }

@@ -6,7 +6,7 @@ export { resizePart } from "./figure-part.ts";
 export * from "./geometry.ts";
 export { log } from "./log.ts";
 export type { ChoiceItem, Property } from "./property.ts";
-export type { Party, Rules, SideWeights } from "./rules.ts";
+export type { Party, RuledShape, Rules, SideWeights } from "./rules.ts";
 export { SpatialIndex } from "./spatial-index.ts";
 export type { EdgeStencil, NodeStencil, Stencil } from "./stencil.ts";
 export { readStencilSet, type StencilSet } from "./stencil-set.ts";

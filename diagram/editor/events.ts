@@ -67,6 +67,12 @@ export interface EditorEvents {
   /** The host has stored the model. */
   editorSaved: object;
 
+  /** Shapes are on their way with the pointer, whether or not something will take them. */
+  "dragdrop.start": object;
+  "dragdrop.end": object;
+  "resize.start": object;
+  "resize.end": object;
+
   "highlight.showHighlight": Highlight;
   "highlight.hideHighlight": { readonly highlightId: string };
   "overlay.show": Overlay;

@@ -13,7 +13,8 @@ interface Gesture {
 
 /**
  * Follows the pointer from a press until its release, wherever on the screen that is. The press may have been
- * outside the drawing. Until then keys do nothing but cancel the gesture.
+ * outside the drawing. Meanwhile keys do nothing but cancel the gesture, and from the first move on the drawing's
+ * element carries `data-gesture`, so that styles can hide what is in the way.
  */
 export function trackPointer(editor: Editor, press: PointerEvent, gesture: Gesture): void {
   const { element } = editor.view;
@@ -24,8 +25,12 @@ export function trackPointer(editor: Editor, press: PointerEvent, gesture: Gestu
   let last = press;
   let moved = false;
   const move = () => gesture.move(editor.view.toCanvas({ x: last.clientX, y: last.clientY }), last);
-  const cancel = () => {
+  const finish = () => {
     over.abort();
+    element.removeAttribute("data-gesture");
+  };
+  const cancel = () => {
+    finish();
     gesture.cancel?.();
   };
 
@@ -38,11 +43,12 @@ export function trackPointer(editor: Editor, press: PointerEvent, gesture: Gestu
     last = event;
     moved ||= event.clientX !== press.clientX || event.clientY !== press.clientY;
     if (!moved) return;
+    element.setAttribute("data-gesture", "");
     scroll(event);
     move();
   });
   listen("pointerup", (event) => {
-    over.abort();
+    finish();
     gesture.end(editor.view.toCanvas({ x: event.clientX, y: event.clientY }), event, moved);
   });
   listen("pointercancel", cancel);

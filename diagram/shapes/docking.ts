@@ -1,5 +1,5 @@
 import { add, distance, middle, type Point, subtract } from "#diagram/core";
-import type { Docker } from "./docker.ts";
+import type { Dock, Docker } from "./docker.ts";
 import { Edge } from "./edge.ts";
 import { Node } from "./node.ts";
 import type { Shape } from "./shape.ts";
@@ -29,9 +29,7 @@ function dockEnd(docker: Docker, towards: Point): Docker {
 }
 
 /** Where the centre of a border node lies, in canvas units: on the ray from its host's middle. */
-export function borderPlace({ dock }: Node): Point | undefined {
-  if (!dock) return undefined;
-  const { shape, reference } = dock;
+export function borderPlace({ shape, reference }: Dock): Point {
   if (shape instanceof Edge) return shape.meetingPoint;
   const from = add(shape.origin, reference);
   const { width, height, center } = shape.absoluteBounds;

@@ -235,9 +235,8 @@ export class Edit {
   }
 
   #placeOnBorder(node: Node): void {
-    const place = borderPlace(node);
-    if (!place || !node.parent) return;
-    const center = subtract(place, node.parent.origin);
+    if (!node.dock || !node.parent) return;
+    const center = subtract(borderPlace(node.dock), node.parent.origin);
     const { x, y } = node.bounds.center;
     // Half a rounding error must not count as a move.
     if (Math.abs(center.x - x) + Math.abs(center.y - y) > 1e-6)

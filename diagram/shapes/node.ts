@@ -2,7 +2,7 @@ import { Bounds, coversPoint, type NodeStencil, type Point } from "#diagram/core
 import type { Dock } from "./docker.ts";
 import { Shape } from "./shape.ts";
 
-/** How near the edge of its box a node takes border nodes. */
+/** How near the edge of its box a node takes border nodes, inside and outside. */
 const borderWidth = 14;
 
 /** A box-like shape: an event, a task, a gateway, a pool … */
@@ -28,13 +28,8 @@ export class Node extends Shape {
   }
 
   /** Whether a border node dropped at the point would sit on the node's border. */
-  coversNearBorder(point: Point): boolean {
-    const { left, top, right, bottom } = this.absoluteBounds;
-    const isInner =
-      point.x >= left + borderWidth &&
-      point.x <= right - borderWidth &&
-      point.y >= top + borderWidth &&
-      point.y <= bottom - borderWidth;
-    return this.covers(point) && !isInner;
+  isNearBorder(point: Point): boolean {
+    const box = this.absoluteBounds;
+    return box.widen(borderWidth).contains(point) && !box.widen(-borderWidth).contains(point);
   }
 }

@@ -109,6 +109,13 @@ export class CanvasView {
     this.#draw();
   }
 
+  /** Rules for what plugins draw. They reach nothing outside the drawing's own part of the page. */
+  addStyles(css: string): void {
+    const style = document.createElement("style");
+    style.textContent = css;
+    this.element.append(style);
+  }
+
   /** The part of the canvas that shows, in canvas units. */
   get visible(): Bounds {
     return this.#visible;

@@ -1,5 +1,7 @@
 import type { Plugin } from "#diagram/editor";
 import { dragShapes } from "./drag-shapes.ts";
+import { resizeShapes } from "./resize-shapes.ts";
+import { shapeStyles } from "./styles.ts";
 
 /** What users do with shapes. */
-export const shapePlugins: readonly Plugin[] = [dragShapes];
+export const shapePlugins: readonly Plugin[] = [shapeStyles, resizeShapes, dragShapes];

@@ -23,13 +23,12 @@ function open() {
     ),
   );
   const shape = <Kind extends Node | Edge = Node>(id: string) => diagram.shapes.find(id) as Kind;
-  const move = (ids: string[], x: number, y: number, parent?: Node) =>
+  const move = (ids: string[], x: number, y: number) =>
     diagram.apply("Move", (edit) =>
       moveShapes(
         edit,
         ids.map((id) => shape(id)),
         { x, y },
-        parent,
       ),
     );
   const bends = (id: string) => shape<Edge>(id).points.slice(1, -1);
@@ -69,13 +68,4 @@ test("a border node follows its host, and comes off when it moves alone", () => 
   move(["timer"], 0, 100);
   expect(shape("timer").dock).toBeUndefined();
   expect(shape("timer").bounds.center.y).toBeCloseTo(330.5, 0);
-});
-
-test("a new parent takes a shape where it lies", () => {
-  const { diagram, shape, move } = open();
-  move(["b"], 400, 50, shape("sub"));
-  expect(shape("b").parent).toBe(shape("sub"));
-  expect(shape("b").origin).toEqual({ x: 800, y: 150 });
-  diagram.undo();
-  expect(shape("b").parent).toBe(diagram.canvas);
 });

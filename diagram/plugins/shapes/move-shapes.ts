@@ -1,5 +1,5 @@
 import { add, type Point } from "#diagram/core";
-import { Edge, type Edit, Node, type Parent, type Shape } from "#diagram/shapes";
+import { type AbstractShape, Edge, type Edit, Node, Shape } from "#diagram/shapes";
 import { followMove } from "../edges/follow-move.ts";
 
 /**
@@ -7,46 +7,57 @@ import { followMove } from "../edges/follow-move.ts";
  * border of another one and so follows it.
  */
 export function movingNodes(shapes: readonly Shape[]): Node[] {
+  const chosen = new Set<AbstractShape | undefined>(shapes);
+  const isInside = ({ parent }: Shape): boolean =>
+    parent instanceof Shape && (chosen.has(parent) || isInside(parent));
   return shapes
     .filter((shape) => shape instanceof Node)
-    .filter((node) => !shapes.some((other) => other !== node && other.holds(node)))
-    .filter(({ dock }) => !dock || !shapes.includes(dock.shape));
+    .filter((node) => !chosen.has(node.dock?.shape) && !isInside(node));
 }
 
+/** Edges with an end at a shape follow that; only those that are free move by themselves. */
+export const isFreeEdge = (shape: Shape): shape is Edge =>
+  shape instanceof Edge && !shape.source && !shape.target;
+
 /**
- * Moves shapes, and hands the nodes to a new parent if one is given. Edges keep their course where both their ends
- * move. A border node that moves without its host comes off it.
+ * Edges keep their course where both their ends move. A border node that moves without its host comes off it.
  */
-export function moveShapes(edit: Edit, shapes: readonly Shape[], offset: Point, parent?: Parent): void {
+export function moveShapes(edit: Edit, shapes: readonly Shape[], offset: Point): void {
   const nodes = movingNodes(shapes);
-  const movesAlong = (shape: Shape | undefined) => nodes.some((node) => node.holds(shape));
-  const edges = new Set(shapes.filter((shape) => shape instanceof Edge));
-  for (const node of nodes) {
-    for (const inside of [node, ...node.descendants()]) {
-      for (const edge of [...inside.outgoing, ...inside.incoming]) if (edge instanceof Edge) edges.add(edge);
-    }
-  }
+  const moving = new Set<Shape | undefined>(nodes.flatMap(withFollowers));
+  const edges = new Set(
+    Array.from(moving, (shape) => [...(shape?.outgoing ?? []), ...(shape?.incoming ?? [])])
+      .flat()
+      .filter((shape) => shape instanceof Edge),
+  );
 
   for (const node of nodes) {
     if (node.dock) edit.attach(node, undefined);
     edit.moveBy(node, offset);
-    if (parent && node.parent !== parent) edit.moveInto(node, parent);
   }
   const stretched: Edge[] = [];
   for (const edge of edges) {
-    const isFree = !edge.source && !edge.target;
-    const keepsCourse = isFree ? shapes.includes(edge) : movesAlong(edge.source) && movesAlong(edge.target);
-    if (!keepsCourse) {
-      if (!isFree) stretched.push(edge);
-      continue;
-    }
-    const points = edge.points.map((point) => add(point, offset));
-    const [first, last] = [points[0], points.at(-1)];
-    if (isFree && first && last) {
-      edit.moveEnd(edge, "source", first);
-      edit.moveEnd(edge, "target", last);
-    }
-    edit.bend(edge, points.slice(1, -1));
+    if (moving.has(edge.source) && moving.has(edge.target)) moveBends(edit, edge, offset);
+    else stretched.push(edge);
+  }
+  for (const edge of shapes.filter(isFreeEdge)) {
+    const [first, last] = [edge.points[0], edge.points.at(-1)];
+    if (!first || !last) continue;
+    moveBends(edit, edge, offset);
+    edit.moveEnd(edge, "source", add(first, offset));
+    edit.moveEnd(edge, "target", add(last, offset));
   }
   followMove(edit, stretched);
+}
+
+const moveBends = (edit: Edit, edge: Edge, offset: Point) =>
+  edit.bend(
+    edge,
+    edge.points.slice(1, -1).map((point) => add(point, offset)),
+  );
+
+/** What is inside a node and what sits on borders moves with it. */
+function withFollowers(node: Node): Node[] {
+  const followers = [...node.children, ...node.outgoing].filter((shape) => shape instanceof Node);
+  return [node, ...followers.flatMap(withFollowers)];
 }

@@ -2,7 +2,7 @@ import { Bounds, svgNamespace } from "#diagram/core";
 import { Edge, type Shape } from "#diagram/shapes";
 
 /** How far the frame stands off. */
-const padding = 4;
+export const framePadding = 4;
 
 export const boundsOf = (shapes: readonly Shape[]): Bounds =>
   Bounds.around(
@@ -13,32 +13,26 @@ export const boundsOf = (shapes: readonly Shape[]): Bounds =>
     }),
   );
 
-/** The dashed rectangle around what is selected; it alone follows the pointer while shapes are dragged. */
+/** A dashed rectangle around shapes. */
 export class SelectionFrame {
-  readonly #rectangle = document.createElementNS(svgNamespace, "rect");
+  readonly element = document.createElementNS(svgNamespace, "rect");
 
   constructor(marks: SVGGElement) {
-    const attributes = {
-      fill: "none",
-      stroke: "var(--lum-palette-here, #2550C4)",
-      "stroke-dasharray": "2 2",
-      "pointer-events": "none",
-      "vector-effect": "non-scaling-stroke",
-    };
-    for (const [name, value] of Object.entries(attributes)) this.#rectangle.setAttribute(name, value);
-    marks.append(this.#rectangle);
+    this.element.setAttribute("class", "selection-frame");
+    this.element.setAttribute("rx", "6");
+    marks.append(this.element);
     this.hide();
   }
 
   show(bounds: Bounds): void {
-    const { left, top, width, height } = bounds.widen(padding);
+    const { left, top, width, height } = bounds.widen(framePadding);
     for (const [name, value] of Object.entries({ x: left, y: top, width, height })) {
-      this.#rectangle.setAttribute(name, `${value}`);
+      this.element.setAttribute(name, `${value}`);
     }
-    this.#rectangle.removeAttribute("display");
+    this.element.removeAttribute("display");
   }
 
   hide(): void {
-    this.#rectangle.setAttribute("display", "none");
+    this.element.setAttribute("display", "none");
   }
 }

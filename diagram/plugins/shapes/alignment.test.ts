@@ -1,0 +1,19 @@
+import { expect, test } from "vitest";
+import { Bounds } from "#diagram/core";
+import { alignMove } from "./alignment.ts";
+
+const box = (x: number, y: number, width = 100, height = 80) => new Bounds(x, y, x + width, y + height);
+
+test.each([
+  [
+    "to the nearest middle",
+    box(0, 0),
+    { x: 207, y: 103 },
+    { offset: { x: 200, y: 100 }, guides: { x: 250, y: 140 } },
+  ],
+  ["not to one that is further off", box(0, 0), { x: 212, y: 50 }, { offset: { x: 210, y: 50 }, guides: {} }],
+  ["to a side", box(0, 0, 30, 30), { x: 203, y: 300 }, { offset: { x: 200, y: 300 }, guides: { x: 200 } }],
+  ["in steps from where it stood", box(3, 3), { x: 44, y: 46 }, { offset: { x: 40, y: 50 }, guides: {} }],
+])("a box moves %s", (_, moved, offset, expected) => {
+  expect(alignMove(moved, offset, [box(200, 100), box(900, 500)], 10)).toEqual(expected);
+});

@@ -1,0 +1,60 @@
+import type { Bounds, Point } from "#diagram/core";
+
+type Axis = "x" | "y";
+type Side = "start" | "middle" | "end";
+
+/** Where guides run that show what is in line: upright at x, level at y. */
+export type Guides = { readonly [axis in Axis]?: number | undefined };
+
+/** Shapes move in steps of this length where nothing is near to be in line with. */
+const step = 10;
+
+/**
+ * The offset by which a box comes in line with others: with their middles, or closer by with their sides. Otherwise
+ * it moves in steps.
+ */
+export function alignMove(
+  box: Bounds,
+  offset: Point,
+  others: readonly Bounds[],
+  reach: number,
+): { readonly offset: Point; readonly guides: Guides } {
+  const moved = box.moveBy(offset);
+  const along = (axis: Axis) => {
+    const sides = (["start", "end"] as const).map((side) => findLine(moved, axis, side, others, reach / 2));
+    const found = findLine(moved, axis, "middle", others, reach) ?? sides.find((each) => each !== undefined);
+    return found
+      ? { length: offset[axis] + found.distance, line: found.line }
+      : { length: Math.round(offset[axis] / step) * step, line: undefined };
+  };
+  const [x, y] = [along("x"), along("y")];
+  return { offset: { x: x.length, y: y.length }, guides: { x: x.line, y: y.line } };
+}
+
+interface Line {
+  readonly line: number;
+  /** How far it is from the box. */
+  readonly distance: number;
+}
+
+/** The nearest line of the other boxes, if it is closer than the reach. */
+export function findLine(
+  box: Bounds,
+  axis: Axis,
+  side: Side,
+  others: readonly Bounds[],
+  reach: number,
+): Line | undefined {
+  const at = lineOf(box, axis, side);
+  let found: Line | undefined;
+  for (const other of others) {
+    const line = lineOf(other, axis, side);
+    if (Math.abs(line - at) < Math.abs(found?.distance ?? reach)) found = { line, distance: line - at };
+  }
+  return found;
+}
+
+function lineOf({ left, top, right, bottom }: Bounds, axis: Axis, side: Side): number {
+  const [start, end] = axis === "x" ? [left, right] : [top, bottom];
+  return side === "start" ? start : side === "end" ? end : (start + end) / 2;
+}

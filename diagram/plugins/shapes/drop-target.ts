@@ -1,0 +1,91 @@
+import { Bounds, type Point, subtract } from "#diagram/core";
+import { type Canvas, type Diagram, type Dock, Edge, type Edit, Node, type Shape } from "#diagram/shapes";
+import { canLeadThrough, leadThrough } from "./lead-through.ts";
+
+/**
+ * What takes nodes that are let go: a container, the border of a shape on which a single node sits, or an edge that
+ * is led through a single node.
+ */
+export type DropTarget =
+  | { readonly kind: "container"; readonly shape: Canvas | Node; readonly accepts: boolean }
+  | { readonly kind: "border"; readonly shape: Node; readonly dock: Dock; readonly accepts: true }
+  | { readonly kind: "edge"; readonly shape: Edge; readonly parent: Canvas | Node; readonly accepts: true };
+
+/** Around the pointer; a host that lies further off has no border there. */
+const reach = 20;
+
+/**
+ * Finds what is under the pointer; nothing beyond the canvas.
+ *
+ * @param nodes may be new ones that aren't part of the diagram yet
+ * @param ignored shapes that are on their way: neither they nor what is inside them takes the drop
+ */
+export function findDropTarget(
+  diagram: Diagram,
+  point: Point,
+  nodes: readonly Node[],
+  ignored: readonly Shape[] = [],
+): DropTarget | undefined {
+  const { canvas, shapes } = diagram;
+  const { rules } = diagram.stencilSet;
+  if (!canvas.bounds.contains(point)) return undefined;
+  const isStill = (shape: Shape) => !ignored.some((other) => other.holds(shape));
+  const only = nodes.length === 1 ? nodes[0] : undefined;
+  const host = only && findHost(diagram, point, only, isStill);
+  if (host) {
+    const dock = { shape: host, reference: subtract(point, host.origin) };
+    return { kind: "border", shape: host, dock, accepts: true };
+  }
+
+  // Edges alone always go onto the canvas.
+  const under = nodes.length > 0 ? shapes.at(point).filter(isStill) : [];
+  const shape = under.findLast((each) => each instanceof Node) ?? canvas;
+  const accepts = nodes.every((node) => node.parent === shape || rules.canContain(shape, node));
+  const edge = under.at(-1);
+  if (only && accepts && edge instanceof Edge && canLeadThrough(rules, edge, only, shape)) {
+    return { kind: "edge", shape: edge, parent: shape, accepts };
+  }
+  return { kind: "container", shape, accepts };
+}
+
+/** Hands nodes that lie where they were let go over to what takes them. */
+export function handOver(edit: Edit, nodes: readonly Node[], target: DropTarget): void {
+  for (const node of nodes) {
+    switch (target.kind) {
+      case "container":
+        moveInto(edit, node, target.shape);
+        break;
+      case "border":
+        // Last among the shapes around it, so that it is drawn above its host.
+        edit.moveInto(node, target.shape.parent ?? edit.canvas);
+        edit.attach(node, target.shape, target.dock.reference);
+        break;
+      case "edge":
+        moveInto(edit, node, target.parent);
+        leadThrough(edit, target.shape, node);
+        break;
+    }
+  }
+}
+
+/** Takes the nodes on the border of the moved one along. */
+function moveInto(edit: Edit, node: Node, parent: Canvas | Node): void {
+  if (node.parent === parent) return;
+  edit.moveInto(node, parent);
+  for (const guest of node.outgoing) if (guest instanceof Node) edit.moveInto(guest, parent);
+}
+
+/** The innermost shape on whose border the node may sit at the point. */
+function findHost(
+  { shapes, stencilSet: { rules } }: Diagram,
+  point: Point,
+  guest: Node,
+  isStill: (shape: Shape) => boolean,
+): Node | undefined {
+  if (!guest.stencil.figure.docker) return undefined;
+  const hosts = [...shapes.within(new Bounds(point.x, point.y, point.x, point.y).widen(reach))]
+    .filter((shape) => shape instanceof Node)
+    .filter((host) => host.isNearBorder(point) && isStill(host))
+    .filter((host) => rules.canConnect({ edge: guest, source: host, target: guest }));
+  return hosts.find((host) => !hosts.some((other) => other !== host && host.holds(other)));
+}

@@ -1,0 +1,59 @@
+import { distance, footOnSegment, type Rules, subtract } from "#diagram/core";
+import { type Canvas, Edge, type Edit, type Node, newResourceId } from "#diagram/shapes";
+import { dockingPoint } from "./join-shapes.ts";
+import { makeRoom } from "./make-room.ts";
+
+/** The least that a flow keeps of its length on each side of a node. */
+const gap = 40;
+
+/** Whether the edge could run through the node, if that stood in the container. A node with edges of its own can't. */
+export function canLeadThrough(rules: Rules, edge: Edge, node: Node, container: Canvas | Node): boolean {
+  const { source, target } = edge;
+  if (!source || !target) return false;
+  if ([...node.incoming, ...node.outgoing].some((other) => other instanceof Edge)) return false;
+  const placed = { stencil: node.stencil, parent: container, children: [] };
+  return (
+    rules.canConnect({ edge, source, target: placed }) && rules.canConnect({ edge, source: placed, target })
+  );
+}
+
+/** Puts the node on the line of an edge, which then ends at it. A new edge leads on to the old target. */
+export function leadThrough(edit: Edit, edge: Edge, node: Node): void {
+  const { start, end, foot } = nearestSegment(edge, node);
+  edit.moveBy(node, subtract(foot, node.absoluteBounds.center));
+  if (start.x < end.x && Math.abs(start.y - end.y) < 1) spread(edit, node, start.x, end.x);
+
+  const { points, dockers } = edge;
+  const { index } = nearestSegment(edge, node);
+  const target = dockers.at(-1)?.dock;
+  const onward = new Edge(newResourceId(), edge.stencil);
+  edit.add(onward, edit.canvas, edit.canvas.children.indexOf(edge) + 1);
+  edit.dock(onward, "source", node, dockingPoint(node));
+  edit.dock(onward, "target", target?.shape, target?.reference);
+  edit.bend(onward, points.slice(index + 1, -1));
+  edit.dock(edge, "target", node, dockingPoint(node));
+  edit.bend(edge, points.slice(1, index + 1));
+}
+
+/** On a line to the right, all that follows moves on if the node has no room between the two ends. */
+function spread(edit: Edit, node: Node, start: number, end: number): void {
+  const { left, width } = node.absoluteBounds;
+  const missing = Math.ceil(width + 2 * gap - (end - start));
+  if (missing > 0) makeRoom(edit, node, end - 1, missing);
+  edit.settle();
+  const last = end + Math.max(0, missing) - gap - width;
+  edit.moveBy(node, { x: Math.round(Math.max(start + gap, Math.min(left, last)) - left), y: 0 });
+}
+
+/** The part of the edge's line that is nearest to the middle of the node, and the point there. */
+function nearestSegment({ points }: Edge, node: Node) {
+  const { center } = node.absoluteBounds;
+  const segments = points.slice(1).map((end, index) => {
+    const start = points[index] ?? end;
+    const nearerEnd = distance(start, center) < distance(end, center) ? start : end;
+    return { index, start, end, foot: footOnSegment(start, end, center) ?? nearerEnd };
+  });
+  return segments.reduce((best, each) =>
+    distance(each.foot, center) < distance(best.foot, center) ? each : best,
+  );
+}

@@ -1,0 +1,82 @@
+import { Bounds, type Point, type Size, subtract } from "#diagram/core";
+import { Edge, type Edit, Node } from "#diagram/shapes";
+import { followMove } from "../edges/follow-move.ts";
+
+export type Corner = "northwest" | "southeast";
+
+/** Limits for shapes whose stencil gives none. */
+const usual = { least: { width: 20, height: 20 }, most: { width: 10_000, height: 10_000 } };
+
+/** What containers keep around their content when they shrink. */
+const padding = 10;
+
+/**
+ * The bounds of a node of which one corner is pulled, while the opposite one stays. Kept in proportion, the node
+ * grows as far as both sides are pulled.
+ */
+export function pullCorner(node: Node, corner: Corner, by: Point, keepsRatio: boolean): Bounds {
+  const { left, top, right, bottom, width, height } = node.absoluteBounds;
+  const sign = corner === "southeast" ? 1 : -1;
+  const wanted = { width: width + sign * by.x, height: height + sign * by.y };
+  const size = fitSize(
+    wanted,
+    node.bounds,
+    limitsOf(node, corner),
+    keepsRatio || node.stencil.hasFixedAspectRatio,
+  );
+  return corner === "southeast"
+    ? new Bounds(left, top, left + size.width, top + size.height)
+    : new Bounds(right - size.width, bottom - size.height, right, bottom);
+}
+
+interface Limits {
+  readonly least: Size;
+  readonly most: Size;
+}
+
+function fitSize(wanted: Size, present: Size, { least, most }: Limits, keepsRatio: boolean): Size {
+  const clamp = (value: number, low: number, high: number) => Math.max(low, Math.min(value, high));
+  if (!keepsRatio) {
+    return {
+      width: clamp(wanted.width, least.width, most.width),
+      height: clamp(wanted.height, least.height, most.height),
+    };
+  }
+  const { width, height } = present;
+  const scale = clamp(
+    Math.min(wanted.width / width, wanted.height / height),
+    Math.max(least.width / width, least.height / height),
+    Math.min(most.width / width, most.height / height),
+  );
+  return { width: width * scale, height: height * scale };
+}
+
+/** A container still holds what is in it. */
+function limitsOf(node: Node, corner: Corner): Limits {
+  const { bounds } = node;
+  const { figure } = node.stencil;
+  const least = figure.minimumSize ?? usual.least;
+  const content = contentOf(node).map((child) => child.bounds);
+  const reach = (start: "left" | "top", end: "right" | "bottom", length: number) =>
+    Math.max(...content.map((box) => (corner === "southeast" ? box[end] : length - box[start]) + padding));
+  return {
+    least: {
+      width: Math.max(least.width, reach("left", "right", bounds.width)),
+      height: Math.max(least.height, reach("top", "bottom", bounds.height)),
+    },
+    most: figure.maximumSize ?? usual.most,
+  };
+}
+
+/** Pools and lanes put their content in order themselves. */
+const contentOf = ({ stencil, children }: Node): Node[] =>
+  /(Pool|Lane)$/.test(stencil.localId) ? [] : children.filter((child) => child instanceof Node);
+
+/** Gives a node new bounds on the canvas. What is inside stays where it is, and edges keep straight. */
+export function resizeNode(edit: Edit, node: Node, bounds: Bounds): void {
+  const before = node.origin;
+  edit.setBounds(node, node.bounds.moveBy(subtract(bounds.upperLeft, before)).resize(bounds));
+  const shift = subtract(before, node.origin);
+  for (const child of contentOf(node)) edit.moveBy(child, shift);
+  followMove(edit, new Set([...node.incoming, ...node.outgoing].filter((shape) => shape instanceof Edge)));
+}

@@ -1,0 +1,75 @@
+import { subtract } from "#diagram/core";
+import { type Editor, type Plugin, trackPointer } from "#diagram/editor";
+import { Node } from "#diagram/shapes";
+import { type Corner, pullCorner, resizeNode } from "./resize-node.ts";
+import { boundsOf, framePadding, SelectionFrame } from "./selection-frame.ts";
+
+/** Puts a frame around the selected nodes. A single one is resized by the squares at two of its corners. */
+export const resizeShapes: Plugin = {
+  name: "DIAGRAM.Plugins.Resizer",
+  start(editor) {
+    const { view, events } = editor;
+    const frame = new SelectionFrame(view.marks);
+    const handles = (["northwest", "southeast"] as const).map((corner) => {
+      const handle = document.createElement("div");
+      handle.className = `resizer_${corner}`;
+      handle.hidden = true;
+      handle.addEventListener("pointerdown", (event) => {
+        // This is no press on the canvas.
+        event.stopPropagation();
+        const [node] = editor.selection;
+        if (event.button === 0 && node instanceof Node) pull(editor, event, node, corner, show);
+      });
+      view.overlay.append(handle);
+      return { corner, handle };
+    });
+
+    const show = () => {
+      const nodes = editor.selection.filter((shape) => shape instanceof Node);
+      const [first] = nodes;
+      if (!first) frame.hide();
+      else frame.show(boundsOf(nodes));
+      const isResizable = editor.selection.length === 1 && first !== undefined && canResize(first);
+      for (const { corner, handle } of handles) {
+        handle.hidden = !isResizable;
+        if (!isResizable) continue;
+        const { upperLeft, lowerRight } = first.absoluteBounds.widen(framePadding);
+        const { x, y } = corner === "northwest" ? upperLeft : lowerRight;
+        handle.style.left = `calc(var(--zoom) * ${x}px)`;
+        handle.style.top = `calc(var(--zoom) * ${y}px)`;
+      }
+    };
+    events.on("selectionchanged", show);
+    events.on("dragdrop.start", () => frame.hide());
+    events.on("dragdrop.end", show);
+  },
+};
+
+const canResize = ({ stencil: { figure } }: Node) => figure.resizableX || figure.resizableY;
+
+/** The node takes its new size at once, but only the last one counts. */
+function pull(editor: Editor, press: PointerEvent, node: Node, corner: Corner, show: () => void): void {
+  const { view, diagram, events } = editor;
+  const start = view.toCanvas({ x: press.clientX, y: press.clientY });
+  const end = () => {
+    show();
+    events.raise("resize.end", {});
+  };
+  events.raise("resize.start", {});
+  trackPointer(editor, press, {
+    move(point, { shiftKey, ctrlKey }) {
+      diagram.preview("Resize shape", (edit) =>
+        resizeNode(edit, node, pullCorner(node, corner, subtract(point, start), shiftKey || ctrlKey)),
+      );
+      show();
+    },
+    end() {
+      diagram.keepPreview();
+      end();
+    },
+    cancel() {
+      diagram.cancelPreview();
+      end();
+    },
+  });
+}
