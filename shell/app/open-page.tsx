@@ -8,7 +8,7 @@ import { completeSignPopup } from "./sign-popup.ts";
 /** Each thing that this page can be loads by itself. */
 type Start = () => Promise<{ default: ComponentType }>;
 
-const app: Start = () => import("./signed-in-app.tsx");
+const app: Start = () => import("./app-start.tsx");
 const demo: Start = () => import("./demo-start.tsx");
 const findBar: Start = () => import("./find-bar.tsx");
 const organisations: Start = () => import("./organisation-start.tsx");

@@ -1,25 +1,11 @@
 import { useContext, useEffect } from "react";
 import { AuthContext } from "react-oauth2-code-pkce";
 import { updateAppContext } from "#shell/context";
-import { prepareSignIn, SignInGate } from "#shell/signin";
-import { readHostSettings, readIdentity, startUp } from "#shell/start";
+import { readIdentity, startUp } from "#shell/start";
 import { App } from "./app.tsx";
-import { LoginScreen } from "./login-screen.tsx";
 
-console.log("App init - wrapping authService");
-const hostAnswered = readHostSettings();
-// Whether to draw the app, the way to sign in or nothing at all depends on it.
-await prepareSignIn();
-
-export default function SignedInApp() {
-  return (
-    <SignInGate signedOut={<LoginScreen />}>
-      <SignedIn />
-    </SignInGate>
-  );
-}
-
-function SignedIn() {
+/** Starts the app with the developer's tokens, and keeps it in step with them. */
+export default function SignedInApp({ hostAnswered }: { hostAnswered: Promise<void> }) {
   const { token, idToken } = useContext(AuthContext);
   useEffect(() => {
     // After an expired session there is none, until the developer signs in again.
@@ -28,6 +14,6 @@ function SignedIn() {
   }, [token, idToken]);
   useEffect(() => {
     void startUp(hostAnswered);
-  }, []);
+  }, [hostAnswered]);
   return <App />;
 }

@@ -18,11 +18,10 @@ export async function startDemo(demoAuthAccounts: DemoAccounts): Promise<void> {
   selectFirstPerspective();
 }
 
-/** All other perspectives need the developer's own sign-in. */
+/** All other perspectives need the developer's own sign-in. The API Drawer stays. */
 function withAccountsOnly(config: AppConfig, accounts: DemoAccounts): AppConfig {
-  const usable = credentialsPlaces
-    .filter(({ account }) => accounts[account])
-    .map(({ perspective }) => perspective as string);
+  const served = credentialsPlaces.filter(({ account }) => accounts[account]);
+  const usable = ["debug", ...served.map(({ perspective }) => perspective)];
   const entries = Object.entries(config).map(([key, entry]) => [
     key,
     { ...entry, enabled: entry.enabled && usable.includes(key) },

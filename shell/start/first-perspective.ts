@@ -35,9 +35,7 @@ export function chooseFirstPerspective(circumstances: Circumstances): FirstPersp
   const wanted = linked ?? preferred;
   const chosen = wanted === "admin" && !hasOrganization ? "library" : wanted;
 
-  const usable = (Object.keys(config) as PerspectiveKey[]).filter(
-    (key) => available.includes(key) && config[key].enabled,
-  );
+  const usable = usablePerspectives(config, available);
   const perspective = usable.find((key) => key === chosen);
   if (perspective) {
     return { perspective, linkWaits: link.action !== "" && (link.id !== "" || link.searchId !== "") };
@@ -47,3 +45,10 @@ export function chooseFirstPerspective(circumstances: Circumstances): FirstPersp
   );
   return { perspective: usable[0] ?? null, linkWaits: false };
 }
+
+/** In the order of the configuration. */
+export const usablePerspectives = (
+  config: AppConfig,
+  available: readonly PerspectiveKey[],
+): PerspectiveKey[] =>
+  (Object.keys(config) as PerspectiveKey[]).filter((key) => available.includes(key) && config[key].enabled);

@@ -1,5 +1,5 @@
 import { appContext, type Category, type User, updateAppContext } from "#shell/context";
-import { type ApiResult, request, serviceRequest } from "#shell/net";
+import { type ApiResult, failureReason, request, serviceRequest } from "#shell/net";
 import { useStart } from "./start-store.ts";
 
 const uploadLink = "urn:quennel:linkrel:upload";
@@ -62,8 +62,8 @@ async function loadTenantSettings(): Promise<void> {
   useStart.setState({ initialised: true });
 }
 
-const stop = ({ status, message }: ApiResult) =>
-  useStart.setState({ serviceProblem: message ?? `The service answered with the status ${status}.` });
+const stop = (answer: ApiResult) =>
+  useStart.setState({ serviceProblem: failureReason(answer).replaceAll("|", " ") });
 
 export async function loadCmsUsers(): Promise<void> {
   const answer: ApiResult<{ _embedded?: { collection?: User[] } }> = await request(

@@ -1,13 +1,15 @@
 import { create } from "zustand";
 import type { TokenEntry } from "./token-entries.ts";
 
+export type ConfigSource = "defaults" | "installation" | "browser" | "subscription";
+
 interface Start {
   /** False in a plain browser, which lacks the host's windows. */
   inDesktopHost: boolean;
   /** The installation says that the subscription's configuration file doesn't count. */
   ignoreSubConfig: boolean;
   /** Where the running configuration comes from. */
-  configSource: "defaults" | "installation" | "browser" | "subscription";
+  configSource: ConfigSource;
   /** Id of the subscription's configuration file; "" without one. */
   subscriptionFileId: string;
   /** The content service has answered and its settings are known. */

@@ -1,7 +1,8 @@
 import { type AppConfig, findMisfits, isConfiguration, mergeConfig } from "#shell/config";
-import { appContext, notify, updateAppContext } from "#shell/context";
+import { appContext, notify } from "#shell/context";
 import { type ApiResult, request, serviceRequest } from "#shell/net";
 import { buildSetting } from "#shell/settings";
+import { runWith } from "./running-config.ts";
 import { useStart } from "./start-store.ts";
 
 const fileName = buildSetting("REACT_APP_CONFIG_FILE");
@@ -66,8 +67,7 @@ async function readSubscriptionConfig(downloadAddress: string): Promise<boolean>
   if (misfits.length) {
     notify("warning", `Parts of the subscription's configuration can't be used.|${misfits.join("|")}`);
   }
-  updateAppContext({ config });
-  useStart.setState({ configSource: "subscription" });
+  runWith(config, "subscription");
   return true;
 }
 
@@ -97,15 +97,13 @@ function applySessionConfig(): void {
     console.log("Found an older app.config data in localStorage, updating it");
     localStorage.setItem("lib-configdata", JSON.stringify(config, null, 2));
   }
-  updateAppContext({ config });
-  useStart.setState({ configSource: "browser" });
+  runWith(config, "browser");
 }
 
 /** The developer's own configuration, in force at once. The subscription's file wins at the next start. */
 export function saveSessionConfig(config: AppConfig): void {
   localStorage.setItem("lib-configdata", JSON.stringify(config, null, 2));
-  updateAppContext({ config });
-  useStart.setState({ configSource: "browser" });
+  runWith(config, "browser");
 }
 
 const differs = (one: unknown, other: unknown) => JSON.stringify(one) !== JSON.stringify(other);

@@ -1,7 +1,8 @@
 import type { AppConfig } from "#shell/config";
-import { appContext, notify, updateAppContext } from "#shell/context";
+import { appContext, notify } from "#shell/context";
 import { type ApiResult, request, runRequest, serviceRequest } from "#shell/net";
 import { buildSetting } from "#shell/settings";
+import { runWith } from "./running-config.ts";
 import { useStart } from "./start-store.ts";
 
 const files = "/cms/instances/file/cms_file";
@@ -32,8 +33,8 @@ export async function saveSubscriptionConfig(config: AppConfig): Promise<boolean
   );
   const id = answer.message === undefined ? answer.data?.id : undefined;
   if (!id) return false;
-  useStart.setState({ subscriptionFileId: id, configSource: "subscription" });
-  updateAppContext({ config });
+  useStart.setState({ subscriptionFileId: id });
+  runWith(config, "subscription");
   notify("success", "The configuration is stored for the subscription.");
   return true;
 }

@@ -10,7 +10,6 @@ const Fields = styled("div")({
   gridTemplateColumns: "1fr 1fr",
   gap: 12,
   maxWidth: tokens.width.label + tokens.width.field + 160,
-  margin: "0 8px 16px",
   "& > [role]": { gridColumn: "1 / -1" },
 });
 

@@ -17,10 +17,10 @@ const Columns = styled("div")(({ theme }) => ({
   flex: 1,
   minHeight: 0,
   "& .details": { overflow: "auto", padding: "12px 16px 24px" },
-  "& h2": { ...theme.typography.h2, margin: "0 8px 8px" },
+  "& h2": { ...theme.typography.h2, margin: "0 0 8px" },
   "& h2 code": { marginLeft: 8, fontWeight: 400, color: theme.vars.palette.faint },
   "& [data-changed]": { gridTemplateColumns: `230px minmax(0, ${tokens.width.field}px) minmax(0, 1fr)` },
-  "& h3": { ...theme.typography.h3, margin: "16px 8px 6px" },
+  "& h3": { ...theme.typography.h3, margin: "16px 0 6px" },
 }));
 
 /** The perspectives at the left, and all that can be set for the selected one. */

@@ -4,7 +4,7 @@ import { MoveButtons } from "./perspective-list.tsx";
 
 const Table = styled("table")(({ theme }) => ({
   borderCollapse: "collapse",
-  margin: "0 0 16px",
+  margin: "0 0 16px -8px",
   "& th": {
     ...theme.typography.caption,
     textAlign: "left",
