@@ -31,6 +31,7 @@ const Panel = styled("aside")(({ theme }) => ({
   "& .tabs": { padding: "0 8px 0 16px", borderBottom: `1px solid ${theme.vars.palette.line}` },
   "& .content": { flex: 1, minHeight: 0, overflow: "auto", padding: "10px 16px 16px" },
   "& .content[data-bare=true]": { padding: 0 },
+  "& .content[data-bare=true] > :not([hidden])": { height: "100%" },
 }));
 
 export interface DetailsTab {

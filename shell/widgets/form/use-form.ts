@@ -36,7 +36,8 @@ export function useForm<Values extends object>(original: Values, fields: FormFie
     changed: changedNames(original, values),
     errors: new Map([...allErrors].filter(([name]) => left.includes(name))),
     set: (name, value) => setEdits((present) => ({ ...present, [name]: value })),
-    leave: (name) => setLeft((present) => (present.includes(name) ? present : [...present, name])),
+    leave: (name) =>
+      afterClick(() => setLeft((present) => (present.includes(name) ? present : [...present, name]))),
     discard,
     async submit(save) {
       const [wrong] = allErrors.keys();
@@ -49,4 +50,13 @@ export function useForm<Values extends object>(original: Values, fields: FormFie
     },
     idOf,
   };
+}
+
+/**
+ * An error that shows moves all below it. Who leaves a field with a click must still hit what was clicked, so it waits
+ * for the button to be released.
+ */
+function afterClick(show: () => void): void {
+  if (document.querySelector(":active") === null) show();
+  else window.addEventListener("pointerup", () => setTimeout(show), { once: true });
 }

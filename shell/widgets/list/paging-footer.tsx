@@ -18,7 +18,11 @@ const Foot = styled("footer")(({ theme }) => ({
   justifyContent: "flex-end",
   gap: 4,
   flex: "none",
-  height: tokens.height.listFoot,
+  // Its line covers that of a last row right above.
+  position: "relative",
+  marginTop: -1,
+  height: tokens.height.listFoot + 1,
+  background: theme.vars.palette.surface,
   padding: "0 8px",
   borderTop: `1px solid ${theme.vars.palette.line}`,
   ...theme.typography.caption,
