@@ -2,6 +2,7 @@ import { resolve } from "node:path";
 import { fileURLToPath } from "node:url";
 import { parseArgs } from "node:util";
 import { createBrowserRuntime, findBrowser, handOver, runDesktopApp } from "#host/desktop";
+import { builtPages, developmentPages } from "#host/server";
 import { type PreparedHost, prepareHost } from "./prepare-host.ts";
 
 const { values: options, positionals } = parseArgs({
@@ -10,6 +11,8 @@ const { values: options, positionals } = parseArgs({
     data: { type: "string", default: ".data/app" },
     /** Only serves the app. */
     "no-window": { type: "boolean", default: false },
+    /** Serves the pages from their sources. */
+    dev: { type: "boolean", default: false },
     /** Only passes the command line on to the running app; fails when none runs. */
     "hand-over": { type: "boolean", default: false },
   },
@@ -25,7 +28,9 @@ if (options["hand-over"]) {
 const host = await prepareHost({
   configurationFolder: process.cwd(),
   logFolder: resolve(folder, "logs"),
-  uiFolders: [resolve("build"), fileURLToPath(new URL("../build", import.meta.url))],
+  pages: options.dev
+    ? await developmentPages()
+    : builtPages([resolve("build"), fileURLToPath(new URL("../build", import.meta.url))]),
 });
 const browserPath = findBrowser(process.env, process.platform);
 const hasDisplay = process.platform !== "linux" || process.env.DISPLAY || process.env.WAYLAND_DISPLAY;

@@ -1,11 +1,11 @@
 import { join } from "node:path";
 import {
-  builtPages,
   configurationProblem,
   createCallbackServer,
   type HostEnvironment,
   type Log,
   openLog,
+  type PageSource,
   readEnvironment,
   readEnvironmentFile,
   startLocalServer,
@@ -18,8 +18,7 @@ export interface HostPlaces {
   /** Holds the files .env and app.config.json. */
   configurationFolder: string;
   logFolder: string;
-  /** The folders that hold the UI's files; the last one has the index page. */
-  uiFolders: [...string[], string];
+  pages: PageSource;
 }
 
 export interface PreparedHost {
@@ -35,7 +34,7 @@ export interface PreparedHost {
 
 /** Reads the settings and makes ready what every way of running the app needs. */
 export async function prepareHost(places: HostPlaces): Promise<PreparedHost> {
-  const { configurationFolder, logFolder, uiFolders } = places;
+  const { configurationFolder, logFolder, pages } = places;
   const log = openLog(logFolder);
   const file = readEnvironmentFile(join(configurationFolder, ".env"));
   const environment = readEnvironment({ ...file.values, ...process.env }, process.platform);
@@ -55,7 +54,6 @@ export async function prepareHost(places: HostPlaces): Promise<PreparedHost> {
     errorPage: `data:text/html;charset=utf-8,${encodeURIComponent(errorPage)}`,
     async startServer() {
       try {
-        const pages = builtPages(uiFolders);
         const server = await startLocalServer({ environment, configurationFolder, pages, log });
         return server.port;
       } catch (error) {

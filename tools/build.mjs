@@ -32,9 +32,10 @@ const products = [
   },
 ];
 
-/** Builds what has changed since its last build. */
-export async function buildChanged() {
+/** Builds what has changed since its last build: the pages in build/, the programs in dist/. */
+export async function buildChanged(folders = ["build", "dist"]) {
   const changed = products.filter((product) => {
+    if (!folders.includes(product.folder)) return false;
     product.sources = fingerprint(product.takes);
     return !existsSync(product.folder) || readStamp(product) !== product.sources;
   });

@@ -10,6 +10,8 @@ const { values: options, positionals: links } = parseArgs({
   options: {
     /** Serves the app without opening a window, and prints the line that scripts wait for. */
     "no-window": { type: "boolean", default: false },
+    /** Takes the pages from their sources, and shows changes at once. */
+    dev: { type: "boolean", default: false },
     /** Takes the last build as it is. */
     "no-build": { type: "boolean", default: false },
     /** Ports of the app and of the sandbox; 0 takes any free one. */
@@ -25,7 +27,7 @@ const hostFolder = join(options.data, "app");
 
 await runCommand(async () => {
   installPackages();
-  if (!options["no-build"]) await buildChanged();
+  if (!options["no-build"]) await buildChanged(options.dev ? ["dist"] : undefined);
   if (!options["no-window"] && (await isRunning())) {
     return say("Lumetry is running already. Its window is in front now.");
   }
@@ -39,7 +41,8 @@ await runCommand(async () => {
 
   const given = givenSettings();
   const platform = given.REACT_APP_BASE_URL ? undefined : await startSandbox();
-  const parameters = ["--data", hostFolder, ...(options["no-window"] ? ["--no-window"] : []), ...links];
+  const flags = ["no-window", "dev"].filter((name) => options[name]).map((name) => `--${name}`);
+  const parameters = ["--data", hostFolder, ...flags, ...links];
   const host = startProgram("dist/host.js", parameters, {
     ELECTRON: String(!options["no-window"]),
     REACT_APP_PASSPHRASE: keptPassphrase(options.data),

@@ -1,6 +1,7 @@
 export { builtPages } from "./built-pages.ts";
 export { type CallbackServer, createCallbackServer } from "./callback-server.ts";
 export { configurationProblem } from "./configuration-file.ts";
+export { developmentPages } from "./dev-pages.ts";
 export { type HostEnvironment, readEnvironment } from "./environment.ts";
 export { readEnvironmentFile } from "./environment-file.ts";
 export { type LocalServer, type PageSource, startLocalServer } from "./local-server.ts";
