@@ -10,16 +10,15 @@ import { selectCall, useDrawer } from "./drawer-store.ts";
 const margin = 200;
 
 const List = styled("div")(({ theme }) => ({
-  position: "relative",
   flex: `0 0 min(${tokens.width.calls}px, 41%)`,
   minWidth: 0,
   overflow: "hidden auto",
   overflowAnchor: "none",
   outline: "none",
   "&:focus-visible [aria-selected=true]": { boxShadow: `inset 0 0 0 2px ${theme.vars.palette.here}` },
+  "& .rows": { boxSizing: "border-box" },
   "& .group": {
-    position: "absolute",
-    left: 15,
+    paddingLeft: 15,
     fontSize: tokens.type.group.size,
     fontWeight: tokens.type.group.weight,
     lineHeight: "28px",
@@ -112,25 +111,26 @@ export function CallList({ onOpen }: CallListProps) {
       onKeyDown={onKeyDown}
       onFocus={(event) => event.target !== list.current && list.current?.focus({ preventScroll: true })}
     >
-      <div style={{ height: topOf(entries.length) }} />
       {entries.length === 0 && <div className="none">No calls yet. Every call of the app shows up here.</div>}
-      {entries.slice(first, last).map((entry, index) =>
-        typeof entry === "string" ? (
-          <div key={entry} className="group" role="presentation" style={{ top: topOf(first + index) }}>
-            {entry}
-          </div>
-        ) : (
-          <CallRow
-            key={entry.id}
-            id={`${id}${entry.id}`}
-            record={entry}
-            top={topOf(first + index)}
-            isSelected={entry.id === selected}
-            onSelect={selectCall}
-            onOpen={onOpen}
-          />
-        ),
-      )}
+      {/* In the flow, a new call above moves the rows without drawing them again. */}
+      <div className="rows" style={{ paddingTop: topOf(first), height: topOf(entries.length) }}>
+        {entries.slice(first, last).map((entry) =>
+          typeof entry === "string" ? (
+            <div key={entry} className="group" role="presentation">
+              {entry}
+            </div>
+          ) : (
+            <CallRow
+              key={entry.id}
+              id={`${id}${entry.id}`}
+              record={entry}
+              isSelected={entry.id === selected}
+              onSelect={selectCall}
+              onOpen={onOpen}
+            />
+          ),
+        )}
+      </div>
     </List>
   );
 }

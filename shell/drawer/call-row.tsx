@@ -6,9 +6,6 @@ import { tokens } from "#shell/theme";
 import { addressParts, callReason, durationText, methodText, statusText } from "./call-text.ts";
 
 const Row = styled("div")(({ theme }) => ({
-  position: "absolute",
-  left: 0,
-  right: 0,
   display: "grid",
   gridTemplateColumns: "14px 44px minmax(0, 1fr) 40px 62px 16px",
   columnGap: 8,
@@ -80,14 +77,13 @@ const Row = styled("div")(({ theme }) => ({
 interface CallRowProps {
   id: string;
   record: ApiCallRecord;
-  top: number;
   isSelected: boolean;
   onSelect(record: ApiCallRecord): void;
   onOpen(): void;
 }
 
 /** One call: what it was, how it ended, how long it took, and why it failed. */
-export const CallRow = memo(({ id, record, top, isSelected, onSelect, onOpen }: CallRowProps) => {
+export const CallRow = memo(({ id, record, isSelected, onSelect, onOpen }: CallRowProps) => {
   const { service, head, tail } = addressParts(record);
   const reason = callReason(record);
   const { status } = record;
@@ -98,7 +94,6 @@ export const CallRow = memo(({ id, record, top, isSelected, onSelect, onOpen }: 
       tabIndex={-1}
       aria-selected={isSelected}
       data-reason={reason !== ""}
-      style={{ top }}
       title={record.origUrl || undefined}
       onClick={() => onSelect(record)}
       onDoubleClick={onOpen}

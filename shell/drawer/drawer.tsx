@@ -5,7 +5,7 @@ import { CallDetail } from "./call-detail.tsx";
 import { CallList } from "./call-list.tsx";
 import { closeLast, resizeDrawer, useDrawer } from "./drawer-store.ts";
 import { ExportPanel } from "./export-panel.tsx";
-import { focusCallList } from "./focus.ts";
+import { focusCallList, focusDetail } from "./focus.ts";
 import { ScriptDetail } from "./script-detail.tsx";
 import { SettingsPanel } from "./settings-panel.tsx";
 import { Strip } from "./strip.tsx";
@@ -45,8 +45,6 @@ export function ApiDrawer() {
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key === "Escape" && !event.defaultPrevented && closeLast()) event.preventDefault();
   };
-  const openDetail = () =>
-    drawer.current?.querySelector<HTMLElement>("[role=tab][aria-selected=true]")?.focus();
 
   return (
     <Panel
@@ -61,7 +59,7 @@ export function ApiDrawer() {
       <Strip />
       {isOpen && (
         <div className="open">
-          <CallList onOpen={openDetail} />
+          <CallList onOpen={focusDetail} />
           {selected ? (
             selected.isJSApi ? (
               <ScriptDetail record={selected} />

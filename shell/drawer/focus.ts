@@ -2,6 +2,10 @@
 export const focusCallList = (): void =>
   document.querySelector<HTMLElement>("[data-region=drawer] [role=listbox]")?.focus();
 
+/** On to the selected call, from where the arrows reach its parts. */
+export const focusDetail = (): void =>
+  document.querySelector<HTMLElement>("[data-region=drawer] [role=tab][aria-selected=true]")?.focus();
+
 /** Lets the present field write its edit, and gives it the focus back if it is still there afterwards. */
 export function leaveField(): void {
   const field = document.activeElement;

@@ -55,23 +55,7 @@ const count = (records: readonly ApiCallRecord[], status: ApiCallRecord["status"
 
 /** The drawer's bar, which is always there: what was called lately, and how it went. */
 export function Strip() {
-  const size = useDrawer((drawer) => drawer.size);
-  const panels = useDrawer((drawer) => drawer.panels);
-  const records = useCallLog((log) => log.records);
-  const reported = useCallLog((log) => log.count);
-  const isOpen = size !== "strip";
-  const last = records.at(-1);
-  const failed = count(records, "ERROR");
-  const running = count(records, "RUNNING");
-  const counts = (
-    <>
-      <span title={`${reported} calls since the start`}>
-        {records.length} {records.length === 1 ? "call" : "calls"}
-      </span>
-      {failed > 0 && <span className="failed">{failed} failed</span>}
-      {running > 0 && <span className="running">{running} running</span>}
-    </>
-  );
+  const isOpen = useDrawer((drawer) => drawer.size !== "strip");
   return (
     <Bar>
       <ButtonBase className="title" onClick={toggleDrawer} aria-expanded={isOpen}>
@@ -79,37 +63,60 @@ export function Strip() {
         API Drawer
         {!isOpen && <kbd>{/Mac/.test(navigator.platform) ? "⌘ J" : "Ctrl J"}</kbd>}
       </ButtonBase>
-      <Ticks records={records} />
-      {isOpen ? counts : last && <LastCall record={last} />}
-      <span className="rest" />
-      {isOpen ? (
-        <>
-          <StripButton
-            label="Settings"
-            icon={<SlidersHorizontalIcon />}
-            isPressed={panels.includes("settings")}
-            onClick={() => togglePanel("settings")}
-          />
-          <StripButton label="Clear" icon={<EraserIcon />} isOff={records.length === 0} onClick={clearLog} />
-          <StripButton
-            label="Export"
-            icon={<ExportIcon />}
-            isPressed={panels.includes("export")}
-            onClick={() => togglePanel("export")}
-          />
-          <Tooltip title={size === "full" ? "Back to half height" : "Whole screen"}>
-            <IconButton
-              aria-label={size === "full" ? "Back to half height" : "Whole screen"}
-              onClick={() => setDrawerSize(size === "full" ? "half" : "full")}
-            >
-              {size === "full" ? <ArrowsInSimpleIcon /> : <ArrowsOutSimpleIcon />}
-            </IconButton>
-          </Tooltip>
-        </>
-      ) : (
-        counts
-      )}
+      <Calls isOpen={isOpen} />
+      {isOpen && <Actions />}
     </Bar>
+  );
+}
+
+/** What changes with every call stands apart from the buttons, which are dear to draw. */
+function Calls({ isOpen }: { isOpen: boolean }) {
+  const records = useCallLog((log) => log.records);
+  const reported = useCallLog((log) => log.count);
+  const last = records.at(-1);
+  const failed = count(records, "ERROR");
+  const running = count(records, "RUNNING");
+  return (
+    <>
+      <Ticks records={records} />
+      {!isOpen && last && <LastCall record={last} />}
+      {!isOpen && <span className="rest" />}
+      <span title={`${reported} calls since the start`}>
+        {records.length} {records.length === 1 ? "call" : "calls"}
+      </span>
+      {failed > 0 && <span className="failed">{failed} failed</span>}
+      {running > 0 && <span className="running">{running} running</span>}
+      {isOpen && <span className="rest" />}
+    </>
+  );
+}
+
+function Actions() {
+  const size = useDrawer((drawer) => drawer.size);
+  const panels = useDrawer((drawer) => drawer.panels);
+  const isEmpty = useCallLog((log) => log.records.length === 0);
+  const resize = size === "full" ? "Back to half height" : "Whole screen";
+  return (
+    <>
+      <StripButton
+        label="Settings"
+        icon={<SlidersHorizontalIcon />}
+        isPressed={panels.includes("settings")}
+        onClick={() => togglePanel("settings")}
+      />
+      <StripButton label="Clear" icon={<EraserIcon />} isOff={isEmpty} onClick={clearLog} />
+      <StripButton
+        label="Export"
+        icon={<ExportIcon />}
+        isPressed={panels.includes("export")}
+        onClick={() => togglePanel("export")}
+      />
+      <Tooltip title={resize}>
+        <IconButton aria-label={resize} onClick={() => setDrawerSize(size === "full" ? "half" : "full")}>
+          {size === "full" ? <ArrowsInSimpleIcon /> : <ArrowsOutSimpleIcon />}
+        </IconButton>
+      </Tooltip>
+    </>
   );
 }
 

@@ -4,9 +4,15 @@ import { createPacer } from "./pacer.ts";
 const piece = 1_000_000;
 
 /** Parses a JSON text of any size without holding up the page: a long one in pieces, with pauses in between. */
-export async function parseJson(text: string): Promise<unknown> {
-  if (text.length <= piece) return parsePiece(text);
-  return new PieceReader(text).read();
+export const parseJson = async (text: string): Promise<unknown> =>
+  text.length <= piece ? parsePiece(text) : parseJsonPieces(cut(text));
+
+/** Parses a JSON text that arrives in pieces. None of them is kept longer than needed. */
+export const parseJsonPieces = (pieces: AsyncGenerator<string>): Promise<unknown> =>
+  new PieceReader(pieces).read();
+
+async function* cut(text: string): AsyncGenerator<string> {
+  for (let start = 0; start < text.length; start += piece) yield text.slice(start, start + piece);
 }
 
 const longNumber = /(?:^|[:,[])\s*-?\d[\d.]{15,}/;
@@ -26,75 +32,83 @@ function parsePiece(text: string): unknown {
 }
 
 class PieceReader {
-  readonly #text: string;
-  #at = 0;
+  readonly #pieces: AsyncGenerator<string>;
   readonly #pause = createPacer();
+  /** What has arrived and isn't read yet begins at `#at`. */
+  #text = "";
+  #at = 0;
 
-  constructor(text: string) {
-    this.#text = text;
+  constructor(pieces: AsyncGenerator<string>) {
+    this.#pieces = pieces;
   }
 
   async read(): Promise<unknown> {
     const value = await this.#value();
-    this.#skip(/\s*/y);
-    if (this.#at < this.#text.length) throw this.#unexpected();
-    return value;
+    while (/^\s*$/.test(this.#text.slice(this.#at))) if (!(await this.#more())) return value;
+    throw this.#unexpected();
   }
 
-  /** Reads a value that may be longer than a piece. */
+  /** Reads a value that may be longer than what has arrived. */
   async #value(): Promise<unknown> {
-    this.#skip(/\s*/y);
+    await this.#match(/\s*(?=\S)/y);
     const opening = this.#text[this.#at];
     if (opening === "{" || opening === "[") return this.#container(opening === "[");
-    return opening === '"' ? this.#string() : parsePiece(this.#skip(/[^\s,\]}]+/y));
-  }
-
-  #string(): string {
-    const start = this.#at;
-    this.#skip(/"/y);
-    this.#at = closingQuote(this.#text, start) + 1;
-    return JSON.parse(this.#text.slice(start, this.#at));
+    return opening === '"' ? this.#string() : parsePiece(await this.#match(/[^\s,\]}]+(?=[\s,\]}])/y));
   }
 
   async #container(isList: boolean): Promise<unknown> {
     const [opening, closing] = isList ? "[]" : "{}";
     const result: Record<string, unknown> | unknown[] = isList ? [] : {};
     this.#at++;
-    for (let afterComma = false; ; afterComma = true) {
+    for (let afterComma = false; ; ) {
       const { end, closed } = this.#wholeMembers();
-      if (end > this.#at) addMembers(result, parsePiece(opening + this.#text.slice(this.#at, end) + closing));
-      else if (closed && afterComma) throw this.#unexpected();
       if (end > this.#at || closed) {
+        const members = this.#text.slice(this.#at, end);
+        if (afterComma && members.trim() === "") throw this.#unexpected();
+        addMembers(result, parsePiece(opening + members + closing) as object);
         this.#at = end + 1;
         if (closed) return result;
-      } else {
+        afterComma = true;
+      } else if (this.#text.length - this.#at >= piece || !(await this.#more())) {
         // One member alone is longer than a piece.
-        const key = isList ? null : this.#key();
+        const key = isList ? null : await this.#key();
         const value = await this.#value();
-        addMembers(result, key === null ? [value] : Object.fromEntries([[key, value]]));
-        if (this.#skip(/\s*[,\]}]/y).endsWith(closing as string)) return result;
+        addMembers(result, key === null ? [value] : { [key]: value });
+        if ((await this.#match(/\s*[,\]}]/y)).endsWith(closing as string)) return result;
+        afterComma = true;
       }
       await this.#pause();
     }
   }
 
-  #key(): string {
-    this.#skip(/\s*/y);
-    const key = this.#string();
-    this.#skip(/\s*:/y);
+  async #key(): Promise<string> {
+    await this.#match(/\s*(?=")/y);
+    const key = await this.#string();
+    await this.#match(/\s*:/y);
     return key;
   }
 
-  /** Where the last member ends that is complete within a piece, and whether its list or object ends there too. */
+  async #string(): Promise<string> {
+    let quote = closingQuote(this.#text, this.#at);
+    while (quote < 0) {
+      if (!(await this.#more())) throw this.#unexpected();
+      quote = closingQuote(this.#text, this.#at);
+    }
+    const text = this.#text.slice(this.#at, quote + 1);
+    this.#at = quote + 1;
+    return JSON.parse(text);
+  }
+
+  /** Where the last member ends that has arrived whole, and whether its list or object ends there too. */
   #wholeMembers(): { end: number; closed: boolean } {
     const text = this.#text;
-    const last = Math.min(this.#at + piece, text.length);
     let end = this.#at;
     let depth = 0;
-    for (let index = this.#at; index < last; index++) {
+    for (let index = this.#at; index < text.length; index++) {
       switch (text.charCodeAt(index)) {
         case 0x22:
           index = closingQuote(text, index);
+          if (index < 0) return { end, closed: false };
           break;
         case 0x5b:
         case 0x7b:
@@ -109,30 +123,41 @@ class PieceReader {
           if (depth === 0) end = index;
       }
     }
-    if (last === text.length) throw this.#unexpected();
     return { end, closed: false };
   }
 
-  #skip(pattern: RegExp): string {
-    pattern.lastIndex = this.#at;
-    const found = pattern.exec(this.#text)?.[0];
-    if (found === undefined) throw this.#unexpected();
-    this.#at += found.length;
-    return found;
+  /** Reads what matches here, as soon as enough has arrived. */
+  async #match(pattern: RegExp): Promise<string> {
+    for (;;) {
+      pattern.lastIndex = this.#at;
+      const found = pattern.exec(this.#text)?.[0];
+      if (found !== undefined) {
+        this.#at += found.length;
+        return found;
+      }
+      if (!(await this.#more())) throw this.#unexpected();
+    }
   }
 
-  #unexpected = () => new SyntaxError(`Unexpected JSON near position ${this.#at}`);
+  async #more(): Promise<boolean> {
+    const { value, done } = await this.#pieces.next();
+    if (done) return false;
+    this.#text = this.#text.slice(this.#at) + value;
+    this.#at = 0;
+    return true;
+  }
+
+  #unexpected = () => new SyntaxError("The text is no JSON");
 }
 
+/** Index of the quote that ends the string at `opening`, or -1 when it isn't there. */
 function closingQuote(text: string, opening: number): number {
-  let quote = opening;
-  for (;;) {
-    quote = text.indexOf('"', quote + 1);
-    if (quote < 0) throw new SyntaxError(`The string at position ${opening} has no end`);
+  for (let quote = text.indexOf('"', opening + 1); quote >= 0; quote = text.indexOf('"', quote + 1)) {
     let backslashes = 0;
     while (text[quote - 1 - backslashes] === "\\") backslashes++;
     if (backslashes % 2 === 0) return quote;
   }
+  return -1;
 }
 
 function addMembers(result: Record<string, unknown> | unknown[], members: object): void {

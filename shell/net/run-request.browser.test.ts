@@ -16,7 +16,8 @@ const sent: InternalAxiosRequestConfig[] = [];
 function answerWith({ status = 200, body = "{}", type = "application/json;charset=UTF-8" }: Answer) {
   axios.defaults.adapter = async (config) => {
     sent.push(config);
-    return { status, statusText: "", data: body, headers: { "Content-Type": type }, config };
+    const bytes = typeof body === "string" ? new TextEncoder().encode(body).buffer : body;
+    return { status, statusText: "", data: bytes, headers: { "Content-Type": type }, config };
   };
 }
 

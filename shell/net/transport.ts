@@ -1,7 +1,8 @@
 import axios, { AxiosError, type AxiosProgressEvent } from "axios";
 import { appContext } from "#shell/context";
 import type { ApiRequest, ApiResult } from "./api-request.ts";
-import { parseJson } from "./parse-json.ts";
+import { parseJson, parseJsonPieces } from "./parse-json.ts";
+import { pieceSize, textPieces } from "./text-pieces.ts";
 
 export interface Progress {
   kind: "upload" | "download";
@@ -20,13 +21,14 @@ export async function send(
     const target = new URL(request.url).href;
     const onProgress = ({ loaded, total }: AxiosProgressEvent) =>
       total && progress?.report(Math.floor((loaded / total) * 100));
-    const isBinary = request.responseType === "blob" || request.responseType === "arraybuffer";
-    const answer = await axios.request<unknown>({
+    const isFile = request.responseType === "blob" || request.responseType === "arraybuffer";
+    const answer = await axios.request<Blob | ArrayBuffer>({
       method: request.method,
       url: useProxy ? "/proxy" : target,
       headers: useProxy ? proxied(request.headers, target) : request.headers,
       data: request.data,
-      responseType: isBinary ? request.responseType : "text",
+      // The browser would hold up the page while it turns a long answer into text by itself.
+      responseType: request.responseType === "arraybuffer" ? "arraybuffer" : "blob",
       transformResponse: (body) => body,
       validateStatus: () => true,
       timeout: request.timeout ?? 0,
@@ -39,15 +41,17 @@ export async function send(
       Object.entries(answer.headers).map(([name, value]) => [name.toLowerCase(), String(value)]),
     );
     const finalUrl = headers.qvfinalurl ?? target;
-    if (status >= 200 && status < 300)
-      return {
-        status,
-        data: isBinary ? answer.data : await readText(answer.data, headers),
-        headers,
-        finalUrl,
-      };
-    const data = (await readText(await textOf(answer.data), headers)) || {};
-    return { status, data, headers, finalUrl, message: `Request failed with status code ${status}` };
+    const isDone = status >= 200 && status < 300;
+    const data =
+      isDone && isFile ? answer.data : await readText(new Blob([answer.data]), headers["content-type"]);
+    if (isDone) return { status, data, headers, finalUrl };
+    return {
+      status,
+      data: data || {},
+      headers,
+      finalUrl,
+      message: `Request failed with status code ${status}`,
+    };
   } catch (error) {
     const message = (error instanceof Error && error.message) || "Error, please check the console log.";
     const code = error instanceof AxiosError ? error.code : undefined;
@@ -60,12 +64,14 @@ function proxied({ Cookie, ...headers }: Record<string, string>, target: string)
   return { ...headers, qvProxyUrl: target, ...(Cookie && { qvCookies: Cookie }) };
 }
 
-/** Services word a failure as text or JSON also where a file was asked for. */
-const textOf = (body: unknown): Promise<string> | string =>
-  body instanceof Blob || body instanceof ArrayBuffer ? new Response(body).text() : String(body ?? "");
-
-async function readText(body: unknown, headers: Record<string, string>): Promise<unknown> {
-  if (typeof body !== "string") return body;
-  if (!/[/+]json/.test(headers["content-type"] ?? "") && !/^\s*[[{]/.test(body)) return body;
-  return parseJson(body).catch(() => body);
+/** The body as text, or as the value that it is the JSON of. */
+async function readText(body: Blob, contentType = ""): Promise<unknown> {
+  const isJson = /[/+]json/.test(contentType);
+  if (isJson && body.size > pieceSize) {
+    const value = await parseJsonPieces(textPieces(body, contentType)).catch(() => undefined);
+    if (value !== undefined) return value;
+  }
+  let text = "";
+  for await (const piece of textPieces(body, contentType)) text += piece;
+  return isJson || /^\s*[[{]/.test(text) ? parseJson(text).catch(() => text) : text;
 }

@@ -16,7 +16,11 @@ export const scriptCode = ({ service, url, data }: ApiCallRecord): string =>
 
 const shellQuoted = (text: string) => `'${text.replaceAll("'", "'\\''")}'`;
 
-const addressOf = ({ origin, address }: Draft) => origin + address;
+/** The address with everything escaped: terminals don't forgive a blank. */
+function addressOf({ origin, address }: Draft): string {
+  const text = origin + address;
+  return URL.canParse(text) ? new URL(text).href : text;
+}
 
 /** A call as a command for the terminal. */
 export function curlCommand(call: Draft): string {
