@@ -20,6 +20,10 @@ export class Bounds {
     return new Bounds(x, y, x + width, y + height);
   }
 
+  static centered({ x, y }: Point, { width, height }: Size): Bounds {
+    return new Bounds(x - width / 2, y - height / 2, x + width / 2, y + height / 2);
+  }
+
   /** The smallest rectangle around the points, or around rectangles given by their corners. */
   static around(points: readonly Point[]): Bounds {
     let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
@@ -65,6 +69,11 @@ export class Bounds {
   centerAt(point: Point): Bounds {
     const { x, y } = this.center;
     return this.moveBy({ x: point.x - x, y: point.y - y });
+  }
+
+  /** Moves the upper left corner to whole numbers. */
+  round(): Bounds {
+    return this.moveTo({ x: Math.round(this.left), y: Math.round(this.top) });
   }
 
   /** Moves as little as needed to lie in the area. One that is too large for it begins where the area does. */

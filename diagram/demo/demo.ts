@@ -1,7 +1,10 @@
+import "@fontsource/ibm-plex-sans/400.css";
+import "@fontsource/ibm-plex-sans/500.css";
 import { readStencilSet } from "#diagram/core";
 import { Editor } from "#diagram/editor";
-import { commonPlugins } from "#diagram/plugins";
+import { commonPlugins, newShapes } from "#diagram/plugins";
 import { bpmnStencilSet } from "#diagram/stencilsets";
+import { fillPalette } from "./palette.ts";
 import { sampleModel } from "./sample-model.ts";
 
 const part = (id: string): HTMLElement => {
@@ -11,9 +14,11 @@ const part = (id: string): HTMLElement => {
 };
 const status = part("status");
 
+const stencilSet = readStencilSet(bpmnStencilSet);
+
 const editor = new Editor({
   host: part("canvasSection"),
-  stencilSet: readStencilSet(bpmnStencilSet),
+  stencilSet,
   variant: {
     canvasSize: { width: 1600, height: 1050 },
     keepsStructure: true,
@@ -30,12 +35,20 @@ const editor = new Editor({
 
 const buttons = editor.commands.map((command) => {
   const button = document.createElement("button");
+  button.className = "tool";
   button.textContent = command.label;
   button.title = command.keys?.join(", ") ?? "";
   button.onclick = () => editor.run(command.id);
   return { button, command };
 });
-part("toolbar").append(...buttons.map(({ button }) => button));
+const dark = document.createElement("button");
+dark.className = "tool";
+dark.textContent = "Dark";
+dark.onclick = () => document.body.classList.toggle("dark");
+part("toolbar").append(...buttons.map(({ button }) => button), dark);
+
+const shapes = editor.service(newShapes);
+if (shapes) fillPalette(part("palette"), stencilSet, shapes);
 
 const refresh = () => {
   for (const { button, command } of buttons) button.disabled = !command.canRun(editor);

@@ -25,17 +25,18 @@ export class Editor {
   readonly variant: Variant;
   readonly diagram: Diagram;
   readonly view: CanvasView;
+  /** Tells the user why something didn't work. */
+  readonly showProblem: (text: string) => void;
   readonly events = new EventQueue<EditorEvents>();
   readonly #end = new AbortController();
   readonly #commands = new Map<string, Command>();
   readonly #services = new Map<Plugin, unknown>();
-  readonly #showProblem: (text: string) => void;
   #subSelection: Shape | undefined;
 
   constructor({ host, stencilSet, variant, id, model, showProblem }: EditorOptions) {
     this.host = host;
     this.variant = variant;
-    this.#showProblem = showProblem;
+    this.showProblem = showProblem;
     this.diagram = new Diagram({
       id,
       stencilSet,
@@ -121,7 +122,7 @@ export class Editor {
   }
 
   #succeeds(problem: string | undefined): boolean {
-    if (problem) this.#showProblem(problem);
+    if (problem) this.showProblem(problem);
     return problem === undefined;
   }
 

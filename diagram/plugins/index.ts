@@ -4,3 +4,5 @@ import { shapePlugins } from "./shapes/index.ts";
 
 /** Those that every modeler has, in the order in which they start. */
 export const commonPlugins: readonly Plugin[] = [...canvasPlugins, ...shapePlugins];
+
+export { type NewShapes, newShapes } from "./shapes/index.ts";

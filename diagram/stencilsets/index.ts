@@ -5,3 +5,4 @@ export type * from "./format.ts";
 export { type IconName, icons } from "./icons.ts";
 export { bpmnNamespace, diagramNamespace, stencilSetRoot } from "./namespaces.ts";
 export type { PropertyName, PropertyType } from "./properties.ts";
+export { textOf } from "./texts.ts";

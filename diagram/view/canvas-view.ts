@@ -153,13 +153,14 @@ export class CanvasView {
     this.#draw(changed);
   }
 
-  /** Puts the shape into the middle of what shows, and draws it at once. */
+  /** Puts a shape that isn't wholly in view into the middle of what shows, and draws it at once. */
   scrollTo(shape: Shape): void {
-    const { center } = shape instanceof Edge ? Bounds.around(shape.points) : shape.absoluteBounds;
+    const box = shape instanceof Edge ? Bounds.around(shape.points) : shape.absoluteBounds;
+    if (this.#visible.contains(box.upperLeft) && this.#visible.contains(box.lowerRight)) return;
     const { width, height } = this.#scroller.getBoundingClientRect();
     this.#scroller.scrollTo({
-      left: center.x * this.#zoom - width / 2,
-      top: center.y * this.#zoom - height / 2,
+      left: box.center.x * this.#zoom - width / 2,
+      top: box.center.y * this.#zoom - height / 2,
       behavior: "instant",
     });
     this.#look();

@@ -1,12 +1,81 @@
-import { type NodeStencil, type Point, subtract } from "#diagram/core";
-import { type Edit, Node, newResourceId, type Parent } from "#diagram/shapes";
+import { Bounds, type NodeStencil, type Point } from "#diagram/core";
+import { type Diagram, Edge, type Edit, Node, newResourceId, type Parent, type Shape } from "#diagram/shapes";
+import { appendingEdge, appendNode, parentBeside } from "./append-node.ts";
+import { findPlace } from "./free-place.ts";
+import { canLeadThrough, leadThrough } from "./lead-through.ts";
 
-/** A new node with its middle at a point of the canvas, or as near as it can lie on the canvas. */
-export function addNode(edit: Edit, stencil: NodeStencil, center: Point, parent: Parent = edit.canvas): Node {
+interface Wish {
+  readonly diagram: Diagram;
+  readonly edit: Edit;
+  readonly stencil: NodeStencil;
+  /** What is selected alone. */
+  readonly selected: Shape | undefined;
+  /** The middle of what shows. */
+  readonly middle: Point;
+}
+
+/** Adds a new node where it most likely belongs. Nothing if no place takes it. */
+export function addNode(wish: Wish): Node | undefined {
+  const ways = wish.stencil.figure.docker
+    ? [addOntoBorder]
+    : [addOntoEdge, addIntoSelected, addBehindSelected, addInTheMiddle];
+  for (const add of ways) {
+    const node = add(wish);
+    if (node) return node;
+  }
+  return undefined;
+}
+
+/** Next to those that sit on the border already. */
+function addOntoBorder({ diagram, edit, stencil, selected }: Wish): Node | undefined {
+  const { rules } = diagram.stencilSet;
+  if (!(selected instanceof Node)) return undefined;
+  if (!rules.canConnect({ edge: stencil, source: selected, target: stencil })) return undefined;
   const node = new Node(newResourceId(), stencil);
-  const { upperLeft } = node.bounds.centerAt(center).moveInside(edit.canvas.bounds);
-  const place = { x: Math.round(upperLeft.x), y: Math.round(upperLeft.y) };
-  edit.add(node, parent);
-  edit.setBounds(node, node.bounds.moveTo(subtract(place, parent.origin)));
+  const { width, height } = selected.bounds;
+  const guests = selected.outgoing.filter((shape) => shape instanceof Node).length;
+  edit.moveInto(node, selected.parent ?? edit.canvas);
+  edit.attach(node, selected, { x: Math.max(0, width - 20 - guests * 40), y: height });
   return node;
 }
+
+function addOntoEdge({ diagram, edit, stencil, selected }: Wish): Node | undefined {
+  const { rules } = diagram.stencilSet;
+  if (!(selected instanceof Edge)) return undefined;
+  const parent = parentBeside(diagram, selected);
+  const node = newNode(stencil, Bounds.centered(selected.meetingPoint, stencil.figure.size));
+  if (!rules.canContain(parent, stencil) || !canLeadThrough(rules, selected, node, parent)) return undefined;
+  edit.moveInto(node, parent);
+  leadThrough(edit, selected, node);
+  return node;
+}
+
+function addIntoSelected({ diagram, edit, stencil, selected }: Wish): Node | undefined {
+  const { rules } = diagram.stencilSet;
+  const containers = selected ? [selected, ...selected.descendants()] : [];
+  const parent = containers.find((shape) => shape instanceof Node && rules.canContain(shape, stencil));
+  return parent instanceof Node
+    ? addInto(diagram, edit, stencil, parent, parent.absoluteBounds.center)
+    : undefined;
+}
+
+function addBehindSelected({ diagram, edit, stencil, selected }: Wish): Node | undefined {
+  if (!selected || diagram.stencilSet.rules.isContainer(selected.stencil)) return undefined;
+  const edge = appendingEdge(diagram, selected, stencil);
+  return edge && appendNode(diagram, edit, selected, stencil, edge);
+}
+
+function addInTheMiddle({ diagram, edit, stencil, middle }: Wish): Node | undefined {
+  const { rules } = diagram.stencilSet;
+  const under = [diagram.canvas, ...diagram.shapes.at(middle).filter((shape) => shape instanceof Node)];
+  const parent = under.findLast((shape) => rules.canContain(shape, stencil));
+  return parent && addInto(diagram, edit, stencil, parent, middle);
+}
+
+function addInto(diagram: Diagram, edit: Edit, stencil: NodeStencil, parent: Parent, near: Point): Node {
+  const node = newNode(stencil, findPlace(diagram, near, stencil.figure.size, parent));
+  edit.moveInto(node, parent);
+  return node;
+}
+
+const newNode = (stencil: NodeStencil, place: Bounds) => new Node(newResourceId(), stencil, place.round());

@@ -1,0 +1,53 @@
+import { Bounds, type EdgeStencil, type NodeStencil, type Size } from "#diagram/core";
+import { type Diagram, Edge, type Edit, Node, newResourceId, type Parent, type Shape } from "#diagram/shapes";
+import { findRow } from "./free-place.ts";
+import { joinShapes } from "./join-shapes.ts";
+import { growAround } from "./make-room.ts";
+
+/** Between a shape and what is appended to it. */
+const gap = { x: 50, y: 40 };
+
+/** The edge by which a new node would be appended to the shape; nothing if the rules allow none. */
+export function appendingEdge(diagram: Diagram, shape: Shape, stencil: NodeStencil): EdgeStencil | undefined {
+  const { rules } = diagram.stencilSet;
+  const parent = parentBeside(diagram, shape);
+  if (!rules.canContain(parent, stencil)) return undefined;
+  return rules.defaultEdge(shape, { stencil, parent, children: [] });
+}
+
+/** Adds a node and an edge that leads to it. Containers grow if they have no room left. */
+export function appendNode(
+  diagram: Diagram,
+  edit: Edit,
+  shape: Shape,
+  stencil: NodeStencil,
+  edge: EdgeStencil,
+): Node {
+  const parent = parentBeside(diagram, shape);
+  const place = findRow(diagram, placeBeside(shape, stencil.figure.size, edge), parent);
+  const node = new Node(newResourceId(), stencil, place.round());
+  edit.moveInto(node, parent);
+  growAround(edit, node);
+  joinShapes(edit, edge, shape, node);
+  return node;
+}
+
+/** What holds shapes that belong to this one. */
+export const parentBeside = ({ canvas }: Diagram, shape: Shape): Parent =>
+  (shape instanceof Edge ? shape.source : shape)?.parent ?? canvas;
+
+/** Flows lead to the right, and from a border node away from its host. What else is appended stands above. */
+function placeBeside(shape: Shape, size: Size, edge: EdgeStencil): Bounds {
+  const { center, right, top } =
+    shape instanceof Edge ? Bounds.around([shape.meetingPoint]) : shape.absoluteBounds;
+  if (!edge.localId.endsWith("Flow")) {
+    return Bounds.at({ x: right + gap.x / 2, y: top - gap.y - size.height }, size);
+  }
+  const host = shape instanceof Node ? shape.dock?.shape.absoluteBounds : undefined;
+  if (!host) return Bounds.at({ x: right + gap.x, y: center.y - size.height / 2 }, size);
+  const isAbove = center.y < host.center.y;
+  return Bounds.at(
+    { x: right + gap.x / 2, y: isAbove ? host.top - gap.y - size.height : host.bottom + gap.y },
+    size,
+  );
+}

@@ -1,0 +1,35 @@
+import { Bounds, type Point, type Size } from "#diagram/core";
+import { type Diagram, Node, type Parent } from "#diagram/shapes";
+
+/** What stays free around a new shape. */
+const air = 10;
+/** Between rows of shapes. */
+const rowGap = 30;
+
+/** The wanted place, or the nearest one above or below it that is free and lies in the parent. */
+export function findRow(diagram: Diagram, wanted: Bounds, parent: Parent): Bounds {
+  const { top, bottom } = parent.absoluteBounds;
+  const rows = Array.from({ length: 20 }, (_, row) => {
+    const length = (wanted.height + rowGap) * Math.ceil(row / 2);
+    return wanted.moveBy({ x: 0, y: row % 2 === 0 ? -length : length });
+  });
+  return rows.find((row) => row.top >= top && row.bottom <= bottom && isFree(diagram, row, parent)) ?? wanted;
+}
+
+/** The place in the parent that is free and as near as possible to a point. */
+export function findPlace(diagram: Diagram, center: Point, size: Size, parent: Parent): Bounds {
+  const area = parent.absoluteBounds;
+  const wanted = Bounds.centered(center, size).moveInside(area);
+  const steps = Array.from({ length: 41 }, (_, index) => (index - 20) * 20);
+  const places = steps
+    .flatMap((x) => steps.map((y) => ({ x, y })))
+    .sort((a, b) => Math.hypot(a.x, a.y) - Math.hypot(b.x, b.y))
+    .map((offset) => wanted.moveBy(offset));
+  return (
+    places.find((place) => place.equals(place.moveInside(area)) && isFree(diagram, place, parent)) ?? wanted
+  );
+}
+
+/** Whether nothing is there but the parent and what that lies in. */
+const isFree = ({ shapes }: Diagram, place: Bounds, parent: Parent): boolean =>
+  [...shapes.within(place.widen(air))].every((shape) => !(shape instanceof Node) || shape.holds(parent));

@@ -1,0 +1,58 @@
+import { Bounds, type NodeStencil, type Stencil } from "#diagram/core";
+import type { Editor, Plugin } from "#diagram/editor";
+import { Node, newResourceId } from "#diagram/shapes";
+import { textOf } from "#diagram/stencilsets";
+import { addNode } from "./add-node.ts";
+import { carryShapes } from "./carry-shapes.ts";
+import { handOver } from "./drop-target.ts";
+
+export interface NewShapes {
+  /** Lets a new shape follow the pointer, from the press on a palette entry to where it is let go on the canvas. */
+  drag(stencil: Stencil, press: PointerEvent): void;
+  /** Adds a new shape where it most likely belongs: at what is selected, or in the middle of what shows. */
+  add(stencil: Stencil): void;
+}
+
+/** Brings shapes from a palette into the diagram, by pointer and by keys. */
+export const newShapes: Plugin<NewShapes> = {
+  name: "NewShapes",
+  start: (editor) => ({
+    drag(stencil, press) {
+      if (stencil.type === "node") drag(editor, stencil, press);
+    },
+    add(stencil) {
+      if (stencil.type === "node") add(editor, stencil);
+    },
+  }),
+};
+
+function drag(editor: Editor, stencil: NodeStencil, press: PointerEvent): void {
+  const grip = { x: 0, y: 0 };
+  const node = new Node(newResourceId(), stencil, Bounds.centered(grip, stencil.figure.size));
+  carryShapes(editor, press, {
+    shapes: [node],
+    nodes: [node],
+    grip,
+    drop(offset, target) {
+      editor.apply("Add shape", (edit) => {
+        edit.moveBy(node, offset);
+        handOver(edit, [node], target);
+        edit.selection = [node];
+      });
+      editor.view.element.focus({ preventScroll: true });
+    },
+    click: () => add(editor, stencil),
+  });
+}
+
+function add(editor: Editor, stencil: NodeStencil): void {
+  const { diagram, selection, view } = editor;
+  let node: Node | undefined;
+  editor.apply("Add shape", (edit) => {
+    const selected = selection.length === 1 ? selection[0] : undefined;
+    node = addNode({ diagram, edit, stencil, selected, middle: view.visible.center });
+    if (node) edit.selection = [node];
+  });
+  if (node) view.scrollTo(node);
+  else editor.showProblem(`"${textOf(stencil.title)}" can't stand here. Select what it belongs to first.`);
+}
