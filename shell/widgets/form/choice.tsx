@@ -13,6 +13,7 @@ export function Choice({ choices, onChange, dense, "aria-label": label, ...selec
     <Select
       {...select}
       fullWidth
+      displayEmpty
       sx={fieldStyle({ dense })}
       onChange={({ target }) => onChange(target.value)}
       IconComponent={(props) => <CaretDownIcon {...props} size={14} style={{ top: "calc(50% - 7px)" }} />}

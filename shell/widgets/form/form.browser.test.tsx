@@ -72,3 +72,26 @@ test("changes are lost only after a question", async () => {
   expect(leave).toHaveBeenCalledOnce();
   await expect.element(page.getByLabelText("Owner")).toHaveValue("");
 });
+
+function FieldAbove({ press }: { press(): void }) {
+  const form = useForm(stored, fields);
+  return (
+    <>
+      <FormRow form={form} name="mileage">
+        {(field) => <TextInput {...field} />}
+      </FormRow>
+      <button type="button" style={{ display: "block", height: 12 }} onClick={press}>
+        Below
+      </button>
+    </>
+  );
+}
+
+test("an error that shows moves nothing away from under a click", async () => {
+  const press = vi.fn();
+  render(<FieldAbove press={press} />);
+  await page.getByLabelText("Mileage").fill("unknown");
+  await button("Below").click();
+  await expect.element(page.getByRole("alert")).toBeVisible();
+  expect(press).toHaveBeenCalledOnce();
+});
