@@ -25,6 +25,10 @@ if (options["hand-over"]) {
   process.exit((await handOver(folder, commandLine)) ? 0 : 1);
 }
 
+/** How the app ends when it is told to. */
+let stop = (): void => process.exit();
+for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.once(signal, () => stop());
+
 const host = await prepareHost({
   configurationFolder: process.cwd(),
   logFolder: resolve(folder, "logs"),
@@ -46,7 +50,7 @@ if (options["no-window"]) {
   );
 } else {
   const runtime = createBrowserRuntime({ browserPath, folder, log: host.log, onQuit: () => process.exit() });
-  for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.once(signal, () => runtime.quit());
+  stop = runtime.quit;
   const isRunning = await runDesktopApp({
     ...host,
     runtime,
@@ -62,7 +66,7 @@ async function serve({ startServer, log }: PreparedHost, remark?: string): Promi
     if (remark) console.error(remark);
   } catch (error) {
     log.error((error as Error).message);
-    process.exitCode = 1;
+    process.exit(1);
   }
 }
 

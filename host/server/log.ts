@@ -1,4 +1,4 @@
-import { createWriteStream, mkdirSync, renameSync, statSync } from "node:fs";
+import { mkdirSync, openSync, renameSync, statSync, writeSync } from "node:fs";
 import { join } from "node:path";
 
 export interface Log {
@@ -18,12 +18,17 @@ export function openLog(folder: string): Log {
   if ((statSync(path, { throwIfNoEntry: false })?.size ?? 0) > keptSize) {
     renameSync(path, join(folder, "main.old.log"));
   }
-  const file = createWriteStream(path, { flags: "a" });
-  // A full disk must not end the app.
-  file.on("error", () => {});
+  const file = openSync(path, "a");
 
-  const write = (level: string, text: string) =>
-    file.write(`[${new Date().toISOString()}] [${level}] ${text}\n`);
+  function write(level: string, text: string): void {
+    try {
+      // At once, so that the last words before an end get through.
+      writeSync(file, `[${new Date().toISOString()}] [${level}] ${text}\n`);
+    } catch {
+      // A full disk must not end the app.
+    }
+  }
+
   return {
     debug: (text) => write("debug", text),
     info: (text) => write("info", text),

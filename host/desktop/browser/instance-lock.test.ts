@@ -1,0 +1,38 @@
+import { spawnSync } from "node:child_process";
+import { mkdtempSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { expect, test } from "vitest";
+import { takeInstanceLock } from "./instance-lock.ts";
+
+const newFolder = () => mkdtempSync(join(tmpdir(), "lumetry-"));
+
+test("a second start hands its command line to the first, until that one ends", async () => {
+  const folder = newFolder();
+  const received: string[][] = [];
+  const first = await takeInstanceLock(folder, ["first"], (line) => received.push(line));
+  expect(first).toBeDefined();
+  expect(await takeInstanceLock(folder, ["lumetry", "lumetry://x?id=ü"], () => {})).toBeUndefined();
+  await expect.poll(() => received).toEqual([["lumetry", "lumetry://x?id=ü"]]);
+
+  const elsewhere = await takeInstanceLock(newFolder(), [], () => {});
+  expect(elsewhere).toBeDefined();
+  elsewhere?.close();
+
+  await new Promise((resolve) => first?.close(resolve));
+  const next = await takeInstanceLock(folder, [], () => {});
+  expect(next).toBeDefined();
+  next?.close();
+});
+
+test.skipIf(process.platform === "win32")(
+  "an app that was ended by force doesn't keep the next one out",
+  async () => {
+    const folder = newFolder();
+    const script = `require("net").createServer().listen(${JSON.stringify(join(folder, "instance.sock"))}, () => process.kill(process.pid, "SIGKILL"))`;
+    spawnSync(process.execPath, ["-e", script]);
+    const lock = await takeInstanceLock(folder, [], () => {});
+    expect(lock).toBeDefined();
+    lock?.close();
+  },
+);

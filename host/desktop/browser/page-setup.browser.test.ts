@@ -1,0 +1,48 @@
+import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { windowRules } from "../window-policy.ts";
+import { type PageMessage, setUpPage } from "./page-setup.ts";
+
+const { open } = window;
+const opened = vi.fn<typeof open>(() => window);
+const sent: PageMessage[] = [];
+
+beforeAll(() => {
+  window.open = opened;
+  window.lumetryHost = async (message) => void sent.push(message);
+  setUpPage({
+    origin: window.location.origin,
+    rules: windowRules(Number(window.location.port), "*.sign.example", "Title").map(({ matches, look }) => ({
+      pattern: matches.source,
+      features: look ? "popup" : null,
+      hasBridge: look?.hasBridge ?? false,
+    })),
+  });
+});
+afterAll(() => {
+  window.open = open;
+});
+
+test.each([
+  ["/?id=1", true],
+  ["", true],
+  ["https://eu.api.example/tenants/t/oauth2/auth?a=1", true],
+  ["https://elsewhere.example/", false],
+])("window.open of %s opens a window here: %s", (address, opensHere) => {
+  sent.length = 0;
+  opened.mockClear();
+  expect(window.open(address, "name", "width=300")).toBe(opensHere ? window : null);
+  expect(opened.mock.calls).toEqual(opensHere ? [[address, "name", "popup,width=300"]] : []);
+  const url = address ? new URL(address, window.location.href).href : "about:blank";
+  expect(sent).toEqual([{ kind: "windowRequested", url }]);
+});
+
+test("links that ask for a new window go the same way, others stay with the page", () => {
+  sent.length = 0;
+  const host = document.body.appendChild(document.createElement("div"));
+  const shadow = host.attachShadow({ mode: "open" });
+  shadow.innerHTML = `<a href="https://elsewhere.example/" target="_blank"><b>new</b></a><a href="#here">same</a>`;
+  for (const element of shadow.querySelectorAll<HTMLElement>("b, a:last-child")) element.click();
+  host.remove();
+  expect(sent).toEqual([{ kind: "windowRequested", url: "https://elsewhere.example/" }]);
+  expect(window.location.hash).toBe("#here");
+});
