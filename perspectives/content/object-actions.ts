@@ -1,12 +1,26 @@
 import type { ObjectAction } from "./actions/index.ts";
 import { deleteAction, recycleAction, unlinkAction } from "./actions/removal-actions.tsx";
+import { newTraitAction } from "./attributes/trait-action.tsx";
+import {
+  editAction,
+  infoAction,
+  lockAction,
+  reindexAction,
+  unlockAction,
+} from "./details/properties/property-actions.ts";
 import { libraryBrowser } from "./library/library-browser.ts";
 import { openFolder } from "./library/open-folder.ts";
 
 /** What can be done with an object, in the order in which rows and menus offer it. */
 export const objectActions: readonly ObjectAction[] = [
   openFolder,
+  infoAction,
   unlinkAction(() => libraryBrowser.useFolder.getState().root),
   recycleAction,
   deleteAction,
+  editAction,
+  lockAction,
+  unlockAction,
+  reindexAction,
+  newTraitAction,
 ];

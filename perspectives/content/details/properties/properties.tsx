@@ -1,62 +1,51 @@
-import { Box, Typography } from "@mui/material";
-import { formatDateTimes } from "#base/date";
-import { type ContentObject, principalName } from "#perspectives/content/objects";
-import { cellText, divider, NameValueRow } from "#shell/widgets";
+import { styled } from "@mui/material";
+import { LockSimpleIcon } from "@phosphor-icons/react";
+import { AttributeValues, TraitValues } from "#perspectives/content/attributes";
+import type { ContentObject } from "#perspectives/content/objects";
+import { tokens } from "#shell/theme";
 import type { DetailsTabProps } from "../details-tab.ts";
+import { editRefusal } from "./edit-refusal.ts";
+import { PropertiesForm } from "./properties-form.tsx";
+import { nameWidth, SystemRows } from "./system-rows.tsx";
+import { useWholeObject } from "./use-whole-object.ts";
 
-const nameWidth = 96;
+const Refused = styled("div")(({ theme }) => ({
+  padding: "14px 16px",
+  "& > p": {
+    display: "flex",
+    gap: 8,
+    margin: "0 0 10px",
+    padding: "9px 14px",
+    borderRadius: tokens.radius.panel,
+    background: theme.vars.palette.warnSoft,
+  },
+  "& > p svg": { flex: "none", marginTop: 1, color: theme.vars.palette.warn },
+}));
 
-/** What the service keeps about every object. */
-function systemRows(object: ContentObject): [name: string, value: string][] {
-  const rows: [string, string][] = [
-    ["Category", object.category],
-    ["Type", object.type],
-    [divider, "owner"],
-    ["Created by", principalName(object.created_by)],
-    ["Created", formatDateTimes(object.create_time, false)],
-    ["Owner", principalName(object.owner)],
-    ["Updated", formatDateTimes(object.update_time, false)],
-    ["Updated by", principalName(object.updated_by)],
-  ];
-  if (object.category === "file") {
-    rows.push(
-      [divider, "content"],
-      ["Version no", object.version_no],
-      ["Mime type", object.mime_type],
-      ["Content size", object.content_size?.toLocaleString() ?? ""],
-    );
-  }
-  if (object.lock_owner) {
-    rows.push(
-      [divider, "lock"],
-      ["Locked at", formatDateTimes(object.lock_time, false)],
-      ["Locked by", principalName(object.lock_owner)],
-    );
-  }
-  return rows;
+/** All that is known about an object, to read. */
+export function ObjectFacts({ object }: { object: ContentObject }) {
+  return (
+    <>
+      <SystemRows object={object} />
+      <AttributeValues object={object} nameWidth={nameWidth} />
+      <TraitValues traits={object.traits} nameWidth={nameWidth} />
+    </>
+  );
 }
 
-/** The properties of an object, to read. */
-export default function Properties({ object, wide }: DetailsTabProps) {
-  const attributes = Object.keys(object.properties);
+/** The properties of an object: to read, and in a wide panel to change. */
+export default function Properties({ object: row, wide }: DetailsTabProps) {
+  const [object, setObject] = useWholeObject(row);
+  if (!wide) return <ObjectFacts object={object} />;
+  const refusal = editRefusal(object);
+  if (refusal === undefined) return <PropertiesForm object={object} onSaved={setObject} />;
   return (
-    <Box sx={wide ? { p: 4 } : undefined}>
-      {systemRows(object).map(([name, value]) => (
-        <NameValueRow key={name + value} inName={name} inValue={value} inMinWidth={nameWidth} />
-      ))}
-      {attributes.length > 0 && (
-        <Typography variant="h3" sx={{ mt: 4, mb: 1 }}>
-          Attributes
-        </Typography>
-      )}
-      {attributes.map((id) => (
-        <NameValueRow
-          key={id}
-          inName={id}
-          inValue={cellText(object.properties, { id, label: id })}
-          inMinWidth={nameWidth}
-        />
-      ))}
-    </Box>
+    <Refused>
+      <p role="status">
+        <LockSimpleIcon size={18} weight="fill" />
+        This {object.category} can't be changed now: {refusal}.
+      </p>
+      <ObjectFacts object={object} />
+    </Refused>
   );
 }

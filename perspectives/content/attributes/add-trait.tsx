@@ -1,0 +1,62 @@
+import { Button, styled } from "@mui/material";
+import { PlusIcon } from "@phosphor-icons/react";
+import { useState } from "react";
+import { TextInput } from "#shell/widgets";
+import type { TraitEntry } from "./object-model.ts";
+import { TraitChoice } from "./trait-choice.tsx";
+
+const NewTrait = styled("form")(({ theme }) => ({
+  display: "grid",
+  gridTemplateColumns: "minmax(0, 1fr) minmax(0, 1fr) auto auto",
+  alignItems: "center",
+  gap: 8,
+  maxWidth: 560,
+  margin: "8px 0",
+  "& p": { ...theme.typography.caption, gridColumn: "1 / -1", margin: 0, color: theme.vars.palette.failed },
+}));
+
+interface AddTraitProps {
+  traits: readonly TraitEntry[];
+  onAdd(definition: string, name: string): void;
+}
+
+/** Adds a trait instance: which trait it is of, and what tells it apart from others of the same trait. */
+export function AddTrait({ traits, onAdd }: AddTraitProps) {
+  const [open, setOpen] = useState(false);
+  const [definition, setDefinition] = useState("");
+  const [name, setName] = useState("");
+  const exists = traits.some((trait) => trait.definition === definition && trait.name === name.trim());
+  const close = () => {
+    setOpen(false);
+    setDefinition("");
+    setName("");
+  };
+  if (!open) {
+    return (
+      <Button variant="text" startIcon={<PlusIcon size={16} />} onClick={() => setOpen(true)}>
+        Add new trait
+      </Button>
+    );
+  }
+  return (
+    <NewTrait
+      onSubmit={(event) => {
+        event.preventDefault();
+        // React hands the event on to forms and dialogs around this one.
+        event.stopPropagation();
+        onAdd(definition, name.trim());
+        close();
+      }}
+    >
+      <TraitChoice aria-label="Trait" value={definition} onChange={setDefinition} autoFocus />
+      <TextInput aria-label="Instance name" placeholder="Instance name" value={name} onChange={setName} />
+      <Button type="submit" disabled={definition === "" || name.trim() === "" || exists}>
+        Add
+      </Button>
+      <Button variant="text" onClick={close}>
+        Cancel
+      </Button>
+      {exists && <p role="alert">The object has this trait already. Enter another name.</p>}
+    </NewTrait>
+  );
+}

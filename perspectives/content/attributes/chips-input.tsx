@@ -1,0 +1,71 @@
+import { Autocomplete, IconButton, OutlinedInput, styled } from "@mui/material";
+import { XIcon } from "@phosphor-icons/react";
+import { useState } from "react";
+import { useAppContext } from "#shell/context";
+import { type FieldProps, Tag } from "#shell/widgets";
+import type { Attribute } from "./attribute.ts";
+import { type SingleValue, singleText } from "./field-value.ts";
+import { readTyped } from "./typed-text.ts";
+
+const Field = styled(OutlinedInput)({
+  "&.MuiAutocomplete-inputRoot": { flexWrap: "wrap", gap: 4, padding: "5px 10px" },
+  "& .MuiOutlinedInput-input.MuiAutocomplete-input": { flex: 1, width: 40, minWidth: 40, padding: 0 },
+  "& .MuiIconButton-root": { width: 14, height: 14, marginRight: -3 },
+});
+
+interface ChipsInputProps {
+  attribute: Attribute;
+  field: FieldProps<readonly SingleValue[]>;
+}
+
+/** A list of values, each a chip. Enter adds what was typed, and so does leaving the field. */
+export function ChipsInput({ attribute, field }: ChipsInputProps) {
+  const { id, value, onChange, onBlur, error, autoFocus, dense: _, ...labels } = field;
+  const people = useAppContext((appCtx) => appCtx.cmsUsers);
+  const [typed, setTyped] = useState("");
+  const values = value.map(String);
+  return (
+    <Autocomplete
+      id={id}
+      multiple
+      freeSolo
+      disableClearable
+      options={attribute.dataType.isJson ? people.map(({ email }) => email) : []}
+      getOptionLabel={(one) => singleText(attribute, one)}
+      value={values}
+      inputValue={typed}
+      onInputChange={(_, input) => setTyped(input)}
+      onChange={(_, next) =>
+        onChange(next.map((one) => (values.includes(one) ? one : readTyped(attribute, one, people))))
+      }
+      onBlur={() => {
+        if (typed.trim() !== "") onChange([...values, readTyped(attribute, typed, people)]);
+        setTyped("");
+        onBlur?.();
+      }}
+      renderValue={(shown, getItemProps) =>
+        shown.map((one, index) => {
+          const { key, onDelete } = getItemProps({ index });
+          const text = singleText(attribute, one);
+          return (
+            <Tag key={key}>
+              {text}
+              <IconButton tabIndex={-1} aria-label={`Remove ${text}`} onClick={onDelete}>
+                <XIcon size={12} />
+              </IconButton>
+            </Tag>
+          );
+        })
+      }
+      renderInput={({ slotProps }) => (
+        <Field
+          {...slotProps.input}
+          fullWidth
+          error={error}
+          autoFocus={autoFocus}
+          inputProps={{ ...slotProps.htmlInput, ...labels }}
+        />
+      )}
+    />
+  );
+}

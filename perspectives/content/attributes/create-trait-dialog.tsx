@@ -1,0 +1,76 @@
+import { styled } from "@mui/material";
+import { useState } from "react";
+import { type ContentObject, changeObject } from "#perspectives/content/objects";
+import { notify } from "#shell/context";
+import { DialogFrame, TextInput } from "#shell/widgets";
+import { FieldRow } from "./field-row.tsx";
+import { StackedField } from "./stacked-field.tsx";
+import { TraitChoice } from "./trait-choice.tsx";
+import { useObjectForm } from "./use-object-form.ts";
+
+const Fields = styled("div")({
+  display: "grid",
+  gridTemplateColumns: "repeat(2, minmax(0, 1fr))",
+  gap: "12px 16px",
+  alignItems: "start",
+});
+
+/** Stands for the instance until its name is known. */
+const unnamed = "";
+
+interface CreateTraitDialogProps {
+  object: ContentObject;
+  onClose(): void;
+}
+
+/** Gives an object a trait. */
+export default function CreateTraitDialog({ object, onClose }: CreateTraitDialogProps) {
+  const [definition, setDefinition] = useState("");
+  const [typedName, setName] = useState("");
+  const name = typedName.trim();
+  const traits = definition ? [{ definition, name: unnamed, noDelete: true, isNew: true }] : [];
+  const form = useObjectForm({ type: "", object: {}, isNew: true, traits });
+  const exists = object.traits[definition]?.[name] !== undefined;
+
+  const create = () =>
+    form.submit(async () => {
+      const properties = form.members().traits?.[definition]?.[unnamed];
+      const created = await changeObject(object, {
+        name: object.name,
+        traits: { [definition]: { [name]: properties } },
+      });
+      if (!created) return false;
+      notify("success", `${object.name} has the trait ${definition} / ${name}.`);
+      onClose();
+      return true;
+    });
+
+  return (
+    <DialogFrame
+      open
+      title="Create new trait instance"
+      onClose={onClose}
+      main={{
+        label: "Create",
+        run: create,
+        disabled: definition === "" || name === "" || exists || form.state !== "ready",
+      }}
+    >
+      <Fields>
+        <StackedField label="Trait" required>
+          {(field) => <TraitChoice {...field} value={definition} onChange={setDefinition} />}
+        </StackedField>
+        <StackedField
+          label="Instance name"
+          required
+          error={exists ? "The object has this trait already. Enter another name." : undefined}
+        >
+          {(field) => <TextInput {...field} value={typedName} onChange={setName} />}
+        </StackedField>
+        {[...form.model.keys()].map((key) => (
+          <FieldRow key={key} form={form} name={key} stacked />
+        ))}
+      </Fields>
+    </DialogFrame>
+  );
+}

@@ -1,0 +1,72 @@
+import { expect, test } from "vitest";
+import { checkField, storedText, toField, toStored } from "./field-value.ts";
+import { readDigits } from "./number-text.ts";
+import { attribute } from "./testing.ts";
+
+const money = { precision: 12, scale: 2, currency: "EUR" };
+
+test.each<[string, unknown, unknown?, object?]>([
+  ["string", "O'Brien"],
+  ["string", "", null],
+  ["integer", -12],
+  ["integer", null],
+  ["bigint", "9223372036854775807"],
+  ["bigint", 42],
+  ["decimal", "1234567890123456.25"],
+  ["decimal", 4862.4],
+  ["double", 1e-7],
+  ["double", 1.5e300],
+  ["boolean", false],
+  ["boolean", null],
+  ["date", "2025-06-11T08:30:00.000Z"],
+  ["localdate", "2025-07-31", "2025-07-31T00:00:00.000Z"],
+  ["user", { id: "s.haddad", email: "s.haddad@nw.example" }],
+  ["integer", [1, 2], [1, 2], { repeating: true }],
+  ["string", [], [], { repeating: true }],
+])("%s keeps %j through its field", (type, stored, sent = stored, details = {}) => {
+  const one = attribute(type, details);
+  expect(toStored(one, toField(one, stored))).toEqual(sent);
+  expect(checkField(one, toField(one, stored))).toBeUndefined();
+});
+
+test.each<[string, string, RegExp | undefined, object?]>([
+  ["integer", "12.5", /whole number/],
+  ["integer", "unknown", /whole number/],
+  ["double", "1e5x", /a number/],
+  ["decimal", "1.255", /2 decimals/, money],
+  ["decimal", "12345678901", /10 digits/, money],
+  ["string", "FR-0000007", /8 characters/, { size: 8 }],
+  ["string", "", /empty/, { required: true }],
+  ["string", "", undefined],
+  ["user", "{", /JSON/],
+  ["user", "1", /JSON/],
+])("%s checks %j", (type, value, error, details) => {
+  const found = checkField(attribute(type, details), value);
+  if (error) expect(found).toMatch(error);
+  else expect(found).toBeUndefined();
+});
+
+test.each<[string, string, string | undefined, boolean?]>([
+  ["5,120.00", "en", "5120"],
+  ["9,223,372,036,854,775,807", "en", "9223372036854775807"],
+  ["-0.50", "en", "-0.5"],
+  ["1,5", "en", undefined],
+  ["1,5", "en", "15", true],
+  ["5,12.00", "en", "512"],
+  ["1,5", "de", "1.5"],
+  ["5.120,00", "de", "5120"],
+  ["5 120,5", "fr", "5120.5"],
+  ["12,34,567", "en-IN", "1234567"],
+  ["12-5", "en", undefined],
+  ["", "en", undefined],
+])("reads the number %j typed in %s", (typed, locale, digits, isWhole) => {
+  expect(readDigits(typed, { locale, isWhole })).toBe(digits);
+});
+
+test("says stored values as people read them", () => {
+  expect(storedText(attribute("decimal", money), 4862.4)).toBe("4,862.40 EUR");
+  expect(storedText(attribute("user"), { id: "a", email: "a@nw.example" })).toBe("a@nw.example");
+  expect(storedText(attribute("localdate", { repeating: true }), ["2025-07-31", "2025-08-01"])).toBe(
+    "Jul 31, 2025, Aug 1, 2025",
+  );
+});

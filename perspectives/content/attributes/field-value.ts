@@ -1,0 +1,119 @@
+import { formatDate, formatDateTimes } from "#base/date";
+import type { Attribute } from "./attribute.ts";
+import { isDigits, readDigits, writeDigits } from "./number-text.ts";
+
+/**
+ * A value while it is edited. A number is its digits (or what was typed in their place), a day or a moment its ISO text,
+ * a person JSON. Where there is no value, a truth value is null and all else "".
+ */
+export type SingleValue = string | boolean | null;
+
+export type FieldValue = SingleValue | readonly SingleValue[];
+
+export const isList = (value: FieldValue): value is readonly SingleValue[] => Array.isArray(value);
+
+export const isEmptyField = (value: FieldValue): boolean =>
+  value === null || value === "" || (isList(value) && value.every(isEmptyField));
+
+/** A stored value as its field holds it. */
+export function toField(attribute: Attribute, stored: unknown): FieldValue {
+  if (!attribute.repeating) return toSingle(attribute, stored);
+  return Array.isArray(stored) ? stored.map((one) => toSingle(attribute, one)) : [];
+}
+
+function toSingle({ dataType: { control, withTime, isJson } }: Attribute, stored: unknown): SingleValue {
+  if (control === "boolean") return typeof stored === "boolean" ? stored : null;
+  if (stored === null || stored === undefined || stored === "") return "";
+  if (isJson) return typeof stored === "string" ? stored : JSON.stringify(stored);
+  const text = String(stored);
+  if (control === "number") return readDigits(text, { locale: "en" }) ?? text;
+  return control === "date" && !withTime ? text.slice(0, "2025-07-31".length) : text;
+}
+
+/** What a value that passed its check is stored as; null for none. */
+export const toStored = (attribute: Attribute, value: FieldValue): unknown =>
+  isList(value)
+    ? value.filter((one) => !isEmptyField(one)).map((one) => fromSingle(attribute, one))
+    : fromSingle(attribute, value);
+
+function fromSingle({ type, dataType: { control, isJson } }: Attribute, value: SingleValue): unknown {
+  if (typeof value !== "string") return value;
+  if (value === "") return null;
+  if (isJson) return JSON.parse(value);
+  if (control === "number") return toNumber(type, value);
+  if (control !== "date") return value;
+  const date = new Date(value);
+  return Number.isNaN(date.getTime()) ? value : date.toISOString();
+}
+
+/** Digits that a JavaScript number can't hold travel as text. */
+function toNumber(type: string, digits: string): number | string {
+  const number = Number(digits);
+  return type === "integer" || type === "double" || String(number) === digits ? number : digits;
+}
+
+/** What is wrong with a value, said so that it can be put right. */
+export function checkField(attribute: Attribute, value: FieldValue): string | undefined {
+  if (isEmptyField(value)) return attribute.required ? "This can't stay empty." : undefined;
+  if (!isList(value)) return checkSingle(attribute, value);
+  return value.map((one) => checkSingle(attribute, one)).find((error) => error !== undefined);
+}
+
+function checkSingle(attribute: Attribute, value: SingleValue): string | undefined {
+  if (typeof value !== "string" || value === "") return undefined;
+  const { dataType, size } = attribute;
+  if (dataType.control === "number") return checkNumber(attribute, value);
+  if (dataType.isJson) return parsePerson(value) ? undefined : "Choose a person, or enter one as JSON.";
+  return size > 0 && value.length > size ? `Shorten it to ${size} characters.` : undefined;
+}
+
+function checkNumber({ type, dataType, precision, scale }: Attribute, digits: string): string | undefined {
+  if (type === "double" && isDigits(digits)) return undefined;
+  const [, whole = "", fraction = ""] = /^-?(\d+)(?:\.(\d+))?$/.exec(digits) ?? [];
+  const wanted = dataType.hasDecimal
+    ? `Enter a number, such as ${writeDigits("12.5")}.`
+    : "Enter a whole number, such as 12.";
+  if (whole === "" || (fraction && !dataType.hasDecimal)) return wanted;
+  if (precision === 0) return undefined;
+  if (fraction.length > scale) return `Enter at most ${scale} decimals.`;
+  return whole.length > precision - scale
+    ? `Enter at most ${precision - scale} digits before the decimals.`
+    : undefined;
+}
+
+interface Person {
+  id?: unknown;
+  email?: unknown;
+}
+
+/** A person from the JSON that names one; nothing when the text isn't such JSON. */
+export function parsePerson(json: string): Person | undefined {
+  try {
+    const value: unknown = JSON.parse(json);
+    return typeof value === "object" && value !== null && !Array.isArray(value) ? value : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
+/** A value as people read it. */
+export const fieldText = (attribute: Attribute, value: FieldValue): string =>
+  isList(value) ? value.map((one) => singleText(attribute, one)).join(", ") : singleText(attribute, value);
+
+export function singleText({ dataType, scale }: Attribute, value: SingleValue): string {
+  if (typeof value === "boolean") return value ? "True" : "False";
+  if (value === null || value === "") return "";
+  if (dataType.isJson) {
+    const person = parsePerson(value);
+    return String(person?.email ?? person?.id ?? value);
+  }
+  if (dataType.control === "number") return isDigits(value) ? writeDigits(value, scale) : value;
+  if (dataType.control !== "date") return value;
+  return dataType.withTime ? formatDateTimes(value, false) : formatDate(value);
+}
+
+/** A stored value as people read it, with its currency. */
+export function storedText(attribute: Attribute, stored: unknown): string {
+  const text = fieldText(attribute, toField(attribute, stored));
+  return text && attribute.currency ? `${text} ${attribute.currency}` : text;
+}

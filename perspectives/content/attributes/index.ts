@@ -1,0 +1,7 @@
+export { type Attribute, readAttribute, textAttribute } from "./attribute.ts";
+export { isPlainType } from "./definitions.ts";
+export { ObjectFields } from "./object-fields.tsx";
+export type { ObjectMembers } from "./object-model.ts";
+export { StackedField } from "./stacked-field.tsx";
+export { AttributeValues, TraitValues } from "./stored-values.tsx";
+export { type ObjectForm, useObjectForm } from "./use-object-form.ts";

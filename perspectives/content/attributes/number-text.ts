@@ -1,0 +1,49 @@
+const escaped = (sign: string): string =>
+  /\s/.test(sign) ? "\\s" : sign.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
+
+/** What parts thousands and decimals where the user lives. */
+function signsOf(locale?: string): { group: string; decimal: string } {
+  const parts = new Intl.NumberFormat(locale).formatToParts(-1_234_567.8);
+  const sign = (type: string, missing: string) => parts.find((part) => part.type === type)?.value ?? missing;
+  return { group: escaped(sign("group", ",")), decimal: escaped(sign("decimal", ".")) };
+}
+
+interface Reading {
+  /** The number has no decimals, so that a sign between digits can only part thousands. */
+  isWhole?: boolean;
+  locale?: string;
+}
+
+/**
+ * The digits of a number as it was typed, in one form: "5,120.00" gives "5120". Numbers of any length keep all of them.
+ * Nothing when the text is no number.
+ */
+export function readDigits(typed: string, { isWhole = false, locale }: Reading = {}): string | undefined {
+  const { group, decimal } = signsOf(locale);
+  // Where thousands end may be off after an edit. That does no harm as long as the sign can't be meant for decimals.
+  const loose = `\\d(?:${group}?\\d)*${isWhole ? "" : `(?=${decimal}\\d)`}`;
+  const whole = `\\d+|\\d{1,3}(?:${group}\\d{2,3})*${group}\\d{3}|${loose}`;
+  const found = new RegExp(`^([+-]?)(${whole})(?:${decimal}(\\d+))?(e[+-]?\\d+)?$`, "i").exec(typed.trim());
+  if (!found) return undefined;
+  const [, sign, grouped = "", fraction = "", exponent = ""] = found;
+  const digits = grouped.replace(/\D/g, "").replace(/^0+(?=\d)/, "");
+  const decimals = fraction.replace(/0+$/, "");
+  const number = (decimals ? `${digits}.${decimals}` : digits) + exponent.toLowerCase();
+  return sign === "-" && number !== "0" ? `-${number}` : number;
+}
+
+/** Whether a text is digits in the form that `readDigits` gives. */
+export const isDigits = (text: string): boolean => /^-?\d+(?:\.\d+)?(?:e[+-]?\d+)?$/.test(text);
+
+/** The most decimals that can be asked for. */
+const most = 20;
+
+/** Digits as the user writes them, with at least so many decimals: "5120" gives "5,120.00". */
+export function writeDigits(digits: string, decimals = 0, locale?: string): string {
+  const isLong = (digits.split(".")[1]?.length ?? 0) > most;
+  if (isLong || digits.includes("e")) return digits;
+  return new Intl.NumberFormat(locale, {
+    minimumFractionDigits: Math.min(decimals, most),
+    maximumFractionDigits: most,
+  }).format(digits as `${number}`);
+}

@@ -1,0 +1,71 @@
+import { expect, test } from "vitest";
+import { buildModel, editedMembers, storedValues, type TraitEntry } from "./object-model.ts";
+import { attribute } from "./testing.ts";
+
+const trait = (definition: string, name: string, isNew = false): TraitEntry => ({
+  definition,
+  name,
+  noDelete: false,
+  isNew,
+});
+
+const traitAttributes = [
+  attribute("string", { name: "b__c" }),
+  attribute("boolean", { name: "done", required: true }),
+];
+
+const parts = {
+  own: [attribute("string", { name: "name" })],
+  attributes: [
+    attribute("integer", { name: "count__all" }),
+    attribute("decimal", { name: "rate", defaultValue: 19 }),
+    attribute("string", { name: "note" }),
+  ],
+  attributesOfTrait: () => traitAttributes,
+};
+
+test("keys join their paths, and fields find their way back where names hold the same sign", () => {
+  const traits = [trait("a__b", "c"), trait("a", "b__c")];
+  const model = buildModel({ ...parts, traits, isNew: false });
+  expect([...model.keys()]).toEqual([
+    "name",
+    "properties__count__all",
+    "properties__rate",
+    "properties__note",
+    "traits__a__b__c__b__c",
+    "traits__a__b__c__done",
+    "traits__a__b__c__b__c_",
+    "traits__a__b__c__done_",
+  ]);
+  const object = {
+    name: "x",
+    properties: { count__all: 7, rate: null },
+    traits: { a__b: { c: { b__c: "one" } }, a: { b__c: { b__c: "two", done: true } } },
+  };
+  const values = storedValues(model, object);
+  expect(Object.values(values)).toEqual(["x", "7", "", "", "one", null, "two", true]);
+
+  const changed = ["properties__count__all", "traits__a__b__c__b__c_"];
+  const edited = { ...values, properties__count__all: "", traits__a__b__c__b__c_: "three" };
+  expect(editedMembers({ model, values: edited, changed, traits, removedTraits: [trait("d", "e")] })).toEqual(
+    {
+      properties: { count__all: null },
+      traits: { a: { b__c: { b__c: "three" } }, d: { e: null } },
+    },
+  );
+});
+
+test("a new object tells its values; an empty number stays empty, also where there is a default", () => {
+  const traits = [trait("review", "first", true)];
+  const model = buildModel({ ...parts, traits, isNew: true });
+  const values = storedValues(model, { name: "x" });
+  const tell = (edits: object) =>
+    editedMembers({ model, values: { ...values, ...edits }, changed: [], traits, removedTraits: [] });
+  const reviewed = { traits: { review: { first: { done: false } } } };
+  expect(tell({})).toEqual({ name: "x", properties: { rate: 19 }, ...reviewed });
+  expect(tell({ properties__rate: "", properties__count__all: "3" })).toEqual({
+    name: "x",
+    properties: { rate: null, count__all: 3 },
+    ...reviewed,
+  });
+});

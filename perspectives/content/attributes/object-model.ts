@@ -1,0 +1,111 @@
+import type { Attribute } from "./attribute.ts";
+import { type FieldValue, isEmptyField, toField, toStored } from "./field-value.ts";
+
+/** A trait instance of an object. */
+export interface TraitEntry {
+  definition: string;
+  /** Tells instances of the same trait apart. */
+  name: string;
+  /** The type requires it. */
+  noDelete: boolean;
+  /** The service doesn't know it yet. */
+  isNew: boolean;
+}
+
+/** A value of an object that can be edited. */
+export interface ModelField {
+  attribute: Attribute;
+  /** Where the value lives, such as ["properties", "net_amount"]. */
+  path: readonly string[];
+  isNew: boolean;
+}
+
+/**
+ * The fields of an object by flat keys, which join their paths with "__". Names may hold "__" too, so a key is never
+ * taken apart: its field knows the path.
+ */
+export type ObjectModel = ReadonlyMap<string, ModelField>;
+
+export type FieldValues = Record<string, FieldValue>;
+
+interface ObjectParts {
+  /** What an object has besides its attributes, such as its name. */
+  own: readonly Attribute[];
+  attributes: readonly Attribute[];
+  traits: readonly TraitEntry[];
+  attributesOfTrait(definition: string): readonly Attribute[];
+  isNew: boolean;
+}
+
+export function buildModel({ own, attributes, traits, attributesOfTrait, isNew }: ObjectParts): ObjectModel {
+  const model = new Map<string, ModelField>();
+  const add = (parents: readonly string[], attribute: Attribute, isNewField: boolean) => {
+    const path = [...parents, attribute.name];
+    let key = path.join("__");
+    // The instance "c" of "a__b" and the instance "b__c" of "a" would share one.
+    while (model.has(key)) key += "_";
+    model.set(key, { attribute, path, isNew: isNewField });
+  };
+  for (const attribute of own) add([], attribute, isNew);
+  for (const attribute of attributes) add(["properties"], attribute, isNew);
+  for (const trait of traits) {
+    const parents = ["traits", trait.definition, trait.name];
+    for (const attribute of attributesOfTrait(trait.definition)) add(parents, attribute, trait.isNew);
+  }
+  return model;
+}
+
+const memberOf = (value: unknown, name: string): unknown =>
+  typeof value === "object" && value !== null ? (value as Record<string, unknown>)[name] : undefined;
+
+/** What the fields hold before anything is edited: the values of the object, and defaults where it is new. */
+export const storedValues = (model: ObjectModel, object: object): FieldValues =>
+  Object.fromEntries([...model].map(([key, field]) => [key, storedValue(field, object)]));
+
+function storedValue({ attribute, path, isNew }: ModelField, object: object): FieldValue {
+  const stored = path.reduce<unknown>(memberOf, object);
+  const value = toField(attribute, stored ?? (isNew ? attribute.defaultValue : null));
+  // A switch looks the same whether it says no or nothing yet, and who must answer takes it for a no.
+  return isNew && value === null && attribute.required ? false : value;
+}
+
+/** Members of an object in the form that a request carries. */
+export interface ObjectMembers {
+  properties?: Record<string, unknown>;
+  /** Trait definition, then instance. An instance that is null goes. */
+  traits?: Record<string, Record<string, Record<string, unknown> | null>>;
+  [own: string]: unknown;
+}
+
+interface Edits {
+  model: ObjectModel;
+  values: FieldValues;
+  /** Keys of the fields that differ from what is stored. */
+  changed: readonly string[];
+  traits: readonly TraitEntry[];
+  removedTraits: readonly TraitEntry[];
+}
+
+/** What the service must be told: all values of what is new, and of the rest the changes. */
+export function editedMembers({ model, values, changed, traits, removedTraits }: Edits): ObjectMembers {
+  const members: ObjectMembers = {};
+  for (const { definition, name } of removedTraits) put(members, ["traits", definition, name], null);
+  for (const { definition, name, isNew } of traits) if (isNew) put(members, ["traits", definition, name], {});
+  for (const [key, { attribute, path, isNew }] of model) {
+    const value = values[key] ?? null;
+    // The service fills in the default of what it isn't told.
+    const isTold = isNew ? !isEmptyField(value) || attribute.defaultValue !== null : changed.includes(key);
+    if (isTold) put(members, path, toStored(attribute, value));
+  }
+  return members;
+}
+
+function put(target: Record<string, unknown>, [name = "", ...rest]: readonly string[], value: unknown): void {
+  if (rest.length === 0) {
+    target[name] = value;
+    return;
+  }
+  const inner = (target[name] ?? {}) as Record<string, unknown>;
+  target[name] = inner;
+  put(inner, rest, value);
+}

@@ -1,0 +1,52 @@
+import { Autocomplete, OutlinedInput } from "@mui/material";
+import { useState } from "react";
+import { useAppContext } from "#shell/context";
+import type { FieldProps } from "#shell/widgets";
+import type { Attribute } from "./attribute.ts";
+import { singleText } from "./field-value.ts";
+import { readTyped } from "./typed-text.ts";
+
+interface PersonInputProps {
+  attribute: Attribute;
+  field: FieldProps<string>;
+}
+
+/** A person of the subscription by address, or anyone else as JSON. */
+export function PersonInput({ attribute, field }: PersonInputProps) {
+  const { id, value, onChange, onBlur, error, autoFocus, ...labels } = field;
+  const people = useAppContext((appCtx) => appCtx.cmsUsers);
+  const [typed, setTyped] = useState<string | null>(null);
+  const text = typed ?? singleText(attribute, value);
+  return (
+    <Autocomplete
+      id={id}
+      freeSolo
+      disableClearable
+      options={people.map(({ email }) => email)}
+      value={text}
+      inputValue={text}
+      onInputChange={(_, input, reason) => {
+        if (reason === "reset") return;
+        setTyped(input);
+        onChange(readTyped(attribute, input, people));
+      }}
+      onChange={(_, chosen) => {
+        setTyped(null);
+        onChange(readTyped(attribute, chosen, people));
+      }}
+      onBlur={() => {
+        setTyped(null);
+        onBlur?.();
+      }}
+      renderInput={({ slotProps }) => (
+        <OutlinedInput
+          {...slotProps.input}
+          fullWidth
+          error={error}
+          autoFocus={autoFocus}
+          inputProps={{ ...slotProps.htmlInput, ...labels }}
+        />
+      )}
+    />
+  );
+}

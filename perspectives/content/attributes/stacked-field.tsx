@@ -1,0 +1,51 @@
+import { styled } from "@mui/material";
+import { WarningCircleIcon } from "@phosphor-icons/react";
+import { type ReactNode, useId } from "react";
+import type { FieldProps } from "#shell/widgets";
+
+const Stack = styled("div")(({ theme }) => ({
+  display: "flex",
+  flexDirection: "column",
+  gap: 4,
+  minWidth: 0,
+  "& > label, & > p": { ...theme.typography.caption, margin: 0, color: theme.vars.palette.soft },
+  "& > p[role=alert]": { display: "flex", gap: 4, color: theme.vars.palette.failed },
+  "& .required": { color: theme.vars.palette.failed },
+}));
+
+interface StackedFieldProps {
+  label: string;
+  required?: boolean;
+  error?: string;
+  hint?: string;
+  /** Id of the field, where others know it too. */
+  id?: string;
+  /** Draws the field; what it is given goes into the field as it is. */
+  children(field: Pick<FieldProps<never>, "id" | "error" | "aria-describedby">): ReactNode;
+}
+
+/** A field with its label on top, as dialogs have them. */
+export function StackedField({ label, required, error, hint, id: given, children }: StackedFieldProps) {
+  const own = useId();
+  const id = given ?? own;
+  const note = error ?? hint;
+  return (
+    <Stack>
+      <label htmlFor={id}>
+        {label}
+        {required && (
+          <span className="required" aria-hidden>
+            {" *"}
+          </span>
+        )}
+      </label>
+      {children({ id, error: error !== undefined, "aria-describedby": note && `${id}note` })}
+      {note && (
+        <p id={`${id}note`} role={error ? "alert" : undefined}>
+          {error && <WarningCircleIcon size={14} />}
+          {note}
+        </p>
+      )}
+    </Stack>
+  );
+}

@@ -1,0 +1,59 @@
+import { Button, IconButton, styled, Tooltip } from "@mui/material";
+import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
+import type { FieldProps } from "#shell/widgets";
+import type { Attribute } from "./attribute.ts";
+import type { SingleValue } from "./field-value.ts";
+import { SingleInput } from "./single-input.tsx";
+
+const Values = styled("div")({
+  display: "grid",
+  gap: 6,
+  "& .value": { display: "flex", alignItems: "center", gap: 4 },
+  "& .value > :first-of-type": { flex: 1 },
+  "& > .MuiButton-root": { justifySelf: "start" },
+});
+
+interface StackedInputProps {
+  attribute: Attribute;
+  field: FieldProps<readonly SingleValue[]>;
+}
+
+/** A list of days, moments or truth values, each in a field of its own. */
+export function StackedInput({ attribute, field }: StackedInputProps) {
+  const { id, value: values, onChange, ...rest } = field;
+  const { displayName } = attribute;
+  return (
+    <Values>
+      {values.map((value, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a value has nothing but its place, and changes while it is typed.
+        <div className="value" key={index}>
+          <SingleInput
+            attribute={attribute}
+            field={{
+              ...rest,
+              value,
+              "aria-label": `${displayName} ${index + 1}`,
+              onChange: (changed) => onChange(values.with(index, changed)),
+            }}
+          />
+          <Tooltip title="Remove">
+            <IconButton
+              aria-label={`Remove ${displayName} ${index + 1}`}
+              onClick={() => onChange(values.toSpliced(index, 1))}
+            >
+              <TrashIcon size={16} />
+            </IconButton>
+          </Tooltip>
+        </div>
+      ))}
+      <Button
+        id={id}
+        variant="text"
+        startIcon={<PlusIcon size={16} />}
+        onClick={() => onChange([...values, attribute.dataType.control === "boolean" ? false : ""])}
+      >
+        Add value
+      </Button>
+    </Values>
+  );
+}

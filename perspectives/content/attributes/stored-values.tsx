@@ -1,0 +1,75 @@
+import { styled } from "@mui/material";
+import type { ReactNode } from "react";
+import type { ContentObject, JsonRecord, Traits } from "#perspectives/content/objects";
+import { NameValueRow } from "#shell/widgets";
+import type { Attribute } from "./attribute.ts";
+import { isPlainType, traitAttributes, typeAttributes } from "./definitions.ts";
+import { storedText } from "./field-value.ts";
+import { useLists } from "./use-lists.ts";
+
+const Group = styled("section")(({ theme }) => ({
+  "& h3": { ...theme.typography.h3, margin: "14px 0 4px" },
+  "& code": { fontWeight: 400, color: theme.vars.palette.soft },
+}));
+
+interface ValueGroupProps {
+  title: ReactNode;
+  values: JsonRecord;
+  attributes: readonly Attribute[];
+  nameWidth?: number;
+}
+
+/** Values under the names that people know, in the order of their definition. Those that are missing don't show. */
+function ValueGroup({ title, values, attributes, nameWidth }: ValueGroupProps) {
+  const texts = attributes.map(
+    (attribute) => [attribute, storedText(attribute, values[attribute.name])] as const,
+  );
+  return (
+    <Group>
+      <h3>{title}</h3>
+      {texts
+        .filter(([, text]) => text !== "")
+        .map(([{ name, displayName }, text]) => (
+          <NameValueRow key={name} inName={displayName} inValue={text} inMinWidth={nameWidth} />
+        ))}
+    </Group>
+  );
+}
+
+interface StoredValuesProps {
+  /** Least width of the names, so that values stand in a column with others. */
+  nameWidth?: number;
+}
+
+/** The attributes of an object, to read. */
+export function AttributeValues({
+  object: { type, properties },
+  nameWidth,
+}: StoredValuesProps & { object: ContentObject }) {
+  const attributes = useLists(typeAttributes, isPlainType(type) ? [] : [type])[type];
+  if (!attributes?.some(({ name }) => (properties[name] ?? null) !== null)) return null;
+  return <ValueGroup title="Attributes" values={properties} attributes={attributes} nameWidth={nameWidth} />;
+}
+
+/** Trait instances of an object or a rendition, to read. */
+export function TraitValues({ traits, nameWidth }: StoredValuesProps & { traits: Traits }) {
+  const attributes = useLists(traitAttributes, Object.keys(traits));
+  return Object.entries(traits).flatMap(([definition, instances]) =>
+    Object.entries(instances).map(([name, values]) => (
+      <ValueGroup
+        key={`${definition} ${name}`}
+        title={
+          <>
+            Trait{" "}
+            <code>
+              {definition} / {name}
+            </code>
+          </>
+        }
+        values={values}
+        attributes={attributes[definition] ?? []}
+        nameWidth={nameWidth}
+      />
+    )),
+  );
+}

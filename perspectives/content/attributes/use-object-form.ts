@@ -1,0 +1,156 @@
+import { useState } from "react";
+import type { ContentObject } from "#perspectives/content/objects";
+import { type Form, useForm } from "#shell/widgets";
+import type { Attribute } from "./attribute.ts";
+import { isPlainType, requiredTraits, traitAttributes, typeAttributes } from "./definitions.ts";
+import { checkField } from "./field-value.ts";
+import {
+  buildModel,
+  editedMembers,
+  type FieldValues,
+  type ObjectMembers,
+  type ObjectModel,
+  storedValues,
+  type TraitEntry,
+} from "./object-model.ts";
+import { useLists } from "./use-lists.ts";
+
+interface ObjectFormOptions {
+  /** System name of the type; "" while none is chosen. */
+  type: string;
+  /** What the object has besides its attributes, see `textAttribute`. */
+  own?: readonly Attribute[];
+  /** The attributes of the type, where they are known already. */
+  attributes?: readonly Attribute[];
+  /** Traits that a new object begins with, besides those that its type requires. */
+  traits?: readonly TraitEntry[];
+  /** The stored object, or what is known of a new one. */
+  object: Partial<ContentObject>;
+  /** Says which of the two it is. */
+  isNew: boolean;
+}
+
+/** A form for an object: what every object has, the attributes of its type, and its traits. */
+export interface ObjectForm extends Form<FieldValues> {
+  type: string;
+  model: ObjectModel;
+  traits: readonly TraitEntry[];
+  addTrait(definition: string, name: string): void;
+  removeTrait(trait: TraitEntry): void;
+  /** Whether the service has told what the type and the traits consist of. */
+  state: "loading" | "failed" | "ready";
+  retry(): void;
+  /** What a request must carry: all that is new, and what was changed. */
+  members(): ObjectMembers;
+}
+
+const none: readonly never[] = [];
+
+const isSame = (one: TraitEntry, other: TraitEntry): boolean =>
+  one.definition === other.definition && one.name === other.name;
+
+const traitKey = ({ definition, name }: TraitEntry): string => `traits__${definition}__${name}`;
+
+export function useObjectForm({
+  type,
+  own = none,
+  attributes: given,
+  traits: begun = none,
+  object,
+  isNew,
+}: ObjectFormOptions): ObjectForm {
+  const [added, setAdded] = useState<readonly TraitEntry[]>(none);
+  const [removed, setRemoved] = useState<readonly TraitEntry[]>(none);
+  const isPlain = isPlainType(type);
+
+  const ofType = useLists(typeAttributes, given || isPlain ? none : [type], { anew: true })[type];
+  const attributes = given ?? (isPlain ? none : ofType);
+  const ofRequired = useLists(requiredTraits, isPlain || !attributes ? none : [type], { anew: true })[type];
+  const required = isPlain ? none : ofRequired;
+
+  const stored = storedTraits(object, required ?? none, isNew);
+  const traits = [
+    ...stored.filter((trait) => !removed.some((gone) => isSame(gone, trait))),
+    ...begun,
+    ...added,
+  ];
+  const definitions = traits.map(({ definition }) => definition);
+  const ofTraits = useLists(traitAttributes, definitions, { anew: true });
+
+  const model = buildModel({
+    own,
+    attributes: attributes ?? none,
+    traits,
+    attributesOfTrait: (definition) => ofTraits[definition] ?? none,
+    isNew,
+  });
+  const fields = Object.fromEntries(
+    [...model].map(([key, { attribute }]) => [
+      key,
+      { label: attribute.displayName, check: (value: FieldValues[string]) => checkField(attribute, value) },
+    ]),
+  );
+  const form = useForm<FieldValues>(storedValues(model, object), fields);
+  const changed = form.changed.filter((key) => model.has(key));
+  const forgetTraits = () => {
+    setAdded(none);
+    setRemoved(none);
+  };
+
+  const lists = [attributes, required, ...definitions.map((definition) => ofTraits[definition])];
+  return {
+    ...form,
+    type,
+    model,
+    traits,
+    changed: [...changed, ...removed.map(traitKey), ...added.map(traitKey)],
+    addTrait(definition, name) {
+      const trait = { definition, name, noDelete: false, isNew: true };
+      // One that was only removed here comes back as it is stored.
+      if (removed.some((gone) => isSame(gone, trait)))
+        setRemoved(removed.filter((gone) => !isSame(gone, trait)));
+      else setAdded([...added, trait]);
+    },
+    removeTrait(trait) {
+      if (added.includes(trait)) setAdded(added.filter((one) => one !== trait));
+      else setRemoved([...removed, trait]);
+    },
+    state: lists.includes(null) ? "failed" : lists.includes(undefined) ? "loading" : "ready",
+    retry() {
+      if (attributes === null) typeAttributes.load(type);
+      if (required === null) requiredTraits.load(type);
+      for (const definition of definitions)
+        if (ofTraits[definition] === null) traitAttributes.load(definition);
+    },
+    discard() {
+      form.discard();
+      forgetTraits();
+    },
+    submit: (save) =>
+      form.submit(async (values) => {
+        const saved = await save(values);
+        if (saved) forgetTraits();
+        return saved;
+      }),
+    members: () => editedMembers({ model, values: form.values, changed, traits, removedTraits: removed }),
+  };
+}
+
+/** The traits that an object has, and those that its type requires of a new one. */
+function storedTraits(
+  { traits = {} }: Partial<ContentObject>,
+  required: readonly Pick<TraitEntry, "definition" | "name">[],
+  isNew: boolean,
+): TraitEntry[] {
+  const isRequired = (definition: string, name: string) =>
+    required.some((trait) => trait.definition === definition && trait.name === name);
+  if (isNew) return required.map((trait) => ({ ...trait, noDelete: true, isNew }));
+  return Object.entries(traits).flatMap(([definition, instances]) =>
+    Object.keys(instances).map((name) => ({
+      definition,
+      name,
+      noDelete: isRequired(definition, name),
+      isNew,
+    })),
+  );
+}

@@ -1,0 +1,66 @@
+import { styled } from "@mui/material";
+import { ObjectFields, textAttribute, useObjectForm } from "#perspectives/content/attributes";
+import { type ContentObject, objectPath, readContentObject, sendChange } from "#perspectives/content/objects";
+import { tokens } from "#shell/theme";
+import { SaveBar } from "#shell/widgets";
+import { SystemRows } from "./system-rows.tsx";
+
+const { systemProperties, label, field } = tokens.width;
+
+const Columns = styled("div")(({ theme }) => ({
+  display: "flex",
+  flexDirection: "column",
+  height: "100%",
+  containerType: "inline-size",
+  "& > .columns": { display: "flex", flex: 1, minHeight: 0 },
+  "& > .columns > *": { overflow: "auto", padding: "10px 16px 16px" },
+  "& > .columns > :first-of-type": { flex: 1, minWidth: 0 },
+  "& > .columns > aside": {
+    flex: "none",
+    width: systemProperties,
+    borderLeft: `1px solid ${theme.vars.palette.line}`,
+    background: theme.vars.palette.sunken,
+  },
+  // Where the fields would get too narrow, the facts follow them.
+  [`@container (width < ${systemProperties + label + 1.5 * field}px)`]: {
+    "& > .columns": { display: "block", overflow: "auto" },
+    "& > .columns > aside": { width: "auto", border: 0, borderTop: `1px solid ${theme.vars.palette.line}` },
+  },
+}));
+
+const name = textAttribute("name", "Name", { required: true });
+const description = textAttribute("description", "Description", { hasLines: true });
+
+/** Only these have a description of their own. */
+const describedCategories = ["file", "relation"];
+
+interface PropertiesFormProps {
+  object: ContentObject;
+  onSaved(object: ContentObject): void;
+}
+
+/** Changes what people may change about an object. */
+export function PropertiesForm({ object, onSaved }: PropertiesFormProps) {
+  const own = describedCategories.includes(object.category) ? [name, description] : [name];
+  const form = useObjectForm({ type: object.type, own, object, isNew: false });
+  const save = async () => {
+    const { data, message } = await sendChange("patch", objectPath(object), form.members());
+    if (message !== undefined) return false;
+    const saved = readContentObject(data);
+    if (saved) onSaved(saved);
+    return true;
+  };
+  return (
+    <Columns>
+      <div className="columns">
+        <div>
+          <ObjectFields form={form} />
+        </div>
+        <aside aria-label="System properties">
+          <SystemRows object={object} />
+        </aside>
+      </div>
+      <SaveBar form={form} onSave={save} />
+    </Columns>
+  );
+}

@@ -1,0 +1,66 @@
+import {
+  ArrowsClockwiseIcon,
+  InfoIcon,
+  LockSimpleIcon,
+  LockSimpleOpenIcon,
+  PencilSimpleIcon,
+} from "@phosphor-icons/react";
+import type { ObjectAction } from "#perspectives/content/actions";
+import { openDetailsTab } from "#perspectives/content/details";
+import { changeRefusal, lockObject, objectPath, unlockObject } from "#perspectives/content/objects";
+import { notify } from "#shell/context";
+import { request, serviceRequest } from "#shell/net";
+import { editRefusal } from "./edit-refusal.ts";
+
+export const infoAction: ObjectAction = {
+  id: "viewInfo",
+  label: "Properties",
+  icon: InfoIcon,
+  place: "row",
+  opens: true,
+  run: () => openDetailsTab("properties"),
+};
+
+export const editAction: ObjectAction = {
+  id: "editObject",
+  label: "Edit",
+  icon: PencilSimpleIcon,
+  place: "details",
+  off: editRefusal,
+  run: () => openDetailsTab("properties", true),
+};
+
+const isFile = ({ category }: { category: string }) => category === "file";
+
+export const lockAction: ObjectAction = {
+  id: "lock",
+  label: "Lock",
+  icon: LockSimpleIcon,
+  place: "details",
+  show: (object) => isFile(object) && object.lock_owner === null,
+  off: editRefusal,
+  run: lockObject,
+};
+
+export const unlockAction: ObjectAction = {
+  id: "unlock",
+  label: "Unlock",
+  icon: LockSimpleOpenIcon,
+  place: "details",
+  show: (object) => isFile(object) && object.lock_owner !== null,
+  off: changeRefusal,
+  run: unlockObject,
+};
+
+/** Has the search index read an object again, and of a folder all that lies in it. */
+export const reindexAction: ObjectAction = {
+  id: "search",
+  label: "Reindex",
+  icon: ArrowsClockwiseIcon,
+  place: "details",
+  async run(object) {
+    const path = `${objectPath(object)}/search-index${object.category === "folder" ? "?recursive=true" : ""}`;
+    const { message } = await request(serviceRequest("post", path, { data: {}, isAction: true }));
+    if (message === undefined) notify("success", `Successfully sent the ${object.category} to reindex`);
+  },
+};
