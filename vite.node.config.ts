@@ -1,15 +1,16 @@
 import { defineConfig } from "vite";
 
-/** The two Node programs: the desktop host and the sandbox. Packages stay in node_modules. */
+/** The Node programs: the host, for a browser and for installed apps, and the sandbox. Packages stay in node_modules. */
 export default defineConfig({
-  publicDir: false,
+  // The preload script runs as it stands.
+  publicDir: "host/desktop/electron/preload",
   build: {
     ssr: true,
     outDir: "dist",
     emptyOutDir: true,
     target: "node20",
     rollupOptions: {
-      input: { host: "host/main.ts", sandbox: "sandbox/main.ts" },
+      input: { host: "host/main.ts", electron: "host/electron.ts", sandbox: "sandbox/main.ts" },
       output: { entryFileNames: "[name].js" },
     },
   },
