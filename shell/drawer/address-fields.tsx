@@ -1,17 +1,21 @@
-import { MenuItem, OutlinedInput, Select, styled } from "@mui/material";
-import { CaretDownIcon } from "@phosphor-icons/react";
+import { OutlinedInput, styled } from "@mui/material";
 import { tokens } from "#shell/theme";
+import { Choice } from "#shell/widgets";
 import type { Draft } from "./draft.ts";
 import type { Edits } from "./edits.ts";
 
-const methods = ["get", "post", "put", "patch", "delete", "head"];
+const methods = ["get", "post", "put", "patch", "delete", "head"].map((method) => ({
+  val: method,
+  label: method.toUpperCase(),
+}));
 
 const Fields = styled("div")(({ theme }) => ({
   display: "flex",
   gap: 8,
   padding: "10px 16px 6px",
   "& .MuiInputBase-root": { fontFamily: tokens.font.code, fontSize: tokens.type.code.size },
-  "& .method": { flex: "none", width: 92, fontWeight: 500 },
+  "& .method": { flex: "none", width: 96 },
+  "& .method .MuiInputBase-root": { fontWeight: 500 },
   "& .address": { flex: 1, minWidth: 0, gap: 0 },
   "& .address input": { flex: "1 0 auto", padding: "6px 10px 6px 0" },
   "& .origin": {
@@ -34,20 +38,14 @@ export function AddressFields({ edits, recorded }: { edits: Edits<Draft>; record
   };
   return (
     <Fields>
-      <Select
-        className="method"
-        value={draft.method}
-        data-changed={draft.method !== recorded.method}
-        onChange={({ target }) => edits.change({ ...draft, method: target.value }, "method")}
-        IconComponent={(props) => <CaretDownIcon {...props} size={14} style={{ top: "calc(50% - 7px)" }} />}
-        slotProps={{ input: { "aria-label": "Method" } }}
-      >
-        {methods.map((method) => (
-          <MenuItem key={method} value={method}>
-            {method.toUpperCase()}
-          </MenuItem>
-        ))}
-      </Select>
+      <div className="method" data-changed={draft.method !== recorded.method}>
+        <Choice
+          aria-label="Method"
+          value={draft.method}
+          choices={methods}
+          onChange={(method) => edits.change({ ...draft, method }, "method")}
+        />
+      </div>
       <OutlinedInput
         className="address"
         value={draft.address}

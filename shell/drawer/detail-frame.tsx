@@ -1,7 +1,8 @@
 import { styled, Tab, Tabs } from "@mui/material";
 import type { ReactNode } from "react";
-import type { ApiCallRecord } from "#shell/net";
+import type { ApiCallRecord, CallStatus } from "#shell/net";
 import { tokens } from "#shell/theme";
+import { Tag, type TagTone } from "#shell/widgets";
 import { durationText, methodText, statusText } from "./call-text.ts";
 
 export const DetailFrame = styled("section")(({ theme }) => ({
@@ -62,25 +63,18 @@ export const DetailFrame = styled("section")(({ theme }) => ({
   "& .result h2": { margin: 0, fontSize: 13, fontWeight: 600 },
 }));
 
-const Tag = styled("span")(({ theme }) => ({
-  padding: "0 8px",
-  borderRadius: tokens.radius.tag,
-  fontFamily: tokens.font.code,
-  fontSize: tokens.type.code.size,
-  lineHeight: `${tokens.height.tag}px`,
-  whiteSpace: "nowrap",
-  color: theme.vars.palette.soft,
-  background: theme.vars.palette.sunken,
-  "&.SUCCESS": { color: theme.vars.palette.done, background: theme.vars.palette.doneSoft },
-  "&.ERROR": { color: theme.vars.palette.failed, background: theme.vars.palette.failedSoft },
-  "&.RUNNING": { color: theme.vars.palette.here, background: theme.vars.palette.hereSoft },
-  "&.TRIGGERED": { color: theme.vars.palette.script, background: theme.vars.palette.scriptSoft },
-}));
+const tones: Record<CallStatus, TagTone> = {
+  RUNNING: "here",
+  SUCCESS: "done",
+  ERROR: "failed",
+  CANCELED: "neutral",
+  TRIGGERED: "neutral",
+};
 
 /** How a call ended, and after how long. */
 const Outcome = ({ record }: { record: ApiCallRecord }) => (
   <>
-    <Tag className={record.status}>
+    <Tag tone={tones[record.status]}>
       {record.status === "RUNNING" ? "running" : record.status === "TRIGGERED" ? "event" : statusText(record)}
     </Tag>
     {record.apiTime > 0 && <span>{durationText(record.apiTime)}</span>}

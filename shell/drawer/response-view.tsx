@@ -2,7 +2,8 @@ import { Button, styled, Typography } from "@mui/material";
 import { DownloadSimpleIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
 import { saveFile } from "#base/file";
-import { JsonViewer } from "#shell/json";
+import { useAppContext } from "#shell/context";
+import { JsonViewer, SearchableJson } from "#shell/json";
 import type { ApiCallRecord } from "#shell/net";
 import { readErrorFragment, type ScriptError } from "#shell/script-calls";
 import { fileNameOf, isTextType, sizeText } from "./file-answer.ts";
@@ -11,6 +12,8 @@ import { TextView } from "./text-view.tsx";
 /** The answer of a call in the form that suits it. */
 export function ResponseView({ record }: { record: ApiCallRecord }) {
   const { response, status } = record;
+  // Plain text is all there for the window's own search.
+  const isPlain = useAppContext((appCtx) => appCtx.jsonSimple);
   const scriptError = record.isJSApi ? readErrorFragment(response) : null;
   if (status === "RUNNING") return <Note>Waiting for the answer.</Note>;
   if (scriptError) return <ScriptErrorView error={scriptError} />;
@@ -19,7 +22,7 @@ export function ResponseView({ record }: { record: ApiCallRecord }) {
     return <FileView record={record} file={new Blob([response], { type: record.contentType })} />;
   if (typeof response === "string" && response !== "") return <TextView text={response} />;
   if (typeof response === "object" && response !== null && !isEmptyFailure(record))
-    return <JsonViewer jsonValue={response} />;
+    return isPlain ? <JsonViewer jsonValue={response} /> : <SearchableJson value={response} />;
   if (typeof response === "number" || typeof response === "boolean")
     return <TextView text={String(response)} />;
   if (status === "CANCELED") return <Note>The call was canceled before an answer came.</Note>;

@@ -1,10 +1,11 @@
-import { Button, MenuItem, OutlinedInput, Select, styled, Tooltip } from "@mui/material";
+import { Button, OutlinedInput, styled, Tooltip } from "@mui/material";
 import { PlayIcon } from "@phosphor-icons/react";
 import { type KeyboardEvent, useMemo, useState } from "react";
 import { CodeEditor } from "#shell/json";
 import type { ApiCallRecord } from "#shell/net";
 import { findScriptOperation, type ParameterType } from "#shell/script-calls";
 import { tokens } from "#shell/theme";
+import { Choice } from "#shell/widgets";
 import { CopyButton } from "./copy-button.tsx";
 import { CallSummary, DetailFrame, ResultHead, type Section, Sections } from "./detail-frame.tsx";
 import { toDraft } from "./draft.ts";
@@ -113,12 +114,14 @@ const Fields = styled("div")(({ theme }) => ({
   "& [data-changed=true], & [data-changed=true] fieldset": { borderColor: theme.vars.palette.carried },
 }));
 
-const typeNames: Record<ParameterType, string> = {
-  text: "Text",
-  numeric: "Number",
-  boolean: "True or false",
-  json: "JSON",
-};
+const types: { val: ParameterType; label: string }[] = [
+  { val: "text", label: "Text" },
+  { val: "numeric", label: "Number" },
+  { val: "boolean", label: "Boolean" },
+  { val: "json", label: "JSON" },
+];
+
+const truths = ["true", "false"].map((truth) => ({ val: truth, label: truth }));
 
 interface ArgumentsProps {
   record: ApiCallRecord;
@@ -141,17 +144,12 @@ function Arguments({ record, parameters, recorded, onChange }: ArgumentsProps) {
           // biome-ignore lint/suspicious/noArrayIndexKey: an argument is its place
           <div key={index} className="argument">
             <span className="name">{name}</span>
-            <Select
+            <Choice
+              aria-label={`Type of ${name}`}
               value={paramType}
-              onChange={({ target }) => change({ paramType: target.value })}
-              slotProps={{ input: { "aria-label": `Type of ${name}` } }}
-            >
-              {Object.entries(typeNames).map(([type, label]) => (
-                <MenuItem key={type} value={type}>
-                  {label}
-                </MenuItem>
-              ))}
-            </Select>
+              choices={types}
+              onChange={(type) => change({ paramType: type as ParameterType })}
+            />
             {paramType === "json" ? (
               <div className="json" data-changed={isChanged}>
                 <CodeEditor
@@ -163,15 +161,14 @@ function Arguments({ record, parameters, recorded, onChange }: ArgumentsProps) {
                 />
               </div>
             ) : paramType === "boolean" ? (
-              <Select
-                value={String(value === "true")}
-                data-changed={isChanged}
-                onChange={({ target }) => change({ value: target.value })}
-                slotProps={{ input: { "aria-label": name } }}
-              >
-                <MenuItem value="true">true</MenuItem>
-                <MenuItem value="false">false</MenuItem>
-              </Select>
+              <div data-changed={isChanged}>
+                <Choice
+                  aria-label={name}
+                  value={String(value === "true")}
+                  choices={truths}
+                  onChange={(truth) => change({ value: truth })}
+                />
+              </div>
             ) : (
               <OutlinedInput
                 value={value}

@@ -34,7 +34,7 @@ const Tree = styled("div")(({ theme }) => ({
   "& .row": { display: "flex", height: rowHeight, paddingRight: 8, whiteSpace: "pre" },
   "& .row:hover": { background: theme.vars.palette.hover },
   "&:focus-visible .row[data-current=true]": { background: theme.vars.palette.hereSoft },
-  "& .row[data-found=true]": { background: theme.vars.palette.carriedSoft },
+  "& .row[data-found=true]": { background: theme.vars.palette.hereSoft },
   "& .caret": { flex: "none", width: 14, padding: "4px 0", color: theme.vars.palette.ink, cursor: "pointer" },
   "& .caret svg": { display: "block" },
   "& .value": { minWidth: 64, overflow: "hidden", textOverflow: "ellipsis" },
