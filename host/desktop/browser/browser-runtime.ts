@@ -1,4 +1,4 @@
-import { type BrowserContext, chromium, type Frame, type Page } from "playwright-core";
+import type { BrowserContext, Frame, Page } from "playwright-core";
 import type { Log } from "#host/server";
 import type { AppMessage, FindRequest } from "#shell/desktop";
 import { appTitle } from "../app-title.ts";
@@ -34,6 +34,8 @@ export function createBrowserRuntime({
   let focused: AppWindow | undefined;
 
   async function launch(): Promise<BrowserContext> {
+    // Half a second to load, which a start without a window saves.
+    const { chromium } = await import("playwright-core");
     const launched = await chromium.launchPersistentContext(`${folder}/profile`, {
       executablePath: browserPath,
       headless: false,
