@@ -154,7 +154,8 @@ export class Editor {
     } as const;
     for (const [type, name] of Object.entries(types)) {
       const raise = (event: Event) => {
-        if (!(event instanceof MouseEvent)) return;
+        // Tools that stand over the drawing answer for themselves.
+        if (!(event instanceof MouseEvent) || this.view.overlay.contains(event.target as Element)) return;
         const shape = this.view.shapeAt(event);
         if (name === "mousedown") this.#press(shape, event);
         const point = this.view.toCanvas({ x: event.clientX, y: event.clientY });

@@ -34,16 +34,19 @@ export function trackPointer(editor: Editor, press: PointerEvent, gesture: Gestu
     gesture.cancel?.();
   };
 
-  element.setPointerCapture(press.pointerId);
   const listen = <Type extends "pointermove" | "pointerup" | "pointercancel">(
     type: Type,
     listener: (event: PointerEvent) => void,
-  ) => element.addEventListener(type, (event) => isSame(event) && listener(event), { signal });
+  ) => window.addEventListener(type, (event) => isSame(event) && listener(event), { signal });
   listen("pointermove", (event) => {
     last = event;
-    moved ||= event.clientX !== press.clientX || event.clientY !== press.clientY;
-    if (!moved) return;
-    element.setAttribute("data-gesture", "");
+    if (!moved) {
+      moved = event.clientX !== press.clientX || event.clientY !== press.clientY;
+      if (!moved) return;
+      // Not before, or clicks would miss the shape that was pressed.
+      element.setPointerCapture(press.pointerId);
+      element.setAttribute("data-gesture", "");
+    }
     scroll(event);
     move();
   });

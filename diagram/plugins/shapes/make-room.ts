@@ -4,30 +4,28 @@ import { moveShapes } from "./move-shapes.ts";
 /** What containers keep right of and below their content when they grow. */
 const padding = 20;
 
-/** Moves all that stands right of a line on, in the containers around the node and the lanes beside them. */
+/** Moves all that begins right of a line on, in the containers around the node and in the lanes beside them. */
 export function makeRoom(edit: Edit, node: Node, line: number, length: number): void {
   const beyond = (parent: Parent): Node[] =>
     parent.children
       .filter((child) => child instanceof Node)
+      .filter((child) => child !== node && !child.dock)
       .flatMap((child) => {
-        if (child !== node && (child.holds(node) || child.stencil.localId.endsWith("Lane")))
-          return beyond(child);
-        return child !== node && !child.dock && child.absoluteBounds.left >= line ? [child] : [];
+        if (child.holds(node) || child.stencil.localId.endsWith("Lane")) return beyond(child);
+        return child.absoluteBounds.left >= line ? [child] : [];
       });
   const moved = beyond(edit.canvas);
   moveShapes(edit, moved, { x: length, y: 0 });
   for (const each of moved) growAround(edit, each);
 }
 
-/** Lets the containers of a node grow to the right and down until it has room in them. */
-export function growAround(edit: Edit, node: Node): void {
-  const { parent } = node;
+/** Lets the containers of a node grow to the right and down until it has room in them. What follows them moves on. */
+export function growAround(edit: Edit, { parent, bounds }: Node): void {
   if (!(parent instanceof Node)) return;
-  const { right, bottom } = node.bounds;
   const { width, height } = parent.bounds;
-  if (right > width || bottom > height) {
-    const grown = { width: Math.max(width, right + padding), height: Math.max(height, bottom + padding) };
-    edit.setBounds(parent, parent.bounds.resize(grown));
-  }
+  const wider = bounds.right > width ? bounds.right + padding - width : 0;
+  const higher = bounds.bottom > height ? bounds.bottom + padding - height : 0;
+  if (wider > 0) makeRoom(edit, parent, parent.absoluteBounds.right, wider);
+  edit.setBounds(parent, parent.bounds.resize({ width: width + wider, height: height + higher }));
   growAround(edit, parent);
 }

@@ -39,9 +39,12 @@ function drag(editor: Editor, stencil: NodeStencil, press: PointerEvent): void {
         handOver(edit, [node], target);
         edit.selection = [node];
       });
-      editor.view.element.focus({ preventScroll: true });
+      focus(editor);
     },
-    click: () => add(editor, stencil),
+    click() {
+      add(editor, stencil);
+      focus(editor);
+    },
   });
 }
 
@@ -56,3 +59,6 @@ function add(editor: Editor, stencil: NodeStencil): void {
   if (node) view.scrollTo(node);
   else editor.showProblem(`"${textOf(stencil.title)}" can't stand here. Select what it belongs to first.`);
 }
+
+/** Keys that follow are meant for the new shape. */
+const focus = ({ view }: Editor) => view.element.focus({ preventScroll: true });

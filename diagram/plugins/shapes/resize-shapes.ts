@@ -15,8 +15,6 @@ export const resizeShapes: Plugin = {
       handle.className = `resizer_${corner}`;
       handle.hidden = true;
       handle.addEventListener("pointerdown", (event) => {
-        // This is no press on the canvas.
-        event.stopPropagation();
         const [node] = editor.selection;
         if (event.button === 0 && node instanceof Node) pull(editor, event, node, corner, show);
       });

@@ -46,6 +46,23 @@ export const shapeStyles: Plugin = {
       .resizer_northwest::after,
       .resizer_southeast::after { content: ""; position: absolute; inset: -6px; }
 
+      .diagram-label-input {
+        position: absolute;
+        box-sizing: border-box;
+        field-sizing: content;
+        min-height: calc(var(--zoom) * 23px);
+        margin: 0;
+        padding: calc(var(--zoom) * 4px - 1px) calc(var(--zoom) * 4px);
+        border: 1px solid ${here};
+        border-radius: 4px;
+        outline: 3px solid color-mix(in srgb, ${here} 20%, transparent);
+        resize: none;
+        overflow: hidden;
+        color: var(--lum-palette-figure-label, #17212B);
+        background: ${surface};
+        font: calc(var(--zoom) * 12px) / 1.25 "IBM Plex Sans", Verdana, sans-serif;
+      }
+
       [data-gesture] :is(.resizer_northwest, .resizer_southeast) { display: none; }
     `),
 };

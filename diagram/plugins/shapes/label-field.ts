@@ -1,0 +1,85 @@
+import { add, type Point, subtract } from "#diagram/core";
+import type { Editor } from "#diagram/editor";
+import type { LabelPlace, Shape } from "#diagram/shapes";
+
+/** Of the field, in canvas units. */
+const width = { least: 100, most: 200 };
+/** What stays free at the left of what shows, in pixels. */
+const margin = 10;
+
+/** Which part of the field lies before the label's place. */
+const share = { left: 0, center: 0.5, right: 1, top: 0, middle: 0.5, bottom: 1 };
+
+interface Options {
+  readonly shape: Shape;
+  readonly place: LabelPlace;
+  readonly text: string;
+  /** Gets the text that was typed; nothing if the user gave it up. */
+  close(text: string | undefined): void;
+}
+
+/**
+ * Opens a text field that sits on a label, in its font. A press elsewhere, Tab and Ctrl with Enter keep the text;
+ * Escape and scrolling drop it.
+ */
+export function openLabelField(editor: Editor, { shape, place, text, close }: Options): void {
+  const { view, host, events } = editor;
+  const field = document.createElement("textarea");
+  field.id = "shapeTextInput";
+  field.className = "diagram-label-input";
+  field.value = text;
+  field.setAttribute("aria-label", "Label");
+  const isTurned = place.rotation % 360 !== 0;
+  const [across, down] = isTurned ? [0.5, 0.5] : [share[place.horizontal], share[place.vertical]];
+  const { x, y } = turn(place);
+  const wide = Math.min(width.most, Math.max(width.least, shape.bounds.width));
+  Object.assign(field.style, {
+    width: `calc(var(--zoom) * ${wide}px)`,
+    left: `max(${host.scrollLeft + margin}px, calc(var(--zoom) * ${x - across * wide}px))`,
+    top: `calc(var(--zoom) * ${y}px)`,
+    transform: `translateY(${-down * 100}%)`,
+    textAlign: isTurned ? "center" : place.horizontal,
+  });
+  view.overlay.append(field);
+  field.focus({ preventScroll: true });
+  field.select();
+
+  const over = new AbortController();
+  const signal = AbortSignal.any([over.signal, editor.signal]);
+  const end = (result: string | undefined) => {
+    if (signal.aborted) return;
+    over.abort();
+    field.remove();
+    close(result);
+  };
+  const keep = () => end(field.value);
+  // Before the press reaches the drawing, and changes the selection there.
+  const press = (event: Event) => !event.composedPath().includes(field) && keep();
+  window.addEventListener("pointerdown", press, { capture: true, signal });
+  // Another window may have the focus for a while.
+  field.addEventListener("blur", () => document.hasFocus() && keep(), { signal });
+  field.addEventListener(
+    "keydown",
+    (event) => {
+      const keeps = event.key === "Enter" && (event.ctrlKey || event.metaKey);
+      if (!keeps && event.key !== "Escape") return;
+      event.preventDefault();
+      event.stopPropagation();
+      end(keeps ? field.value : undefined);
+      view.element.focus({ preventScroll: true });
+    },
+    { signal },
+  );
+  // The scroll that brought the shape into view is told late.
+  const { scrollLeft, scrollTop } = host;
+  const hasMoved = () => host.scrollLeft !== scrollLeft || host.scrollTop !== scrollTop;
+  events.on("canvas.scroll", () => hasMoved() && end(undefined), signal);
+}
+
+/** Where the label's place lies after its rotation. */
+function turn({ at, around, rotation }: LabelPlace): Point {
+  const radians = (rotation * Math.PI) / 180;
+  const { x, y } = subtract(at, around);
+  const [sin, cos] = [Math.sin(radians), Math.cos(radians)];
+  return add(around, { x: x * cos - y * sin, y: x * sin + y * cos });
+}
