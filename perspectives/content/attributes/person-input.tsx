@@ -1,10 +1,15 @@
-import { Autocomplete, OutlinedInput } from "@mui/material";
+import { Autocomplete, OutlinedInput, styled } from "@mui/material";
 import { useState } from "react";
 import { useAppContext } from "#shell/context";
 import type { FieldProps } from "#shell/widgets";
 import type { Attribute } from "./attribute.ts";
 import { singleText } from "./field-value.ts";
 import { readTyped } from "./typed-text.ts";
+
+const Field = styled(OutlinedInput)({
+  "&.MuiAutocomplete-inputRoot": { padding: 0 },
+  "& .MuiOutlinedInput-input.MuiAutocomplete-input": { padding: "6px 10px" },
+});
 
 interface PersonInputProps {
   attribute: Attribute;
@@ -39,7 +44,7 @@ export function PersonInput({ attribute, field }: PersonInputProps) {
         onBlur?.();
       }}
       renderInput={({ slotProps }) => (
-        <OutlinedInput
+        <Field
           {...slotProps.input}
           fullWidth
           error={error}

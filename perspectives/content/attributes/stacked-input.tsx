@@ -8,8 +8,7 @@ import { SingleInput } from "./single-input.tsx";
 const Values = styled("div")({
   display: "grid",
   gap: 6,
-  "& .value": { display: "flex", alignItems: "center", gap: 4 },
-  "& .value > :first-of-type": { flex: 1 },
+  "& .value": { display: "grid", gridTemplateColumns: "minmax(0, 1fr) auto", alignItems: "center", gap: 4 },
   "& > .MuiButton-root": { justifySelf: "start" },
 });
 

@@ -14,7 +14,7 @@ const Columns = styled("div")(({ theme }) => ({
   containerType: "inline-size",
   "& > .columns": { display: "flex", flex: 1, minHeight: 0 },
   "& > .columns > *": { overflow: "auto", padding: "10px 16px 16px" },
-  "& > .columns > :first-of-type": { flex: 1, minWidth: 0 },
+  "& > .columns > div": { flex: 1, minWidth: 0 },
   "& > .columns > aside": {
     flex: "none",
     width: systemProperties,
