@@ -43,7 +43,9 @@ export async function send(
     const finalUrl = headers.qvfinalurl ?? target;
     const isDone = status >= 200 && status < 300;
     const data =
-      isDone && isFile ? answer.data : await readText(new Blob([answer.data]), headers["content-type"]);
+      isDone && isFile
+        ? answer.data
+        : await readBody(new Blob([answer.data], { type: headers["content-type"] }), headers["content-type"]);
     if (isDone) return { status, data, headers, finalUrl };
     return {
       status,
@@ -64,8 +66,12 @@ function proxied({ Cookie, ...headers }: Record<string, string>, target: string)
   return { ...headers, qvProxyUrl: target, ...(Cookie && { qvCookies: Cookie }) };
 }
 
-/** The body as text, or as the value that it is the JSON of. */
-async function readText(body: Blob, contentType = ""): Promise<unknown> {
+/** Content that makes no sense as text. */
+const binaryType = /^(?:image\/(?!svg)|audio\/|video\/|application\/(?:pdf|zip))|officedocument/;
+
+/** The body as text, or as the value that it is the JSON of; a picture or a document stays a file. */
+async function readBody(body: Blob, contentType = ""): Promise<unknown> {
+  if (binaryType.test(contentType)) return body;
   const isJson = /[/+]json/.test(contentType);
   if (isJson && body.size > pieceSize) {
     const value = await parseJsonPieces(textPieces(body, contentType)).catch(() => undefined);
