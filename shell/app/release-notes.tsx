@@ -16,18 +16,18 @@ async function fetchNotes(): Promise<string> {
 
 /** What is new in this version. */
 export function ReleaseNotes() {
-  const open = useStart((start) => start.releaseNotesOpen);
-  if (!open) return null;
+  return useStart((start) => start.releaseNotesOpen) && <NotesDialog />;
+}
+
+function NotesDialog() {
+  const [text] = useState(fetchNotes);
   return (
     <DialogFrame open title="Release notes" closeLabel="Close" onClose={() => showReleaseNotes(false)}>
       <Suspense>
-        <Notes />
+        <Notes text={text} />
       </Suspense>
     </DialogFrame>
   );
 }
 
-function Notes() {
-  const [text] = useState(fetchNotes);
-  return <Markdown>{use(text)}</Markdown>;
-}
+const Notes = ({ text }: { text: Promise<string> }) => <Markdown>{use(text)}</Markdown>;
