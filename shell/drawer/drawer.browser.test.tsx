@@ -1,0 +1,114 @@
+import { ThemeProvider } from "@mui/material";
+import axios from "axios";
+import { createRoot, type Root } from "react-dom/client";
+import { afterEach, beforeEach, expect, test } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { updateAppContext } from "#shell/context";
+import { request, serviceRequest, setPinned, useCallLog } from "#shell/net";
+import { theme } from "#shell/theme";
+import { ApiDrawer, setDrawerSize, toggleDrawer, useDrawer } from "./index.ts";
+
+let root: Root;
+
+/** Answers by path; every other call succeeds with what it sent. */
+function answerWith(answers: Record<string, { status: number; body: unknown }>) {
+  axios.defaults.adapter = async (config) => {
+    const path = new URL(String(config.headers.qvProxyUrl)).pathname;
+    const { status, body } = answers[path] ?? { status: 200, body: JSON.parse(config.data ?? '{"ok":true}') };
+    const data = new Blob([JSON.stringify(body)]);
+    return { status, statusText: "", data, headers: { "content-type": "application/json" }, config };
+  };
+}
+
+const post = (path: string, data: object) => request(serviceRequest("post", path, { data }), { quiet: true });
+const calls = () =>
+  page
+    .getByRole("option")
+    .elements()
+    .map((row) => row.textContent);
+const selected = () => document.querySelector("[aria-selected=true][role=option]")?.textContent;
+
+beforeEach(async () => {
+  answerWith({ "/cms/locked": { status: 409, body: { message: "Locked by Ann" } } });
+  updateAppContext({ baseUrl: "https://eu.api.kzr.example", token: "t", limitNr: 30 });
+  useCallLog.setState({ records: [], count: 0 });
+  useDrawer.setState({ size: "strip", selected: null, panels: [], isEditing: false });
+  await page.viewport(1400, 800);
+  root = createRoot(document.body.appendChild(document.createElement("div")));
+  root.render(
+    <ThemeProvider theme={theme}>
+      <ApiDrawer />
+    </ThemeProvider>,
+  );
+});
+afterEach(() => root.unmount());
+
+test("lists pinned calls first, then the newest, and says why one failed", async () => {
+  await post("/cms/a", {});
+  setPinned(useCallLog.getState().records[0]?.id ?? "", true);
+  await post("/cms/locked", {});
+  await post("/cms/b", {});
+  toggleDrawer();
+  await expect
+    .poll(calls)
+    .toEqual([
+      expect.stringContaining("/cms/a"),
+      expect.stringContaining("/cms/b"),
+      expect.stringMatching(/\/cms\/locked409.*Locked by Ann/),
+    ]);
+  expect(selected()).toContain("/cms/b");
+  await userEvent.keyboard("{ArrowDown}");
+  expect(selected()).toContain("/cms/locked");
+  await userEvent.keyboard("{Home}");
+  expect(selected()).toContain("/cms/a");
+});
+
+test("runs an edited call again as a call of its own", async () => {
+  await post("/cms/a", { name: "old", password: "secret" });
+  setDrawerSize("full");
+  const body = page.getByRole("textbox", { name: "Body" });
+  await expect.element(body).toHaveValue('{\n  "name": "old",\n  "password": "********"\n}');
+  await body.fill('{\n  "name": "new",\n  "password": "********"\n}');
+  await expect.element(page.getByText('was "old"')).toBeVisible();
+
+  await userEvent.keyboard("{Control>}z{/Control}");
+  await expect.element(page.getByText('was "old"')).not.toBeInTheDocument();
+  await userEvent.keyboard("{Control>}{Shift>}z{/Shift}{/Control}{Control>}{Enter}{/Control}");
+
+  await expect.poll(() => useCallLog.getState().records.length).toBe(2);
+  await expect
+    .poll(() => useCallLog.getState().records[1]?.response)
+    .toEqual({ name: "new", password: "secret" });
+  expect(useCallLog.getState().records[1]?.data).toEqual({ name: "new", password: "********" });
+  expect(useDrawer.getState().selected?.id).toBe(useCallLog.getState().records[1]?.id);
+  await expect.element(page.getByText('was "old"')).not.toBeInTheDocument();
+});
+
+test("doesn't send a body that is no JSON", async () => {
+  await post("/cms/a", { name: "old" });
+  setDrawerSize("full");
+  await page.getByRole("textbox", { name: "Body" }).fill('{ "name": }');
+  await userEvent.keyboard("{Control>}{Enter}{/Control}");
+  await expect.element(page.getByRole("button", { name: "Run again" })).toBeDisabled();
+  await expect.element(page.getByText("A value is missing")).toBeVisible();
+  expect(useCallLog.getState().records.length).toBe(1);
+});
+
+test("Escape closes what opened last", async () => {
+  await post("/cms/a", {});
+  toggleDrawer();
+  await page.getByRole("button", { name: "Whole screen" }).click();
+  await page.getByRole("button", { name: "Settings" }).click();
+  await page.getByRole("option").click();
+  const sizes: unknown[] = [];
+  for (let step = 0; step < 3; step++) {
+    await userEvent.keyboard("{Escape}");
+    const { size, panels } = useDrawer.getState();
+    sizes.push([size, panels.length]);
+  }
+  expect(sizes).toEqual([
+    ["full", 0],
+    ["half", 0],
+    ["strip", 0],
+  ]);
+});
