@@ -1,13 +1,15 @@
-import { lazy, Suspense } from "react";
+import { lazy, Suspense, useLayoutEffect } from "react";
 import { useAppContext } from "#shell/context";
 import type { PerspectiveProps } from "#shell/perspective";
 import { OpenDialog } from "./actions/index.ts";
 import { screens } from "./screens.ts";
+import { openLinkedSearch } from "./search/search-link.ts";
 
 const components = Object.fromEntries(Object.entries(screens).map(([name, load]) => [name, lazy(load)]));
 
 /** The content library: the screen of the open tab, and the dialog that an action opened. */
 export default function Content({ value }: PerspectiveProps) {
+  useLayoutEffect(openLinkedSearch, []);
   const tabs = useAppContext((appCtx) => appCtx.config.library.tabs);
   const Screen = components[tabs.find(({ id }) => id === value)?.name ?? ""];
   return (

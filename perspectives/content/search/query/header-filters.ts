@@ -65,12 +65,16 @@ function newPart(column: SearchColumn, row: FilterRow): Part {
 /** The condition as the row says it now. One that wasn't touched keeps its texts, whoever wrote them. */
 function changed(filter: SearchFilter, column: SearchColumn, row: FilterRow): SearchFilter {
   const condition = { operator: row.operator, value: row.filter, fieldFunction: row.fieldFunction ?? "" };
-  const isSame =
-    filter.operator === condition.operator &&
-    filter.value === condition.value &&
-    filter.fieldFunction === condition.fieldFunction;
-  return isSame ? filter : buildFilter(column, condition);
+  const isTouched =
+    filter.operator !== condition.operator ||
+    filter.value !== condition.value ||
+    filter.fieldFunction !== condition.fieldFunction;
+  return isTouched ? buildFilter(column, condition) : filter;
 }
+
+/** Whether two searches have a condition in common, wherever it stands in them. */
+const isSame = (one: SearchFilter, other: SearchFilter | undefined): boolean =>
+  one.filterStr === other?.filterStr && one.filterFtStr === other.filterFtStr;
 
 /**
  * The conditions of a search after its filters were changed in the head of the result list. `shown` are those that the
@@ -90,7 +94,7 @@ export function takeHeaderFilters(
     if (!column) continue;
     if (before?.column !== column) before = null;
     const { index = -1, operator, joinOp = "and" } = row;
-    const old = filterArray.find((filter) => filter === shown[index]);
+    const old = filterArray.find((filter) => isSame(filter, shown[index]));
     if (operator === "") {
       if (old) root = replacePart(root, old, []);
       continue;

@@ -1,4 +1,4 @@
-import { type Group, isGroup, readGroups } from "./groups.ts";
+import { type Group, isGroup, readGroups, replacePart, writeGroups } from "./groups.ts";
 import type { SearchConfig, SearchFilter } from "./search-config.ts";
 
 type Language = "filterStr" | "filterFtStr";
@@ -28,8 +28,16 @@ const versionsCondition = ({ category, latest }: SearchConfig): string => {
 
 const isSet = (filter: SearchFilter): boolean => filter.filterStr !== "" || filter.filterFtStr !== "";
 
-/** How many of a search's conditions count. */
-export const countConditions = ({ filterArray }: SearchConfig): number => filterArray.filter(isSet).length;
+/** The search without conditions that have no value yet: the form in which it runs and is saved. */
+export function finishedSearch(config: SearchConfig): SearchConfig {
+  const unset = config.filterArray.filter((filter) => !isSet(filter));
+  if (unset.length === 0) return config;
+  const root = unset.reduce(
+    (group, filter) => replacePart(group, filter, []),
+    readGroups(config.filterArray),
+  );
+  return { ...config, filterArray: writeGroups(root) };
+}
 
 /** What the content service is asked to filter by, percent-encoded; "" for all objects of the type. */
 export function filterExpression(config: SearchConfig): string {

@@ -108,6 +108,25 @@ export const nameColumn: SearchColumn = {
   showActions: true,
 };
 
+/** Where an object lies. It shows the folder's name. */
+export const folderColumn: SearchColumn = {
+  ...systemColumn,
+  id: "parent_folder_id",
+  label: "Folder",
+  type: "id",
+  sorting: false,
+  filter: false,
+  search_name: "cms_any.parent_folder_id_s",
+};
+
+export const updatedColumn: SearchColumn = {
+  ...systemColumn,
+  id: "update_time",
+  label: "Updated",
+  type: "date",
+  search_name: "cms_any.update_time_dt",
+};
+
 /** The columns that suit objects of every type. */
 export const standardColumns: readonly SearchColumn[] = [
   id,

@@ -1,0 +1,59 @@
+import type { ReactNode } from "react";
+import { Combobox } from "./combobox.tsx";
+import type { SearchColumn } from "./query/index.ts";
+import { loadTrait, type TraitChoice, useSearchAttributes } from "./search-attributes.ts";
+import { useShownSearch } from "./search-store.ts";
+
+type Choice = SearchColumn | TraitChoice;
+
+const isColumn = (choice: Choice): choice is SearchColumn => "search_name" in choice;
+
+const labelOf = ({ label }: Choice): string => label;
+const codeOf = (choice: Choice): string => (isColumn(choice) ? choice.id : choice.trait);
+
+function groupOf(choice: Choice): string {
+  if (!isColumn(choice)) return "Traits";
+  if (choice.trait) return `Trait ${choice.trait} ${choice.traitInstance}`.trim();
+  return choice.system ? "Of every object" : "Of the type";
+}
+
+interface AttributePickerProps {
+  "aria-label": string;
+  value?: SearchColumn | null;
+  onPick(column: SearchColumn): void;
+  /** Leaves out what makes no sense here. */
+  offers?(column: SearchColumn): boolean;
+  placeholder?: string;
+  icon?: ReactNode;
+}
+
+/** The attributes of the searched type. Those of a trait join the list once the trait is chosen in it. */
+export function AttributePicker({
+  value = null,
+  onPick,
+  offers = () => true,
+  ...field
+}: AttributePickerProps) {
+  const { columns, traits } = useSearchAttributes();
+  const { ftSearch } = useShownSearch();
+  const offered = columns.filter(offers);
+  const options: Choice[] = [
+    ...offered.filter(({ system, trait }) => !system && !trait),
+    ...offered.filter(({ system }) => system),
+    ...offered.filter(({ trait }) => trait !== ""),
+    // The search index knows the attributes of an instance alone.
+    ...traits.filter(({ instance }) => !ftSearch || instance !== ""),
+  ];
+  return (
+    <Combobox<Choice>
+      {...field}
+      value={value}
+      options={options}
+      labelOf={labelOf}
+      codeOf={codeOf}
+      groupOf={groupOf}
+      leadsOn={(choice) => !isColumn(choice)}
+      onPick={(choice) => (isColumn(choice) ? onPick(choice) : loadTrait(choice))}
+    />
+  );
+}

@@ -1,0 +1,150 @@
+import { Autocomplete, createFilterOptions, OutlinedInput, styled } from "@mui/material";
+import { CaretDownIcon } from "@phosphor-icons/react";
+import { type ReactNode, useMemo, useState } from "react";
+import { tokens } from "#shell/theme";
+
+const { control, menuItem } = tokens.height;
+
+const Field = styled("div")(({ theme }) => ({
+  minWidth: 0,
+  "& .MuiOutlinedInput-root.MuiOutlinedInput-root": {
+    height: control,
+    minHeight: control,
+    padding: "0 26px 0 0",
+    flexWrap: "nowrap",
+  },
+  "& .MuiOutlinedInput-root .MuiAutocomplete-input.MuiAutocomplete-input": {
+    minWidth: 0,
+    padding: "4px 0 4px 10px",
+    textOverflow: "ellipsis",
+  },
+  "& .icon": { display: "flex", marginLeft: 9, marginRight: -4, color: theme.vars.palette.soft },
+  "& .MuiAutocomplete-endAdornment": { right: "4px !important" },
+  // A field that only adds something is as quiet as a button until it is used.
+  "&[data-quiet=true] .MuiOutlinedInput-root": {
+    "&:not(:hover, .Mui-focused) .MuiOutlinedInput-notchedOutline": { borderColor: "transparent" },
+    "&:not(:hover, .Mui-focused) .MuiAutocomplete-endAdornment": { opacity: 0 },
+    "& input::placeholder": { color: theme.vars.palette.ink, fontWeight: 500 },
+  },
+}));
+
+const menuStyle = {
+  minWidth: 340,
+  "& .MuiAutocomplete-paper": {
+    boxShadow: tokens.shadow.dialog,
+    borderRadius: `${tokens.radius.panel}px`,
+    my: 1,
+  },
+  "& .MuiAutocomplete-groupLabel": {
+    fontSize: tokens.type.group.size,
+    lineHeight: "26px",
+    px: 3,
+    color: "soft",
+    bgcolor: "sunken",
+  },
+  "& .MuiAutocomplete-option.MuiAutocomplete-option": {
+    minHeight: menuItem,
+    px: 3,
+    py: 1,
+    gap: 3,
+    "& .name": { flex: 1 },
+    "& .code": { color: "soft" },
+  },
+};
+
+interface ComboboxProps<Option> {
+  "aria-label": string;
+  value: Option | null;
+  options: readonly Option[];
+  labelOf(option: Option): string;
+  /** The service's own name, by which an option is found too. */
+  codeOf(option: Option): string;
+  /** Options of a group stand together. */
+  groupOf(option: Option): string;
+  onPick(option: Option): void;
+  /** Whether an option brings further ones, so that the list stays open with these. */
+  leadsOn?(option: Option): boolean;
+  placeholder?: string;
+  icon?: ReactNode;
+  autoFocus?: boolean;
+  onOpen?(): void;
+}
+
+/** A choice among many, found by typing a part of its name. */
+export function Combobox<Option>({
+  "aria-label": label,
+  value,
+  options,
+  labelOf,
+  codeOf,
+  groupOf,
+  onPick,
+  leadsOn = () => false,
+  placeholder,
+  icon,
+  autoFocus,
+  onOpen,
+}: ComboboxProps<Option>) {
+  const [open, setOpen] = useState(false);
+  const [typed, setTyped] = useState("");
+  const filterOptions = useMemo(
+    () =>
+      createFilterOptions<Option>({
+        stringify: (option) => `${labelOf(option)} ${codeOf(option)} ${groupOf(option)}`,
+      }),
+    [labelOf, codeOf, groupOf],
+  );
+  return (
+    <Field data-quiet={value === null}>
+      <Autocomplete<Option, false, true>
+        disableClearable
+        autoHighlight
+        openOnFocus={false}
+        selectOnFocus
+        disableCloseOnSelect
+        open={open}
+        onOpen={() => {
+          setOpen(true);
+          onOpen?.();
+        }}
+        onClose={() => setOpen(false)}
+        // Without a value the field must be told so, which its type doesn't know.
+        value={value as NonNullable<Option>}
+        inputValue={typed}
+        onInputChange={(_, text) => setTyped(text)}
+        options={options}
+        filterOptions={filterOptions}
+        getOptionLabel={labelOf}
+        getOptionKey={(option) => `${groupOf(option)} ${codeOf(option)}`}
+        isOptionEqualToValue={(one, other) =>
+          codeOf(one) === codeOf(other) && groupOf(one) === groupOf(other)
+        }
+        groupBy={groupOf}
+        onChange={(_, option) => {
+          onPick(option);
+          if (leadsOn(option)) return setTyped(codeOf(option));
+          setOpen(false);
+          setTyped(value === null ? "" : labelOf(option));
+        }}
+        popupIcon={<CaretDownIcon size={14} />}
+        slotProps={{ popper: { sx: menuStyle, placement: "bottom-start" } }}
+        renderOption={({ key, ...props }, option) => (
+          <li key={key} {...props}>
+            <span className="name">{labelOf(option)}</span>
+            <span className="code">{codeOf(option)}</span>
+          </li>
+        )}
+        renderInput={({ slotProps: { input, htmlInput } }) => (
+          <OutlinedInput
+            {...input}
+            fullWidth
+            autoFocus={autoFocus}
+            placeholder={placeholder}
+            startAdornment={icon && <span className="icon">{icon}</span>}
+            inputProps={{ ...htmlInput, "aria-label": label }}
+          />
+        )}
+      />
+    </Field>
+  );
+}

@@ -1,0 +1,105 @@
+import { ToggleButton, Tooltip } from "@mui/material";
+import { WarningCircleIcon } from "@phosphor-icons/react";
+import { Choice } from "#shell/widgets";
+import { AttributePicker } from "./attribute-picker.tsx";
+import {
+  buildFilter,
+  type Condition,
+  functionOf,
+  newFilter,
+  operatorLabel,
+  operatorsOf,
+  type SearchColumn,
+  type SearchFilter,
+} from "./query/index.ts";
+import { findColumn, useSearchAttributes } from "./search-attributes.ts";
+import { useShownSearch } from "./search-store.ts";
+import { ValueField } from "./value-field.tsx";
+
+const meaning: Record<string, string> = {
+  all: "Ignores upper and lower case",
+  lower: "Finds words, in upper and lower case",
+};
+
+interface ConditionFieldsProps {
+  filter: SearchFilter;
+  onChange(filter: SearchFilter): void;
+}
+
+/** One condition: attribute, operator and value. */
+export function ConditionFields({ filter, onChange }: ConditionFieldsProps) {
+  const search = useShownSearch();
+  const { columns } = useSearchAttributes();
+  const column = findColumn(columns, search, filter);
+  if (column) {
+    return <Fields column={column} filter={filter} ftSearch={search.ftSearch} onChange={onChange} />;
+  }
+  return (
+    <span className="unknown">
+      <span className="code">
+        {filter.attributeName} {filter.operator} {filter.value}
+      </span>
+      {columns.length > 0 && (
+        <span className="warning">
+          <WarningCircleIcon size={14} /> {search.type} has no such attribute
+        </span>
+      )}
+    </span>
+  );
+}
+
+interface FieldsProps extends ConditionFieldsProps {
+  column: SearchColumn;
+  ftSearch: boolean;
+}
+
+function Fields({ column, filter, ftSearch, onChange }: FieldsProps) {
+  const { operator, value, fieldFunction } = filter;
+  const change = (changes: Partial<Condition>) =>
+    onChange(buildFilter(column, { operator, value, fieldFunction, ...changes }));
+  const offered = functionOf(column, ftSearch);
+  const usual = operatorsOf(column);
+  const operators = usual.includes(operator) ? usual : [operator, ...usual];
+  return (
+    <>
+      <div className="attribute">
+        <AttributePicker
+          aria-label="Attribute"
+          value={column}
+          offers={(one) => one.filter}
+          onPick={(next) => onChange(newFilter(next, ftSearch))}
+        />
+      </div>
+      <div className="operator">
+        <Choice
+          aria-label="Operator"
+          dense
+          value={operator}
+          choices={operators.map((val) => ({ val, label: operatorLabel(column, val) }))}
+          onChange={(next) => change({ operator: next })}
+        />
+      </div>
+      <div className="value">
+        <ValueField
+          key={column.id}
+          column={column}
+          value={value}
+          onChange={(next) => change({ value: next })}
+        />
+      </div>
+      {offered && (
+        <Tooltip title={meaning[offered]}>
+          <ToggleButton
+            className="function code"
+            value={offered}
+            selected={fieldFunction !== ""}
+            aria-label={`Compare ${offered}(${column.label})`}
+            onChange={() => change({ fieldFunction: fieldFunction ? "" : offered })}
+          >
+            {offered}()
+          </ToggleButton>
+        </Tooltip>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,149 @@
+import { ButtonBase, IconButton, styled, Tooltip } from "@mui/material";
+import { BracketsRoundIcon, PlusIcon, XIcon } from "@phosphor-icons/react";
+import { tokens } from "#shell/theme";
+import { AttributePicker } from "./attribute-picker.tsx";
+import { ConditionFields } from "./condition-fields.tsx";
+import {
+  addBrackets,
+  changeWord,
+  type Group,
+  type Line,
+  linesOf,
+  narrow,
+  newFilter,
+  readGroups,
+  replacePart,
+} from "./query/index.ts";
+import { changeConditions, useShownSearch } from "./search-store.ts";
+
+const { control } = tokens.height;
+const line = control + 4;
+
+const Lines = styled("ul")(({ theme }) => ({
+  margin: 0,
+  padding: 0,
+  listStyle: "none",
+  "& li": { display: "flex", alignItems: "center", gap: 8, height: line },
+  "& .MuiButtonBase-root.word": {
+    ...theme.typography.body1,
+    justifyContent: "flex-end",
+    height: control,
+    fontWeight: 500,
+    color: theme.vars.palette.here,
+    "&:hover": { textDecoration: "underline" },
+  },
+  "& .bracket": {
+    flex: "none",
+    width: 6,
+    height: line,
+    borderLeft: `2px solid ${theme.vars.palette.edge}`,
+    "&[data-opens=true]": {
+      height: control,
+      marginTop: 4,
+      borderTop: `2px solid ${theme.vars.palette.edge}`,
+    },
+    "&[data-closes=true]": {
+      height: control,
+      marginBottom: 4,
+      borderBottom: `2px solid ${theme.vars.palette.edge}`,
+    },
+  },
+  "& .attribute": { flex: "0 1 200px", minWidth: 100 },
+  "& .operator": { flex: "0 1 108px", minWidth: 76 },
+  "& .value": { flex: "0 1 260px", minWidth: 80 },
+  "& .MuiToggleButton-root.function": {
+    flex: "none",
+    width: 52,
+    border: 0,
+    background: "none",
+    color: theme.vars.palette.off,
+    "&.Mui-selected": { color: theme.vars.palette.soft },
+    "&:hover": { background: theme.vars.palette.hover },
+  },
+  "& .tools": { display: "flex", opacity: 0 },
+  "& li:hover > .tools, & .tools:focus-within": { opacity: 1 },
+  "& .unknown, & .warning": { display: "flex", alignItems: "center", gap: 8, minWidth: 0 },
+  "& .warning": { gap: 4, color: theme.vars.palette.warn },
+}));
+
+interface ConditionLineProps {
+  root: Group;
+  line: Line;
+}
+
+/** The word that joins a condition to those above; a click changes it. */
+function Word({ root, line: { word } }: ConditionLineProps) {
+  if (!word) return <span className="word">where</span>;
+  const { group, position } = word;
+  return (
+    <Tooltip describeChild title={group.join === "and" ? 'Change to "or"' : 'Change to "and"'}>
+      <ButtonBase className="word" onClick={() => changeConditions(changeWord(root, group, position))}>
+        {group.join}
+      </ButtonBase>
+    </Tooltip>
+  );
+}
+
+function Brackets({ root, line: { group, position } }: ConditionLineProps) {
+  if (position === 0 || (group === root && group.parts.length < 3)) return null;
+  const [label, change] =
+    group === root
+      ? ["Put in brackets with the condition above", () => addBrackets(root, group, position)]
+      : ["Remove the brackets", () => replacePart(root, group, group.parts)];
+  return (
+    <Tooltip title={label}>
+      <IconButton aria-label={label} onClick={() => changeConditions(change())}>
+        <BracketsRoundIcon />
+      </IconButton>
+    </Tooltip>
+  );
+}
+
+/** What the found objects must have in common. */
+export function Conditions() {
+  const { filterArray, ftSearch } = useShownSearch();
+  const root = readGroups(filterArray);
+  return (
+    <>
+      <Lines aria-label="Conditions">
+        {linesOf(root).map((line, index) => {
+          const { filter, brackets } = line;
+          return (
+            // biome-ignore lint/suspicious/noArrayIndexKey: conditions have no other identity.
+            <li key={index}>
+              <Word root={root} line={line} />
+              {brackets.map(({ opens, closes }, depth) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: so have brackets.
+                <span key={depth} className="bracket" data-opens={opens} data-closes={closes} />
+              ))}
+              <ConditionFields
+                filter={filter}
+                onChange={(next) => changeConditions(replacePart(root, filter, [next]))}
+              />
+              <span className="tools">
+                <Tooltip title="Remove">
+                  <IconButton
+                    aria-label={`Remove the condition on ${filter.attributeName}`}
+                    onClick={() => changeConditions(replacePart(root, filter, []))}
+                  >
+                    <XIcon />
+                  </IconButton>
+                </Tooltip>
+                <Brackets root={root} line={line} />
+              </span>
+            </li>
+          );
+        })}
+      </Lines>
+      <div className="add">
+        <AttributePicker
+          aria-label="Add a condition"
+          placeholder="Add a condition"
+          icon={<PlusIcon size={16} />}
+          offers={(column) => column.filter}
+          onPick={(column) => changeConditions(narrow(root, newFilter(column, ftSearch)))}
+        />
+      </div>
+    </>
+  );
+}

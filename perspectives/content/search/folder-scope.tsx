@@ -1,0 +1,61 @@
+import { Button, Checkbox, FormControlLabel, IconButton, Tooltip } from "@mui/material";
+import { FolderIcon, XIcon } from "@phosphor-icons/react";
+import { lazy, useEffect } from "react";
+import { openDialog } from "#perspectives/content/actions";
+import { readObject } from "#perspectives/content/objects";
+import { learnNames, useFolderNames } from "../library/folder-names.ts";
+import { changeSearch, useShownSearch } from "./search-store.ts";
+
+const SelectFolderDialog = lazy(() => import("./select-folder-dialog.tsx"));
+
+/** A saved search tells only the id of its folder. */
+async function learnName(id: string): Promise<void> {
+  if (id === "" || id in useFolderNames.getState()) return;
+  const folder = await readObject(id);
+  if (folder) await learnNames(folder);
+}
+
+/** The folder that is searched, with or without the folders in it. */
+export function FolderScope() {
+  const { folderId, folderRecursive } = useShownSearch();
+  const name = useFolderNames((names) => names[folderId]);
+  useEffect(() => {
+    void learnName(folderId);
+  }, [folderId]);
+  const choose = () =>
+    openDialog((onClose) => (
+      <SelectFolderDialog
+        folderId={folderId}
+        onClose={onClose}
+        onSelect={(folder) => {
+          void learnNames(folder);
+          changeSearch({ folderId: folder.id });
+        }}
+      />
+    ));
+  return (
+    <>
+      <Button className="folder" startIcon={<FolderIcon size={16} />} title={name} onClick={choose}>
+        <span className="name">{folderId ? (name ?? "…") : "All folders"}</span>
+      </Button>
+      {folderId && (
+        <>
+          <Tooltip title="Search all folders">
+            <IconButton aria-label="Search all folders" onClick={() => changeSearch({ folderId: "" })}>
+              <XIcon />
+            </IconButton>
+          </Tooltip>
+          <FormControlLabel
+            label="with subfolders"
+            control={
+              <Checkbox
+                checked={folderRecursive}
+                onChange={(_, checked) => changeSearch({ folderRecursive: checked })}
+              />
+            }
+          />
+        </>
+      )}
+    </>
+  );
+}

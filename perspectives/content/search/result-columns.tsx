@@ -1,0 +1,57 @@
+import { formatDate } from "#base/date";
+import { type ContentObject, ObjectIcon, principalName, readPrincipal } from "#perspectives/content/objects";
+import { cellValue, type HeadCell } from "#shell/widgets";
+import { useFolderNames } from "../library/folder-names.ts";
+import { folderColumn, headCells, type SearchColumn, type SearchConfig } from "./query/index.ts";
+
+/** The values of an attribute in all instances of a trait. */
+const valuesOfTrait = ({ traits }: ContentObject, { trait, id }: SearchColumn): unknown[] =>
+  Object.values(traits[trait] ?? {}).flatMap((instance) => instance[id] ?? []);
+
+function NameCell({ object }: { object: ContentObject }) {
+  return (
+    <span style={{ display: "flex", alignItems: "center", gap: 8 }} title={object.name}>
+      <ObjectIcon object={object} />
+      <span style={{ overflow: "hidden", textOverflow: "ellipsis" }}>{object.name}</span>
+    </span>
+  );
+}
+
+function FolderCell({ id }: { id: string }) {
+  return useFolderNames((names) => names[id]) ?? id;
+}
+
+const texts: Record<string, (value: unknown) => string> = {
+  user: (value) => principalName(readPrincipal(value)),
+  localdate: (value) => formatDate(value),
+};
+
+/** What a cell says where the list's own way of writing values doesn't fit. */
+function drawCell(
+  column: SearchColumn,
+  cell: Omit<HeadCell, "renderItem">,
+): HeadCell<ContentObject>["renderItem"] {
+  if (column.system && column.id === "name") return (object) => <NameCell object={object} />;
+  if (column.id === folderColumn.id) return (object) => <FolderCell id={object.parent_folder_id} />;
+  const text = texts[column.type] ?? String;
+  const isOfAnyInstance = column.trait !== "" && column.traitInstance === "";
+  if (!isOfAnyInstance && !(column.type in texts)) return undefined;
+  return (object) => {
+    const values = isOfAnyInstance ? valuesOfTrait(object, column) : [cellValue(object, cell)].flat();
+    return values
+      .filter((value) => value !== null && value !== undefined)
+      .map(text)
+      .join(", ");
+  };
+}
+
+/** The columns of the result list. */
+export const resultColumns = (config: SearchConfig): HeadCell<ContentObject>[] =>
+  headCells(config).map((cell, position) => {
+    const column = config.headCells[position];
+    return {
+      ...cell,
+      code: cell.id === "id" || cell.id === "type",
+      renderItem: column && drawCell(column, cell),
+    };
+  });

@@ -1,0 +1,77 @@
+import { create } from "zustand";
+import {
+  type ContentObject,
+  readCollection,
+  readContentObject,
+  readNumber,
+  readRecord,
+} from "#perspectives/content/objects";
+import { failureReason, request, serviceRequest } from "#shell/net";
+import { createList, type List } from "#shell/widgets";
+import {
+  emptySearch,
+  filterRows,
+  finishedSearch,
+  folderColumn,
+  type SearchConfig,
+  searchAddress,
+  takeHeaderFilters,
+} from "./query/index.ts";
+import { learnFolders } from "./result-folders.ts";
+import { changeSearch, shownSearch, showSearch } from "./search-store.ts";
+
+/** How often each value was found, by facet. */
+export type Facets = Record<string, Record<string, number>>;
+
+export const useFacets = create<{ facets: Facets }>(() => ({ facets: {} }));
+
+const readFacets = (value: unknown): Facets =>
+  Object.fromEntries(
+    Object.entries(readRecord(value)).map(([name, counts]) => [
+      name,
+      Object.fromEntries(
+        Object.entries(readRecord(counts)).map(([text, count]) => [text, readNumber(count) ?? 0]),
+      ),
+    ]),
+  );
+
+const found = createList<ContentObject, SearchConfig>({
+  scope: emptySearch,
+  rowsPerPage: 25,
+  async load({ scope, signal, ...page }) {
+    if (scope.category === "") return { rows: [], total: 0 };
+    const call = serviceRequest("get", searchAddress(scope, page), { isAction: true, signal });
+    const answer = await request(call, { quiet: true });
+    if (answer.message !== undefined) return { message: failureReason(answer).replaceAll("|", " ") };
+    const { total, facets } = readRecord(answer.data);
+    if (!signal.aborted) useFacets.setState({ facets: readFacets(facets) });
+    const rows = readCollection(answer.data, readContentObject);
+    if (scope.headCells.some(({ id }) => id === folderColumn.id)) void learnFolders(rows);
+    return { rows, total: readNumber(total) ?? 0 };
+  },
+});
+
+/** What was found. Filters that are set in its head become conditions of the search. */
+export const results: List<ContentObject, SearchConfig> = {
+  ...found,
+  change({ filters, ...query }) {
+    if (!filters) return found.change(query);
+    changeSearch({ filterArray: takeHeaderFilters(shownSearch(), filters, found.state().scope.filterArray) });
+    runSearch();
+  },
+};
+
+/** Finds what the builder asks for. */
+export function runSearch(): void {
+  const scope = finishedSearch(shownSearch());
+  const { sort } = found.state();
+  const isSortable = scope.headCells.some(({ id, sorting }) => id === sort && sorting);
+  found.change({ scope, filters: filterRows(scope.filterArray), sort: isSortable ? sort : "" });
+}
+
+/** Empties the builder and the results. */
+export function clearSearch(): void {
+  showSearch(emptySearch);
+  found.change({ scope: emptySearch, filters: [], sort: "", order: "asc" });
+  found.select(null);
+}

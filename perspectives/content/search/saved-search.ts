@@ -1,0 +1,82 @@
+import {
+  type ContentObject,
+  objectPath,
+  readContentObject,
+  readRecord,
+  readText,
+  sendChange,
+} from "#perspectives/content/objects";
+import { appContext, notify } from "#shell/context";
+import { request, serviceRequest } from "#shell/net";
+import { finishedSearch, readSearchConfig, type SearchConfig } from "./query/index.ts";
+import { runSearch } from "./results.ts";
+import { shownSearch, showSearch } from "./search-store.ts";
+
+/** By this description the files of saved searches are found. */
+export const searchDescription = "Custom search for KZR Lumetry";
+
+export const savedSearches = "/cms/instances/file/cms_file";
+
+const misfit = "The selected file does not appear to be a valid search configuration";
+
+/** The search that a file holds; null when it holds something else, or can't be read. */
+async function readSearchFile({ download_url }: ContentObject): Promise<SearchConfig | null> {
+  const answer = await request<Blob>(serviceRequest("get", download_url, { responseType: "blob" }));
+  if (answer.message !== undefined) return null;
+  try {
+    return readSearchConfig(JSON.parse(await answer.data.text()));
+  } catch {
+    return null;
+  }
+}
+
+/** Opens a saved search and runs it. Where the file holds none, the present search stays. */
+export async function openSavedSearch(id: string): Promise<void> {
+  const answer = await request(serviceRequest("get", `${savedSearches}/${encodeURIComponent(id)}`));
+  const file = readContentObject(answer.data);
+  if (answer.message !== undefined || !file || file.download_url === "") return;
+  const config = await readSearchFile(file);
+  if (!config) {
+    console.log(misfit);
+    return notify("error", `${file.name} can't be opened.|${misfit}.`);
+  }
+  showSearch(config, file);
+  runSearch();
+}
+
+/** Puts a text into the content storage. Gives the id under which it lies there, "" when that failed. */
+async function storeContent(name: string, text: string): Promise<string> {
+  const { cssUrl, cssVersion, tenantId } = appContext();
+  const path = cssVersion === "v2" ? `/v2/tenant/${tenantId}/content?avs-scan=false` : "/v3/files/fromStream";
+  const data = new FormData();
+  data.append("file", new Blob([text], { type: "application/json" }), name);
+  const headers = { "Content-Type": "multipart/form-data" };
+  const answer = await request(serviceRequest("post", cssUrl + path, { data, headers, isAction: true }));
+  if (answer.message !== undefined) return "";
+  const stored = readRecord(answer.data);
+  const [entry] = Array.isArray(stored.entries) ? stored.entries : [];
+  return readText(cssVersion === "v2" ? readRecord(entry).id : stored.id);
+}
+
+/** Saves the search of the builder: as the next version of a file, else in a new one. Says whether it worked. */
+export async function saveSearch(name: string, target: ContentObject | null): Promise<boolean> {
+  const config = finishedSearch(shownSearch());
+  const content = `${name}.json`;
+  const blobId = await storeContent(content, JSON.stringify(config, null, 2));
+  if (blobId === "") return false;
+  const source = appContext().cssVersion === "v3" ? { source: "FILE_ID" } : {};
+  const answer = await sendChange("post", target ? `${objectPath(target)}/nextVersion` : savedSearches, {
+    name,
+    description: searchDescription,
+    renditions: [{ name: content, blob_id: blobId, rendition_type: "primary", ...source }],
+  });
+  const file = answer.message === undefined ? readContentObject(answer.data) : null;
+  if (!file) return false;
+  showSearch(config, file);
+  notify("success", `${name} is saved.`);
+  return true;
+}
+
+/** The address that opens a saved search. */
+export const searchLink = ({ id }: ContentObject): string =>
+  `${window.location.origin}?action=searchload&searchid=${encodeURIComponent(id)}`;

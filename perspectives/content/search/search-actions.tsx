@@ -1,0 +1,79 @@
+import {
+  ArrowSquareOutIcon,
+  EraserIcon,
+  FloppyDiskIcon,
+  LightningIcon,
+  LinkIcon,
+  MagnifyingGlassIcon,
+} from "@phosphor-icons/react";
+import { lazy } from "react";
+import { openDialog } from "#perspectives/content/actions";
+import type { ToolbarAction } from "#shell/widgets";
+import { activateFullText, useFullText } from "./full-text.ts";
+import { clearSearch, runSearch } from "./results.ts";
+import { useSearch } from "./search-store.ts";
+
+const OpenSearchDialog = lazy(() => import("./open-search-dialog.tsx"));
+const SaveSearchDialog = lazy(() => import("./save-search-dialog.tsx"));
+const SearchLinkDialog = lazy(() => import("./search-link-dialog.tsx"));
+
+const savedFile = () => useSearch.getState().file;
+
+const save = (asNew: boolean) => () =>
+  openDialog((onClose) => <SaveSearchDialog target={asNew ? null : savedFile()} onClose={onClose} />);
+
+/** What can be done with the search as a whole. */
+export const searchActions: readonly ToolbarAction[] = [
+  {
+    id: "clearSearch",
+    label: "Clear",
+    icon: EraserIcon,
+    place: "toolbar",
+    run: clearSearch,
+  },
+  {
+    id: "openSearch",
+    label: "Open",
+    icon: ArrowSquareOutIcon,
+    place: "toolbar",
+    run: () => openDialog((onClose) => <OpenSearchDialog onClose={onClose} />),
+  },
+  {
+    id: "saveSearch",
+    label: "Save",
+    icon: FloppyDiskIcon,
+    place: "toolbar",
+    off: () => (savedFile()?.latest === false ? "there is a newer version of this search" : undefined),
+    run: save(false),
+    choices: [
+      { id: "saveSearchAs", label: "Save as", icon: FloppyDiskIcon, place: "toolbar", run: save(true) },
+      {
+        id: "showUrl",
+        label: "Show link",
+        icon: LinkIcon,
+        place: "toolbar",
+        off: () => (savedFile() ? undefined : "save the search first"),
+        run() {
+          const file = savedFile();
+          if (file) openDialog((onClose) => <SearchLinkDialog file={file} onClose={onClose} />);
+        },
+      },
+      {
+        id: "activateFT",
+        label: "Activate full-text search",
+        icon: LightningIcon,
+        place: "toolbar",
+        off: () => (useFullText.getState().enabled ? "it is on" : undefined),
+        run: activateFullText,
+      },
+    ],
+  },
+  {
+    id: "runSearch",
+    label: "Search",
+    icon: MagnifyingGlassIcon,
+    place: "toolbar",
+    tone: "main",
+    run: runSearch,
+  },
+];

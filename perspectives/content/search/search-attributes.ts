@@ -1,0 +1,106 @@
+import { create } from "zustand";
+import { readCollection, readRecord, readText } from "#perspectives/content/objects";
+import { request, serviceRequest } from "#shell/net";
+import { isAbout, type SearchColumn, type SearchConfig, type SearchFilter } from "./query/index.ts";
+
+/** A trait that objects of the type can have. */
+export interface TraitChoice {
+  trait: string;
+  /** Where the type requires one; "" for any. */
+  instance: string;
+  label: string;
+}
+
+interface KnownAttributes {
+  /** The type that the rest belongs to. */
+  type: string;
+  columns: readonly SearchColumn[];
+  traits: readonly TraitChoice[];
+}
+
+export const useSearchAttributes = create<KnownAttributes>(() => ({ type: "", columns: [], traits: [] }));
+
+async function readDefinitions<Row>(path: string, readRow: (row: unknown) => Row | null): Promise<Row[]> {
+  const answer = await request(serviceRequest("get", `/cms/${path}?page=1&items-per-page=1000`));
+  return answer.message === undefined ? readCollection(answer.data, readRow) : [];
+}
+
+/** An attribute of a definition; null for those that the service keeps for itself. */
+const readColumn =
+  ({ trait, instance }: Pick<TraitChoice, "trait" | "instance">) =>
+  (row: unknown): SearchColumn | null => {
+    const attribute = readRecord(row);
+    const id = readText(attribute.name);
+    if (id === "" || attribute.internal === true) return null;
+    return {
+      id,
+      label: readText(attribute.display_name) || id,
+      type: readText(attribute.data_type),
+      repeating: attribute.repeating === true,
+      system: attribute.system === true,
+      trait,
+      traitInstance: instance,
+      search_name: readText(attribute.search_name),
+      sorting: attribute.sortable === true,
+      filter: attribute.searchable !== false,
+      disablePadding: false,
+      showActions: id === "name",
+    };
+  };
+
+const byLabel = (one: { label: string }, other: { label: string }): number =>
+  one.label.localeCompare(other.label);
+
+/** Learns what objects of the search's type consist of, unless that is known. */
+export async function loadAttributes({ type, filterArray }: SearchConfig): Promise<void> {
+  if (type === useSearchAttributes.getState().type) return;
+  useSearchAttributes.setState({ type, columns: [], traits: [] });
+  const owner = `type-definitions/${encodeURIComponent(type)}`;
+  const [columns, required, traits] = await Promise.all([
+    readDefinitions(`${owner}/attributes-all`, readColumn({ trait: "", instance: "" })),
+    readDefinitions(`${owner}/required-traits`, (row): TraitChoice => {
+      const { trait_name, instance_name, display_name } = readRecord(row);
+      return {
+        trait: readText(trait_name),
+        instance: readText(instance_name),
+        label: readText(display_name),
+      };
+    }),
+    readDefinitions("trait-definitions", (row): TraitChoice => {
+      const { system_name, display_name } = readRecord(row);
+      return { trait: readText(system_name), instance: "", label: readText(display_name) };
+    }),
+  ]);
+  if (type !== useSearchAttributes.getState().type) return;
+  console.log(`Set the type attributes ${columns.length}`);
+  const others = traits.filter(({ trait }) => !required.some((one) => one.trait === trait));
+  useSearchAttributes.setState({
+    // Without attributes the request has failed: the next look at the search asks again.
+    type: columns.length > 0 ? type : "",
+    columns: columns.sort(byLabel),
+    traits: [...required, ...others].sort(byLabel),
+  });
+  const used = new Set(filterArray.map(({ selTrait }) => selTrait));
+  for (const choice of [...required, ...others]) if (used.has(choice.trait)) void loadTrait(choice);
+}
+
+/** Adds the attributes of a trait, which then stands among the others. */
+export async function loadTrait(choice: TraitChoice): Promise<void> {
+  const path = `trait-definitions/${encodeURIComponent(choice.trait)}/attributes`;
+  const columns = await readDefinitions(path, readColumn(choice));
+  useSearchAttributes.setState((known) =>
+    known.traits.includes(choice)
+      ? {
+          columns: [...known.columns, ...columns.sort(byLabel)],
+          traits: known.traits.filter((one) => one !== choice),
+        }
+      : known,
+  );
+}
+
+/** The attribute that a condition asks for; nothing while it isn't known, and where the type has none of that name. */
+export const findColumn = (
+  columns: readonly SearchColumn[],
+  { headCells }: SearchConfig,
+  filter: SearchFilter,
+): SearchColumn | undefined => [...columns, ...headCells].find((column) => isAbout(filter, column));

@@ -1,0 +1,22 @@
+import { useAppContext } from "#shell/context";
+import { openTab, setUrlLoaded, useNavigation } from "#shell/perspective";
+
+/** The saved search that the address names; "" without one. */
+function linkedSearch(): string {
+  const { deepLink, urlLoaded } = useNavigation.getState();
+  return !urlLoaded && deepLink.action === "searchload" ? deepLink.searchId : "";
+}
+
+/** Goes to the search when the address names one. */
+export function openLinkedSearch(): void {
+  const { tabs } = useAppContext.getState().config.library;
+  const tab = linkedSearch() && tabs.find(({ name }) => name === "library_search");
+  if (tab) openTab(tab.id);
+}
+
+/** The same saved search, once: an address counts only when it is followed first. */
+export function takeLinkedSearch(): string {
+  const id = linkedSearch();
+  if (id) setUrlLoaded();
+  return id;
+}

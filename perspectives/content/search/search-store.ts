@@ -1,0 +1,66 @@
+import { create } from "zustand";
+import type { ContentObject } from "#perspectives/content/objects";
+import {
+  emptySearch,
+  finishedSearch,
+  folderColumn,
+  type Group,
+  nameColumn,
+  newFilter,
+  type SearchConfig,
+  standardColumns,
+  updatedColumn,
+  writeGroups,
+} from "./query/index.ts";
+
+interface Search {
+  /** The search as it is being built. */
+  config: SearchConfig;
+  /** The file that it was saved in or came from. */
+  file: ContentObject | null;
+  /** What that file holds. */
+  saved: SearchConfig | null;
+}
+
+const nothing: Search = { config: emptySearch, file: null, saved: null };
+
+export const useSearch = create<Search>(() => nothing);
+
+const usualColumns = [
+  nameColumn,
+  folderColumn,
+  ...standardColumns.filter(({ id }) => id === "type" || id === "content_size"),
+  updatedColumn,
+];
+
+/** Where every search begins: all objects, by their name. */
+const quickSearch: SearchConfig = {
+  ...emptySearch,
+  category: "any",
+  type: "cms_any",
+  headCells: usualColumns,
+  filterArray: [newFilter(nameColumn, false)],
+};
+
+const shown = ({ config }: Search): SearchConfig => (config.category === "" ? quickSearch : config);
+
+/** The search that the builder shows: as long as nothing is set, the one to begin with. */
+export const shownSearch = (): SearchConfig => shown(useSearch.getState());
+
+export const useShownSearch = (): SearchConfig => useSearch(shown);
+
+export const changeSearch = (changes: Partial<SearchConfig>): void =>
+  useSearch.setState((search) => ({ config: { ...shown(search), ...changes } }));
+
+export const changeConditions = (root: Group): void => changeSearch({ filterArray: writeGroups(root) });
+
+/** Puts another search into the builder, with the file that holds it. */
+export const showSearch = (config: SearchConfig, file: ContentObject | null = null): void =>
+  useSearch.setState({ config, file, saved: file && config });
+
+/** Whether the saved search was changed since. */
+export const useUnsaved = (): boolean =>
+  useSearch(
+    ({ config, saved }) =>
+      saved !== null && config !== saved && JSON.stringify(finishedSearch(config)) !== JSON.stringify(saved),
+  );

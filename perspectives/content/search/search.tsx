@@ -1,0 +1,67 @@
+import { styled } from "@mui/material";
+import { MagnifyingGlassIcon } from "@phosphor-icons/react";
+import { type KeyboardEvent, useEffect, useState } from "react";
+import { useContentChange } from "#perspectives/content/objects";
+import { ListTable } from "#shell/widgets";
+import { WithDetails } from "../details/with-details.tsx";
+import { useRowActions } from "../library/row-actions.ts";
+import { FacetPanel } from "./facet-panel.tsx";
+import { QueryPanel } from "./query-panel.tsx";
+import { resultColumns } from "./result-columns.tsx";
+import { results, runSearch } from "./results.ts";
+import { ResultsBar } from "./results-bar.tsx";
+import { openSavedSearch } from "./saved-search.ts";
+import { searchActions } from "./search-actions.tsx";
+import { takeLinkedSearch } from "./search-link.ts";
+import { useShownSearch } from "./search-store.ts";
+
+const Screen = styled("div")({
+  display: "flex",
+  flexDirection: "column",
+  flex: 1,
+  minWidth: 0,
+  containerType: "inline-size",
+  "& .found": { display: "flex", flex: 1, minHeight: 0 },
+  // Beside a wide form only the names of the results are left.
+  "@container (width < 400px)": { "& > form, & aside": { display: "none" } },
+  // While the conditions stand above in full, the list needn't repeat them.
+  "&[data-building=true] .found > section > div:has(> .MuiChip-root)": { display: "none" },
+});
+
+/** Builds a search, and shows what it finds. */
+export default function Search() {
+  useContentChange(results.reload);
+  useEffect(() => {
+    const id = takeLinkedSearch();
+    if (id) void openSavedSearch(id);
+  }, []);
+  const search = useShownSearch();
+  const wasRun = results.useState(({ scope }) => scope.category !== "");
+  const rowActions = useRowActions();
+  const [building, setBuilding] = useState(true);
+  const press = (event: KeyboardEvent) => {
+    if (event.key !== "Enter" || !(event.ctrlKey || event.metaKey)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    runSearch();
+  };
+  return (
+    <WithDetails list={results}>
+      <Screen onKeyDownCapture={press} data-building={building}>
+        {building && <QueryPanel />}
+        <div className="found">
+          {search.ftSearch && wasRun && <FacetPanel />}
+          <ListTable
+            list={results}
+            headCells={resultColumns(search)}
+            actions={[...searchActions, ...rowActions]}
+            icon={MagnifyingGlassIcon}
+            names={wasRun ? { one: "object", many: "objects" } : { one: "result", many: "results yet" }}
+            emptyHint={wasRun ? undefined : "Say what to find, then press Ctrl Enter."}
+            toolbar={<ResultsBar building={building} onBuild={setBuilding} />}
+          />
+        </div>
+      </Screen>
+    </WithDetails>
+  );
+}

@@ -1,0 +1,63 @@
+import { Box, Typography } from "@mui/material";
+import { ArrowSquareOutIcon, FolderIcon } from "@phosphor-icons/react";
+import { useState } from "react";
+import { type ContentObject, rootFolderId } from "#perspectives/content/objects";
+import { DialogFrame, ListTable, type RowAction } from "#shell/widgets";
+import { createBrowser } from "../library/browser.ts";
+import { LibraryToolbar } from "../library/library-toolbar.tsx";
+import { objectColumns } from "../library/object-columns.tsx";
+
+interface SelectFolderDialogProps {
+  /** Where the dialog opens; "" for the root folder. */
+  folderId: string;
+  onSelect(folder: ContentObject): void;
+  onClose(): void;
+}
+
+/** Picks a folder: the open one, or the one that is selected in it. */
+export default function SelectFolderDialog({ folderId, onSelect, onClose }: SelectFolderDialogProps) {
+  const [browser] = useState(() =>
+    createBrowser({ foldersOnly: true, findStart: async () => ({ folderId: folderId || rootFolderId }) }),
+  );
+  const open = browser.useFolder(({ root }) => root);
+  const folder = browser.list.useState(({ selectedRow }) => selectedRow) ?? open;
+  const enter: RowAction<ContentObject> = {
+    id: "openFolder",
+    label: "Open",
+    icon: ArrowSquareOutIcon,
+    place: "row",
+    opens: true,
+    run: ({ id }) => browser.open(id, "folder"),
+  };
+  return (
+    <DialogFrame
+      open
+      title="Select folder"
+      width="large"
+      onClose={onClose}
+      main={{
+        label: "Select",
+        disabled: !folder,
+        run() {
+          if (!folder) return;
+          onSelect(folder);
+          onClose();
+        },
+      }}
+    >
+      <Typography sx={{ color: folder ? "done" : "failed" }}>
+        {folder ? `Selected folder: ${folder.name}` : "Please select a folder below."}
+      </Typography>
+      <Box sx={{ display: "flex", height: "min(460px, 60vh)" }}>
+        <ListTable
+          list={browser.list}
+          headCells={objectColumns.filter(({ id }) => ["name", "type", "update_time"].includes(id))}
+          actions={[enter]}
+          icon={FolderIcon}
+          names={{ one: "folder", many: "folders" }}
+          toolbar={<LibraryToolbar browser={browser} />}
+        />
+      </Box>
+    </DialogFrame>
+  );
+}
