@@ -2,8 +2,8 @@ import { Button, styled } from "@mui/material";
 import { PlusIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { TextInput } from "#shell/widgets";
+import { TraitChoice } from "./definition-choice.tsx";
 import type { TraitEntry } from "./object-model.ts";
-import { TraitChoice } from "./trait-choice.tsx";
 
 const NewTrait = styled("form")(({ theme }) => ({
   display: "grid",

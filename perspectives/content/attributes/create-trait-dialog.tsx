@@ -3,9 +3,9 @@ import { useState } from "react";
 import { type ContentObject, changeObject } from "#perspectives/content/objects";
 import { notify } from "#shell/context";
 import { DialogFrame, TextInput } from "#shell/widgets";
+import { TraitChoice } from "./definition-choice.tsx";
 import { FieldRow } from "./field-row.tsx";
 import { StackedField } from "./stacked-field.tsx";
-import { TraitChoice } from "./trait-choice.tsx";
 import { useObjectForm } from "./use-object-form.ts";
 
 const Fields = styled("div")({
@@ -28,8 +28,8 @@ export default function CreateTraitDialog({ object, onClose }: CreateTraitDialog
   const [definition, setDefinition] = useState("");
   const [typedName, setName] = useState("");
   const name = typedName.trim();
-  const traits = definition ? [{ definition, name: unnamed, noDelete: true, isNew: true }] : [];
-  const form = useObjectForm({ type: "", object: {}, isNew: true, traits });
+  const traits = definition ? { [definition]: { [unnamed]: {} } } : {};
+  const form = useObjectForm({ type: "", object: { traits }, isNew: true });
   const exists = object.traits[definition]?.[name] !== undefined;
 
   const create = () =>

@@ -18,8 +18,9 @@ function definitionLists<Row>(
   return {
     useRows,
     async load(owner) {
-      const path = `/cms/${pathOf(encodeURIComponent(owner))}?page=1&items-per-page=1000`;
-      const { data, message } = await request(serviceRequest("get", path));
+      const path = `/cms/${pathOf(encodeURIComponent(owner))}`;
+      const page = `${path.includes("?") ? "&" : "?"}page=1&items-per-page=1000`;
+      const { data, message } = await request(serviceRequest("get", path + page));
       const rows = message === undefined ? readCollection(data, readRow) : null;
       useRows.setState((known) => ({ [owner]: rows ?? known[owner] ?? null }));
     },
@@ -61,6 +62,12 @@ const readDefinition = (row: unknown): Definition | null => {
   const id = readText(system_name);
   return id === "" ? null : { id, displayName: readText(display_name) || id };
 };
+
+/** The types of a category. */
+export const typeDefinitions = definitionLists(
+  (category) => `type-definitions?category=${category}&include-total=true`,
+  readDefinition,
+);
 
 /** All traits, under the owner "". */
 export const traitDefinitions = definitionLists(() => "trait-definitions", readDefinition);

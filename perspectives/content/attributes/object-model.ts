@@ -64,7 +64,7 @@ export const storedValues = (model: ObjectModel, object: object): FieldValues =>
 
 function storedValue({ attribute, path, isNew }: ModelField, object: object): FieldValue {
   const stored = path.reduce<unknown>(memberOf, object);
-  const value = toField(attribute, stored ?? (isNew ? attribute.defaultValue : null));
+  const value = toField(attribute, stored === undefined && isNew ? attribute.defaultValue : stored);
   // A switch looks the same whether it says no or nothing yet, and who must answer takes it for a no.
   return isNew && value === null && attribute.required ? false : value;
 }

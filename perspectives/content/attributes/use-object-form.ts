@@ -2,7 +2,13 @@ import { useState } from "react";
 import type { ContentObject } from "#perspectives/content/objects";
 import { type Form, useForm } from "#shell/widgets";
 import type { Attribute } from "./attribute.ts";
-import { isPlainType, requiredTraits, traitAttributes, typeAttributes } from "./definitions.ts";
+import {
+  isPlainType,
+  type RequiredTrait,
+  requiredTraits,
+  traitAttributes,
+  typeAttributes,
+} from "./definitions.ts";
 import { checkField } from "./field-value.ts";
 import {
   buildModel,
@@ -22,10 +28,8 @@ interface ObjectFormOptions {
   own?: readonly Attribute[];
   /** The attributes of the type, where they are known already. */
   attributes?: readonly Attribute[];
-  /** Traits that a new object begins with, besides those that its type requires. */
-  traits?: readonly TraitEntry[];
-  /** The stored object, or what is known of a new one. */
-  object: Partial<ContentObject>;
+  /** The stored object, or the members that a new one begins with. */
+  object: ObjectMembers | ContentObject;
   /** Says which of the two it is. */
   isNew: boolean;
 }
@@ -55,7 +59,6 @@ export function useObjectForm({
   type,
   own = none,
   attributes: given,
-  traits: begun = none,
   object,
   isNew,
 }: ObjectFormOptions): ObjectForm {
@@ -69,11 +72,7 @@ export function useObjectForm({
   const required = isPlain ? none : ofRequired;
 
   const stored = storedTraits(object, required ?? none, isNew);
-  const traits = [
-    ...stored.filter((trait) => !removed.some((gone) => isSame(gone, trait))),
-    ...begun,
-    ...added,
-  ];
+  const traits = [...stored.filter((trait) => !removed.some((gone) => isSame(gone, trait))), ...added];
   const definitions = traits.map(({ definition }) => definition);
   const ofTraits = useLists(traitAttributes, definitions, { anew: true });
 
@@ -136,21 +135,20 @@ export function useObjectForm({
   };
 }
 
-/** The traits that an object has, and those that its type requires of a new one. */
+/** The traits that an object has. A new one has those too that its type requires. */
 function storedTraits(
-  { traits = {} }: Partial<ContentObject>,
-  required: readonly Pick<TraitEntry, "definition" | "name">[],
+  { traits = {} }: ObjectFormOptions["object"],
+  required: readonly RequiredTrait[],
   isNew: boolean,
 ): TraitEntry[] {
-  const isRequired = (definition: string, name: string) =>
-    required.some((trait) => trait.definition === definition && trait.name === name);
-  if (isNew) return required.map((trait) => ({ ...trait, noDelete: true, isNew }));
-  return Object.entries(traits).flatMap(([definition, instances]) =>
-    Object.keys(instances).map((name) => ({
-      definition,
-      name,
-      noDelete: isRequired(definition, name),
-      isNew,
-    })),
+  const present = Object.entries(traits).flatMap(([definition, instances]) =>
+    Object.keys(instances).map((name): TraitEntry => ({ definition, name, noDelete: false, isNew })),
   );
+  const needed = required.map((trait): TraitEntry => ({ ...trait, noDelete: true, isNew }));
+  const isAmong = (traits: readonly TraitEntry[], trait: TraitEntry) =>
+    traits.some((one) => isSame(one, trait));
+  return [
+    ...needed.filter((trait) => isNew || isAmong(present, trait)),
+    ...present.filter((trait) => !isAmong(needed, trait)),
+  ];
 }
