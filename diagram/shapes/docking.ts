@@ -1,4 +1,4 @@
-import { add, distance, middle, type Point, subtract } from "#diagram/core";
+import { add, distance, middle, type Point, placeOnFigure, subtract } from "#diagram/core";
 import type { Dock, Docker } from "./docker.ts";
 import { Edge } from "./edge.ts";
 import { Node } from "./node.ts";
@@ -10,6 +10,18 @@ const mostHalvings = 40;
 /** The point at which a docked docker aims, in canvas units; the docker's own point if it is free. */
 export const aim = ({ point, dock }: Docker): Point =>
   dock ? add(dock.shape.origin, dock.reference) : point;
+
+/** The places of a shape at which edges like to dock, relative to its upper left corner. New ones take the first. */
+export function magnetsOf(shape: Shape): readonly [Point, ...Point[]] {
+  const { width, height } = shape.bounds;
+  const middleOfBox = { x: width / 2, y: height / 2 };
+  if (!(shape instanceof Node)) return [middleOfBox];
+  const { figure } = shape.stencil;
+  const [first = middleOfBox, ...others] = figure.magnets.map((magnet) =>
+    placeOnFigure(figure, magnet, { width, height }),
+  );
+  return [first, ...others];
+}
 
 /** The dockers with both ends put where the line meets the outlines of the shapes they are docked to. */
 export function dockEnds(dockers: Edge["dockers"]): Edge["dockers"] {

@@ -122,8 +122,9 @@ export class Edit {
     if (!docker) return;
     const [own, others] =
       end === "source" ? (["incoming", "outgoing"] as const) : (["outgoing", "incoming"] as const);
-    if (docker.dock) this.#unlink(edge, own, docker.dock.shape, others);
-    if (shape) this.#link(edge, own, shape, others);
+    const before = docker.dock?.shape;
+    if (before && before !== shape) this.#unlink(edge, own, before, others);
+    if (shape && before !== shape) this.#link(edge, own, shape, others);
     const dock = shape && { shape, reference: reference ?? subtract(docker.point, shape.origin) };
     this.#setDockers(edge, edge.dockers.with(index, { point: docker.point, dock }));
   }

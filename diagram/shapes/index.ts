@@ -1,7 +1,7 @@
 export { Canvas } from "./canvas.ts";
 export { Diagram, type DiagramChange, type DiagramOptions, newResourceId } from "./diagram.ts";
 export type { Dock, Docker } from "./docker.ts";
-export { aim, borderPlace, borderPoint } from "./docking.ts";
+export { aim, borderPlace, borderPoint, magnetsOf } from "./docking.ts";
 export { Edge } from "./edge.ts";
 export { type LabelPlace, placeOnEdge } from "./edge-label-place.ts";
 export type { EdgeEnd, Edit, LayoutRule } from "./edit.ts";

@@ -1,9 +1,7 @@
-import { add, isOnSegment, type Point, type SideWeights } from "#diagram/core";
-import { aim, type Docker, Edge, type Edit, Node, type Shape } from "#diagram/shapes";
-import { type RouteEnd, routeAtRightAngles } from "./right-angled-route.ts";
-
-/** Edges that run at right angles; all others stay as they were drawn. */
-const rightAngled = new Set(["SequenceFlow", "MessageFlow"]);
+import { add, isOnSegment, type Point } from "#diagram/core";
+import { aim, type Docker, type Edge, type Edit, type Shape } from "#diagram/shapes";
+import { route } from "./route-edge.ts";
+import { oppositeSide, sideTowards } from "./route-end.ts";
 
 /** How far off a line may be and still count as upright or level. */
 const slack = 3;
@@ -16,40 +14,38 @@ export function followMove(edit: Edit, edges: Iterable<Edge>): void {
   edit.settle();
   for (const edge of edges) {
     const dockers = edit.changes.before(edge, "dockers");
-    const [oldStart, oldEnd] = [aimBefore(edit, dockers[0]), aimBefore(edit, dockers.at(-1) ?? dockers[0])];
-    const [start, end] = [aim(edge.dockers[0]), aim(edge.dockers.at(-1) ?? edge.dockers[0])];
-    const bends = edge.points.slice(1, -1);
-    const [first, last] = [bends[0], bends.at(-1)];
-    if (first) bends[0] = keepStraight(first, oldStart, start);
-    if (last) bends[bends.length - 1] = keepStraight(bends.at(-1) ?? last, oldEnd, end);
-    const needed = withoutNeedless([start, ...bends, end]);
+    const before = [aimBefore(edit, dockers[0]), aimBefore(edit, dockers.at(-1) ?? dockers[0])] as const;
+    const now = [aim(edge.dockers[0]), aim(edge.dockers.at(-1) ?? edge.dockers[0])] as const;
+    const course = edge.points.slice(1, -1);
+    const bends = keepStraight(keepStraight(course, 0, before[0], now[0]), -1, before[1], now[1]);
+    const needed = withoutNeedless([now[0], ...bends, now[1]]);
     if (bends.length > 0) edit.bend(edge, needed);
 
-    const wasStraight = Math.abs(oldStart.x - oldEnd.x) < slack || Math.abs(oldStart.y - oldEnd.y) < slack;
-    if (needed.length === 0 ? wasStraight : needed.some((bend) => isTooClose(edge, bend))) route(edit, edge);
+    const isCrooked =
+      needed.length === 0
+        ? isStraight(...before)
+        : isTooClose(edge, needed, isStraight(...now)) ||
+          turnsBack([before[0], course[0]], [now[0], needed[0]]) ||
+          turnsBack([before[1], course.at(-1)], [now[1], needed.at(-1)]);
+    if (isCrooked) route(edit, edge);
   }
-}
-
-/** Gives an edge between two nodes a right-angled route, if it needs one and there is room. */
-export function route(edit: Edit, edge: Edge): void {
-  const { source, target } = edge;
-  if (!rightAngled.has(edge.stencil.localId) || !(source instanceof Node) || !(target instanceof Node))
-    return;
-  const corners = routeAtRightAngles(
-    routeEnd(edit, edge, source, edge.dockers[0], "out"),
-    routeEnd(edit, edge, target, edge.dockers.at(-1) ?? edge.dockers[0], "in"),
-  );
-  if (corners) edit.bend(edge, corners);
 }
 
 /** The point at which the docker aimed before the edit. */
 const aimBefore = (edit: Edit, { point, dock }: Docker): Point =>
   dock ? add(edit.boundsBefore(dock.shape).upperLeft, dock.reference) : point;
 
-const keepStraight = (bend: Point, before: Point, now: Point): Point => ({
-  x: Math.abs(bend.x - before.x) < slack ? now.x : bend.x,
-  y: Math.abs(bend.y - before.y) < slack ? now.y : bend.y,
-});
+const isStraight = (a: Point, b: Point) => Math.abs(a.x - b.x) < slack || Math.abs(a.y - b.y) < slack;
+
+/** Moves a bend point that was above, below or beside the end next to it. */
+function keepStraight(bends: readonly Point[], index: number, before: Point, now: Point): readonly Point[] {
+  const bend = bends.at(index);
+  if (!bend) return bends;
+  return bends.with(index, {
+    x: Math.abs(bend.x - before.x) < slack ? now.x : bend.x,
+    y: Math.abs(bend.y - before.y) < slack ? now.y : bend.y,
+  });
+}
 
 /** The bend points that don't lie on the line between their neighbours. */
 export function withoutNeedless(points: readonly Point[]): Point[] {
@@ -61,34 +57,20 @@ export function withoutNeedless(points: readonly Point[]): Point[] {
   return kept.slice(1);
 }
 
-/** The arrow head at the target needs more room. */
-function isTooClose({ source, target }: Edge, bend: Point): boolean {
+/**
+ * The arrow head at the target needs more room. An edge that could run straight was led around something: it keeps
+ * its course until a shape covers that.
+ */
+function isTooClose({ source, target }: Edge, bends: readonly Point[], isLedAround: boolean): boolean {
   const isNear = (shape: Shape | undefined, room: number) =>
-    shape?.absoluteBounds.contains(bend, room) ?? false;
+    bends.some((bend) => shape?.absoluteBounds.contains(bend, isLedAround ? 0 : room));
   return isNear(source, 5) || isNear(target, 20);
 }
 
-function routeEnd(edit: Edit, edge: Edge, node: Node, docker: Docker, direction: "in" | "out"): RouteEnd {
-  const weights = { ...edit.rules.sideWeights(node.stencil, edge.stencil, direction) };
-  for (const side of ["t", "r", "b", "l"] as const) if (isTaken(node, side, direction)) weights[side] = 0;
-  return { bounds: node.absoluteBounds, aim: aim(docker), weights };
-}
-
-/** Whether an edge already runs the other way at that side. */
-function isTaken(node: Node, side: keyof SideWeights, direction: "in" | "out"): boolean {
-  const others = direction === "out" ? node.incoming : node.outgoing;
-  return others.some((edge) => {
-    if (!(edge instanceof Edge)) return false;
-    const points = direction === "out" ? edge.points.toReversed() : edge.points;
-    const [at, next] = [points[0], points[1]];
-    if (!at || !next) return false;
-    const isUpright = Math.abs(next.x - at.x) < 2;
-    const isLevel = Math.abs(next.y - at.y) < 2;
-    return {
-      t: isUpright && next.y < at.y,
-      r: isLevel && next.x > at.x,
-      b: isUpright && next.y > at.y,
-      l: isLevel && next.x < at.x,
-    }[side];
-  });
+/** Whether the edge now leaves its shape by the side opposite to the one before. */
+function turnsBack(before: [Point, Point | undefined], now: [Point, Point | undefined]): boolean {
+  const [[from, to], [start, next]] = [before, now];
+  return (
+    to !== undefined && next !== undefined && sideTowards(start, next) === oppositeSide[sideTowards(from, to)]
+  );
 }

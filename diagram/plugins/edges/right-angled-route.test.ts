@@ -1,25 +1,57 @@
 import { expect, test } from "vitest";
-import { Bounds, type SideWeights } from "#diagram/core";
+import { Bounds, type Point, type SideWeights } from "#diagram/core";
 import { routeAtRightAngles } from "./right-angled-route.ts";
 
 const shape = (left: number, top: number, weights: Partial<SideWeights> = {}) => {
   const bounds = new Bounds(left, top, left + 100, top + 80);
-  return { bounds, aim: bounds.center, weights: { t: 1, r: 1, b: 1, l: 1, ...weights } };
+  return {
+    bounds,
+    aim: bounds.center,
+    reach: bounds.widen(-12),
+    weights: { t: 1, r: 1, b: 1, l: 1, ...weights },
+  };
 };
-const corners = (...points: [number, number][]) => points.map(([x, y]) => ({ x, y }));
+const points = (...list: [number, number][]): Point[] => list.map(([x, y]) => ({ x, y }));
+/** Flows run from left to right. */
+const from = (left: number, top: number, weights: Partial<SideWeights> = {}) =>
+  shape(left, top, { r: 3, ...weights });
+const to = (left: number, top: number, weights: Partial<SideWeights> = {}) =>
+  shape(left, top, { l: 3, ...weights });
 
 test.each([
-  ["halfway between the shapes", shape(0, 0), shape(300, 200), corners([50, 140], [350, 140])],
+  ["halfway between the shapes", shape(0, 0), shape(300, 200), points([50, 140], [350, 140])],
+  ["by the sides that it likes", from(0, 0), to(300, 200), points([200, 40], [200, 240])],
+  ["with one corner", from(0, 0), shape(300, 200, { t: 3 }), points([350, 40])],
+  ["past a side that is taken", shape(0, 0, { b: 0 }), shape(300, 200), points([200, 40], [200, 240])],
+  ["straight", shape(0, 0), shape(300, 0), []],
   [
-    "by the sides that it likes",
-    shape(0, 0, { r: 3 }),
-    shape(300, 200, { l: 3 }),
-    corners([200, 40], [200, 240]),
+    "back below, if the straight way is taken",
+    from(300, 0, { l: 0 }),
+    to(0, 0, { r: 0 }),
+    points([350, 105], [50, 105]),
   ],
-  ["with one corner", shape(0, 0, { r: 3 }), shape(300, 200, { t: 3 }), corners([350, 40])],
-  ["past a side that is taken", shape(0, 0, { b: 0 }), shape(300, 200), corners([200, 40], [200, 240])],
-  ["straight", shape(0, 0), shape(300, 0), undefined],
+  ["from a shape to itself", from(0, 0), to(0, 0), points([125, 40], [125, 105], [50, 105])],
   ["not at all between shapes that overlap", shape(0, 0), shape(30, 20), undefined],
 ])("an edge runs %s", (_, source, target, route) => {
-  expect(routeAtRightAngles(source, target)).toEqual(route);
+  expect(routeAtRightAngles(source, target)?.slice(1, -1)).toEqual(route);
+});
+
+test.each([
+  [
+    "around a shape in its way",
+    { shapes: [new Bounds(150, 0, 250, 80)], lines: [] },
+    points([50, 105], [350, 105]),
+  ],
+  [
+    "apart from one that joins the same shapes",
+    { shapes: [], lines: [points([100, 40], [300, 40])] },
+    points([50, 105], [350, 105]),
+  ],
+  [
+    "apart from both",
+    { shapes: [], lines: [points([100, 40], [300, 40]), points([50, 80], [50, 105], [350, 105], [350, 80])] },
+    points([50, -25], [350, -25]),
+  ],
+])("a straight edge makes a detour %s", (_, around, route) => {
+  expect(routeAtRightAngles(from(0, 0), to(300, 0), around)?.slice(1, -1)).toEqual(route);
 });

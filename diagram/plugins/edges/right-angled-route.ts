@@ -1,81 +1,72 @@
-import type { Bounds, Point, SideWeights } from "#diagram/core";
-
-type Side = keyof SideWeights;
-
-/** One end of an edge that wants a route. */
-export interface RouteEnd {
-  /** Of the shape at which the edge ends. */
-  readonly bounds: Bounds;
-  /** The point on the shape at which the edge aims. */
-  readonly aim: Point;
-  /** How much the edge likes each side of the shape; 0 for a side that another edge takes up the wrong way. */
-  readonly weights: SideWeights;
-}
-
-interface Route {
-  readonly corners: readonly Point[];
-  readonly weight: number;
-}
+import type { Point } from "#diagram/core";
+import { findDetour } from "./detour.ts";
+import { isClear } from "./line-clearance.ts";
+import { type RouteEnd, weightOfSides } from "./route-end.ts";
+import { findStraightWay } from "./straight-way.ts";
+import { nothingAround, type Surroundings } from "./surroundings.ts";
 
 /** Room that routes keep from the source, and from the target with its arrow head. */
 const room = { source: 5, target: 20 };
 
 /**
- * The corners of an edge with one or two right angles, by the sides that it likes most. Nothing if the edge can
- * run straight, or if the shapes are too close.
+ * The line of an edge that runs level and upright, from aim to aim, with few corners and by the sides that it likes
+ * most. It goes around what is in its way. Nothing if the shapes are too close.
  */
-export function routeAtRightAngles(source: RouteEnd, target: RouteEnd): readonly Point[] | undefined {
-  const [p, q] = [source.aim, target.aim];
-  if (Math.abs(p.x - q.x) < 1 || Math.abs(p.y - q.y) < 1) return undefined;
-  const [a, b] = [source.bounds.center, target.bounds.center];
-  const halfway = {
-    x: gapMiddle(a.x < b.x, source.bounds, target.bounds, "right", "left"),
-    y: gapMiddle(a.y < b.y, source.bounds, target.bounds, "bottom", "top"),
-  };
-  const [nearSource, nearTarget] = [source.bounds.widen(room.source), target.bounds.widen(room.target)];
-  const isFree = (point: Point) => !nearSource.contains(point) && !nearTarget.contains(point);
-  const weight = (leaving: Side, entering: Side) =>
-    source.weights[leaving] === 0 || target.weights[entering] === 0
-      ? 0
-      : source.weights[leaving] + target.weights[entering];
-
-  const [right, down] = [a.x < b.x, a.y < b.y];
-  const routes: (Route | false)[] = [
-    isFree({ x: b.x, y: a.y }) && {
-      corners: [{ x: q.x, y: p.y }],
-      weight: weight(right ? "r" : "l", down ? "t" : "b"),
-    },
-    isFree({ x: a.x, y: b.y }) && {
-      corners: [{ x: p.x, y: q.y }],
-      weight: weight(down ? "b" : "t", right ? "l" : "r"),
-    },
-    !nearSource.contains({ x: halfway.x, y: a.y }) &&
-      !nearTarget.contains({ x: halfway.x, y: b.y }) && {
-        corners: [
-          { x: halfway.x, y: p.y },
-          { x: halfway.x, y: q.y },
-        ],
-        weight: a.x > b.x ? weight("l", "r") : weight("r", "l"),
-      },
-    !nearSource.contains({ x: a.x, y: halfway.y }) &&
-      !nearTarget.contains({ x: b.x, y: halfway.y }) && {
-        corners: [
-          { x: p.x, y: halfway.y },
-          { x: q.x, y: halfway.y },
-        ],
-        weight: a.y > b.y ? weight("t", "b") : weight("b", "t"),
-      },
-  ];
-  // Of equal routes the last one is the calmest.
-  return routes
-    .filter((route) => route !== false)
-    .reduce<Route | undefined>(
-      (best, route) => (best && best.weight > route.weight ? best : route),
-      undefined,
-    )?.corners;
+export function routeAtRightAngles(
+  source: RouteEnd,
+  target: RouteEnd,
+  around: Surroundings = nothingAround,
+): readonly Point[] | undefined {
+  const isGood = (line: readonly Point[]) => weightOfSides(source, target, line) > 0 && isClear(line, around);
+  const straight = findStraightWay(source, target);
+  const canBeStraight = straight !== undefined && isGood(straight.line);
+  if (canBeStraight && straight.isNatural) return straight.line;
+  const usual = usualRoutes(source, target);
+  return (
+    mostLiked(source, target, usual.filter(isGood)) ??
+    (canBeStraight ? straight.line : undefined) ??
+    findDetour(source, target, around) ??
+    mostLiked(source, target, usual)
+  );
 }
 
-type Edge = "left" | "right" | "top" | "bottom";
+/** Of equal routes the last one is the calmest. */
+function mostLiked(source: RouteEnd, target: RouteEnd, routes: readonly (readonly Point[])[]) {
+  const weights = routes.map((line) => weightOfSides(source, target, line));
+  return routes[weights.lastIndexOf(Math.max(...weights))];
+}
 
-const gapMiddle = (isAhead: boolean, a: Bounds, b: Bounds, far: Edge, near: Edge): number =>
-  isAhead ? (a[far] + b[near]) / 2 : (b[far] + a[near]) / 2;
+/** Straight if that can be; else with one corner, or with two halfway between the shapes. */
+function usualRoutes(source: RouteEnd, target: RouteEnd): readonly (readonly Point[])[] {
+  const [p, q] = [source.aim, target.aim];
+  if (source.bounds.equals(target.bounds)) return [];
+  if (Math.abs(p.x - q.x) < 1 || Math.abs(p.y - q.y) < 1) return [[p, q]];
+  const [a, b] = [source.bounds.center, target.bounds.center];
+  const x = gapMiddle(source, target, "left", "right");
+  const y = gapMiddle(source, target, "top", "bottom");
+  const [nearSource, nearTarget] = [source.bounds.widen(room.source), target.bounds.widen(room.target)];
+  const hasRoom = (first: Point, last = first) => !nearSource.contains(first) && !nearTarget.contains(last);
+  const routes: readonly (readonly Point[] | false)[] = [
+    hasRoom({ x: b.x, y: a.y }) && [{ x: q.x, y: p.y }],
+    hasRoom({ x: a.x, y: b.y }) && [{ x: p.x, y: q.y }],
+    hasRoom({ x, y: a.y }, { x, y: b.y }) && [
+      { x, y: p.y },
+      { x, y: q.y },
+    ],
+    hasRoom({ x: a.x, y }, { x: b.x, y }) && [
+      { x: p.x, y },
+      { x: q.x, y },
+    ],
+  ];
+  return routes.filter((corners) => corners !== false).map((corners) => [p, ...corners, q]);
+}
+
+function gapMiddle(
+  { bounds: a }: RouteEnd,
+  { bounds: b }: RouteEnd,
+  start: "left" | "top",
+  end: "right" | "bottom",
+): number {
+  const isAhead = a[start] + a[end] < b[start] + b[end];
+  return isAhead ? (a[end] + b[start]) / 2 : (b[end] + a[start]) / 2;
+}

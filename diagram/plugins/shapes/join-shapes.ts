@@ -1,6 +1,6 @@
-import { type EdgeStencil, type Point, placeOnFigure } from "#diagram/core";
-import { Edge, type Edit, Node, newResourceId, type Shape } from "#diagram/shapes";
-import { route } from "../edges/follow-move.ts";
+import type { EdgeStencil, Point } from "#diagram/core";
+import { Edge, type Edit, magnetsOf, newResourceId, type Shape } from "#diagram/shapes";
+import { route } from "../edges/route-edge.ts";
 
 /** Draws a new edge from one shape to another, by the route that it likes best. */
 export function joinShapes(edit: Edit, stencil: EdgeStencil, source: Shape, target: Shape): Edge {
@@ -14,9 +14,4 @@ export function joinShapes(edit: Edit, stencil: EdgeStencil, source: Shape, targ
 }
 
 /** Where new edges dock, relative to the shape's upper left corner. */
-export function dockingPoint(shape: Shape): Point {
-  const { width, height } = shape.bounds;
-  const figure = shape instanceof Node ? shape.stencil.figure : undefined;
-  const magnet = figure?.magnets[0];
-  return magnet ? placeOnFigure(figure, magnet, { width, height }) : { x: width / 2, y: height / 2 };
-}
+export const dockingPoint = (shape: Shape): Point => magnetsOf(shape)[0];

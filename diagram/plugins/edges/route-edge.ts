@@ -1,0 +1,77 @@
+import { add, Bounds, distance, type Point, subtract } from "#diagram/core";
+import { aim, type Docker, Edge, type Edit, magnetsOf, Node } from "#diagram/shapes";
+import { routeAtRightAngles } from "./right-angled-route.ts";
+import { type RouteEnd, type Side, sideTowards } from "./route-end.ts";
+import { surroundingsOf } from "./surroundings.ts";
+
+/** Edges that run at right angles; all others stay as they are drawn. */
+const rightAngled = new Set(["SequenceFlow", "MessageFlow"]);
+
+export const isRightAngled = ({ stencil }: Edge): boolean => rightAngled.has(stencil.localId);
+
+/**
+ * Gives an edge between two nodes a right-angled route, if it wants one and there is room. It may then aim at other
+ * points on them.
+ */
+export function route(edit: Edit, edge: Edge): void {
+  const { source, target } = edge;
+  if (!isRightAngled(edge) || !(source instanceof Node) || !(target instanceof Node)) return;
+  const [startAim, endAim] = aimsOf(edge, source, target);
+  const line = routeAtRightAngles(
+    routeEnd(edit, edge, source, startAim, "out"),
+    routeEnd(edit, edge, target, endAim, "in"),
+    surroundingsOf(edit.canvas, edge, source, target),
+  );
+  const [start, end] = [line?.[0], line?.at(-1)];
+  if (!line || !start || !end) return;
+  edit.dock(edge, "source", source, subtract(start, source.origin));
+  edit.dock(edge, "target", target, subtract(end, target.origin));
+  edit.bend(edge, line.slice(1, -1));
+}
+
+/**
+ * Where the edge aims now. To be straight, it may aim beside the usual place at one of the shapes: then it starts
+ * afresh from there.
+ */
+function aimsOf({ dockers }: Edge, source: Node, target: Node): [Point, Point] {
+  const [first, last] = [dockers[0], dockers.at(-1) ?? dockers[0]];
+  const isUsual = (node: Node, { dock }: Docker) =>
+    magnetsOf(node).some((magnet) => dock && distance(magnet, dock.reference) < 1);
+  const [isFirstUsual, isLastUsual] = [isUsual(source, first), isUsual(target, last)];
+  const usual = (node: Node) => add(node.origin, magnetsOf(node)[0]);
+  const isFresh = dockers.length === 2 && isFirstUsual !== isLastUsual;
+  return [
+    isFresh && !isFirstUsual ? usual(source) : aim(first),
+    isFresh && !isLastUsual ? usual(target) : aim(last),
+  ];
+}
+
+function routeEnd(edit: Edit, edge: Edge, node: Node, place: Point, direction: "in" | "out"): RouteEnd {
+  const weights = { ...edit.rules.sideWeights(node.stencil, edge.stencil, direction) };
+  for (const side of takenSides(edge, node, direction)) weights[side] = 0;
+  return { bounds: node.absoluteBounds, aim: place, reach: reachOf(node, place), weights };
+}
+
+/** How far from their corners edges meet boxes. */
+const cornerRoom = 12;
+
+/** Edges aim anywhere at a box, but at one point only of a figure without straight sides. */
+function reachOf(node: Node, place: Point): Bounds {
+  const box = node.absoluteBounds;
+  const { upperLeft, lowerRight } = box.widen(-4);
+  const isBox = node.covers(upperLeft) && node.covers(lowerRight);
+  return isBox ? box.widen(-cornerRoom) : Bounds.around([place]);
+}
+
+/** Where other edges already run the other way. */
+function takenSides(edge: Edge, node: Node, direction: "in" | "out"): Side[] {
+  const others = direction === "out" ? node.incoming : node.outgoing;
+  return others
+    .filter((other) => other instanceof Edge)
+    .filter((other) => other !== edge)
+    .flatMap(({ points }) => {
+      const [at, next] = direction === "out" ? [points.at(-1), points.at(-2)] : points;
+      const isStraight = at && next && (Math.abs(next.x - at.x) < 2 || Math.abs(next.y - at.y) < 2);
+      return isStraight ? [sideTowards(at, next)] : [];
+    });
+}

@@ -1,0 +1,33 @@
+import type { Bounds, Point, SideWeights } from "#diagram/core";
+
+export type Side = keyof SideWeights;
+
+/** One end of an edge that wants a route. */
+export interface RouteEnd {
+  /** Of the shape at which the edge ends. */
+  readonly bounds: Bounds;
+  /** The point on the shape at which the edge aims. */
+  readonly aim: Point;
+  /** Where else on the shape it could aim. */
+  readonly reach: Bounds;
+  /** How much the edge likes each side of the shape; 0 for a side that another edge takes up the wrong way. */
+  readonly weights: SideWeights;
+}
+
+export const oppositeSide: Readonly<Record<Side, Side>> = { t: "b", r: "l", b: "t", l: "r" };
+
+/** The side by which a level or upright line leaves. */
+export function sideTowards(from: Point, to: Point): Side {
+  const { x, y } = { x: to.x - from.x, y: to.y - from.y };
+  if (Math.abs(x) > Math.abs(y)) return x > 0 ? "r" : "l";
+  return y > 0 ? "b" : "t";
+}
+
+/** How much an edge likes the sides by which this line leaves and enters; 0 if one of them is taken. */
+export function weightOfSides(source: RouteEnd, target: RouteEnd, line: readonly Point[]): number {
+  const [start = source.aim, next = target.aim] = line;
+  const [before = source.aim, end = target.aim] = line.slice(-2);
+  const leaving = source.weights[sideTowards(start, next)];
+  const entering = target.weights[sideTowards(end, before)];
+  return leaving === 0 || entering === 0 ? 0 : leaving + entering;
+}
