@@ -1,4 +1,6 @@
+import { Box } from "@mui/material";
 import { lazy, Suspense, useLayoutEffect } from "react";
+import { TransferTray } from "#perspectives/content/transfers";
 import { useAppContext } from "#shell/context";
 import type { PerspectiveProps } from "#shell/perspective";
 import { OpenDialog } from "./actions/index.ts";
@@ -7,15 +9,16 @@ import { openLinkedSearch } from "./search/search-link.ts";
 
 const components = Object.fromEntries(Object.entries(screens).map(([name, load]) => [name, lazy(load)]));
 
-/** The content library: the screen of the open tab, and the dialog that an action opened. */
+/** The content library: the screen of the open tab, the dialog that an action opened, and files on their way. */
 export default function Content({ value }: PerspectiveProps) {
   useLayoutEffect(openLinkedSearch, []);
   const tabs = useAppContext((appCtx) => appCtx.config.library.tabs);
   const Screen = components[tabs.find(({ id }) => id === value)?.name ?? ""];
   return (
-    <>
+    <Box sx={{ position: "relative", display: "flex", flex: 1, minWidth: 0 }}>
       <Suspense>{Screen && <Screen />}</Suspense>
       <OpenDialog />
-    </>
+      <TransferTray />
+    </Box>
   );
 }

@@ -1,3 +1,4 @@
+import { downloadAction } from "./actions/download-action.ts";
 import type { ObjectAction } from "./actions/index.ts";
 import { deleteAction, recycleAction, unlinkAction } from "./actions/removal-actions.tsx";
 import { newTraitAction } from "./attributes/trait-action.tsx";
@@ -14,6 +15,7 @@ import { openFolder } from "./library/open-folder.ts";
 /** What can be done with an object, in the order in which rows and menus offer it. */
 export const objectActions: readonly ObjectAction[] = [
   openFolder,
+  downloadAction,
   infoAction,
   unlinkAction(() => libraryBrowser.useFolder.getState().root),
   recycleAction,

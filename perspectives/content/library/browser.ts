@@ -1,6 +1,8 @@
+import { ArrowSquareOutIcon } from "@phosphor-icons/react";
 import { create, type StoreApi, type UseBoundStore } from "zustand";
 import {
   type ContentObject,
+  isContainer,
   joinFilters,
   objectPath,
   readContentObject,
@@ -9,7 +11,7 @@ import {
   rootFolderId,
 } from "#perspectives/content/objects";
 import { buildCmsFilterExpression } from "#shell/cms";
-import { createList, type FilterRow, type List, leaveForms } from "#shell/widgets";
+import { createList, type FilterRow, type List, leaveForms, type RowAction } from "#shell/widgets";
 import { learnNames } from "./folder-names.ts";
 import { objectColumns } from "./object-columns.tsx";
 import { searchPages, type Wanted } from "./page-search.ts";
@@ -30,6 +32,8 @@ interface BrowserOptions {
   /** Lists folders alone. */
   foldersOnly?: boolean;
   findStart?(): Promise<StartPlace>;
+  /** Told of each folder that is entered. */
+  onEnter?(folder: ContentObject): void;
 }
 
 interface OpenFolder {
@@ -41,6 +45,8 @@ export interface Browser {
   useFolder: UseBoundStore<StoreApi<OpenFolder>>;
   /** What lies in the open folder. */
   list: List<ContentObject, BrowserScope>;
+  /** Enters the folder or case of a row. */
+  openAction: RowAction<ContentObject>;
   /** Enters a folder or a case. It stays where it is when that can't be read. */
   open(id: string, kind: "folder" | "case" | "any"): Promise<void>;
   /** Goes to the folder above, to the page with the folder just left. */
@@ -66,6 +72,7 @@ const startAtRoot = async (): Promise<StartPlace> => ({ folderId: rootFolderId }
 export function createBrowser({
   foldersOnly = false,
   findStart = startAtRoot,
+  onEnter,
 }: BrowserOptions = {}): Browser {
   const useFolder = create<OpenFolder>(() => ({ root: null }));
   const views = new Map<string, View>();
@@ -107,6 +114,7 @@ export function createBrowser({
       if (left) views.set(left.id, { page, filters });
       const view = object && kind === "goTo" ? views.get(root.id) : undefined;
       useFolder.setState({ root });
+      onEnter?.(root);
       wanted = object ? { id: object.id, kind } : null;
       // The selection follows its object into the rows that are being loaded.
       list.select(object ?? null);
@@ -127,6 +135,15 @@ export function createBrowser({
     useFolder,
     list,
     open,
+    openAction: {
+      id: "openFolder",
+      label: "Open",
+      icon: ArrowSquareOutIcon,
+      place: "row",
+      opens: true,
+      show: isContainer,
+      run: ({ id, category }) => open(id, category === "case" ? "case" : "folder"),
+    },
     async up() {
       const left = useFolder.getState().root;
       if (!left?.parent_folder_id) return;

@@ -1,2 +1,6 @@
+export { cancelDownload, downloadObject } from "./download.ts";
+export { inLane } from "./lanes.ts";
 export { type FileSplit, splitFile, type TransferPart, totalProgress } from "./transfer-part.ts";
 export { TransferParts } from "./transfer-parts.tsx";
+export { TransferTray } from "./transfer-tray.tsx";
+export { addTransfer, endTransfer, type Transfer, updateTransfer } from "./transfers.ts";

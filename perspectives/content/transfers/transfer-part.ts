@@ -37,9 +37,11 @@ export function splitFile(size: number, megabytes: number): FileSplit {
   return { partSize, lastPartSize: size - (parts.length - 1) * partSize, parts };
 }
 
-/** How far all parts are together, in percent. */
+/** How far all parts are together, in percent. Those that failed have to come again. */
 export const totalProgress = (parts: readonly TransferPart[]): number => {
   const size = parts.at(-1)?.end ?? 0;
-  const arrived = parts.reduce((sum, { start, end, progress }) => sum + (end - start) * progress, 0);
+  const arrived = parts
+    .filter(({ status }) => status !== "error")
+    .reduce((sum, { start, end, progress }) => sum + (end - start) * progress, 0);
   return size === 0 ? 0 : Math.floor(arrived / size);
 };

@@ -1,0 +1,115 @@
+import { saveFile } from "#base/file";
+import { newId } from "#base/id";
+import type { ContentObject } from "#perspectives/content/objects";
+import { appContext, notify } from "#shell/context";
+import { request, serviceRequest } from "#shell/net";
+import { inLane } from "./lanes.ts";
+import { splitFile, type TransferPart, totalProgress } from "./transfer-part.ts";
+import { addTransfer, endTransfer, updateTransfer } from "./transfers.ts";
+
+type Source = Pick<ContentObject, "id" | "name" | "mime_type" | "download_url">;
+
+const running = new Map<string, AbortController>();
+
+export const cancelDownload = ({ id }: Pick<ContentObject, "id">): void => running.get(id)?.abort();
+
+/**
+ * Saves the content of an object on the developer's disk, a large one in parts. The browser keeps what arrives outside
+ * of the page's memory.
+ */
+export async function downloadObject(object: Source): Promise<void> {
+  const { id, name, mime_type } = object;
+  if (running.has(id)) return;
+  const stop = new AbortController();
+  const transferId = newId();
+  running.set(id, stop);
+  addTransfer({
+    id: transferId,
+    title: `Download ${name}`,
+    progress: 0,
+    parts: [],
+    cancel: () => stop.abort(),
+  });
+  try {
+    const parts = await partsOf(object, stop.signal);
+    const content =
+      parts.length > 0
+        ? await downloadParts(object, parts, transferId, stop.signal)
+        : await downloadWhole(object, transferId, stop.signal);
+    if (!content || stop.signal.aborted) return;
+    saveFile(name, content, mime_type);
+    notify("success", `Downloaded ${name}.`);
+  } finally {
+    running.delete(id);
+    endTransfer(transferId);
+  }
+}
+
+const megabyte = 1024 * 1024;
+
+/** Megabytes of a part: 20, and more where that would make a long list of parts. */
+const partSetting = (size: number): number => Math.max(20, Math.ceil(size / megabyte / 40));
+
+/** The parts in which a file has to travel; none when it travels whole. */
+async function partsOf({ download_url }: Source, signal: AbortSignal): Promise<TransferPart[]> {
+  const { cssVersion, config } = appContext();
+  const { css_private_url, split_from_size } = config.library;
+  if (cssVersion !== "v3" || css_private_url) return [];
+  const { headers } = await request(serviceRequest("head", download_url, { isAction: true, signal }), {
+    quiet: true,
+  });
+  const size = Number(headers["content-length"] ?? 0);
+  return split_from_size && split_from_size < size ? splitFile(size, partSetting(size)).parts : [];
+}
+
+async function downloadWhole({ download_url }: Source, transferId: string, signal: AbortSignal) {
+  const { data, message } = await inLane(() =>
+    request<Blob>(serviceRequest("get", download_url, { responseType: "blob", isAction: true, signal }), {
+      progressKind: "download",
+      onProgress: (progress) => updateTransfer(transferId, { progress }),
+    }),
+  );
+  return message === undefined ? data : null;
+}
+
+/** Settles once all parts are there, those that failed after they were sent again; with null when it was canceled. */
+function downloadParts(
+  { download_url }: Source,
+  all: TransferPart[],
+  transferId: string,
+  signal: AbortSignal,
+): Promise<Blob | null> {
+  let parts: readonly TransferPart[] = all;
+  return new Promise((resolve) => {
+    signal.addEventListener("abort", () => resolve(null));
+
+    const change = (id: number, changes: Partial<TransferPart>) => {
+      parts = parts.map((part) => (part.id === id ? { ...part, ...changes } : part));
+      updateTransfer(transferId, { parts, progress: totalProgress(parts) });
+    };
+
+    const fetchPart = async ({ id, start, end }: TransferPart) => {
+      change(id, { status: "", progress: 0 });
+      const { status, data } = await inLane(async () => {
+        signal.throwIfAborted();
+        const headers = { Range: `bytes=${start}-${end - 1}` };
+        return request<Blob>(
+          serviceRequest("get", download_url, { headers, responseType: "blob", isAction: true, signal }),
+          {
+            quiet: true,
+            progressKind: "download",
+            onProgress: (progress) => progress < 100 && change(id, { status: "downloading", progress }),
+          },
+        );
+      });
+      const isThere = status === 206 && data.size === end - start;
+      change(id, { status: isThere ? "complete" : "error", progress: 100, data: isThere ? data : null });
+      const contents = parts.map((part) => part.data).filter((content) => content !== null);
+      if (contents.length === parts.length) resolve(new Blob(contents));
+    };
+
+    const start = (part: TransferPart) => fetchPart(part).catch(() => resolve(null));
+    updateTransfer(transferId, { parts, retry: start });
+    for (const part of all) start(part);
+  });
+}

@@ -1,0 +1,81 @@
+import { Button, LinearProgress, styled } from "@mui/material";
+import { useEffect } from "react";
+import { tokens } from "#shell/theme";
+import { TransferParts } from "./transfer-parts.tsx";
+import { type Transfer, useTransfers } from "./transfers.ts";
+
+const Tray = styled("section")(({ theme }) => ({
+  position: "absolute",
+  right: 12,
+  // The way to the other pages stays free.
+  bottom: tokens.height.listFoot + 12,
+  zIndex: theme.zIndex.fab,
+  display: "flex",
+  flexDirection: "column",
+  gap: 8,
+  width: tokens.width.dialogSmall,
+  maxWidth: "calc(100% - 24px)",
+  "& article": {
+    padding: "10px 16px 12px",
+    borderRadius: tokens.radius.dialog,
+    background: theme.vars.palette.raised,
+    boxShadow: tokens.shadow.dialog,
+    // Most files are there before anybody could read about them.
+    animation: "transfer 0s 400ms both",
+  },
+  "@keyframes transfer": { from: { display: "none" } },
+  "& header": { display: "flex", alignItems: "center", gap: 10, marginBottom: 8 },
+  "& h2": {
+    ...theme.typography.h2,
+    margin: 0,
+    overflow: "hidden",
+    textOverflow: "ellipsis",
+    whiteSpace: "nowrap",
+  },
+  "& .percent": { flex: 1, color: theme.vars.palette.soft, whiteSpace: "nowrap" },
+  "& .parts": { maxHeight: 168, overflow: "auto" },
+  "& article > .MuiLinearProgress-root": {
+    height: 4,
+    borderRadius: 2,
+    background: theme.vars.palette.line,
+  },
+}));
+
+function TransferCard({ title, progress, parts, cancel, retry }: Transfer) {
+  return (
+    <article aria-label={title}>
+      <header>
+        <h2 title={title}>{title}</h2>
+        <span className="percent">{progress} %</span>
+        <Button onClick={cancel}>Cancel</Button>
+      </header>
+      {parts.length === 0 ? (
+        <LinearProgress variant="determinate" value={progress} aria-label={title} />
+      ) : (
+        <div className="parts">
+          <TransferParts parts={parts} onRetry={(part) => retry?.(part)} />
+        </div>
+      )}
+    </article>
+  );
+}
+
+/** The files on their way. They go on while the developer works, and hold back the closing of the window. */
+export function TransferTray() {
+  const transfers = useTransfers((state) => state.transfers);
+  const isBusy = transfers.length > 0;
+  useEffect(() => {
+    if (!isBusy) return;
+    const ending = new AbortController();
+    window.addEventListener("beforeunload", (event) => event.preventDefault(), ending);
+    return () => ending.abort();
+  }, [isBusy]);
+  if (!isBusy) return null;
+  return (
+    <Tray aria-label="Transfers">
+      {transfers.map((transfer) => (
+        <TransferCard key={transfer.id} {...transfer} />
+      ))}
+    </Tray>
+  );
+}
