@@ -1,6 +1,7 @@
 import type { Stencil, StencilSet } from "#diagram/core";
 import type { NewShapes } from "#diagram/plugins";
-import { bpmnGroupIcons, type IconName, icons, textOf } from "#diagram/stencilsets";
+import { bpmnGroupIcons, textOf } from "#diagram/stencilsets";
+import { drawIcon } from "#diagram/view";
 
 /** The stencils of a set by group, to be dragged onto the canvas or added by Enter. */
 export function fillPalette(host: HTMLElement, { stencils, root }: StencilSet, shapes: NewShapes): void {
@@ -8,7 +9,7 @@ export function fillPalette(host: HTMLElement, { stencils, root }: StencilSet, s
   for (const group of groups) {
     const section = document.createElement("details");
     const title = document.createElement("summary");
-    title.append(icon(bpmnGroupIcons[group]), group);
+    title.append(drawIcon(bpmnGroupIcons[group]), group);
     section.name = "palette";
     section.open = group === "Activities";
     section.append(
@@ -26,19 +27,8 @@ function entry(stencil: Stencil, shapes: NewShapes): HTMLElement {
   button.className = "entry";
   button.dataset.stencil = stencil.localId;
   button.title = textOf(stencil.description);
-  button.append(icon(stencil.icon as IconName, stencil.iconColor), textOf(stencil.title));
+  button.append(drawIcon(stencil.icon, stencil.iconColor), textOf(stencil.title));
   button.addEventListener("pointerdown", (event) => shapes.drag(stencil, event));
-  // The pointer's own click ends its gesture.
-  button.addEventListener("click", (event) => event.detail === 0 && shapes.add(stencil));
+  button.addEventListener("click", () => shapes.add(stencil));
   return button;
-}
-
-function icon(name: IconName | undefined, color = "currentColor"): SVGSVGElement {
-  const svg = document.createElementNS("http://www.w3.org/2000/svg", "svg");
-  svg.setAttribute("viewBox", "0 0 256 256");
-  svg.setAttribute("fill", color);
-  const path = document.createElementNS(svg.namespaceURI, "path");
-  path.setAttribute("d", name ? icons[name] : "");
-  svg.append(path);
-  return svg;
 }

@@ -88,14 +88,16 @@ test("the drawing follows values, sizes, undo and the order of shapes", () => {
 test("keys work on the canvas that has the focus, and never while typing", async () => {
   const field = document.createElement("input");
   document.body.append(field);
-  const run = vi.fn();
-  editor.addCommand({ id: "delete", label: "Delete", keys: ["Delete"], canRun: () => true, run });
+  const isThere = () => editor.diagram.shapes.find("task") !== undefined;
+  await userEvent.click(drawing("task"));
+  await userEvent.click(field);
+  await userEvent.keyboard("{Delete}{ArrowLeft}");
+  expect(editor.diagram.undoLabel).toBeUndefined();
   await userEvent.click(drawing("task"));
   await userEvent.keyboard("{Delete}");
-  expect(run).toHaveBeenCalledOnce();
-  await userEvent.click(field);
-  await userEvent.keyboard("{Delete}");
-  expect(run).toHaveBeenCalledOnce();
+  expect(isThere()).toBe(false);
+  await userEvent.keyboard("{Control>}z{/Control}");
+  expect(isThere()).toBe(true);
 });
 
 test("plugins and listeners that fail don't stop the others", () => {

@@ -2,10 +2,13 @@ import type { Point } from "#diagram/core";
 import { scrollAtEdges } from "./edge-scroll.ts";
 import type { Editor } from "./editor.ts";
 
+/** A hand that clicks isn't quite still. */
+const tremor = 3;
+
 interface Gesture {
   /** @param point on the canvas, which may have been scrolled meanwhile */
   move(point: Point, event: PointerEvent): void;
-  /** @param moved false if the pointer stayed where it was pressed */
+  /** @param moved false for a mere click */
   end(point: Point, event: PointerEvent, moved: boolean): void;
   /** By Escape, or because the pointer is gone. */
   cancel?(): void;
@@ -41,7 +44,7 @@ export function trackPointer(editor: Editor, press: PointerEvent, gesture: Gestu
   listen("pointermove", (event) => {
     last = event;
     if (!moved) {
-      moved = event.clientX !== press.clientX || event.clientY !== press.clientY;
+      moved = Math.hypot(event.clientX - press.clientX, event.clientY - press.clientY) >= tremor;
       if (!moved) return;
       // Not before, or clicks would miss the shape that was pressed.
       element.setPointerCapture(press.pointerId);

@@ -175,6 +175,14 @@ export class CanvasView {
       : place;
   }
 
+  /** What the drawing of a shape covers with its labels, but without what is inside; nothing if it isn't drawn. */
+  drawnBounds(shape: Shape): Bounds | undefined {
+    const box = this.#views.get(shape)?.box;
+    if (!box) return undefined;
+    const { x, y } = this.toCanvas(box);
+    return Bounds.at({ x, y }, { width: box.width / this.#zoom, height: box.height / this.#zoom });
+  }
+
   /** A picture of the shape as it is now, in canvas units; nothing for one of the diagram's that isn't drawn. */
   portrait(shape: Node | Edge): SVGGElement | undefined {
     const isNew = shape instanceof Node && !shape.parent;

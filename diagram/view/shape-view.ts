@@ -41,6 +41,11 @@ export abstract class ShapeView {
   /** Brings the drawing up to date. Costs next to nothing if the shape hasn't changed. */
   abstract draw(): void;
 
+  /** In the window. */
+  get box(): DOMRect {
+    return this.me.getBoundingClientRect();
+  }
+
   /** In the coordinates of the drawing; nothing if the shape has no such label. */
   labelPlace(id: string): LabelPlace | undefined {
     return this.labels.get(id)?.place;

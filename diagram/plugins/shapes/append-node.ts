@@ -32,9 +32,11 @@ export function appendNode(
   return node;
 }
 
-/** What holds shapes that belong to this one. */
-export const parentBeside = ({ canvas }: Diagram, shape: Shape): Parent =>
-  (shape instanceof Edge ? shape.source : shape)?.parent ?? canvas;
+/** What holds the shapes that belong to this one. */
+export function parentBeside({ canvas }: Diagram, shape: Shape): Parent {
+  const neighbor = shape instanceof Edge ? shape.source : shape instanceof Node && shape.dock?.shape;
+  return (neighbor || shape).parent ?? canvas;
+}
 
 /** Flows lead to the right, and from a border node away from its host. What else is appended stands above. */
 function placeBeside(shape: Shape, size: Size, edge: EdgeStencil): Bounds {

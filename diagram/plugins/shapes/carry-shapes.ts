@@ -19,8 +19,6 @@ interface Load {
   readonly grip: Point;
   /** @param offset by which the shapes have moved */
   drop(offset: Point, target: DropTarget): void;
-  /** For a pointer that never moved. */
-  click?(): void;
 }
 
 /**
@@ -34,10 +32,9 @@ export function carryShapes(editor: Editor, press: PointerEvent, load: Load): vo
       journey ??= new Journey(editor, load);
       journey.follow(point, !event.shiftKey && !event.ctrlKey && !event.metaKey);
     },
-    end(_point, _event, moved) {
+    end() {
       journey?.end();
-      if (!moved) load.click?.();
-      else if (journey?.target?.accepts) load.drop(journey.offset, journey.target);
+      if (journey?.target?.accepts) load.drop(journey.offset, journey.target);
     },
     cancel: () => journey?.end(),
   });

@@ -8,9 +8,9 @@ export const dragShapes: Plugin = {
   name: "DIAGRAM.Plugins.DragDropResize",
   start(editor) {
     editor.events.on("mousedown", ({ event, shape, point }) => {
-      if (!(event instanceof PointerEvent) || event.button !== 0 || event.defaultPrevented || !shape) return;
+      if (!(event instanceof PointerEvent) || event.button !== 0 || event.defaultPrevented) return;
       const { selection } = editor;
-      if (!selection.includes(shape)) return;
+      if (!shape || !selection.includes(shape) || event.shiftKey) return;
       const nodes = movingNodes(selection);
       const edges = selection.filter(isFreeEdge);
       if (nodes.length + edges.length === 0) return;

@@ -1,5 +1,5 @@
 import { Bounds, type Point, type Size } from "#diagram/core";
-import { type Diagram, Node, type Parent } from "#diagram/shapes";
+import { type Diagram, Edge, type Parent } from "#diagram/shapes";
 
 /** What stays free around a new shape. */
 const air = 10;
@@ -32,4 +32,10 @@ export function findPlace(diagram: Diagram, center: Point, size: Size, parent: P
 
 /** Whether nothing is there but the parent and what that lies in. */
 const isFree = ({ shapes }: Diagram, place: Bounds, parent: Parent): boolean =>
-  [...shapes.within(place.widen(air))].every((shape) => !(shape instanceof Node) || shape.holds(parent));
+  [...shapes.within(place.widen(air))].every((shape) =>
+    shape instanceof Edge ? !crosses(shape, place) : shape.holds(parent),
+  );
+
+/** Edges mostly run level and upright, so the boxes of their segments will do. */
+const crosses = ({ points }: Edge, place: Bounds): boolean =>
+  points.some((end, index) => index > 0 && Bounds.around([points[index - 1] ?? end, end]).meets(place));

@@ -1,4 +1,4 @@
-import { add, type Point } from "#diagram/core";
+import { add, type Point, samePoint } from "#diagram/core";
 import { type AbstractShape, Edge, type Edit, Node, Shape } from "#diagram/shapes";
 import { followMove } from "../edges/follow-move.ts";
 
@@ -19,42 +19,52 @@ export function movingNodes(shapes: readonly Shape[]): Node[] {
 export const isFreeEdge = (shape: Shape): shape is Edge =>
   shape instanceof Edge && !shape.source && !shape.target;
 
-/**
- * Edges keep their course where both their ends move. A border node that moves without its host comes off it.
- */
+/** A border node that moves without its host comes off it. Free ends of the edges among the shapes move along. */
 export function moveShapes(edit: Edit, shapes: readonly Shape[], offset: Point): void {
-  const nodes = movingNodes(shapes);
-  const moving = new Set<Shape | undefined>(nodes.flatMap(withFollowers));
-  const edges = new Set(
-    Array.from(moving, (shape) => [...(shape?.outgoing ?? []), ...(shape?.incoming ?? [])])
-      .flat()
-      .filter((shape) => shape instanceof Edge),
+  const edges = shapes.filter((shape) => shape instanceof Edge);
+  moveNodes(
+    edit,
+    new Map(movingNodes(shapes).map((node) => [node, offset])),
+    new Map(edges.map((edge) => [edge, offset])),
   );
+}
 
-  for (const node of nodes) {
+/**
+ * Moves each node by an offset of its own, and the free ends of edges by theirs. Edges keep their course where both
+ * their ends move alike.
+ */
+export function moveNodes(
+  edit: Edit,
+  nodes: ReadonlyMap<Node, Point>,
+  edges: ReadonlyMap<Edge, Point> = new Map(),
+): void {
+  const moving = new Map<Shape, Point>();
+  for (const [node, offset] of nodes) for (const each of withFollowers(node)) moving.set(each, offset);
+  const attached = [...moving.keys()].flatMap((shape) => [...shape.outgoing, ...shape.incoming]);
+
+  for (const [node, offset] of nodes) {
     if (node.dock) edit.attach(node, undefined);
     edit.moveBy(node, offset);
   }
   const stretched: Edge[] = [];
-  for (const edge of edges) {
-    if (moving.has(edge.source) && moving.has(edge.target)) moveBends(edit, edge, offset);
-    else stretched.push(edge);
-  }
-  for (const edge of shapes.filter(isFreeEdge)) {
-    const [first, last] = [edge.points[0], edge.points.at(-1)];
-    if (!first || !last) continue;
-    moveBends(edit, edge, offset);
-    edit.moveEnd(edge, "source", add(first, offset));
-    edit.moveEnd(edge, "target", add(last, offset));
+  for (const edge of new Set([...edges.keys(), ...attached.filter((shape) => shape instanceof Edge)])) {
+    const [start, end] = [edge.source, edge.target].map((shape) =>
+      shape ? moving.get(shape) : edges.get(edge),
+    );
+    if (start && end && samePoint(start, end)) moveEdge(edit, edge, start);
+    else if (edge.source || edge.target) stretched.push(edge);
   }
   followMove(edit, stretched);
 }
 
-const moveBends = (edit: Edit, edge: Edge, offset: Point) =>
-  edit.bend(
-    edge,
-    edge.points.slice(1, -1).map((point) => add(point, offset)),
-  );
+/** Docked ends follow their shapes. */
+function moveEdge(edit: Edit, edge: Edge, offset: Point): void {
+  const points = edge.points.map((point) => add(point, offset));
+  const [first, last] = [points[0], points.at(-1)];
+  edit.bend(edge, points.slice(1, -1));
+  if (first && !edge.source) edit.moveEnd(edge, "source", first);
+  if (last && !edge.target) edit.moveEnd(edge, "target", last);
+}
 
 /** What is inside a node and what sits on borders moves with it. */
 function withFollowers(node: Node): Node[] {

@@ -1,15 +1,16 @@
 import { Bounds, type NodeStencil, type Stencil } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
-import { Node, newResourceId } from "#diagram/shapes";
+import { Node, newResourceId, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { addNode } from "./add-node.ts";
 import { carryShapes } from "./carry-shapes.ts";
 import { handOver } from "./drop-target.ts";
+import { joinShapes } from "./join-shapes.ts";
 
 export interface NewShapes {
   /** Lets a new shape follow the pointer, from the press on a palette entry to where it is let go on the canvas. */
   drag(stencil: Stencil, press: PointerEvent): void;
-  /** Adds a new shape where it most likely belongs: at what is selected, or in the middle of what shows. */
+  /** For a click or Enter: adds a new shape where it most likely belongs, at what is selected or in the middle. */
   add(stencil: Stencil): void;
 }
 
@@ -18,7 +19,7 @@ export const newShapes: Plugin<NewShapes> = {
   name: "NewShapes",
   start: (editor) => ({
     drag(stencil, press) {
-      if (stencil.type === "node") drag(editor, stencil, press);
+      if (stencil.type === "node") dragNewNode(editor, stencil, press);
     },
     add(stencil) {
       if (stencil.type === "node") add(editor, stencil);
@@ -26,7 +27,8 @@ export const newShapes: Plugin<NewShapes> = {
   }),
 };
 
-function drag(editor: Editor, stencil: NodeStencil, press: PointerEvent): void {
+/** @param before what the new node follows, if it can */
+export function dragNewNode(editor: Editor, stencil: NodeStencil, press: PointerEvent, before?: Shape): void {
   const grip = { x: 0, y: 0 };
   const node = new Node(newResourceId(), stencil, Bounds.centered(grip, stencil.figure.size));
   carryShapes(editor, press, {
@@ -37,12 +39,10 @@ function drag(editor: Editor, stencil: NodeStencil, press: PointerEvent): void {
       editor.apply("Add shape", (edit) => {
         edit.moveBy(node, offset);
         handOver(edit, [node], target);
+        const edge = before && edit.rules.defaultEdge(before, node);
+        if (edge) joinShapes(edit, edge, before, node);
         edit.selection = [node];
       });
-      focus(editor);
-    },
-    click() {
-      add(editor, stencil);
       focus(editor);
     },
   });
@@ -56,8 +56,10 @@ function add(editor: Editor, stencil: NodeStencil): void {
     node = addNode({ diagram, edit, stencil, selected, middle: view.visible.center });
     if (node) edit.selection = [node];
   });
-  if (node) view.scrollTo(node);
-  else editor.showProblem(`"${textOf(stencil.title)}" can't stand here. Select what it belongs to first.`);
+  if (node) {
+    view.scrollTo(node);
+    focus(editor);
+  } else editor.showProblem(`"${textOf(stencil.title)}" can't stand here. Select what it belongs to first.`);
 }
 
 /** Keys that follow are meant for the new shape. */

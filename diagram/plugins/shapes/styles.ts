@@ -20,6 +20,14 @@ export const shapeStyles: Plugin = {
 
       .ghost { opacity: 0.55; pointer-events: none; }
 
+      .Diagram_SelectionFrame {
+        position: absolute;
+        box-sizing: border-box;
+        border: 1px dotted ${here};
+        background: color-mix(in srgb, ${here} 6%, transparent);
+        pointer-events: none;
+      }
+
       .guides {
         fill: none;
         stroke: ${here};
@@ -63,6 +71,47 @@ export const shapeStyles: Plugin = {
         font: calc(var(--zoom) * 12px) / 1.25 "IBM Plex Sans", Verdana, sans-serif;
       }
 
-      [data-gesture] :is(.resizer_northwest, .resizer_southeast) { display: none; }
+      .quick-menu-items-container {
+        position: absolute;
+        display: grid;
+        grid-template-columns: repeat(4, 28px);
+        padding: 3px;
+        border: 1px solid var(--lum-palette-line, #DEE4E9);
+        border-radius: 6px;
+        background: var(--lum-palette-raised, #FFFFFF);
+        box-shadow: 0 1px 2px #17212B14, 0 2px 8px #17212B1F;
+        font: 13px / 20px "IBM Plex Sans", system-ui, sans-serif;
+      }
+      .quick-menu-items-container[hidden] { display: none; }
+      .quick-menu-items-container.list {
+        display: block;
+        max-height: 300px;
+        overflow: auto;
+      }
+      .Diagram_button {
+        display: flex;
+        align-items: center;
+        gap: 8px;
+        box-sizing: border-box;
+        min-width: 28px;
+        height: 28px;
+        padding: 0 6px;
+        border: 0;
+        border-radius: 4px;
+        color: var(--lum-palette-soft, #4D5A67);
+        background: none;
+        font: inherit;
+        white-space: nowrap;
+        cursor: pointer;
+        touch-action: none;
+      }
+      .list .Diagram_button { width: 100%; color: var(--lum-palette-ink, #17212B); }
+      .Diagram_button svg { flex: none; width: 16px; height: 16px; }
+      .Diagram_button:hover { background: var(--lum-palette-hover, #F1F4F7); }
+      .Diagram_button:focus-visible { outline: 2px solid ${here}; outline-offset: -1px; }
+
+      [data-gesture] :is(.resizer_northwest, .resizer_southeast, .quick-menu-items-container) {
+        display: none;
+      }
     `),
 };

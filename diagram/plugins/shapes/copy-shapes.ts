@@ -1,0 +1,42 @@
+import {
+  type Diagram,
+  type DiagramJson,
+  Edge,
+  type Shape,
+  type ShapeJson,
+  writeShape,
+} from "#diagram/shapes";
+import { withContent } from "./with-content.ts";
+
+/**
+ * A model of shapes and what they take along. It names nothing else but the containers in which they stand: ends of
+ * edges that led elsewhere are free.
+ */
+export function copyShapes({ canvas, stencilSet }: Diagram, shapes: readonly Shape[]): DiagramJson {
+  const copied = withContent(canvas, shapes);
+  const all = new Set(copied.flatMap((shape) => [shape, ...shape.descendants()]));
+  const names = new Set(Array.from(all, ({ resourceId }) => resourceId));
+  return {
+    childShapes: copied.map((shape) => {
+      const record = withoutOthers(writeShape(shape), names);
+      const parent = shape.parent && { parent: { resourceId: shape.parent.resourceId } };
+      if (!(shape instanceof Edge)) return { ...record, ...parent };
+      const dockers = shape.dockers.map(({ point, dock }) =>
+        dock && all.has(dock.shape) ? dock.reference : point,
+      );
+      return { ...record, ...parent, dockers };
+    }),
+    stencilset: { namespace: stencilSet.namespace },
+  };
+}
+
+/** The record without references to shapes that have other names. */
+function withoutOthers({ target, ...record }: ShapeJson, names: ReadonlySet<string>): ShapeJson {
+  const { outgoing = [], childShapes } = record;
+  return {
+    ...record,
+    ...(target && names.has(target.resourceId) && { target }),
+    outgoing: outgoing.filter(({ resourceId }) => names.has(resourceId)),
+    childShapes: Array.isArray(childShapes) ? childShapes.map((child) => withoutOthers(child, names)) : [],
+  };
+}

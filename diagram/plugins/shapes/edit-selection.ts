@@ -1,0 +1,55 @@
+import type { Editor, Plugin } from "#diagram/editor";
+import type { DiagramJson } from "#diagram/shapes";
+import { copyShapes } from "./copy-shapes.ts";
+import { moveShapes } from "./move-shapes.ts";
+import { withContent } from "./with-content.ts";
+
+/** How far each copy lies from the one before. */
+const step = 30;
+
+/** One for all diagrams of the page, so that shapes can be taken from one to another. */
+const clipboard: { model: DiagramJson | undefined; offset: number } = { model: undefined, offset: 0 };
+
+/** Copies, moves and deletes what is selected. */
+export const editSelection: Plugin = {
+  name: "DIAGRAM.Plugins.Edit",
+  start(editor) {
+    const { diagram } = editor;
+    const forSelection = (id: string, label: string, keys: string[], run: () => void) =>
+      editor.addCommand({ id, label, keys, canRun: () => diagram.selection.length > 0, run });
+    const copy = (offset: number) => {
+      clipboard.model = copyShapes(diagram, diagram.selection);
+      clipboard.offset = offset;
+    };
+    const remove = (label: string) =>
+      editor.apply(label, (edit) => {
+        for (const shape of withContent(edit.canvas, edit.selection)) edit.remove(shape);
+        edit.selection = [];
+      });
+
+    forSelection("cut", "Cut", ["mod+X"], () => {
+      copy(0);
+      remove("Cut");
+    });
+    forSelection("copy", "Copy", ["mod+C"], () => copy(step));
+    editor.addCommand({
+      id: "paste",
+      label: "Paste",
+      keys: ["mod+V"],
+      canRun: () => clipboard.model !== undefined,
+      run: () => clipboard.model && paste(editor, clipboard.model),
+    });
+    forSelection("deleteItem", "Delete", ["Delete", "Backspace", "mod+Backspace"], () => remove("Delete"));
+  },
+};
+
+function paste(editor: Editor, model: DiagramJson): void {
+  const { offset } = clipboard;
+  editor.apply("Paste", (edit) => {
+    if (!editor.insert("Paste", model)) return;
+    moveShapes(edit, edit.selection, { x: offset, y: offset });
+    clipboard.offset += step;
+  });
+  const [first] = editor.selection;
+  if (first) editor.view.scrollTo(first);
+}

@@ -1,0 +1,40 @@
+import { Bounds } from "#diagram/core";
+import { type Plugin, trackPointer } from "#diagram/editor";
+
+/** A frame drawn on the canvas selects what lies inside it. With Shift it can also begin on a shape. */
+export const frameSelection: Plugin = {
+  name: "DIAGRAM.Plugins.SelectionFrame",
+  start(editor) {
+    const { events, view, diagram } = editor;
+    events.on("mousedown", ({ event, shape, point: start }) => {
+      if (!(event instanceof PointerEvent) || event.button !== 0 || event.defaultPrevented) return;
+      if (shape && !event.shiftKey) return;
+      const frame = document.createElement("div");
+      frame.className = "Diagram_SelectionFrame";
+      trackPointer(editor, event, {
+        move(point) {
+          const { left, top, width, height } = Bounds.around([start, point]);
+          for (const [name, value] of Object.entries({ left, top, width, height })) {
+            frame.style.setProperty(name, `calc(var(--zoom) * ${value}px)`);
+          }
+          view.overlay.append(frame);
+        },
+        end(point, _event, moved) {
+          frame.remove();
+          if (!moved) return;
+          const region = Bounds.around([start, point]);
+          const near = diagram.shapes.within(region);
+          const inside = [...diagram.canvas.descendants()].filter(
+            (each) => near.has(each) && lies(each.absoluteBounds, region),
+          );
+          editor.select(inside);
+        },
+        cancel: () => frame.remove(),
+      });
+    });
+  },
+};
+
+/** What the frame only touches stays out. */
+const lies = ({ left, top, right, bottom }: Bounds, inside: Bounds): boolean =>
+  left > inside.left && top > inside.top && right < inside.right && bottom < inside.bottom;

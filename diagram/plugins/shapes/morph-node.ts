@@ -1,0 +1,54 @@
+import { Bounds, type NodeStencil } from "#diagram/core";
+import { type Docker, Edge, type Edit, Node } from "#diagram/shapes";
+import { followMove } from "../edges/follow-move.ts";
+import { dockingPoint } from "./join-shapes.ts";
+
+/**
+ * Puts a node of another kind in the place of a node. It keeps the name in the model, the values that both kinds have,
+ * what is inside and on the border, and the edges that the rules still allow.
+ */
+export function morphNode(edit: Edit, node: Node, stencil: NodeStencil): Node {
+  const { rules } = edit;
+  const { parent, dock, bounds } = node;
+  if (!parent) return node;
+  const keepsBounds = rules.preservesBounds(stencil);
+  const morphed = new Node(
+    node.resourceId,
+    stencil,
+    keepsBounds ? bounds : Bounds.centered(bounds.center, stencil.figure.size),
+  );
+  edit.add(morphed, parent, parent.children.indexOf(node));
+  edit.setBounds(morphed, morphed.bounds);
+  for (const [key, value] of node.properties)
+    if (stencil.properties.has(key)) edit.setProperty(morphed, key, value);
+  for (const [key, value] of node.hiddenProperties) edit.setProperty(morphed, key, value);
+  if (keepsBounds) edit.setLabels(morphed, node.labels);
+
+  if (dock) edit.attach(morphed, dock.shape, dock.reference);
+  edit.addAll(node.children, morphed);
+  for (const guest of node.outgoing) {
+    if (guest instanceof Node) edit.attach(guest, morphed, guest.dock?.reference);
+  }
+  const edges = new Set([...node.incoming, ...node.outgoing].filter((shape) => shape instanceof Edge));
+  for (const edge of edges) takeOver(edit, edge, node, morphed);
+  edit.remove(node);
+  followMove(
+    edit,
+    [...edges].filter(({ parent }) => parent !== undefined),
+  );
+  return morphed;
+}
+
+/** An edge that doesn't fit the new kind goes. */
+function takeOver(edit: Edit, edge: Edge, before: Node, now: Node): void {
+  const [source, target] = [edge.source, edge.target].map((end) => (end === before ? now : end));
+  if (!edit.rules.canConnect({ edge, source, target })) {
+    edit.remove(edge);
+    return;
+  }
+  const isSameSize = now.bounds.equals(before.bounds);
+  const reference = (docker: Docker | undefined) =>
+    isSameSize ? docker?.dock?.reference : dockingPoint(now);
+  if (edge.source === before) edit.dock(edge, "source", now, reference(edge.dockers[0]));
+  if (edge.target === before) edit.dock(edge, "target", now, reference(edge.dockers.at(-1)));
+}

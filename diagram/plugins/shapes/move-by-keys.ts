@@ -1,0 +1,66 @@
+import { Bounds, type Point } from "#diagram/core";
+import type { Plugin } from "#diagram/editor";
+import { type Edit, Node, type Shape } from "#diagram/shapes";
+import { isFreeEdge, moveShapes, movingNodes } from "./move-shapes.ts";
+
+const directions = {
+  Left: { x: -1, y: 0 },
+  Right: { x: 1, y: 0 },
+  Up: { x: 0, y: -1 },
+  Down: { x: 0, y: 1 },
+};
+
+/** How far an arrow key moves shapes, alone and with Ctrl. */
+const steps = [
+  { modifier: "", length: 20 },
+  { modifier: "mod+", length: 5 },
+];
+
+/** Moves the selection with the arrow keys, and selects everything with Ctrl and A. */
+export const moveByKeys: Plugin = {
+  name: "DIAGRAM.Plugins.KeysMove",
+  start(editor) {
+    for (const { modifier, length } of steps) {
+      for (const [name, { x, y }] of Object.entries(directions)) {
+        editor.addCommand({
+          id: `move${name}By${length}`,
+          label: `Move ${name.toLowerCase()}`,
+          keys: [`${modifier}Arrow${name}`],
+          canRun: ({ selection }) => selection.some((shape) => shape instanceof Node || isFreeEdge(shape)),
+          run: ({ selection }) =>
+            editor.apply("Move shapes", (edit) =>
+              moveWithin(edit, selection, { x: x * length, y: y * length }),
+            ),
+        });
+      }
+    }
+    editor.addCommand({
+      id: "selectAll",
+      label: "Select all",
+      keys: ["mod+A"],
+      canRun: ({ diagram }) => diagram.shapes.size > 0,
+      run: ({ diagram }) => editor.select([...diagram.canvas.descendants()]),
+    });
+  },
+};
+
+/** Shapes stop at the border of what they are in. A border node slides along its host and comes off further out. */
+function moveWithin(edit: Edit, shapes: readonly Shape[], wanted: Point): void {
+  const nodes = movingNodes(shapes);
+  let offset = wanted;
+  for (const { bounds, parent } of nodes) {
+    if (!parent) continue;
+    const { width, height } = parent.bounds;
+    // What already reaches out isn't pushed back.
+    const area = new Bounds(0, 0, width, height).include(bounds);
+    const moved = bounds.moveBy(offset).moveInside(area);
+    offset = { x: moved.left - bounds.left, y: moved.top - bounds.top };
+  }
+  if (offset.x === 0 && offset.y === 0) return;
+  const hosts = nodes.map((node) => node.dock?.shape);
+  moveShapes(edit, shapes, offset);
+  for (const [index, node] of nodes.entries()) {
+    const host = hosts[index];
+    if (host instanceof Node && host.isNearBorder(node.absoluteBounds.center)) edit.attach(node, host);
+  }
+}

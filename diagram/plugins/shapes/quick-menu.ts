@@ -1,0 +1,99 @@
+import { Bounds } from "#diagram/core";
+import type { Editor, Plugin } from "#diagram/editor";
+import type { Shape } from "#diagram/shapes";
+import { drawIcon } from "#diagram/view";
+import { appendingTools, morphingTools, type Tool } from "./quick-tools.ts";
+
+/** Tools beside a shape that is selected alone: what can follow it, other kinds that it can become, and deletion. */
+export const quickMenu: Plugin = {
+  name: "QuickMenu",
+  start(editor) {
+    const { events, view, host, signal } = editor;
+    const menu = document.createElement("div");
+    menu.className = "quick-menu-items-container";
+    menu.hidden = true;
+    view.overlay.append(menu);
+    let shown: Shape | undefined;
+
+    const place = () => shown && placeBeside(editor, menu, shown);
+    const showTools = () => {
+      const [shape, ...others] = editor.selection;
+      shown = others.length === 0 ? shape : undefined;
+      menu.hidden = !shown;
+      if (!shown) return;
+      menu.classList.remove("list");
+      menu.replaceChildren(...toolsFor(editor, shown, showKinds).map((tool) => createButton(tool, false)));
+      place();
+    };
+    const showKinds = (kinds: readonly Tool[]) => {
+      menu.classList.add("list");
+      menu.replaceChildren(...kinds.map((kind) => createButton(kind, true)));
+      place();
+      menu.querySelector("button")?.focus({ preventScroll: true });
+    };
+    events.on("selectionchanged", showTools);
+    host.addEventListener("scrollend", place, { signal });
+    menu.addEventListener("keydown", (event) => {
+      const buttons = [...menu.querySelectorAll("button")];
+      const step = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }[event.key];
+      const at = buttons.findIndex((button) => button.matches(":focus"));
+      if (event.key === "Escape") {
+        showTools();
+        view.element.focus({ preventScroll: true });
+      } else if (step) buttons.at((at + step) % buttons.length)?.focus();
+      else return;
+      event.preventDefault();
+      event.stopPropagation();
+    });
+  },
+};
+
+function toolsFor(editor: Editor, shape: Shape, showKinds: (kinds: readonly Tool[]) => void): Tool[] {
+  const kinds = morphingTools(editor, shape);
+  const change = { label: "Change kind", icon: "wrench", run: () => showKinds(kinds) };
+  return [
+    ...appendingTools(editor, shape),
+    ...(kinds.length > 0 ? [change] : []),
+    {
+      label: "Delete",
+      icon: "trash",
+      color: "var(--lum-palette-failed, #BC2A22)",
+      run: () => editor.run("deleteItem"),
+    },
+  ];
+}
+
+function createButton({ label, icon, color, press, run }: Tool, showsLabel: boolean): HTMLButtonElement {
+  const button = document.createElement("button");
+  button.type = "button";
+  button.className = "Diagram_button";
+  button.append(drawIcon(icon, color));
+  if (showsLabel) button.append(label);
+  else {
+    button.title = label;
+    button.setAttribute("aria-label", label);
+  }
+  button.addEventListener("click", run);
+  if (press) button.addEventListener("pointerdown", press);
+  return button;
+}
+
+/** Between a shape and the menu, and between the menu and the border of what shows, in pixels. */
+const gap = { shape: 14, border: 8 };
+
+/** Below the shape, or above it where there is no room, and always in view. */
+function placeBeside({ view }: Editor, menu: HTMLElement, shape: Shape): void {
+  const drawn = view.drawnBounds(shape);
+  if (!drawn) return;
+  const { zoom } = view;
+  const box = drawn.include(shape.absoluteBounds);
+  const size = { width: menu.offsetWidth / zoom, height: menu.offsetHeight / zoom };
+  const left = box.center.x - size.width / 2;
+  const below = Bounds.at({ x: left, y: box.bottom + gap.shape / zoom }, size);
+  const above = Bounds.at({ x: left, y: box.top - gap.shape / zoom - size.height }, size);
+  const area = view.visible.widen(-gap.border / zoom);
+  const hasRoom = ({ top, bottom }: Bounds) => top >= area.top && bottom <= area.bottom;
+  const place = (!hasRoom(below) && hasRoom(above) ? above : below).moveInside(area);
+  menu.style.left = `calc(var(--zoom) * ${place.left}px)`;
+  menu.style.top = `calc(var(--zoom) * ${place.top}px)`;
+}

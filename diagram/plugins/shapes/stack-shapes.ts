@@ -1,0 +1,46 @@
+import type { Plugin } from "#diagram/editor";
+import { Edge, type Edit, type Shape } from "#diagram/shapes";
+
+/** Changes which of the shapes that overlap lies on top. Each moves among its siblings; edges lie above all nodes. */
+export const stackShapes: Plugin = {
+  name: "Stacking",
+  start(editor) {
+    const add = (id: string, label: string, stack: Stack) =>
+      editor.addCommand({
+        id,
+        label,
+        canRun: ({ selection }) => selection.length > 0,
+        run: ({ selection }) => editor.apply(label, (edit) => stack(edit, inOrder(selection))),
+      });
+    add("setToTop", "Bring to front", bringToFront);
+    add("setToBack", "Send to back", sendToBack);
+    add("setForward", "Bring forward", (edit, shapes) => step(edit, shapes, 1));
+    add("setBackward", "Send backward", (edit, shapes) => step(edit, shapes, -1));
+  },
+};
+
+/** @param shapes from the lowest to the topmost */
+type Stack = (edit: Edit, shapes: readonly Shape[]) => void;
+
+const placeOf = (shape: Shape): number => shape.parent?.children.indexOf(shape) ?? -1;
+
+const inOrder = (shapes: readonly Shape[]): Shape[] => [...shapes].sort((a, b) => placeOf(a) - placeOf(b));
+
+const bringToFront: Stack = (edit, shapes) => {
+  for (const shape of shapes) if (shape.parent) edit.add(shape, shape.parent);
+};
+
+const sendToBack: Stack = (edit, shapes) => {
+  for (const shape of shapes.toReversed()) if (shape.parent) edit.add(shape, shape.parent, 0);
+};
+
+/** Shapes that lie next to each other stay so: only the one at the end changes places with its neighbour. */
+function step(edit: Edit, shapes: readonly Shape[], by: 1 | -1): void {
+  for (const shape of by > 0 ? shapes : shapes.toReversed()) {
+    const { parent } = shape;
+    const siblings =
+      parent?.children.filter((other) => other instanceof Edge === shape instanceof Edge) ?? [];
+    const next = siblings[siblings.indexOf(shape) + by];
+    if (parent && next && !shapes.includes(next)) edit.add(shape, parent, placeOf(next));
+  }
+}
