@@ -12,4 +12,21 @@ export const screens: Screen[] = [
     name: "library",
     open: (page) => page.getByText("Claims").first().waitFor(),
   },
+  {
+    name: "api-drawer",
+    async open(page) {
+      await page.getByText("Claims").first().waitFor();
+      await page.keyboard.press("Control+j");
+      await page.getByRole("tree").waitFor();
+    },
+  },
+  {
+    name: "api-drawer-whole",
+    async open(page) {
+      await page.getByText("Claims").first().waitFor();
+      await page.keyboard.press("Control+j");
+      for (const name of ["Whole screen", "Settings", "Export"])
+        await page.getByRole("button", { name, exact: true }).click();
+    },
+  },
 ];

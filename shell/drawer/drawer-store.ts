@@ -1,5 +1,5 @@
 import { create } from "zustand";
-import { type ApiCallRecord, type ApiRequest, useCallLog } from "#shell/net";
+import { type ApiCallRecord, type ApiRequest, clearLog, useCallLog } from "#shell/net";
 import { tokens } from "#shell/theme";
 import { remember, rememberedHeight, restoreSettings } from "./remembered.ts";
 
@@ -18,6 +18,8 @@ interface Drawer {
   panels: readonly SidePanel[];
   /** The half-open drawer shows the selected call as fields; the whole screen always does. */
   isEditing: boolean;
+  /** Calls that were reported when the drawer last changed its size. */
+  seen: number;
 }
 
 restoreSettings();
@@ -28,20 +30,27 @@ export const useDrawer = create<Drawer>(() => ({
   selected: null,
   panels: [],
   isEditing: false,
+  seen: 0,
 }));
 
 export function setDrawerSize(size: DrawerSize): void {
-  // Whoever opens the drawer wants to see what just happened.
-  const { selected } = useDrawer.getState();
-  useDrawer.setState({ size, selected: selected ?? useCallLog.getState().records.at(-1) ?? null });
+  const { size: before, selected, isEditing, seen } = useDrawer.getState();
+  const { records, count } = useCallLog.getState();
+  // Whoever opens the drawer wants to see what just happened, unless it still holds work of theirs.
+  const isOpening = before === "strip" && size !== "strip";
+  const keeps = selected && (!isOpening || isEditing || selected.isPinned || count === seen);
+  useDrawer.setState({ size, seen: count, selected: keeps ? selected : (records.at(-1) ?? null) });
 }
 
 export const toggleDrawer = (): void =>
   setDrawerSize(useDrawer.getState().size === "strip" ? "half" : "strip");
 
-/** Draws the half-open drawer to a height that leaves room for the screen above; null takes the usual one again. */
+/** Height that the screen above keeps. */
+export const leastAbove = 240;
+
+/** Draws the half-open drawer to a height; null takes the usual one again. */
 export function resizeDrawer(height: number | null): void {
-  const most = window.innerHeight - 240;
+  const most = window.innerHeight - leastAbove;
   const fitting = height === null ? null : Math.round(Math.max(tokens.drawer.least, Math.min(height, most)));
   useDrawer.setState({ height: fitting });
   remember({ height: fitting });
@@ -64,9 +73,9 @@ export function closeLast(): boolean {
   const { panels, isEditing, size } = useDrawer.getState();
   if (size === "strip") return false;
   if (panels.length > 0) useDrawer.setState({ panels: panels.slice(0, -1) });
-  else if (size === "full") useDrawer.setState({ size: "half" });
-  else if (isEditing) useDrawer.setState({ isEditing: false });
-  else useDrawer.setState({ size: "strip" });
+  else if (size === "full") setDrawerSize("half");
+  else if (isEditing) setEditing(false);
+  else setDrawerSize("strip");
   return true;
 }
 
@@ -81,9 +90,20 @@ export function selectCallOf(request: ApiRequest): void {
   const stop = useCallLog.subscribe(() => select() && stop());
 }
 
-useCallLog.subscribe(({ records }) => {
+/** Empties the log, and the details with it unless they show a call that stays. */
+export function clearCalls(): void {
+  clearLog();
+  const { records } = useCallLog.getState();
   const { selected } = useDrawer.getState();
-  if (!selected) return;
+  useDrawer.setState({ selected: records.find(({ id }) => id === selected?.id) ?? records.at(-1) ?? null });
+}
+
+useCallLog.subscribe(({ records }) => {
+  const { selected, size } = useDrawer.getState();
+  if (!selected) {
+    if (size !== "strip" && records.length > 0) useDrawer.setState({ selected: records.at(-1) });
+    return;
+  }
   const present = records.findLast(({ id }) => id === selected.id);
   if (present && present !== selected) useDrawer.setState({ selected: present });
   // A background read that was selected while it ran, and isn't kept, has nothing to show.

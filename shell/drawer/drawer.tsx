@@ -3,7 +3,7 @@ import { type KeyboardEvent, type PointerEvent, useEffect, useRef } from "react"
 import { tokens } from "#shell/theme";
 import { CallDetail } from "./call-detail.tsx";
 import { CallList } from "./call-list.tsx";
-import { closeLast, resizeDrawer, useDrawer } from "./drawer-store.ts";
+import { closeLast, leastAbove, resizeDrawer, useDrawer } from "./drawer-store.ts";
 import { ExportPanel } from "./export-panel.tsx";
 import { focusCallList, focusDetail } from "./focus.ts";
 import { ScriptDetail } from "./script-detail.tsx";
@@ -19,6 +19,7 @@ const Panel = styled("section")(({ theme }) => ({
   borderRadius: tokens.radius.panel,
   overflow: "hidden",
   background: theme.vars.palette.sunken,
+  "&[data-size=half]": { maxHeight: `calc(100vh - ${leastAbove}px)` },
   "&[data-size=full]": { flex: 1 },
   "& .open": { display: "flex", flex: 1, minHeight: 0 },
   "& .open:has(.side) [role=listbox]": { flexBasis: "36%" },

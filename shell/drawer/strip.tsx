@@ -9,10 +9,10 @@ import {
   SlidersHorizontalIcon,
 } from "@phosphor-icons/react";
 import type { ReactNode } from "react";
-import { type ApiCallRecord, clearLog, useCallLog } from "#shell/net";
+import { type ApiCallRecord, useCallLog } from "#shell/net";
 import { tokens } from "#shell/theme";
 import { addressParts, durationText, methodText, statusText } from "./call-text.ts";
-import { setDrawerSize, toggleDrawer, togglePanel, useDrawer } from "./drawer-store.ts";
+import { clearCalls, setDrawerSize, toggleDrawer, togglePanel, useDrawer } from "./drawer-store.ts";
 import { Ticks } from "./ticks.tsx";
 
 const Bar = styled("div")(({ theme }) => ({
@@ -104,7 +104,7 @@ function Actions() {
         isPressed={panels.includes("settings")}
         onClick={() => togglePanel("settings")}
       />
-      <StripButton label="Clear" icon={<EraserIcon />} isOff={isEmpty} onClick={clearLog} />
+      <StripButton label="Clear" icon={<EraserIcon />} isOff={isEmpty} onClick={clearCalls} />
       <StripButton
         label="Export"
         icon={<ExportIcon />}

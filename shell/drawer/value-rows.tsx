@@ -145,7 +145,14 @@ function Field({ label, value, onLeave }: FieldProps) {
         if (typed !== null && typed !== value) onLeave(typed);
         setTyped(null);
       }}
-      onKeyDown={(event) => event.key === "Enter" && !event.ctrlKey && event.currentTarget.blur()}
+      onKeyDown={(event) => {
+        if (event.key === "Enter" && !event.ctrlKey) event.currentTarget.blur();
+        // What is only typed isn't an edit yet, so the undoing of edits must not answer for it.
+        if (typed === null || event.key !== "z" || !(event.ctrlKey || event.metaKey)) return;
+        setTyped(null);
+        event.preventDefault();
+        event.stopPropagation();
+      }}
     />
   );
 }
