@@ -1,13 +1,13 @@
 import { FormRow } from "#shell/widgets";
-import type { Attribute } from "./attribute.ts";
 import { AttributeInput } from "./attribute-input.tsx";
 import { type FieldValue, fieldText } from "./field-value.ts";
+import type { ModelField } from "./object-model.ts";
 import { StackedField } from "./stacked-field.tsx";
 import type { ObjectForm } from "./use-object-form.ts";
 import { utcHint } from "./utc-hint.ts";
 
-function hintOf({ dataType }: Attribute, value: FieldValue): string | undefined {
-  if (dataType.control === "boolean" && value === null) return "Not set yet.";
+function hintOf({ attribute: { dataType }, isNew }: ModelField, value: FieldValue): string | undefined {
+  if (dataType.control === "boolean" && value === null && !isNew) return "Not set yet.";
   return dataType.withTime && typeof value === "string" ? utcHint(value) : undefined;
 }
 
@@ -33,7 +33,7 @@ export function FieldRow({ form, name, stacked }: FieldRowProps) {
         label={attribute.displayName}
         required={attribute.required}
         error={form.errors.get(name)}
-        hint={hintOf(attribute, value)}
+        hint={hintOf(field, value)}
       >
         {(props) => (
           <AttributeInput
@@ -55,7 +55,7 @@ export function FieldRow({ form, name, stacked }: FieldRowProps) {
       form={form}
       name={name}
       systemName={attribute.name}
-      help={hintOf(attribute, value)}
+      help={hintOf(field, value)}
       format={(former) => fieldText(attribute, former) || "empty"}
     >
       {(props) => <AttributeInput attribute={attribute} field={props} readOnly={readOnly} />}

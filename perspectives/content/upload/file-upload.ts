@@ -1,0 +1,144 @@
+import { readRecord, readText } from "#perspectives/content/objects";
+import { inLane, splitFile, type TransferPart } from "#perspectives/content/transfers";
+import { appContext } from "#shell/context";
+import { type ApiResult, request, serviceRequest } from "#shell/net";
+import { type Failure, failureOf, type StoredContent, sendForm, storeContent } from "./storage.ts";
+
+const megabyte = 1024 * 1024;
+
+/** Megabytes of a part: 5, and more where that would make a long list of parts. */
+const partSetting = (size: number): number => Math.max(5, Math.ceil(size / megabyte / 40));
+
+/** Milliseconds between two looks at a file whose parts the service has yet to join. */
+const checkInterval = 1_000;
+
+const hasArrived = ({ status, progress }: TransferPart): boolean => progress === 100 && status !== "error";
+
+/** No service has answered. What else is sent now would only fail too. */
+const isUnanswered = ({ status }: ApiResult): boolean => status < 0 || status === 502 || status === 504;
+
+/**
+ * The content of a file on its way into the storage service, in parts if it is large. What has arrived stays there: when
+ * sending fails, the next try goes on from it.
+ */
+export class FileUpload {
+  readonly #file: File;
+  readonly #signal: AbortSignal;
+  readonly #onChange: () => void;
+  readonly #split: { partSize: number; lastPartSize: number };
+  #parts: readonly TransferPart[];
+  /** The storage's id of a file in parts; "" until it has one. */
+  #fileId = "";
+  #sending: Promise<void>[] = [];
+  #failure: Failure = { message: "" };
+  #isBroken = false;
+
+  constructor(file: File, signal: AbortSignal, onChange: () => void) {
+    const { parts, ...split } = splitFile(file.size, partSetting(file.size));
+    const travelsWhole = appContext().cssVersion === "v2" || split.partSize === 0;
+    this.#file = file;
+    this.#signal = signal;
+    this.#onChange = onChange;
+    this.#split = split;
+    this.#parts = travelsWhole
+      ? [{ id: 0, start: 0, end: file.size, status: "", progress: 0, data: null }]
+      : parts;
+  }
+
+  get parts(): readonly TransferPart[] {
+    return this.#parts;
+  }
+
+  /** Sends all that is missing. */
+  async send(): Promise<StoredContent | Failure> {
+    if (this.#parts.length === 1) return this.#sendWhole();
+    if (this.#fileId === "") {
+      const answer = await this.#open();
+      if (answer.status !== 201) return failureOf(answer);
+      this.#fileId = readText(readRecord(answer.data).id);
+      this.#parts = this.#parts.map((part) => ({ ...part, status: "", progress: 0 }));
+    }
+    this.#isBroken = false;
+    for (const part of this.#parts) if (!hasArrived(part)) this.resend(part);
+    // Parts that are sent again meanwhile join the others.
+    while (this.#sending.length > 0) await Promise.all(this.#sending.splice(0));
+    return this.#parts.every(hasArrived) ? this.#join() : this.#failure;
+  }
+
+  /** Sends one part alone. */
+  resend(part: TransferPart): void {
+    this.#sending.push(this.#sendPart(part));
+  }
+
+  #change(id: number, changes: Partial<TransferPart>): void {
+    this.#parts = this.#parts.map((part) => (part.id === id ? { ...part, ...changes } : part));
+    this.#onChange();
+  }
+
+  #watch(id: number) {
+    const onProgress = (progress: number) =>
+      progress < 100 && this.#change(id, { status: "uploading", progress });
+    return { signal: this.#signal, onProgress };
+  }
+
+  async #sendWhole(): Promise<StoredContent | Failure> {
+    const answer = await inLane(() => storeContent(this.#file, this.#file.name, this.#watch(0)));
+    this.#change(0, { status: "message" in answer ? "error" : "complete", progress: 100 });
+    return answer;
+  }
+
+  #open(): Promise<ApiResult> {
+    const data = {
+      originalFileName: this.#file.name,
+      mimeType: this.#file.type,
+      numberOfParts: this.#parts.length,
+      partSizeInBytes: this.#split.partSize,
+      lastPartSizeInBytes: this.#split.lastPartSize,
+    };
+    const path = `${appContext().cssUrl}/v3/files`;
+    return request(serviceRequest("post", path, { data, signal: this.#signal, isAction: true }), {
+      quiet: true,
+    });
+  }
+
+  async #sendPart({ id, start, end }: TransferPart): Promise<void> {
+    this.#change(id, { status: "", progress: 0 });
+    await inLane(async () => {
+      if (this.#signal.aborted || this.#isBroken) return;
+      const form = new FormData();
+      form.append("file", this.#file.slice(start, end));
+      const answer = await sendForm(
+        "put",
+        `/v3/files/${this.#fileId}/parts/${id}/content`,
+        form,
+        this.#watch(id),
+      );
+      if (answer.status === 201) {
+        const uploadState = readText(readRecord(answer.data).uploadState);
+        return this.#change(id, { status: uploadState || "nostate", progress: 100 });
+      }
+      this.#failure = failureOf(answer);
+      // The service has given the upload up, so the next try starts over.
+      if (answer.status === 404) this.#fileId = "";
+      this.#isBroken = isUnanswered(answer);
+      this.#change(id, { status: "error", progress: 100 });
+    });
+  }
+
+  /** The service joins the parts by itself. The file is there once it says so. */
+  async #join(): Promise<StoredContent | Failure> {
+    const path = `${appContext().cssUrl}/v3/files/${this.#fileId}`;
+    while (!this.#signal.aborted) {
+      const answer = await request(serviceRequest("get", path, { signal: this.#signal }), { quiet: true });
+      if (answer.status !== 200) {
+        console.log(`Could not get file with id ${this.#fileId}`);
+        return failureOf(answer);
+      }
+      const { id, uploadState } = readRecord(answer.data);
+      if (uploadState === "complete") return { blob_id: readText(id), source: "FILE_ID" };
+      console.log(`File was not uploaded successfully: ${this.#fileId} has status ${uploadState}`);
+      await new Promise((resolve) => setTimeout(resolve, checkInterval));
+    }
+    return { message: "canceled" };
+  }
+}

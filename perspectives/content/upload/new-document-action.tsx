@@ -1,0 +1,18 @@
+import { PlusIcon } from "@phosphor-icons/react";
+import { lazy } from "react";
+import { type FolderAction, openDialog } from "#perspectives/content/actions";
+import type { ContentObject } from "#perspectives/content/objects";
+
+const NewDocumentDialog = lazy(() => import("./new-document-dialog.tsx"));
+
+const open = (folder: ContentObject, files?: File[]): void =>
+  openDialog((onClose) => <NewDocumentDialog folder={folder} files={files} onClose={onClose} />);
+
+export const newDocumentAction: FolderAction = {
+  id: "newDocument",
+  label: "New document",
+  icon: PlusIcon,
+  place: "new",
+  run: (folder) => open(folder),
+  takeFiles: open,
+};

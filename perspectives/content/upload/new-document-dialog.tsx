@@ -1,0 +1,133 @@
+import { styled } from "@mui/material";
+import { useRef, useState } from "react";
+import { openDialog } from "#perspectives/content/actions";
+import {
+  ObjectFields,
+  type ObjectMembers,
+  StackedField,
+  TypeChoice,
+  textAttribute,
+  useObjectForm,
+} from "#perspectives/content/attributes";
+import { type ContentObject, readContentObject } from "#perspectives/content/objects";
+import { request, serviceRequest } from "#shell/net";
+import { DialogFrame } from "#shell/widgets";
+import { FileList } from "./file-list.tsx";
+import { requestPublication } from "./publication.ts";
+import { renditionsOf } from "./renditions.ts";
+import type { StoredContent } from "./storage.ts";
+import { startUploads, type Uploads } from "./uploads.ts";
+
+const Body = styled("div")({ display: "grid", gap: 12 });
+
+/** Milliseconds for which the dialog waits. Uploads that take longer go on in the tray. */
+const patience = 1_000;
+
+const name = textAttribute("name", "Name", { required: true });
+const description = textAttribute("description", "Description", { hasLines: true });
+
+/** A document as it was entered, when it comes back to be put right. */
+export interface DocumentDraft {
+  type: string;
+  members: ObjectMembers;
+  content: StoredContent;
+}
+
+interface NewDocumentDialogProps {
+  folder: ContentObject;
+  files?: readonly File[];
+  draft?: DocumentDraft;
+  onClose(): void;
+}
+
+/** Creates a file object for each of some files. */
+export default function NewDocumentDialog({
+  folder,
+  files: given = [],
+  draft,
+  onClose,
+}: NewDocumentDialogProps) {
+  const [files, setFiles] = useState(given);
+  const [type, setType] = useState(draft?.type ?? "cms_file");
+  const running = useRef<Uploads>(null);
+  /** What the storage service has already. */
+  const contents = useRef(new Map(given.map((file) => [file, draft?.content])));
+  const [first, second] = files;
+  const form = useObjectForm({
+    type,
+    own: second ? [description] : [name, description],
+    object: { name: first?.name ?? "", ...draft?.members },
+    isNew: true,
+  });
+
+  const create = async (file: File, members: ObjectMembers, content: StoredContent): Promise<boolean> => {
+    contents.current.set(file, content);
+    const data = {
+      name: file.name,
+      ...members,
+      parent_folder_id: folder.id,
+      renditions: renditionsOf(file.name, content),
+    };
+    const { data: answer } = await request(
+      serviceRequest("post", `/cms/instances/file/${type}`, { data, isAction: true }),
+    );
+    const object = readContentObject(answer);
+    if (object) requestPublication({ object, name: file.name, content });
+    return object !== null;
+  };
+
+  const upload = async (): Promise<boolean> => {
+    const members = form.members();
+    const uploads = startUploads(
+      files.map((file) => ({
+        file,
+        content: contents.current.get(file),
+        create: (content) => create(file, members, content),
+        correct: (content) =>
+          openDialog((close) => (
+            <NewDocumentDialog
+              folder={folder}
+              files={[file]}
+              draft={{ type, members, content }}
+              onClose={close}
+            />
+          )),
+      })),
+    );
+    running.current = uploads;
+    const waiting = new Promise<true>((resolve) => setTimeout(() => resolve(true), second ? 0 : patience));
+    if (await Promise.race([uploads.firstTry, waiting])) {
+      onClose();
+      return true;
+    }
+    // What was wrong can still be put right here.
+    uploads.cancel();
+    return false;
+  };
+
+  return (
+    <DialogFrame
+      open
+      title={second ? `Create ${files.length} documents` : "Create document"}
+      onClose={() => {
+        running.current?.cancel();
+        onClose();
+      }}
+      main={{
+        label: "Create",
+        run: () => form.submit(upload),
+        disabled: first === undefined || form.state !== "ready",
+      }}
+    >
+      <Body>
+        <FileList files={files} onChange={setFiles} />
+        <StackedField label="Type">
+          {(field) => <TypeChoice {...field} category="file" value={type} onChange={setType} />}
+        </StackedField>
+        <div>
+          <ObjectFields form={form} stacked />
+        </div>
+      </Body>
+    </DialogFrame>
+  );
+}
