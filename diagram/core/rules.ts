@@ -12,6 +12,8 @@ export interface RuledShape {
   readonly children: readonly RuledShape[];
   /** The canvas has none, and no edges. */
   readonly parent?: RuledShape | undefined;
+  /** For a node on a border: where it sits. */
+  readonly dock?: { readonly shape: RuledShape } | undefined;
   readonly incoming?: readonly RuledShape[];
   readonly outgoing?: readonly RuledShape[];
 }
@@ -156,10 +158,10 @@ export class Rules {
     if (!source || !target) return true;
     const nearest = (shape: RuledShape | undefined, role: string) => {
       let place = shape;
-      while (place && !this.#plays(place.stencil, role)) place = place.parent;
+      while (place && !this.#plays(place.stencil, role)) place = containerOf(place);
       return place;
     };
-    if (within && nearest(source.parent, within) !== nearest(target.parent, within)) return false;
+    if (within && nearest(containerOf(source), within) !== nearest(containerOf(target), within)) return false;
     return !across || nearest(source, across) !== nearest(target, across);
   }
 
@@ -195,6 +197,10 @@ export class Rules {
     return stencil.roles.has(role.indexOf("#") > 0 ? role : this.#namespace + role);
   }
 }
+
+/** Nodes on a border are where their host is, whatever the model says. */
+const containerOf = ({ parent, dock }: RuledShape): RuledShape | undefined =>
+  dock ? dock.shape.parent : parent;
 
 function remember<Answer>(answers: Map<string, Answer>, question: string, find: () => Answer): Answer {
   const known = answers.get(question);

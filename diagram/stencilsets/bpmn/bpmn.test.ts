@@ -186,12 +186,15 @@ describe("connections", () => {
       node("Pool", pool, [0, 0, 600, 250], {
         childShapes: [node("Lane", `lane ${pool}`, [30, 0, 570, 250], { childShapes: content })],
       });
-    const nested = node("SubProcess", "sub", [200, 0, 300, 200], { childShapes: [task("nested", 0, 0)] });
+    const nested = node("SubProcess", "sub", [200, 0, 300, 200], {
+      childShapes: [task("nested", 0, 0, { outgoing: [{ resourceId: "timer" }] }), task("next", 150, 0)],
+    });
     const { shapes } = diagramOf(
       model(
         inLane("A", task("a", 0, 0), task("b", 0, 0), nested),
         inLane("B", task("c", 0, 0)),
         task("free", 0, 0),
+        node("BoundaryTimerEvent", "timer", [0, 0, 30, 30]),
       ),
     );
     const allowed = (edge: string, source: string, target: string) =>
@@ -201,6 +204,8 @@ describe("connections", () => {
     expect(allowed("SequenceFlow", "a", "sub")).toBe(true);
     expect(allowed("SequenceFlow", "a", "nested")).toBe(false);
     expect(allowed("SequenceFlow", "a", "c")).toBe(false);
+    expect(allowed("SequenceFlow", "timer", "next")).toBe(true);
+    expect(allowed("SequenceFlow", "timer", "free")).toBe(false);
 
     expect(allowed("MessageFlow", "a", "c")).toBe(true);
     expect(allowed("MessageFlow", "a", "B")).toBe(true);
