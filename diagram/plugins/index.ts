@@ -1,8 +1,9 @@
 import type { Plugin } from "#diagram/editor";
 import { canvasPlugins } from "./canvas/index.ts";
+import { edgePlugins } from "./edges/index.ts";
 import { shapePlugins } from "./shapes/index.ts";
 
 /** Those that every modeler has, in the order in which they start. */
-export const commonPlugins: readonly Plugin[] = [...canvasPlugins, ...shapePlugins];
+export const commonPlugins: readonly Plugin[] = [...canvasPlugins, ...shapePlugins, ...edgePlugins];
 
 export { type NewShapes, newShapes } from "./shapes/index.ts";

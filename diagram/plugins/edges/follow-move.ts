@@ -1,5 +1,6 @@
-import { add, isOnSegment, type Point } from "#diagram/core";
+import { add, type Point } from "#diagram/core";
 import { aim, type Docker, type Edge, type Edit, type Shape } from "#diagram/shapes";
+import { withoutNeedless } from "./edge-line.ts";
 import { route } from "./route-edge.ts";
 import { oppositeSide, sideTowards } from "./route-end.ts";
 
@@ -18,7 +19,7 @@ export function followMove(edit: Edit, edges: Iterable<Edge>): void {
     const now = [aim(edge.dockers[0]), aim(edge.dockers.at(-1) ?? edge.dockers[0])] as const;
     const course = edge.points.slice(1, -1);
     const bends = keepStraight(keepStraight(course, 0, before[0], now[0]), -1, before[1], now[1]);
-    const needed = withoutNeedless([now[0], ...bends, now[1]]);
+    const needed = withoutNeedless([now[0], ...bends, now[1]]).slice(1, -1);
     if (bends.length > 0) edit.bend(edge, needed);
 
     const isCrooked =
@@ -45,16 +46,6 @@ function keepStraight(bends: readonly Point[], index: number, before: Point, now
     x: Math.abs(bend.x - before.x) < slack ? now.x : bend.x,
     y: Math.abs(bend.y - before.y) < slack ? now.y : bend.y,
   });
-}
-
-/** The bend points that don't lie on the line between their neighbours. */
-export function withoutNeedless(points: readonly Point[]): Point[] {
-  const kept = points.slice(0, 1);
-  for (const [index, point] of points.entries()) {
-    const [before, after] = [kept.at(-1), points[index + 1]];
-    if (index > 0 && before && after && !isOnSegment(point, before, after)) kept.push(point);
-  }
-  return kept.slice(1);
 }
 
 /**

@@ -1,5 +1,6 @@
-import { add, Bounds, distance, type Point, subtract } from "#diagram/core";
+import { add, Bounds, distance, type Point } from "#diagram/core";
 import { aim, type Docker, Edge, type Edit, magnetsOf, Node } from "#diagram/shapes";
+import { drawLine } from "./edge-line.ts";
 import { routeAtRightAngles } from "./right-angled-route.ts";
 import { type RouteEnd, type Side, sideTowards } from "./route-end.ts";
 import { surroundingsOf } from "./surroundings.ts";
@@ -22,11 +23,7 @@ export function route(edit: Edit, edge: Edge): void {
     routeEnd(edit, edge, target, endAim, "in"),
     surroundingsOf(edit.canvas, edge, source, target),
   );
-  const [start, end] = [line?.[0], line?.at(-1)];
-  if (!line || !start || !end) return;
-  edit.dock(edge, "source", source, subtract(start, source.origin));
-  edit.dock(edge, "target", target, subtract(end, target.origin));
-  edit.bend(edge, line.slice(1, -1));
+  if (line) drawLine(edit, edge, line);
 }
 
 /**
@@ -56,7 +53,7 @@ function routeEnd(edit: Edit, edge: Edge, node: Node, place: Point, direction: "
 const cornerRoom = 12;
 
 /** Edges aim anywhere at a box, but at one point only of a figure without straight sides. */
-function reachOf(node: Node, place: Point): Bounds {
+export function reachOf(node: Node, place: Point): Bounds {
   const box = node.absoluteBounds;
   const { upperLeft, lowerRight } = box.widen(-4);
   const isBox = node.covers(upperLeft) && node.covers(lowerRight);

@@ -1,0 +1,39 @@
+import { add, svgNamespace } from "#diagram/core";
+import type { Editor } from "#diagram/editor";
+import { magnetsOf } from "#diagram/shapes";
+import type { DockTarget } from "./dock-target.ts";
+
+const highlightId = "validDockedShape";
+
+/** Marks the shape under the end of an edge as fit or not, and shows where on it the end is pulled. */
+export class DockMarks {
+  readonly #editor: Editor;
+  readonly #magnets = document.createElementNS(svgNamespace, "path");
+  #target: DockTarget | undefined;
+
+  constructor(editor: Editor) {
+    this.#editor = editor;
+    this.#magnets.setAttribute("class", "magnets");
+    editor.view.marks.append(this.#magnets);
+  }
+
+  show(target: DockTarget | undefined): void {
+    if (target?.shape === this.#target?.shape && target?.accepts === this.#target?.accepts) return;
+    this.#target = target;
+    const { events } = this.#editor;
+    if (!target) events.raise("highlight.hideHighlight", { highlightId });
+    else {
+      const color = target.accepts
+        ? "var(--lum-palette-done, #1A7846)"
+        : "var(--lum-palette-failed, #BC2A22)";
+      events.raise("highlight.showHighlight", { highlightId, elements: [target.shape], color });
+    }
+    const magnets = target?.accepts ? magnetsOf(target.shape).map((at) => add(target.shape.origin, at)) : [];
+    this.#magnets.setAttribute("d", magnets.map(({ x, y }) => `M${x} ${y}h0`).join(""));
+  }
+
+  remove(): void {
+    this.show(undefined);
+    this.#magnets.remove();
+  }
+}

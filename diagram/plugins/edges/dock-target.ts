@@ -1,0 +1,53 @@
+import { type Point, subtract } from "#diagram/core";
+import { type Diagram, type Edge, type EdgeEnd, type Edit, magnetsOf, Shape } from "#diagram/shapes";
+import { route } from "./route-edge.ts";
+
+/** The shape under the end of an edge, and whether that may dock there. */
+export interface DockTarget {
+  readonly shape: Shape;
+  readonly accepts: boolean;
+}
+
+/** How far around a magnet ends are pulled to it, to each side. */
+const pull = 8;
+/** On a shape with longer sides an end stays where it is put. */
+const longSide = 140;
+
+/**
+ * The topmost shape at the point, or the innermost one around it that the rules accept. An end never docks to its own
+ * edge or to what that holds.
+ */
+export function findDockTarget(
+  { shapes, stencilSet: { rules } }: Diagram,
+  edge: Edge,
+  end: EdgeEnd,
+  point: Point,
+): DockTarget | undefined {
+  const topmost = shapes.at(point).findLast((shape) => !edge.holds(shape));
+  for (let shape = topmost; shape; shape = shape.parent instanceof Shape ? shape.parent : undefined) {
+    const ends = { source: edge.source, target: edge.target, [end]: shape };
+    if (rules.canConnect({ edge, ...ends })) return { shape, accepts: true };
+  }
+  return topmost && { shape: topmost, accepts: false };
+}
+
+/** Docks the end to the shape, at the point itself or at the place nearby that edges like. */
+export function dockAt(
+  edit: Edit,
+  edge: Edge,
+  end: EdgeEnd,
+  shape: Shape,
+  point: Point,
+  isExact: boolean,
+): void {
+  const at = subtract(point, shape.origin);
+  edit.dock(edge, end, shape, isExact ? at : (findMagnet(shape, at) ?? at));
+  if (!isExact) route(edit, edge);
+}
+
+function findMagnet(shape: Shape, at: Point): Point | undefined {
+  const magnets = magnetsOf(shape);
+  const near = magnets.find(({ x, y }) => Math.abs(x - at.x) <= pull && Math.abs(y - at.y) <= pull);
+  const { width, height } = shape.bounds;
+  return near ?? (Math.max(width, height) > longSide ? undefined : magnets[0]);
+}

@@ -1,0 +1,106 @@
+import { add, distance, type Point, subtract } from "#diagram/core";
+import { type Editor, trackPointer } from "#diagram/editor";
+import { type Edge, type EdgeEnd, type Edit, Node } from "#diagram/shapes";
+import { DockMarks } from "./dock-marks.ts";
+import { type DockTarget, dockAt, findDockTarget } from "./dock-target.ts";
+import { lineOf } from "./edge-line.ts";
+import { addBend, findBend, moveBend, moveSegment, snapBend } from "./reshape-edge.ts";
+
+/** How far a docked end must be pulled before it comes off. */
+const hold = 10;
+
+/** With Shift or Ctrl all goes exactly where the pointer is. */
+const snaps = (event: PointerEvent) => !event.shiftKey && !event.ctrlKey && !event.metaKey;
+
+/** Lets the bend point before the docker with the index follow the pointer. */
+export function dragBend(editor: Editor, press: PointerEvent, edge: Edge, index: number): void {
+  const line = lineOf(edge);
+  const grip = subtract(line[index] ?? placeOf(editor, press), placeOf(editor, press));
+  follow(editor, press, "Move bend point", (edit, point, event) => {
+    const place = add(point, grip);
+    moveBend(edit, edge, index, snaps(event) ? snapBend(line, index, place) : place);
+  });
+}
+
+/** Bends the edge where it is pressed. */
+export function dragNewBend(editor: Editor, press: PointerEvent, edge: Edge): void {
+  const start = placeOf(editor, press);
+  const index = findBend(edge, start);
+  if (index === undefined) return;
+  const line = lineOf(edge).toSpliced(index, 0, start);
+  follow(editor, press, "Add bend point", (edit, point, event) => {
+    addBend(edit, edge, index, start);
+    moveBend(edit, edge, index, snaps(event) ? snapBend(line, index, point) : point);
+  });
+}
+
+/** Moves a level segment up and down, or an upright one to the sides. */
+export function dragSegment(editor: Editor, press: PointerEvent, edge: Edge, index: number): void {
+  const start = lineOf(edge)[index - 1] ?? placeOf(editor, press);
+  const grip = subtract(start, placeOf(editor, press));
+  follow(editor, press, "Move segment", (edit, point, event) =>
+    moveSegment(edit, edge, index, add(point, grip), snaps(event)),
+  );
+}
+
+const placeOf = (editor: Editor, { clientX, clientY }: PointerEvent) =>
+  editor.view.toCanvas({ x: clientX, y: clientY });
+
+function follow(
+  editor: Editor,
+  press: PointerEvent,
+  label: string,
+  change: (edit: Edit, point: Point, event: PointerEvent) => void,
+): void {
+  const { diagram } = editor;
+  trackPointer(editor, press, {
+    move: (point, event) => diagram.preview(label, (edit) => change(edit, point, event)),
+    end: () => diagram.keepPreview(),
+    cancel: () => diagram.cancelPreview(),
+  });
+}
+
+/** Takes an end of the edge to another shape, or to another place on the same one. */
+export function dragEnd(editor: Editor, press: PointerEvent, edge: Edge, end: EdgeEnd): void {
+  const { diagram } = editor;
+  const start = placeOf(editor, press);
+  const marks = new DockMarks(editor);
+  let isLoose = edge[end] === undefined;
+  trackPointer(editor, press, {
+    move(point, event) {
+      isLoose ||= distance(point, start) >= hold;
+      if (!isLoose) return;
+      const target = findDockTarget(diagram, edge, end, point);
+      marks.show(target);
+      diagram.preview("Move end", (edit) => placeEnd(edit, edge, end, target, point, !snaps(event)));
+    },
+    end(point) {
+      marks.remove();
+      diagram.keepPreview();
+      // The end lies on the border of a shape, which a click there means.
+      const node = diagram.shapes.at(point).findLast((shape) => shape instanceof Node);
+      if (!isLoose && node) editor.select([node]);
+    },
+    cancel() {
+      marks.remove();
+      diagram.cancelPreview();
+    },
+  });
+}
+
+function placeEnd(
+  edit: Edit,
+  edge: Edge,
+  end: EdgeEnd,
+  target: DockTarget | undefined,
+  point: Point,
+  isExact: boolean,
+) {
+  if (target?.accepts) {
+    dockAt(edit, edge, end, target.shape, point, isExact);
+    return;
+  }
+  const line = lineOf(edge);
+  edit.dock(edge, end, undefined);
+  edit.moveEnd(edge, end, isExact ? point : snapBend(line, end === "source" ? 0 : line.length - 1, point));
+}

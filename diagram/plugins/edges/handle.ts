@@ -1,0 +1,28 @@
+import { middle, type Point } from "#diagram/core";
+import type { Edge } from "#diagram/shapes";
+import { type Axis, axisOf } from "./reshape-edge.ts";
+
+/** Shorter segments have no handle of their own. */
+const shortest = 40;
+
+/** A place by which an edge can be taken: one of its ends, a bend point, or the middle of a segment. */
+export interface Handle {
+  readonly kind: "end" | "bend" | "segment";
+  /** Of the docker, or of the one behind the segment. */
+  readonly index: number;
+  readonly place: Point;
+  /** Along which a level or upright segment moves. */
+  readonly axis?: Axis | undefined;
+}
+
+export function handlesOf({ points, stencil }: Edge): Handle[] {
+  return points.flatMap((place, index) => {
+    const isEnd = index === 0 || index === points.length - 1;
+    const docker: Handle = { kind: isEnd ? "end" : "bend", index, place };
+    const before = points[index - 1];
+    if (!before || Math.hypot(place.x - before.x, place.y - before.y) < shortest) return [docker];
+    const axis = axisOf(before, place);
+    if (!axis && !stencil.figure.bendable) return [docker];
+    return [{ kind: "segment", index, place: middle(before, place), axis }, docker];
+  });
+}

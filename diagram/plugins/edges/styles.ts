@@ -1,0 +1,43 @@
+import type { Plugin } from "#diagram/editor";
+
+const here = "var(--lum-palette-here, #2550C4)";
+const surface = "var(--lum-palette-surface, #FFFFFF)";
+
+/** How the handles of edges look. */
+export const edgeStyles: Plugin = {
+  name: "EdgeStyles",
+  start: ({ view }) =>
+    view.addStyles(`
+      .edge-handle {
+        position: absolute;
+        box-sizing: border-box;
+        width: 9px;
+        height: 9px;
+        margin: -4.5px;
+        padding: 0;
+        border: 1.5px solid ${here};
+        border-radius: 5px;
+        background: ${surface};
+        cursor: move;
+        touch-action: none;
+      }
+      /* More room for the pointer than what shows. */
+      .edge-handle::after { content: ""; position: absolute; inset: -5px; }
+      .edge-handle.end { background: ${here}; }
+      .edge-handle.segment { width: 7px; height: 7px; margin: -3.5px; opacity: 0.6; }
+      .edge-handle.along-y { width: 14px; height: 5px; margin: -2.5px -7px; cursor: ns-resize; }
+      .edge-handle.along-x { width: 5px; height: 14px; margin: -7px -2.5px; cursor: ew-resize; }
+      .edge-handle:hover, .edge-handle:focus-visible { opacity: 1; background: ${here}; }
+      .edge-handle:focus-visible { outline: 2px solid ${here}; outline-offset: 2px; }
+      [data-gesture] .edge-handle { display: none; }
+
+      .magnets {
+        fill: none;
+        stroke: var(--lum-palette-done, #1A7846);
+        stroke-width: 6;
+        stroke-linecap: round;
+        stroke-opacity: 0.5;
+        pointer-events: none;
+      }
+    `),
+};
