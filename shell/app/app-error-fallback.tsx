@@ -36,13 +36,14 @@ export interface AppErrorFallbackProps {
 
 /** In place of a page that broke. */
 export function AppErrorFallback({ error, unnamed, signInAddress }: AppErrorFallbackProps) {
-  const { message, error: inner } = error as { message?: string; error?: { message?: string } };
+  const thrown = (typeof error === "string" ? { message: error } : error) as Partial<Record<string, unknown>>;
+  const inner = thrown.error as { message?: string } | undefined;
   const text = error instanceof Error ? (error.stack ?? String(error)) : JSON.stringify(error, null, 2);
   return (
     <Page>
       <section role="alert">
         <h1>Something went wrong:</h1>
-        <pre>{message || inner?.message || unnamed}</pre>
+        <pre>{String(thrown.message || inner?.message || unnamed)}</pre>
         <div className="actions">
           <Button onClick={() => window.location.assign(signInAddress)}>Reset login</Button>
           <Button onClick={() => console.log(error)}>Push the error to console</Button>

@@ -36,6 +36,8 @@ const Page = styled("div")(({ theme }) => ({
   },
   "& aside .MuiButton-root:hover": { background: theme.vars.palette.stripLine },
   "& main": { display: "grid", placeItems: "center", padding: 32, minHeight: 640 },
+  // Leaves room for a message below the form.
+  "@media (height < 800px)": { "& main": { alignItems: "start" } },
 }));
 
 /** The first screen of a developer who isn't signed in. */

@@ -1,4 +1,6 @@
+import { Link } from "@mui/material";
 import { lazy, Suspense, use, useState } from "react";
+import { buildSetting } from "#shell/settings";
 import { showReleaseNotes, useStart } from "#shell/start";
 import { DialogFrame } from "#shell/widgets";
 
@@ -14,6 +16,11 @@ async function fetchNotes(): Promise<string> {
   return !text || /<!DOCTYPE/i.test(text) ? notFound : text;
 }
 
+const links = [
+  ["Updates and discussion", buildSetting("REACT_APP_UPDATE_URL")],
+  ["Developer site", buildSetting("REACT_APP_DEV_URL")],
+].filter(([, address]) => address);
+
 /** What is new in this version. */
 export function ReleaseNotes() {
   return useStart((start) => start.releaseNotesOpen) && <NotesDialog />;
@@ -26,6 +33,13 @@ function NotesDialog() {
       <Suspense>
         <Notes text={text} />
       </Suspense>
+      {links.map(([label, address]) => (
+        <p key={label}>
+          <Link href={address} target="_blank" rel="noreferrer">
+            {label}
+          </Link>
+        </p>
+      ))}
     </DialogFrame>
   );
 }

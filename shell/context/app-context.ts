@@ -102,8 +102,9 @@ const initialContext = (): AppContext => ({
   email: "",
   config: defaultConfig,
   baseConfig: defaultConfig,
-  debug: false,
-  useProxy: true,
+  // The host may know better.
+  debug: buildSetting("REACT_APP_DEBUG") === "true",
+  useProxy: buildSetting("REACT_APP_USE_PROXY") !== "false",
   tenantAdmin: false,
   applicationAdmin: false,
   cmsCategories: [],

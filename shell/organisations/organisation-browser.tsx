@@ -2,7 +2,6 @@ import { Button, styled } from "@mui/material";
 import { useEffect } from "react";
 import { useAppContext } from "#shell/context";
 import { regionOf } from "#shell/settings";
-import { Message } from "#shell/signin";
 import { ApplicationChoice } from "./application-choice.tsx";
 import { ChoiceColumn } from "./choice-column.tsx";
 import { directoryAddress, directorySignIn } from "./organisation-sign-in.ts";
@@ -26,6 +25,7 @@ const Page = styled("div")(({ theme }) => ({
   "& h1": theme.typography.h2,
   "& header p": { color: theme.vars.palette.soft },
   "& .columns": { display: "grid", gridTemplateColumns: "1fr 2fr", minHeight: 0 },
+  "& .problem": { margin: 0, padding: 16, color: theme.vars.palette.failed },
   "& .columns > :last-child": { borderLeft: `1px solid ${theme.vars.palette.line}` },
 }));
 
@@ -84,7 +84,7 @@ function Organisations({ token }: { token: string }) {
         onSelect={selectOrganisation}
         describe={({ companyName, stackUrl = "" }) => [companyName, regionOf(stackUrl)?.name ?? stackUrl]}
       />
-      {problem && <Message kind="failed" title="This organization can't be used" text={problem} />}
+      {problem && <p className="problem">{problem}</p>}
       {selected && !problem && !("reset" in config) && (
         <SignInStep
           config={config}

@@ -27,17 +27,22 @@ export const directorySignIn = (baseUrl: string): TAuthConfig => ({
   preLogin: forgetSelection,
 });
 
-/** How to sign in to an organization, or why nobody can from here. */
+const noClient = "It has no public client. Its administrator can add one.";
+
+/** How to sign in to an organization, or why nobody can from here: for the log, and in words for the developer. */
 export function organisationSignIn(
   organisation: Organisation,
   token: string,
-): { selected: SelectedOrganisation; config: TAuthConfig } | { problem: string } {
+): { selected: SelectedOrganisation; config: TAuthConfig } | { log: string; problem: string } {
   const { id, serviceClients, stackUrl = "" } = organisation;
-  if (!serviceClients) return { problem: "No service clients present!" };
+  if (!serviceClients) return { log: "No service clients present!", problem: noClient };
   const clientId = serviceClients.find(({ confidential }) => !confidential)?.consumerKey;
-  if (!clientId) return { problem: "No Public client service client present!" };
+  if (!clientId) return { log: "No Public client service client present!", problem: noClient };
   const region = regionOf(stackUrl)?.region;
-  if (!region) return { problem: `Could not calculate region from stackUrl: ${stackUrl}` };
+  if (!region) {
+    const log = `Could not calculate region from stackUrl: ${stackUrl}`;
+    return { log, problem: `Its address names no known region: ${stackUrl || "none"}` };
+  }
 
   const selected = { ...organisation, region };
   const endpoints = `${regionAddress(region)}/organizations/${id}`;

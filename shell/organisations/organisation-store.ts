@@ -32,6 +32,12 @@ export function selectOrganisation(organisation: Organisation | null): void {
     return;
   }
   const choice = organisationSignIn(organisation, token);
-  if ("problem" in choice) console.log(choice.problem);
-  useOrganisations.setState({ problem: null, ...choice });
+  if ("problem" in choice) {
+    console.log(choice.log);
+    useOrganisations.setState({
+      problem: `${organisation.companyName} can't be used here. ${choice.problem}`,
+    });
+  } else {
+    useOrganisations.setState({ ...choice, problem: null });
+  }
 }

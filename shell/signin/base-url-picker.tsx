@@ -55,6 +55,7 @@ export function BaseUrlPicker<Row extends Record<keyof Row, string>>({
           value={value}
           code
           required
+          autoFocus
           fullWidth
           disabled={disabled}
           error={error}

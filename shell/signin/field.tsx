@@ -9,6 +9,7 @@ const Stack = styled("div")(({ theme }) => ({
   gap: 4,
   minWidth: 0,
   "& > label, & > .label": { ...theme.typography.caption, color: theme.vars.palette.soft },
+  "& .MuiInputBase-adornedEnd": { paddingRight: 6 },
   "& .required": { color: theme.vars.palette.failed },
   "& .error": {
     display: "flex",

@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import { buildSetting } from "#shell/settings";
 import type { TokenEntry } from "./token-entries.ts";
 
 export type ConfigSource = "defaults" | "installation" | "browser" | "subscription";
@@ -23,7 +24,7 @@ interface Start {
 
 export const useStart = create<Start>(() => ({
   inDesktopHost: true,
-  ignoreSubConfig: false,
+  ignoreSubConfig: buildSetting("REACT_APP_IGNORE_SUB_CONFIG") === "true",
   configSource: "defaults",
   subscriptionFileId: "",
   initialised: false,
