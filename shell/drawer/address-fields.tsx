@@ -17,9 +17,10 @@ const Fields = styled("div")(({ theme }) => ({
   "& .method": { flex: "none", width: 96 },
   "& .method .MuiInputBase-root": { fontWeight: 500 },
   "& .address": { flex: 1, minWidth: 0, gap: 0 },
-  "& .address input": { flex: "1 0 auto", padding: "6px 10px 6px 0" },
+  "& .address input": { flexGrow: 1, minWidth: 0, padding: "6px 10px 6px 0" },
   "& .origin": {
-    flex: "0 1 auto",
+    // The path matters more than the host, which gives way first.
+    flex: "0 1000 auto",
     paddingRight: 6,
     overflow: "hidden",
     textOverflow: "ellipsis",
@@ -60,8 +61,7 @@ export function AddressFields({ edits, recorded }: { edits: Edits<Draft>; record
           "aria-label": "Address",
           spellCheck: false,
           autoComplete: "off",
-          // The path matters more than the host, which gives way.
-          style: { width: `min(${draft.address.length + 2}ch, 100%)` },
+          style: { width: `${draft.address.length + 2}ch` },
         }}
       />
     </Fields>

@@ -1,5 +1,5 @@
 import { Button, IconButton, Tooltip, useMediaQuery } from "@mui/material";
-import { ArrowUUpLeftIcon, PencilSimpleIcon, PlayIcon } from "@phosphor-icons/react";
+import { ArrowUUpLeftIcon, PencilSimpleIcon } from "@phosphor-icons/react";
 import { type KeyboardEvent, useMemo, useState } from "react";
 import type { ApiCallRecord } from "#shell/net";
 import { tokens } from "#shell/theme";
@@ -14,6 +14,7 @@ import { leaveField } from "./focus.ts";
 import { PinButton } from "./pin-button.tsx";
 import { ResponseView } from "./response-view.tsx";
 import { obstacle, runAgain } from "./run-again.ts";
+import { RunButton } from "./run-button.tsx";
 
 /** An HTTP call. The half-open drawer shows it to read, and as fields on request; the whole screen shows both. */
 export function CallDetail({ record }: { record: ApiCallRecord }) {
@@ -66,19 +67,7 @@ export function CallDetail({ record }: { record: ApiCallRecord }) {
         onOpen={setChosen}
         actions={
           <>
-            <Tooltip title={problem || "Ctrl Enter"}>
-              <span>
-                <Button
-                  variant={isEditing ? "contained" : "outlined"}
-                  color={isEditing ? "primary" : "inherit"}
-                  startIcon={<PlayIcon />}
-                  disabled={problem !== ""}
-                  onClick={run}
-                >
-                  Run again
-                </Button>
-              </span>
-            </Tooltip>
+            <RunButton problem={problem} isMain={isEditing} onRun={run} />
             {isEditing ? (
               <Tooltip title="Undo">
                 <span>

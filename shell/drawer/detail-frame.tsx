@@ -10,6 +10,7 @@ export const DetailFrame = styled("section")(({ theme }) => ({
   flexDirection: "column",
   flex: 1,
   minWidth: 0,
+  containerType: "inline-size",
   background: theme.vars.palette.surface,
   borderLeft: `1px solid ${theme.vars.palette.line}`,
   "& .summary": {
@@ -40,6 +41,11 @@ export const DetailFrame = styled("section")(({ theme }) => ({
   },
   "& .tabs .MuiTabs-root": { flex: 1, minWidth: 0 },
   "& .tabs .MuiTab-root": { minHeight: tokens.height.callRow + 12, gap: 6 },
+  "@container (width < 460px)": {
+    "& .tabs .MuiTab-root": { marginRight: 12 },
+    "& .tabs .text": { display: "none" },
+    "& .tabs .MuiButton-startIcon": { margin: "0 -4px" },
+  },
   "& .count": { fontWeight: 400, color: theme.vars.palette.faint },
   "& .changed": {
     padding: "0 8px",

@@ -1,5 +1,4 @@
-import { Button, OutlinedInput, styled, Tooltip } from "@mui/material";
-import { PlayIcon } from "@phosphor-icons/react";
+import { OutlinedInput, styled } from "@mui/material";
 import { type KeyboardEvent, useMemo, useState } from "react";
 import { CodeEditor } from "#shell/json";
 import type { ApiCallRecord } from "#shell/net";
@@ -13,6 +12,7 @@ import { useDrawer } from "./drawer-store.ts";
 import { useEdits } from "./edits.ts";
 import { PinButton } from "./pin-button.tsx";
 import { Note, ResponseView } from "./response-view.tsx";
+import { RunButton } from "./run-button.tsx";
 import { runScriptCallAgain, type ScriptOutcome } from "./run-script-again.ts";
 import { isFaulty, readParameters, type ScriptParameter } from "./script-arguments.ts";
 import { TextView } from "./text-view.tsx";
@@ -67,15 +67,7 @@ export function ScriptDetail({ record }: { record: ApiCallRecord }) {
         onOpen={setChosen}
         actions={
           <>
-            {isCall && (
-              <Tooltip title={problem || "Ctrl Enter"}>
-                <span>
-                  <Button startIcon={<PlayIcon />} disabled={problem !== ""} onClick={run}>
-                    Run again
-                  </Button>
-                </span>
-              </Tooltip>
-            )}
+            {isCall && <RunButton problem={problem} isMain={isFull} onRun={run} />}
             <CopyButton record={record} draft={toDraft(record)} />
             <PinButton record={record} />
           </>

@@ -43,7 +43,8 @@ const Bar = styled("div")(({ theme }) => ({
     background: "none",
     borderColor: theme.vars.palette.stripLine,
   },
-  "&& .MuiButton-root:hover, & .MuiIconButton-root:hover, && [aria-pressed=true]": {
+  "&& .MuiButton-root:hover, && .MuiIconButton-root:hover, && [aria-pressed=true]": {
+    color: theme.vars.palette.stripText,
     background: theme.vars.palette.stripLine,
   },
   "& .Mui-disabled": { opacity: 0.5 },
