@@ -37,7 +37,8 @@ export class History {
     const later = this.#events.get(seriesOf(object)) ?? [];
     const made = event("create_object", created_by, `The ${category} was created`, create_time);
     const changed = event("update_object", updated_by, `The ${category} was changed`, update_time);
-    const known = later.length || update_time === create_time ? [made] : [made, changed];
+    const isTold = later[0]?.action_name === made.action_name;
+    const known = isTold ? [] : later.length || update_time === create_time ? [made] : [made, changed];
     return [...known, ...later].reverse();
   }
 }
