@@ -33,7 +33,7 @@ export interface RowAction<Row> extends ListActionBase {
   opens?: boolean;
   /** A key that runs it on the focused row, such as "Delete". */
   key?: string;
-  /** In the menu a line stands above it. */
+  /** A line parts it from the action before. */
   divider?: boolean;
 }
 

@@ -1,6 +1,6 @@
-import { IconButton, styled, Tooltip } from "@mui/material";
+import { Divider, IconButton, styled, Tooltip } from "@mui/material";
 import { DotsThreeIcon } from "@phosphor-icons/react";
-import { useState } from "react";
+import { Fragment, useState } from "react";
 import { tokens } from "#shell/theme";
 import { RowActionButton } from "./action-button.tsx";
 import type { RowActions } from "./list-action.ts";
@@ -38,7 +38,9 @@ export function RowActionStrip<Row extends object, Scope>({
   actions,
 }: RowActionStripProps<Row, Scope>) {
   const [menuAt, setMenuAt] = useState<HTMLElement | null>(null);
-  const width = (actions.strip.length + (actions.more.length > 0 ? 1 : 0)) * buttonWidth + 2;
+  const hasLine = (index: number) => index > 0 && actions.strip[index]?.divider === true;
+  const lines = actions.strip.filter((_, index) => hasLine(index)).length;
+  const width = (actions.strip.length + (actions.more.length > 0 ? 1 : 0)) * buttonWidth + lines + 2;
   return (
     <Strip
       style={{ left: `min(70%, 100% - ${width + 8}px)`, width }}
@@ -46,8 +48,11 @@ export function RowActionStrip<Row extends object, Scope>({
       onDoubleClick={(event) => event.stopPropagation()}
       onKeyDown={(event) => event.key !== "Escape" && event.stopPropagation()}
     >
-      {actions.strip.map((action) => (
-        <RowActionButton key={action.id} list={list} action={action} row={row} />
+      {actions.strip.map((action, index) => (
+        <Fragment key={action.id}>
+          {hasLine(index) && <Divider orientation="vertical" flexItem />}
+          <RowActionButton list={list} action={action} row={row} />
+        </Fragment>
       ))}
       {actions.more.length > 0 && (
         <Tooltip title="More">
