@@ -4,6 +4,7 @@ import { TransferTray } from "#perspectives/content/transfers";
 import { useAppContext } from "#shell/context";
 import type { PerspectiveProps } from "#shell/perspective";
 import { OpenDialog } from "./actions/index.ts";
+import { useUndoKey } from "./actions/undo.ts";
 import { screens } from "./screens.ts";
 import { openLinkedSearch } from "./search/search-link.ts";
 
@@ -12,6 +13,7 @@ const components = Object.fromEntries(Object.entries(screens).map(([name, load])
 /** The content library: the screen of the open tab, the dialog that an action opened, and files on their way. */
 export default function Content({ value }: PerspectiveProps) {
   useLayoutEffect(openLinkedSearch, []);
+  useUndoKey();
   const tabs = useAppContext((appCtx) => appCtx.config.library.tabs);
   const Screen = components[tabs.find(({ id }) => id === value)?.name ?? ""];
   return (

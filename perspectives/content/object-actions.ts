@@ -1,5 +1,6 @@
 import { downloadAction } from "./actions/download-action.ts";
 import type { ObjectAction } from "./actions/index.ts";
+import { panelActions } from "./actions/panel-actions.ts";
 import { deleteAction, recycleAction, unlinkAction } from "./actions/removal-actions.tsx";
 import { newTraitAction } from "./attributes/trait-action.tsx";
 import {
@@ -9,12 +10,14 @@ import {
   reindexAction,
   unlockAction,
 } from "./details/properties/property-actions.ts";
+import { addEventAction, historyAction } from "./history/history-actions.tsx";
 import { libraryBrowser } from "./library/library-browser.ts";
 import { openFolder } from "./library/open-folder.ts";
 
 /** What can be done with an object, in the order in which rows and menus offer it. */
 export const objectActions: readonly ObjectAction[] = [
   openFolder,
+  ...panelActions,
   downloadAction,
   infoAction,
   unlinkAction(() => libraryBrowser.useFolder.getState().root),
@@ -25,4 +28,6 @@ export const objectActions: readonly ObjectAction[] = [
   unlockAction,
   reindexAction,
   newTraitAction,
+  historyAction,
+  addEventAction,
 ];

@@ -1,3 +1,4 @@
+import { useEffect } from "react";
 import { notify } from "#shell/context";
 
 interface Step {
@@ -16,9 +17,32 @@ export function didUndoable(text: string, step: Step): void {
 }
 
 /** Takes the last step back, then the one before. */
-export async function undoLast(): Promise<void> {
+async function undoLast(): Promise<void> {
   const step = steps.pop();
   if (!step) return notify("warning", "There is nothing to undo.");
   if (await step.undo()) notify("success", `${step.name} is back.`);
   else steps.push(step);
+}
+
+/** Whether a key belongs to something that has its own use for it: a field, a dialog or a menu. */
+const isTaken = ({ target }: KeyboardEvent): boolean =>
+  target instanceof Element &&
+  target.closest("input, textarea, [contenteditable=true], [role=dialog], [role=menu]") !== null;
+
+/** Ctrl Z undoes while the library is open. */
+export function useUndoKey(): void {
+  useEffect(() => {
+    const ending = new AbortController();
+    window.addEventListener(
+      "keydown",
+      (event) => {
+        const isUndo = (event.ctrlKey || event.metaKey) && !event.shiftKey && event.key.toLowerCase() === "z";
+        if (!isUndo || isTaken(event)) return;
+        event.preventDefault();
+        undoLast();
+      },
+      ending,
+    );
+    return () => ending.abort();
+  }, []);
 }

@@ -1,20 +1,20 @@
 import { FoldersIcon } from "@phosphor-icons/react";
+import type { KeyboardEvent } from "react";
 import type { FolderAction } from "#perspectives/content/actions";
-import { useContentChange } from "#perspectives/content/objects";
+import { type ContentObject, useContentChange } from "#perspectives/content/objects";
 import { ListTable, type ToolbarAction } from "#shell/widgets";
 import { WithDetails } from "../details/with-details.tsx";
 import { folderActions } from "../folder-actions.ts";
+import { DropTarget } from "./drop-target.tsx";
 import { libraryBrowser } from "./library-browser.ts";
 import { LibraryToolbar } from "./library-toolbar.tsx";
 import { objectColumns } from "./object-columns.tsx";
 import { useRowActions } from "./row-actions.ts";
 
-const { list, useFolder, refresh } = libraryBrowser;
+const { list, useFolder, refresh, up } = libraryBrowser;
 
-/** The buttons of the open folder. */
-function useFolderActions(): ToolbarAction[] {
-  const root = useFolder((folder) => folder.root);
-  if (!root) return [];
+/** The buttons of the open folder. What brings something new is one button with a menu. */
+function barActions(root: ContentObject): ToolbarAction[] {
   const buttons = (wanted: FolderAction["place"]): ToolbarAction[] =>
     folderActions
       .filter(({ place, show }) => place === wanted && (show?.(root) ?? true))
@@ -23,22 +23,40 @@ function useFolderActions(): ToolbarAction[] {
   return [...buttons("bar"), ...(first ? [{ ...first, tone: "main" as const, choices }] : [])];
 }
 
+const takeFiles = folderActions.find((action) => action.takeFiles)?.takeFiles;
+
+/** Alt and an arrow, or Backspace, lead to the folder above, as in file managers. */
+function press(event: KeyboardEvent) {
+  const leadsUp = event.key === "Backspace" || (event.altKey && event.key === "ArrowUp");
+  if (!leadsUp || (event.target as Element).closest("input, textarea, [role=dialog], [role=menu]")) return;
+  event.preventDefault();
+  up();
+}
+
 /** Browses the folders and cases of the subscription. */
 export default function Library() {
   useContentChange(refresh);
   const root = useFolder((folder) => folder.root);
   const rowActions = useRowActions();
-  const barActions = useFolderActions();
   return (
     <WithDetails list={list} folder={root}>
-      <ListTable
-        list={list}
-        headCells={objectColumns}
-        actions={[...barActions, ...rowActions]}
-        icon={FoldersIcon}
-        names={{ one: "object", many: "objects" }}
-        toolbar={<LibraryToolbar browser={libraryBrowser} />}
-      />
+      <DropTarget
+        name={root?.name ?? ""}
+        onFiles={root && takeFiles ? (files) => takeFiles(root, files) : undefined}
+      >
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: keys for all that the list holds. */}
+        <div style={{ display: "contents" }} onKeyDown={press}>
+          <ListTable
+            list={list}
+            headCells={objectColumns}
+            actions={[...(root ? barActions(root) : []), ...rowActions]}
+            icon={FoldersIcon}
+            names={{ one: "object", many: "objects" }}
+            emptyHint="Create a document, or drop files here."
+            toolbar={<LibraryToolbar browser={libraryBrowser} />}
+          />
+        </div>
+      </DropTarget>
     </WithDetails>
   );
 }

@@ -4,6 +4,7 @@ import { useAppContext } from "#shell/context";
 import type { RowAction } from "#shell/widgets";
 import type { ObjectAction } from "../actions/index.ts";
 import { objectActions } from "../object-actions.ts";
+import { customActions } from "./custom-actions.tsx";
 
 /** The action behind each entry that the configuration may put into the rows' menu. */
 const menuEntries: Record<string, string> = {
@@ -19,16 +20,20 @@ const menuEntries: Record<string, string> = {
   addevent: "addHistory",
 };
 
+const configurable = new Set(Object.values(menuEntries));
+
+/** Destructive actions come last. */
+const destructive = new Set(["unlinkObject", "recycleObject", "deleteObject"]);
+
 const isRowAction = (action: ObjectAction): action is ObjectAction & RowAction<ContentObject> =>
   action.place !== "details";
 
-/** The actions of a row: those in the strip, then the menu as the configuration orders it. */
+/** The actions of a row: those in the strip with the configured buttons, then the menu as it is configured. */
 export function configuredRowActions(
   actions: readonly ObjectAction[],
-  { context_menu }: Pick<LibraryConfig, "context_menu">,
+  { context_menu, custom_actions }: Pick<LibraryConfig, "context_menu" | "custom_actions">,
 ): RowAction<ContentObject>[] {
   const ofRows = actions.filter(isRowAction);
-  const configurable = new Set(Object.values(menuEntries));
   const menu: RowAction<ContentObject>[] = [];
   let divider = true;
   for (const entry of context_menu) {
@@ -36,7 +41,13 @@ export function configuredRowActions(
     if (action) menu.push({ ...action, divider });
     if (action || entry.startsWith("divider")) divider = !action;
   }
-  return [...ofRows.filter(({ id }) => !configurable.has(id)), ...menu];
+  const fixed = ofRows.filter(({ id }) => !configurable.has(id));
+  return [
+    ...fixed.filter(({ id }) => !destructive.has(id)),
+    ...customActions(custom_actions),
+    ...fixed.filter(({ id }) => destructive.has(id)),
+    ...menu,
+  ];
 }
 
 /** What the rows of a list of objects offer. */

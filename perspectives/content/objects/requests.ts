@@ -36,15 +36,9 @@ export async function sendChange(method: Method, path: string, data?: unknown): 
 
 const done = async (change: Promise<ApiResult>): Promise<boolean> => (await change).message === undefined;
 
-export interface NewObject {
-  name: string;
-  parent_folder_id?: string;
-  [member: string]: unknown;
-}
-
 /** The new object; null when the service refused it. */
-export const createObject = async (category: string, type: string, object: NewObject) =>
-  readContentObject((await sendChange("post", `/cms/instances/${category}/${type}`, object)).data);
+export const createObject = async (category: string, type: string, members: Record<string, unknown>) =>
+  readContentObject((await sendChange("post", `/cms/instances/${category}/${type}`, members)).data);
 
 /** Changes the given members: `name`, `description`, `owner`, `properties`, `traits`. */
 export const changeObject = (object: ObjectRef, changes: Record<string, unknown>) =>

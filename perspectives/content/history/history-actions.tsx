@@ -1,0 +1,22 @@
+import { CalendarPlusIcon, ClockCounterClockwiseIcon } from "@phosphor-icons/react";
+import { lazy } from "react";
+import { type ObjectAction, openDialog } from "#perspectives/content/actions";
+
+const HistoryDialog = lazy(() => import("./history-dialog.tsx"));
+const AddEventDialog = lazy(() => import("./add-event-dialog.tsx"));
+
+export const historyAction: ObjectAction = {
+  id: "viewHistory",
+  label: "History",
+  icon: ClockCounterClockwiseIcon,
+  place: "menu",
+  run: (object) => openDialog((onClose) => <HistoryDialog object={object} onClose={onClose} />),
+};
+
+export const addEventAction: ObjectAction = {
+  id: "addHistory",
+  label: "Add event",
+  icon: CalendarPlusIcon,
+  place: "menu",
+  run: (object) => openDialog((onClose) => <AddEventDialog object={object} onClose={onClose} />),
+};

@@ -1,0 +1,50 @@
+import { Box } from "@mui/material";
+import { CalendarPlusIcon, ClockCounterClockwiseIcon } from "@phosphor-icons/react";
+import { openDialog } from "#perspectives/content/actions";
+import type { ContentObject } from "#perspectives/content/objects";
+import { DialogFrame, type HeadCell, ListTable, NameValueRow, useList } from "#shell/widgets";
+import AddEventDialog from "./add-event-dialog.tsx";
+import { type HistoryEvent, loadHistory } from "./history-event.ts";
+
+const columns: HeadCell<HistoryEvent>[] = [
+  { id: "action_name", label: "Action", code: true },
+  { id: "event_time", label: "Time", date: true },
+  { id: "event_user", label: "User" },
+  { id: "event_message", label: "Message" },
+  { id: "event_status", label: "Status", maxWidth: 100, secondary: true },
+];
+
+/** What happened to an object, the newest first. */
+export default function HistoryDialog({ object, onClose }: { object: ContentObject; onClose(): void }) {
+  const list = useList<HistoryEvent>({ load: (query) => loadHistory(object, query) });
+  return (
+    <DialogFrame open width="large" title={`History of ${object.name}`} closeLabel="Close" onClose={onClose}>
+      <Box sx={{ display: "flex", height: "min(440px, 60vh)" }}>
+        <ListTable
+          list={list}
+          headCells={columns}
+          icon={ClockCounterClockwiseIcon}
+          names={{ one: "event", many: "events" }}
+          actions={[
+            {
+              id: "addHistory",
+              label: "Add event",
+              icon: CalendarPlusIcon,
+              place: "toolbar",
+              run: () => openDialog((close) => <AddEventDialog object={object} onClose={close} />),
+            },
+          ]}
+          rowCollapseChildren={({ event_source, event_application, additional_data }) => (
+            <>
+              <NameValueRow inName="Source" inValue={event_source} inMinWidth={110} />
+              <NameValueRow inName="Application" inValue={event_application} inMinWidth={110} />
+              {additional_data && (
+                <NameValueRow inName="Additional data" inValue={additional_data} inMinWidth={110} />
+              )}
+            </>
+          )}
+        />
+      </Box>
+    </DialogFrame>
+  );
+}

@@ -1,0 +1,61 @@
+import {
+  type ContentObject,
+  objectPath,
+  readPage,
+  readRecord,
+  readText,
+  sendChange,
+} from "#perspectives/content/objects";
+import type { ListQuery } from "#shell/widgets";
+
+/** What the writer of an event says about it. */
+export interface NewEvent {
+  action_name: string;
+  event_source: string;
+  event_status: string;
+  event_application: string;
+  event_message: string;
+  additional_data: string;
+}
+
+/** Something that happened to an object. */
+export interface HistoryEvent extends NewEvent {
+  /** Events have none of their own: their position in the list. */
+  id: string;
+  event_user: string;
+  event_time: string;
+}
+
+const readEvent = (row: unknown): Omit<HistoryEvent, "id"> => {
+  const event = readRecord(row);
+  return {
+    action_name: readText(event.action_name),
+    event_source: readText(event.event_source),
+    event_status: readText(event.event_status),
+    event_application: readText(event.event_application),
+    event_message: readText(event.event_message),
+    additional_data:
+      typeof event.additional_data === "object" && event.additional_data !== null
+        ? JSON.stringify(event.additional_data)
+        : readText(event.additional_data),
+    event_user: readText(event.event_user),
+    event_time: readText(event.event_time),
+  };
+};
+
+const historyPath = (object: ContentObject): string => `${objectPath(object)}/history`;
+
+export async function loadHistory(
+  object: ContentObject,
+  query: ListQuery<undefined> & { signal: AbortSignal },
+) {
+  const answer = await readPage(historyPath(object), query, readEvent);
+  if (!("rows" in answer)) return answer;
+  return { ...answer, rows: answer.rows.map((event, index) => ({ ...event, id: String(index) })) };
+}
+
+/** Writes an event into the history of an object; fields that are empty are left to the service. */
+export async function addEvent(object: ContentObject, event: NewEvent): Promise<boolean> {
+  const given = Object.fromEntries(Object.entries(event).filter(([, value]) => value !== ""));
+  return (await sendChange("post", historyPath(object), given)).message === undefined;
+}

@@ -1,0 +1,22 @@
+import { CubeIcon, FolderPlusIcon } from "@phosphor-icons/react";
+import { lazy } from "react";
+import { type FolderAction, openDialog } from "#perspectives/content/actions";
+
+const NewObjectDialog = lazy(() => import("./new-object-dialog.tsx"));
+
+export const newFolderAction: FolderAction = {
+  id: "newFolder",
+  label: "New folder",
+  icon: FolderPlusIcon,
+  place: "new",
+  run: (folder) => openDialog((onClose) => <NewObjectDialog folder={folder} isFolder onClose={onClose} />),
+};
+
+export const newObjectAction: FolderAction = {
+  id: "newObject",
+  label: "New object",
+  icon: CubeIcon,
+  place: "new",
+  run: (folder) =>
+    openDialog((onClose) => <NewObjectDialog folder={folder} isFolder={false} onClose={onClose} />),
+};

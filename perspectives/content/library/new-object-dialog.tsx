@@ -1,0 +1,83 @@
+import { Box } from "@mui/material";
+import { useEffect, useState } from "react";
+import {
+  ObjectFields,
+  StackedField,
+  TypeChoice,
+  textAttribute,
+  useObjectForm,
+} from "#perspectives/content/attributes";
+import { type ContentObject, createObject } from "#perspectives/content/objects";
+import { notify, useAppContext } from "#shell/context";
+import { Choice, DialogFrame } from "#shell/widgets";
+import { libraryBrowser } from "./library-browser.ts";
+
+const own = [
+  textAttribute("name", "Name", { required: true }),
+  textAttribute("description", "Description", { hasLines: true }),
+];
+
+/** Files come with content, relations join two objects, and cases are made from templates: each has its own way in. */
+const otherwiseMade = ["any", "file", "relation", "case"];
+
+interface NewObjectDialogProps {
+  folder: ContentObject;
+  /** A folder, not any object. */
+  isFolder: boolean;
+  onClose(): void;
+}
+
+/** Creates an object in the open folder. */
+export default function NewObjectDialog({ folder, isFolder, onClose }: NewObjectDialogProps) {
+  const all = useAppContext((appCtx) => appCtx.cmsCategories);
+  const categories = all.filter(({ name }) => !otherwiseMade.includes(name));
+  const [category, setCategory] = useState(
+    isFolder ? "folder" : (categories.find(({ name }) => name !== "folder")?.name ?? "folder"),
+  );
+  const baseTypeOf = (name: string) =>
+    categories.find((one) => one.name === name)?.base_type_system_name ?? `cms_${name}`;
+  const [type, setType] = useState(baseTypeOf(category));
+  const form = useObjectForm({ type, own, object: {}, isNew: true });
+  const nameId = form.idOf("name");
+  useEffect(() => document.getElementById(nameId)?.focus(), [nameId]);
+  const create = async () => {
+    const object = await createObject(category, type, { ...form.members(), parent_folder_id: folder.id });
+    if (!object) return false;
+    libraryBrowser.list.select(object);
+    notify("success", `Created ${object.name}.`);
+    onClose();
+    return true;
+  };
+  return (
+    <DialogFrame
+      open
+      title={isFolder ? "Create folder" : "Create object"}
+      onClose={onClose}
+      main={{ label: "Create", run: () => form.submit(create), disabled: form.state !== "ready" }}
+    >
+      <Box sx={{ display: "grid", gap: 3 }}>
+        {!isFolder && (
+          <StackedField label="Category">
+            {(field) => (
+              <Choice
+                {...field}
+                value={category}
+                choices={categories.map(({ name }) => ({ val: name, label: name }))}
+                onChange={(name) => {
+                  setCategory(name);
+                  setType(baseTypeOf(name));
+                }}
+              />
+            )}
+          </StackedField>
+        )}
+        <StackedField label="Type">
+          {(field) => <TypeChoice {...field} category={category} value={type} onChange={setType} />}
+        </StackedField>
+        <div>
+          <ObjectFields form={form} stacked />
+        </div>
+      </Box>
+    </DialogFrame>
+  );
+}
