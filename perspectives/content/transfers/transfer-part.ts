@@ -2,6 +2,8 @@
 export interface TransferPart {
   /** Position in the list of parts. */
   id: number;
+  /** Of a whole file that travels with others; parts of one file have their numbers. */
+  name?: string;
   start: number;
   /** The first byte that no longer belongs to it. */
   end: number;

@@ -3,7 +3,7 @@ import type { TransferPart } from "./transfer-part.ts";
 
 const Parts = styled("ol")(({ theme }) => ({
   display: "grid",
-  gridTemplateColumns: "min-content minmax(80px, 1fr) minmax(110px, max-content) 48px",
+  gridTemplateColumns: "fit-content(45%) minmax(80px, 1fr) minmax(110px, max-content) 48px",
   alignItems: "center",
   gap: "0 12px",
   margin: 0,
@@ -11,6 +11,7 @@ const Parts = styled("ol")(({ theme }) => ({
   listStyle: "none",
   "& li": { display: "contents" },
   "& .number": { height: 24, lineHeight: "24px", textAlign: "right" },
+  "& .name": { overflow: "hidden", textOverflow: "ellipsis", whiteSpace: "nowrap" },
   "& .status": { ...theme.typography.caption, color: theme.vars.palette.soft },
   "& [data-failed=true] .status": { color: theme.vars.palette.failed },
   "& .MuiLinearProgress-root": { height: 4, borderRadius: 2, background: theme.vars.palette.line },
@@ -28,17 +29,23 @@ export function TransferParts({ parts, onRetry }: TransferPartsProps) {
   return (
     <Parts>
       {parts.map((part) => {
-        const { id, status, progress } = part;
+        const { id, name, status, progress } = part;
         const failed = status === "error";
         const moving = status.endsWith("loading");
         return (
           <li key={id} data-failed={failed}>
-            <span className="number">{id + 1}</span>
+            {name === undefined ? (
+              <span className="number">{id + 1}</span>
+            ) : (
+              <span className="name" title={name}>
+                {name}
+              </span>
+            )}
             <LinearProgress
               variant="determinate"
               value={progress}
               color={failed ? "error" : "primary"}
-              aria-label={`Part ${id + 1}`}
+              aria-label={name ?? `Part ${id + 1}`}
             />
             <span className="status">{moving ? `${status} ${progress} %` : status}</span>
             <span>

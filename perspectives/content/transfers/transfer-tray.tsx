@@ -42,11 +42,16 @@ const Tray = styled("section")(({ theme }) => ({
 }));
 
 function TransferCard({ title, progress, parts, cancel, retry }: Transfer) {
+  const failed = parts.filter(({ status }) => status === "error");
+  const retryAll = () => {
+    for (const part of failed) retry?.(part);
+  };
   return (
     <article aria-label={title}>
       <header>
         <h2 title={title}>{title}</h2>
         <span className="percent">{progress} %</span>
+        {failed.length > 0 && <Button onClick={retryAll}>Try again</Button>}
         <Button onClick={cancel}>Cancel</Button>
       </header>
       {parts.length === 0 ? (
