@@ -59,15 +59,16 @@ export class FileUpload {
       this.#parts = this.#parts.map((part) => ({ ...part, status: "", progress: 0 }));
     }
     this.#isBroken = false;
-    for (const part of this.#parts) if (!hasArrived(part)) this.resend(part);
+    for (const part of this.#parts) if (!hasArrived(part)) this.#sending.push(this.#sendPart(part));
     // Parts that are sent again meanwhile join the others.
     while (this.#sending.length > 0) await Promise.all(this.#sending.splice(0));
     return this.#parts.every(hasArrived) ? this.#join() : this.#failure;
   }
 
-  /** Sends one part alone. */
-  resend(part: TransferPart): void {
-    this.#sending.push(this.#sendPart(part));
+  /** Sends a part that failed alone, while others may still be on their way. */
+  resend({ id }: TransferPart): void {
+    const part = this.#parts[id];
+    if (part?.status === "error") this.#sending.push(this.#sendPart(part));
   }
 
   #change(id: number, changes: Partial<TransferPart>): void {

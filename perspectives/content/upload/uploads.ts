@@ -83,7 +83,7 @@ export function startUploads(uploads: readonly Upload[]): Uploads {
   }
 
   function retry(part: TransferPart): void {
-    const job = uploads.length === 1 ? jobs[0] : jobs[part.id];
+    const job = jobs.length === 1 ? jobs[0] : jobs[part.id];
     if (job?.state === "sending") job.sending.resend(part);
     else if (job?.state === "failed") run(job).then(settle);
     else if (job?.state === "refused" && job.content) {
@@ -107,16 +107,19 @@ const statuses: Record<State, string> = {
 
 /** What the tray shows: the parts of a single file, or several files as if they were parts of one. */
 function viewOf(jobs: readonly Job[]): { parts: readonly TransferPart[]; progress: number } {
+  const [only, ...others] = jobs;
+  if (only && others.length === 0 && only.state !== "refused") {
+    const { parts } = only.sending;
+    const isPlain = parts.length === 1 && parts[0]?.status !== "error";
+    return { progress: totalProgress(parts), parts: isPlain ? [] : parts };
+  }
   let start = 0;
   const files = jobs.map(({ file, sending, state }, id): TransferPart => {
     const end = start + file.size;
     const progress = state === "sending" ? totalProgress(sending.parts) : 100;
-    const part = { id, start, end, status: statuses[state], progress, data: null };
+    const part = { id, name: file.name, start, end, status: statuses[state], progress, data: null };
     start = end;
     return part;
   });
-  const [only, ...others] = jobs;
-  const parts = only && others.length === 0 && only.state !== "refused" ? only.sending.parts : files;
-  const isPlain = parts.length === 1 && parts[0]?.status !== "error";
-  return { progress: totalProgress(files), parts: isPlain ? [] : parts };
+  return { progress: totalProgress(files), parts: files };
 }
