@@ -1,0 +1,78 @@
+import { readFile } from "node:fs/promises";
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type RunningApp, startApp } from "./running-app.ts";
+
+let app: RunningApp;
+
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app.stop());
+
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+const choosePerson = (page: Page) => page.getByRole("button", { name: "Miriam Keller" }).click();
+const inApp = (page: Page) => page.getByRole("navigation", { name: "Perspectives" }).waitFor();
+
+test("a link that signs in at once comes back without asking for it again", async () => {
+  const page = await (await app.open()).newPage();
+  await page.goto(`${app.address}/?action=viewTask&id=7&autologin=true`);
+  await choosePerson(page);
+  await inApp(page);
+  expect(page.url()).toBe(`${app.address}/?action=viewTask&id=7`);
+});
+
+test("a popup signs in a window that keeps its tokens to itself", async () => {
+  const page = await (await app.open()).newPage();
+  await page.goto(app.address);
+  await button(page, "Session").click();
+  const [popup] = await Promise.all([page.waitForEvent("popup"), button(page, "Sign in").click()]);
+  await choosePerson(popup);
+  await inApp(page);
+  await page.reload();
+  await inApp(page);
+  expect(await page.evaluate(() => localStorage.getItem("ROCP_token"))).toBeNull();
+});
+
+test("the file of the organization browser signs in to the tenant that was picked there", async () => {
+  const page = await (await app.open()).newPage();
+  await page.goto(app.address);
+  const [browser] = await Promise.all([
+    page.waitForEvent("popup"),
+    button(page, "Organization browser").click(),
+  ]);
+  await button(browser, "Sign in").click();
+  await choosePerson(browser);
+  await browser.getByText("Nordwind Insurance").click();
+  await button(browser, "Sign in to Nordwind Insurance").click();
+  await choosePerson(browser);
+  await browser.getByText("Claims").click();
+  await browser.getByText("Nordwind Test").click();
+  const [download] = await Promise.all([
+    browser.waitForEvent("download"),
+    button(browser, "Save settings file").click(),
+  ]);
+  const name = download.suggestedFilename();
+  expect(name).toBe("lumetry_Settings_Claims_Nordwind Test.json");
+
+  const buffer = await readFile(await download.path());
+  await page.getByLabel("Settings file").setInputFiles({ name, mimeType: "text/plain", buffer });
+  await page.getByText(`The form comes from ${name}.`).waitFor();
+  await button(page, "Redirect").click();
+  await button(page, "Sign in").click();
+  await choosePerson(page);
+  await inApp(page);
+  await button(page, "Login settings of nordwind-test").waitFor();
+});
+
+test("a configuration that is applied to the subscription counts from the next start", async () => {
+  const page = await app.signIn();
+  await button(page, "App Config").click();
+  await page.getByLabel("Name of library_browse").fill("Folders");
+  await button(page, "Apply to current subscription").click();
+  await button(page, "Apply").click();
+  await page.getByText("The configuration is stored for the subscription.").waitFor();
+  await page.evaluate(() => localStorage.removeItem("lib-configdata"));
+  await page.reload();
+  await page.getByRole("tab", { name: "Folders" }).waitFor();
+});
