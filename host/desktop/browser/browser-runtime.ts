@@ -80,11 +80,14 @@ export function createBrowserRuntime({
 
   function adopt(page: Page, title: string | undefined): AppWindow {
     let currentTitle = title;
-    const showTitle = () =>
-      currentTitle &&
-      page.evaluate((text) => {
+    /** Foreign pages, such as a sign-in, keep their own name. */
+    async function showTitle(): Promise<void> {
+      const isOurs = events.isOwnPage(page.url()) || page.url().startsWith("data:");
+      if (!currentTitle || !isOurs) return;
+      await page.evaluate((text) => {
         document.title = text;
       }, currentTitle);
+    }
     const appWindow: AppWindow = {
       id: windows.size + 1,
       async load(url, newTitle) {
@@ -104,7 +107,7 @@ export function createBrowserRuntime({
         ),
     };
     windows.set(page, appWindow);
-    page.on("domcontentloaded", () => void attempt(Promise.resolve(showTitle())));
+    page.on("domcontentloaded", () => void attempt(showTitle()));
     page.on("close", () => {
       windows.delete(page);
       events.windowClosed(appWindow);
