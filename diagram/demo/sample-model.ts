@@ -29,7 +29,7 @@ export const sampleModel: DiagramJson = {
   childShapes: [
     node("received", "StartNoneEvent", "Claim received", [60, 165, 30, 30], ["f1"]),
     node("read", "UserTask", "Read documents", [150, 140, 100, 80], ["f2"]),
-    node("covered", "ExclusiveGateway", "Covered?", [320, 160, 40, 40], ["f3", "f4"]),
+    node("covered", "ExclusiveGateway", "Covered?", [319, 159, 42, 42], ["f3", "f4"]),
     {
       ...node("payout", "SubProcess", "Pay out", [430, 60, 330, 240], ["f5"]),
       childShapes: [
@@ -47,13 +47,13 @@ export const sampleModel: DiagramJson = {
     ]),
     flow("f2", "covered", [
       [50, 40],
-      [20, 20],
+      [21, 21],
     ]),
     flow(
       "f3",
       "payout",
       [
-        [20, 20],
+        [21, 21],
         [165, 120],
       ],
       "yes",
@@ -62,7 +62,7 @@ export const sampleModel: DiagramJson = {
       "f4",
       "refuse",
       [
-        [20, 20],
+        [21, 21],
         [340, 400],
         [50, 40],
       ],

@@ -1,5 +1,6 @@
 import { type Edit, Node, type Parent } from "#diagram/shapes";
 import { moveShapes } from "./move-shapes.ts";
+import { resizeNode } from "./resize-node.ts";
 
 /** What containers keep right of and below their content when they grow. */
 const padding = 20;
@@ -26,6 +27,6 @@ export function growAround(edit: Edit, { parent, bounds }: Node): void {
   const wider = bounds.right > width ? bounds.right + padding - width : 0;
   const higher = bounds.bottom > height ? bounds.bottom + padding - height : 0;
   if (wider > 0) makeRoom(edit, parent, parent.absoluteBounds.right, wider);
-  edit.setBounds(parent, parent.bounds.resize({ width: width + wider, height: height + higher }));
+  resizeNode(edit, parent, parent.absoluteBounds.resize({ width: width + wider, height: height + higher }));
   growAround(edit, parent);
 }

@@ -1,11 +1,14 @@
 import { Bounds, type Point, type Size, subtract } from "#diagram/core";
-import { Edge, type Edit, Node } from "#diagram/shapes";
+import { aim, Edge, type EdgeEnd, type Edit, Node } from "#diagram/shapes";
 import { followMove } from "../edges/follow-move.ts";
 
 export type Corner = "northwest" | "southeast";
 
 /** Limits for shapes whose stencil gives none. */
 const usual = { least: { width: 20, height: 20 }, most: { width: 10_000, height: 10_000 } };
+
+/** How far off a line may be and still count as level or upright. */
+const slack = 3;
 
 /** What containers keep around their content when they shrink. */
 const padding = 10;
@@ -72,11 +75,44 @@ function limitsOf(node: Node, corner: Corner): Limits {
 const contentOf = ({ stencil, children }: Node): Node[] =>
   /(Pool|Lane)$/.test(stencil.localId) ? [] : children.filter((child) => child instanceof Node);
 
-/** Gives a node new bounds on the canvas. What is inside stays where it is, and edges keep straight. */
+/** Gives a node new bounds on the canvas. What is inside stays where it is, and straight edges stay straight. */
 export function resizeNode(edit: Edit, node: Node, bounds: Bounds): void {
-  const before = node.origin;
-  edit.setBounds(node, node.bounds.moveBy(subtract(bounds.upperLeft, before)).resize(bounds));
-  const shift = subtract(before, node.origin);
+  const before = node.absoluteBounds;
+  const edges = new Set([...node.incoming, ...node.outgoing].filter((shape) => shape instanceof Edge));
+  const straight = [...edges].flatMap((edge) => straightEnds(edge, node));
+  edit.setBounds(node, node.bounds.moveBy(subtract(bounds.upperLeft, before.upperLeft)).resize(bounds));
+  const now = node.absoluteBounds;
+  const shift = subtract(before.upperLeft, now.upperLeft);
   for (const child of contentOf(node)) edit.moveBy(child, shift);
-  followMove(edit, new Set([...node.incoming, ...node.outgoing].filter((shape) => shape instanceof Edge)));
+  for (const { edge, end, axis, line } of straight) {
+    const { dock } = (end === "source" ? edge.dockers[0] : edge.dockers.at(-1)) ?? {};
+    const [start, length] = axis === "x" ? [now.left, now.width] : [now.top, now.height];
+    if (!dock || line <= start || line >= start + length) continue;
+    edit.dock(edge, end, node, { ...dock.reference, [axis]: line - start });
+    edges.delete(edge);
+  }
+  followMove(edit, edges);
+}
+
+interface StraightEnd {
+  readonly edge: Edge;
+  readonly end: EdgeEnd;
+  /** Level edges run at one y, upright ones at one x. */
+  readonly axis: "x" | "y";
+  readonly line: number;
+}
+
+/** The ends at the node from which an edge runs level or upright. */
+function straightEnds(edge: Edge, node: Node): StraightEnd[] {
+  const { dockers } = edge;
+  const ends = [
+    { end: "source", docker: dockers[0], next: dockers[1] },
+    { end: "target", docker: dockers.at(-1), next: dockers.at(-2) },
+  ] as const;
+  return ends.flatMap(({ end, docker, next }) => {
+    if (docker?.dock?.shape !== node || !next) return [];
+    const [from, to] = [aim(docker), dockers.length > 2 ? next.point : aim(next)];
+    const axis = (["x", "y"] as const).find((each) => Math.abs(from[each] - to[each]) < slack);
+    return axis ? [{ edge, end, axis, line: from[axis] }] : [];
+  });
 }
