@@ -1,4 +1,5 @@
-import { CodeEditor, changedLines, JsonViewer } from "#shell/json";
+import { useMemo } from "react";
+import { CodeEditor, changedLines, findJsonError, JsonViewer } from "#shell/json";
 import type { ApiCallRecord } from "#shell/net";
 import type { Section } from "./detail-frame.tsx";
 import {
@@ -28,7 +29,7 @@ export function readableRequest(record: ApiCallRecord, recorded: Draft): Section
   const headers = headerRows(recorded);
   const parameters = readParameters(recorded.address);
   return [
-    { id: "body", label: "Request", content: <SentBody record={record} /> },
+    { id: "body", label: "Request", content: <SentBody record={record} recorded={recorded} /> },
     {
       id: "headers",
       label: "Headers",
@@ -44,12 +45,18 @@ export function readableRequest(record: ApiCallRecord, recorded: Draft): Section
   ];
 }
 
-function SentBody({ record }: { record: ApiCallRecord }) {
+function SentBody({ record, recorded }: { record: ApiCallRecord; recorded: Draft }) {
   const { data } = record;
   if (isOpaqueBody(record)) return <Note>{opaqueBodies[String(data)]}</Note>;
-  if (typeof data === "object" && data !== null) return <JsonViewer jsonValue={data} />;
-  if (data === "none" || !data) return <Note>The call had no body.</Note>;
-  return <TextView text={String(data)} />;
+  if (recorded.body === "") return <Note>The call had no body.</Note>;
+  if (typeof data === "object") return <JsonViewer jsonValue={data} />;
+  const isJson = isJsonBody(record, recorded) && !findJsonError(recorded.body);
+  return isJson ? <JsonOf text={recorded.body} /> : <TextView text={recorded.body} />;
+}
+
+function JsonOf({ text }: { text: string }) {
+  const value = useMemo(() => JSON.parse(text), [text]);
+  return <JsonViewer jsonValue={value} />;
 }
 
 const opaqueBodies: Record<string, string> = {

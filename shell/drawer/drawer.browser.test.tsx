@@ -79,7 +79,7 @@ test("runs an edited call again as a call of its own", async () => {
   await expect
     .poll(() => useCallLog.getState().records[1]?.response)
     .toEqual({ name: "new", password: "secret" });
-  expect(useCallLog.getState().records[1]?.data).toEqual({ name: "new", password: "********" });
+  expect(useCallLog.getState().records[1]?.data).toBe('{\n  "name": "new",\n  "password": "********"\n}');
   expect(useDrawer.getState().selected?.id).toBe(useCallLog.getState().records[1]?.id);
   await expect.element(page.getByText('was "old"')).not.toBeInTheDocument();
 });

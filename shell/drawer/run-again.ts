@@ -12,10 +12,13 @@ export function obstacle(record: ApiCallRecord, draft: Draft): string {
   return "";
 }
 
+const contentType = ({ header }: Draft): string | undefined =>
+  Object.entries(header).find(([name]) => name.toLowerCase() === "content-type")?.[1];
+
 /** Whether the body travels as JSON, as its header or the recorded body says. */
-export function isJsonBody(record: ApiCallRecord, { header, body }: Draft): boolean {
-  if (body.trim() === "") return false;
-  const type = Object.entries(header).find(([name]) => name.toLowerCase() === "content-type")?.[1];
+export function isJsonBody(record: ApiCallRecord, draft: Draft): boolean {
+  if (draft.body.trim() === "") return false;
+  const type = contentType(draft);
   return type ? /[/+]json/i.test(type) : typeof record.data === "object";
 }
 
@@ -24,7 +27,7 @@ export function runAgain(record: ApiCallRecord, draft: Draft): void {
   const repeated: ApiRequest = {
     method: draft.method as Method,
     url: draft.origin + draft.address,
-    headers: withPresentToken(record, draft.header),
+    headers: sentHeader(record, draft),
     data: sentBody(record, draft),
     responseType: record.sent?.responseType,
     timeout: record.sent?.timeout,
@@ -36,15 +39,17 @@ export function runAgain(record: ApiCallRecord, draft: Draft): void {
   selectCallOf(repeated);
 }
 
-/** The developer's token may have been renewed since. One that was edited stays as it is. */
-function withPresentToken(record: ApiCallRecord, header: Record<string, string>): Record<string, string> {
-  const isOld = record.usesAppToken && header.Authorization === record.header.Authorization;
-  return isOld ? { ...header, Authorization: `Bearer ${appContext().token}` } : header;
+function sentHeader(record: ApiCallRecord, draft: Draft): Record<string, string> {
+  const header = { ...draft.header };
+  // The developer's token may have been renewed since. One that was edited stays as it is.
+  if (record.usesAppToken && header.Authorization === record.header.Authorization)
+    header.Authorization = `Bearer ${appContext().token}`;
+  if (isJsonBody(record, draft) && !contentType(draft)) header["Content-Type"] = "application/json";
+  return header;
 }
 
+/** An edited body is sent to the letter: parsing it would round long numbers. */
 function sentBody(record: ApiCallRecord, draft: Draft): unknown {
   if (draft.body === toDraft(record).body && record.sent) return record.sent.data;
-  if (draft.body === "") return undefined;
-  const text = restoreSecrets(draft.body, bodyText(record.sent?.data));
-  return isJsonBody(record, draft) ? JSON.parse(text) : text;
+  return draft.body === "" ? undefined : restoreSecrets(draft.body, bodyText(record.sent?.data));
 }
