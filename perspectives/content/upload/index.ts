@@ -1,4 +1,4 @@
 export { FileList } from "./file-list.tsx";
 export { renditionsOf } from "./renditions.ts";
 export { type Failure, type StoredContent, storeContent } from "./storage.ts";
-export { startUploads, type Upload, type Uploads } from "./uploads.ts";
+export { startUploads, type UploadPlan, type Uploads } from "./uploads.ts";

@@ -16,7 +16,7 @@ import { FileList } from "./file-list.tsx";
 import { requestPublication } from "./publication.ts";
 import { renditionsOf } from "./renditions.ts";
 import type { StoredContent } from "./storage.ts";
-import { startUploads, type Uploads } from "./uploads.ts";
+import { type StoredFiles, startUploads, type Uploads } from "./uploads.ts";
 
 const Body = styled("div")({ display: "grid", gap: 12 });
 
@@ -26,17 +26,17 @@ const patience = 1_000;
 const name = textAttribute("name", "Name", { required: true });
 const description = textAttribute("description", "Description", { hasLines: true });
 
-/** A document as it was entered, when it comes back to be put right. */
-export interface DocumentDraft {
+/** What was entered for documents that the service refused. */
+interface Draft {
   type: string;
   members: ObjectMembers;
-  content: StoredContent;
+  stored: StoredFiles;
 }
 
 interface NewDocumentDialogProps {
   folder: ContentObject;
   files?: readonly File[];
-  draft?: DocumentDraft;
+  draft?: Draft;
   onClose(): void;
 }
 
@@ -51,7 +51,7 @@ export default function NewDocumentDialog({
   const [type, setType] = useState(draft?.type ?? "cms_file");
   const running = useRef<Uploads>(null);
   /** What the storage service has already. */
-  const contents = useRef(new Map(given.map((file) => [file, draft?.content])));
+  const stored = useRef(new Map(draft?.stored));
   const [first, second] = files;
   const form = useObjectForm({
     type,
@@ -61,7 +61,7 @@ export default function NewDocumentDialog({
   });
 
   const create = async (file: File, members: ObjectMembers, content: StoredContent): Promise<boolean> => {
-    contents.current.set(file, content);
+    stored.current.set(file, content);
     const data = {
       name: file.name,
       ...members,
@@ -78,22 +78,20 @@ export default function NewDocumentDialog({
 
   const upload = async (): Promise<boolean> => {
     const members = form.members();
-    const uploads = startUploads(
-      files.map((file) => ({
-        file,
-        content: contents.current.get(file),
-        create: (content) => create(file, members, content),
-        correct: (content) =>
-          openDialog((close) => (
-            <NewDocumentDialog
-              folder={folder}
-              files={[file]}
-              draft={{ type, members, content }}
-              onClose={close}
-            />
-          )),
-      })),
-    );
+    const uploads = startUploads({
+      files,
+      stored: stored.current,
+      create: (file, content) => create(file, members, content),
+      correct: (refused) =>
+        openDialog((close) => (
+          <NewDocumentDialog
+            folder={folder}
+            files={[...refused.keys()]}
+            draft={{ type, members, stored: refused }}
+            onClose={close}
+          />
+        )),
+    });
     running.current = uploads;
     const waiting = new Promise<true>((resolve) => setTimeout(() => resolve(true), second ? 0 : patience));
     if (await Promise.race([uploads.firstTry, waiting])) {

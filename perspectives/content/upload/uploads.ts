@@ -11,22 +11,27 @@ import { notify } from "#shell/context";
 import { FileUpload } from "./file-upload.ts";
 import type { StoredContent } from "./storage.ts";
 
-/** A file to store, and what comes of it. */
-export interface Upload {
-  file: File;
-  /** Its content, when that is stored already. */
-  content?: StoredContent;
+/** What the storage service has already, by file. */
+export type StoredFiles = ReadonlyMap<File, StoredContent>;
+
+export interface UploadPlan {
+  files: readonly File[];
+  /** Of these files nothing has to be sent. */
+  stored: StoredFiles;
   /** Makes the object that holds the content; false when the service refused. */
-  create(content: StoredContent): Promise<boolean>;
-  /** Shows the form again, so that what the service refused can be put right. */
-  correct(content: StoredContent): void;
+  create(file: File, content: StoredContent): Promise<boolean>;
+  /** Takes up files whose objects the service refused, to put right what is wrong with them. */
+  correct(refused: StoredFiles): void;
 }
 
-/** refused: the content is stored, but its object couldn't be made. */
+/** refused: the content is stored, but the service didn't take its object. */
 type State = "sending" | "failed" | "refused" | "done";
 
-interface Job extends Upload {
-  sending: FileUpload;
+interface Job {
+  id: number;
+  file: File;
+  upload: FileUpload;
+  content: StoredContent | undefined;
   state: State;
 }
 
@@ -37,37 +42,33 @@ export interface Uploads {
 }
 
 /** Sends files and makes their objects while the developer goes on working. What failed can be sent again. */
-export function startUploads(uploads: readonly Upload[]): Uploads {
-  const [only, ...others] = uploads;
-  const name = only && others.length === 0 ? only.file.name : `${uploads.length} files`;
-  const id = newId();
+export function startUploads({ files, stored, create, correct }: UploadPlan): Uploads {
+  const isSingle = files.length === 1;
+  const name = isSingle ? files[0]?.name : `${files.length} files`;
+  const transferId = newId();
   const stop = new AbortController();
-  const show = () => updateTransfer(id, viewOf(jobs));
-  const jobs = uploads.map(
-    (upload): Job => ({
-      ...upload,
-      state: "sending",
-      sending: new FileUpload(upload.file, stop.signal, show),
-    }),
-  );
-  const cancel = () => {
-    stop.abort();
-    endTransfer(id);
-  };
+  let jobs = files.map((file, id): Job => {
+    const upload = new FileUpload(file, stop.signal, show);
+    return { id, file, upload, content: stored.get(file), state: "sending" };
+  });
+
+  function show(): void {
+    updateTransfer(transferId, viewOf(jobs, isSingle));
+  }
 
   async function run(job: Job): Promise<void> {
     job.state = "sending";
-    const content = job.content ?? (await job.sending.send());
+    const content = job.content ?? (await job.upload.send());
     if (stop.signal.aborted) return;
     if ("message" in content) {
       job.state = "failed";
       notify(
         "error",
-        `${job.file.name} isn't uploaded yet.|${content.message}|Send it again: it goes on where it stopped.`,
+        `${job.file.name} isn't uploaded yet.|${content.message}|It can go on where it stopped.`,
       );
     } else {
       job.content = content;
-      job.state = (await job.create(content)) ? "done" : "refused";
+      job.state = (await create(job.file, content)) ? "done" : "refused";
     }
     show();
   }
@@ -76,25 +77,33 @@ export function startUploads(uploads: readonly Upload[]): Uploads {
     if (jobs.some(({ state }) => state === "done")) contentChanged();
     const isDone = jobs.every(({ state }) => state === "done");
     if (isDone) {
-      endTransfer(id);
+      endTransfer(transferId);
       notify("success", `Uploaded ${name}.`);
     }
     return isDone;
   }
 
   function retry(part: TransferPart): void {
-    const job = jobs.length === 1 ? jobs[0] : jobs[part.id];
-    if (job?.state === "sending") job.sending.resend(part);
-    else if (job?.state === "failed") run(job).then(settle);
-    else if (job?.state === "refused" && job.content) {
-      job.correct(job.content);
-      jobs.splice(jobs.indexOf(job), 1);
-      if (jobs.length > 0) show();
-      else endTransfer(id);
-    }
+    const job = isSingle ? jobs[0] : jobs.find(({ id }) => id === part.id);
+    if (job?.state === "sending") job.upload.resend(part);
+    if (job?.state === "failed") run(job).then(settle);
+    if (job?.state === "refused") handOver();
   }
 
-  addTransfer({ id, title: `Upload ${name}`, ...viewOf(jobs), cancel, retry });
+  /** All refused files go back to the form at once, since it can show only once. */
+  function handOver(): void {
+    const refused = jobs.filter(({ state }) => state === "refused");
+    correct(new Map(refused.flatMap(({ file, content }) => (content ? [[file, content]] : []))));
+    jobs = jobs.filter(({ state }) => state !== "refused");
+    if (jobs.every(({ state }) => state === "done")) endTransfer(transferId);
+    else show();
+  }
+
+  const cancel = () => {
+    stop.abort();
+    endTransfer(transferId);
+  };
+  addTransfer({ id: transferId, title: `Upload ${name}`, ...viewOf(jobs, isSingle), cancel, retry });
   return { firstTry: Promise.all(jobs.map(run)).then(settle), cancel };
 }
 
@@ -106,20 +115,23 @@ const statuses: Record<State, string> = {
 };
 
 /** What the tray shows: the parts of a single file, or several files as if they were parts of one. */
-function viewOf(jobs: readonly Job[]): { parts: readonly TransferPart[]; progress: number } {
-  const [only, ...others] = jobs;
-  if (only && others.length === 0 && only.state !== "refused") {
-    const { parts } = only.sending;
+function viewOf(
+  jobs: readonly Job[],
+  isSingle: boolean,
+): { parts: readonly TransferPart[]; progress: number } {
+  const [first] = jobs;
+  if (isSingle && first && first.state !== "refused") {
+    const { parts } = first.upload;
     const isPlain = parts.length === 1 && parts[0]?.status !== "error";
     return { progress: totalProgress(parts), parts: isPlain ? [] : parts };
   }
   let start = 0;
-  const files = jobs.map(({ file, sending, state }, id): TransferPart => {
+  const parts = jobs.map(({ id, file, upload, state }): TransferPart => {
     const end = start + file.size;
-    const progress = state === "sending" ? totalProgress(sending.parts) : 100;
+    const progress = state === "sending" ? totalProgress(upload.parts) : 100;
     const part = { id, name: file.name, start, end, status: statuses[state], progress, data: null };
     start = end;
     return part;
   });
-  return { progress: totalProgress(files), parts: files };
+  return { progress: totalProgress(parts), parts };
 }
