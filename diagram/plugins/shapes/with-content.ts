@@ -12,7 +12,9 @@ export function withContent(canvas: Canvas, shapes: readonly Shape[]): Shape[] {
   for (const shape of shapes) {
     if (isInside(shape)) continue;
     outer.add(shape);
-    for (const guest of shape.outgoing) if (guest instanceof Node) outer.add(guest);
+    for (const guest of shape.outgoing) {
+      if (guest instanceof Node && guest.dock?.shape === shape) outer.add(guest);
+    }
   }
 
   const members = new Set([...outer].flatMap((shape) => [...shape.descendants()]));
