@@ -6,4 +6,5 @@ import { shapePlugins } from "./shapes/index.ts";
 /** Those that every modeler has, in the order in which they start. */
 export const commonPlugins: readonly Plugin[] = [...canvasPlugins, ...shapePlugins, ...edgePlugins];
 
+export { type NewEdges, newEdges } from "./edges/index.ts";
 export { type NewShapes, newShapes } from "./shapes/index.ts";

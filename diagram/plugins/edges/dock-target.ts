@@ -14,24 +14,23 @@ const pull = 8;
 const longSide = 140;
 
 /**
- * The topmost shape at the point, or the innermost one around it that the rules accept. An end never docks to its own
- * edge or to what that holds.
+ * The topmost shape at the point, or the innermost one around it that fits. An end never docks to its own edge or to
+ * what that holds.
  */
 export function findDockTarget(
-  { shapes, stencilSet: { rules } }: Diagram,
-  edge: Edge,
-  end: EdgeEnd,
+  { shapes }: Diagram,
   point: Point,
+  edge: Edge | undefined,
+  fits: (shape: Shape) => boolean,
 ): DockTarget | undefined {
-  const topmost = shapes.at(point).findLast((shape) => !edge.holds(shape));
+  const topmost = shapes.at(point).findLast((shape) => !edge?.holds(shape));
   for (let shape = topmost; shape; shape = shape.parent instanceof Shape ? shape.parent : undefined) {
-    const ends = { source: edge.source, target: edge.target, [end]: shape };
-    if (rules.canConnect({ edge, ...ends })) return { shape, accepts: true };
+    if (fits(shape)) return { shape, accepts: true };
   }
   return topmost && { shape: topmost, accepts: false };
 }
 
-/** Docks the end to the shape, at the point itself or at the place nearby that edges like. */
+/** Docks the end to the shape, exactly at the point or at the place nearby that edges like. */
 export function dockAt(
   edit: Edit,
   edge: Edge,

@@ -1,6 +1,6 @@
 import { add, distance, type Point, subtract } from "#diagram/core";
 import { type Editor, trackPointer } from "#diagram/editor";
-import { type Edge, type EdgeEnd, type Edit, Node } from "#diagram/shapes";
+import { type Edge, type EdgeEnd, type Edit, Node, type Shape } from "#diagram/shapes";
 import { DockMarks } from "./dock-marks.ts";
 import { type DockTarget, dockAt, findDockTarget } from "./dock-target.ts";
 import { lineOf } from "./edge-line.ts";
@@ -10,15 +10,16 @@ import { addBend, findBend, moveBend, moveSegment, snapBend } from "./reshape-ed
 const hold = 10;
 
 /** With Shift or Ctrl all goes exactly where the pointer is. */
-const snaps = (event: PointerEvent) => !event.shiftKey && !event.ctrlKey && !event.metaKey;
+export const isExact = ({ shiftKey, ctrlKey, metaKey }: PointerEvent): boolean =>
+  shiftKey || ctrlKey || metaKey;
 
 /** Lets the bend point before the docker with the index follow the pointer. */
 export function dragBend(editor: Editor, press: PointerEvent, edge: Edge, index: number): void {
   const line = lineOf(edge);
   const grip = subtract(line[index] ?? placeOf(editor, press), placeOf(editor, press));
-  follow(editor, press, "Move bend point", (edit, point, event) => {
+  follow(editor, press, edge, "Move bend point", (edit, point, event) => {
     const place = add(point, grip);
-    moveBend(edit, edge, index, snaps(event) ? snapBend(line, index, place) : place);
+    moveBend(edit, edge, index, isExact(event) ? place : snapBend(line, index, place));
   });
 }
 
@@ -28,9 +29,9 @@ export function dragNewBend(editor: Editor, press: PointerEvent, edge: Edge): vo
   const index = findBend(edge, start);
   if (index === undefined) return;
   const line = lineOf(edge).toSpliced(index, 0, start);
-  follow(editor, press, "Add bend point", (edit, point, event) => {
+  follow(editor, press, edge, "Add bend point", (edit, point, event) => {
     addBend(edit, edge, index, start);
-    moveBend(edit, edge, index, snaps(event) ? snapBend(line, index, point) : point);
+    moveBend(edit, edge, index, isExact(event) ? point : snapBend(line, index, point));
   });
 }
 
@@ -38,8 +39,8 @@ export function dragNewBend(editor: Editor, press: PointerEvent, edge: Edge): vo
 export function dragSegment(editor: Editor, press: PointerEvent, edge: Edge, index: number): void {
   const start = lineOf(edge)[index - 1] ?? placeOf(editor, press);
   const grip = subtract(start, placeOf(editor, press));
-  follow(editor, press, "Move segment", (edit, point, event) =>
-    moveSegment(edit, edge, index, add(point, grip), snaps(event)),
+  follow(editor, press, edge, "Move segment", (edit, point, event) =>
+    moveSegment(edit, edge, index, add(point, grip), !isExact(event)),
   );
 }
 
@@ -49,15 +50,28 @@ const placeOf = (editor: Editor, { clientX, clientY }: PointerEvent) =>
 function follow(
   editor: Editor,
   press: PointerEvent,
+  edge: Edge,
   label: string,
   change: (edit: Edit, point: Point, event: PointerEvent) => void,
 ): void {
   const { diagram } = editor;
   trackPointer(editor, press, {
-    move: (point, event) => diagram.preview(label, (edit) => change(edit, point, event)),
-    end: () => diagram.keepPreview(),
+    move: (point, event) =>
+      diagram.preview(label, (edit) => {
+        change(edit, point, event);
+        edit.selection = [edge];
+      }),
+    end(_point, _event, moved) {
+      if (moved) diagram.keepPreview();
+      else select(editor, edge);
+    },
     cancel: () => diagram.cancelPreview(),
   });
+}
+
+function select(editor: Editor, shape: Shape): void {
+  editor.select([shape]);
+  editor.view.element.focus({ preventScroll: true });
 }
 
 /** Takes an end of the edge to another shape, or to another place on the same one. */
@@ -65,21 +79,27 @@ export function dragEnd(editor: Editor, press: PointerEvent, edge: Edge, end: Ed
   const { diagram } = editor;
   const start = placeOf(editor, press);
   const marks = new DockMarks(editor);
+  const { rules } = diagram.stencilSet;
   let isLoose = edge[end] === undefined;
   trackPointer(editor, press, {
     move(point, event) {
       isLoose ||= distance(point, start) >= hold;
       if (!isLoose) return;
-      const target = findDockTarget(diagram, edge, end, point);
+      const target = findDockTarget(diagram, point, edge, (shape) =>
+        rules.canConnect({ edge, source: edge.source, target: edge.target, [end]: shape }),
+      );
       marks.show(target);
-      diagram.preview("Move end", (edit) => placeEnd(edit, edge, end, target, point, !snaps(event)));
+      diagram.preview("Move end", (edit) => {
+        placeEnd(edit, edge, end, target, point, isExact(event));
+        edit.selection = [edge];
+      });
     },
-    end(point) {
+    end(point, _event, moved) {
       marks.remove();
       diagram.keepPreview();
       // The end lies on the border of a shape, which a click there means.
       const node = diagram.shapes.at(point).findLast((shape) => shape instanceof Node);
-      if (!isLoose && node) editor.select([node]);
+      if (!moved || !isLoose) select(editor, node ?? edge);
     },
     cancel() {
       marks.remove();

@@ -7,12 +7,15 @@ import { pressHandleKey } from "./handle-keys.ts";
 /** Shows the handles of one edge. They work by pointer and, with the focus, by arrow keys, Delete and Enter. */
 export class EdgeHandles {
   readonly #editor: Editor;
+  readonly #tabIndex: number;
   readonly #element = document.createElement("div");
   #edge: Edge | undefined;
   #handles: readonly Handle[] = [];
 
-  constructor(editor: Editor) {
+  /** @param tabIndex -1 for handles that come and go with the pointer */
+  constructor(editor: Editor, tabIndex: 0 | -1) {
     this.#editor = editor;
+    this.#tabIndex = tabIndex;
     editor.view.overlay.append(this.#element);
     this.#element.addEventListener("pointerdown", (event) => this.#press(event));
     this.#element.addEventListener("keydown", (event) => this.#pressKey(event));
@@ -30,7 +33,9 @@ export class EdgeHandles {
     for (const [index, handle] of this.#handles.entries()) {
       const button =
         this.#element.children[index] ?? this.#element.appendChild(document.createElement("button"));
-      if (button instanceof HTMLButtonElement) describe(button, handle);
+      if (!(button instanceof HTMLButtonElement)) continue;
+      button.tabIndex = this.#tabIndex;
+      describe(button, handle);
     }
   }
 

@@ -1,6 +1,9 @@
 import type { Plugin } from "#diagram/editor";
+import { newEdges } from "./draw-edges.ts";
 import { reshapeEdges } from "./reshape-edges.ts";
 import { edgeStyles } from "./styles.ts";
 
 /** What users do with edges. */
-export const edgePlugins: readonly Plugin[] = [edgeStyles, reshapeEdges];
+export const edgePlugins: readonly Plugin[] = [edgeStyles, reshapeEdges, newEdges];
+
+export { type NewEdges, newEdges } from "./draw-edges.ts";

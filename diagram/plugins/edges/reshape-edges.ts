@@ -12,8 +12,8 @@ export const reshapeEdges: Plugin = {
   name: "DIAGRAM.Plugins.DragDocker",
   start(editor) {
     const { events } = editor;
-    const selected = new EdgeHandles(editor);
-    const hovered = new EdgeHandles(editor);
+    const selected = new EdgeHandles(editor, 0);
+    const hovered = new EdgeHandles(editor, -1);
 
     events.on("selectionchanged", ({ elements: [shape, ...others] }) => {
       selected.show(shape instanceof Edge && others.length === 0 ? shape : undefined);

@@ -18,11 +18,26 @@ export function route(edit: Edit, edge: Edge): void {
   const { source, target } = edge;
   if (!isRightAngled(edge) || !(source instanceof Node) || !(target instanceof Node)) return;
   const [startAim, endAim] = aimsOf(edge, source, target);
-  const line = routeAtRightAngles(
-    routeEnd(edit, edge, source, startAim, "out"),
-    routeEnd(edit, edge, target, endAim, "in"),
-    surroundingsOf(edit.canvas, edge, source, target),
-  );
+  layOut(edit, edge, endAt(edit, edge, source, startAim, "out"), endAt(edit, edge, target, endAim, "in"));
+}
+
+/** Leads an edge that is being drawn to a point where nothing is. */
+export function routeTo(edit: Edit, edge: Edge, point: Point): void {
+  edit.moveEnd(edge, "target", point);
+  const { source } = edge;
+  if (!isRightAngled(edge) || !(source instanceof Node)) return;
+  const place = Bounds.around([point]);
+  layOut(edit, edge, endAt(edit, edge, source, aim(edge.dockers[0]), "out"), {
+    bounds: place,
+    aim: point,
+    reach: place,
+    weights: { t: 1, r: 1, b: 1, l: 1 },
+  });
+}
+
+function layOut(edit: Edit, edge: Edge, source: RouteEnd, target: RouteEnd): void {
+  const around = surroundingsOf(edit.canvas, edge, source.bounds.include(target.bounds));
+  const line = routeAtRightAngles(source, target, around);
   if (line) drawLine(edit, edge, line);
 }
 
@@ -43,7 +58,7 @@ function aimsOf({ dockers }: Edge, source: Node, target: Node): [Point, Point] {
   ];
 }
 
-function routeEnd(edit: Edit, edge: Edge, node: Node, place: Point, direction: "in" | "out"): RouteEnd {
+function endAt(edit: Edit, edge: Edge, node: Node, place: Point, direction: "in" | "out"): RouteEnd {
   const weights = { ...edit.rules.sideWeights(node.stencil, edge.stencil, direction) };
   for (const side of takenSides(edge, node, direction)) weights[side] = 0;
   return { bounds: node.absoluteBounds, aim: place, reach: reachOf(node, place), weights };

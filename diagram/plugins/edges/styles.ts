@@ -29,7 +29,7 @@ export const edgeStyles: Plugin = {
       .edge-handle.along-x { width: 5px; height: 14px; margin: -7px -2.5px; cursor: ew-resize; }
       .edge-handle:hover, .edge-handle:focus-visible { opacity: 1; background: ${here}; }
       .edge-handle:focus-visible { outline: 2px solid ${here}; outline-offset: 2px; }
-      [data-gesture] .edge-handle { display: none; }
+      :is([data-gesture], [data-choice]) .edge-handle { display: none; }
 
       .magnets {
         fill: none;

@@ -15,13 +15,14 @@ export const nothingAround: Surroundings = { shapes: [], lines: [] };
 const horizon = 200;
 
 /** An edge may run through what holds one of its ends, and through lanes. */
-export function surroundingsOf(canvas: Canvas, edge: Edge, source: Node, target: Node): Surroundings {
-  const region = source.absoluteBounds.include(target.absoluteBounds).widen(horizon);
-  const holders = new Set<Parent>([...holdersOf(source), ...holdersOf(target)]);
+export function surroundingsOf(canvas: Canvas, edge: Edge, ends: Bounds): Surroundings {
+  const region = ends.widen(horizon);
+  const docked = new Set([edge.source, edge.target]);
+  const holders = new Set<Parent>(Array.from(docked).flatMap(holdersOf));
   const shapes: Bounds[] = [];
   const collect = (parent: Parent) => {
     for (const child of parent.children) {
-      if (!(child instanceof Node) || child === source || child === target) continue;
+      if (!(child instanceof Node) || docked.has(child)) continue;
       if (holders.has(child) || /(Pool|Lane)$/.test(child.stencil.localId)) collect(child);
       else if (region.meets(child.absoluteBounds)) shapes.push(child.absoluteBounds);
     }
@@ -41,6 +42,7 @@ function staysApart(edge: Edge, other: Edge): boolean {
   return ends.has(other.source) === ends.has(other.target);
 }
 
-function holdersOf({ parent }: Shape): Parent[] {
+function holdersOf(shape: Shape | undefined): Parent[] {
+  const parent = shape?.parent;
   return parent instanceof Shape ? [parent, ...holdersOf(parent)] : [];
 }

@@ -2,6 +2,7 @@ import { Bounds, type NodeStencil, type Stencil } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
 import { Node, newResourceId, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
+import { newEdges } from "../edges/draw-edges.ts";
 import { addNode } from "./add-node.ts";
 import { carryShapes } from "./carry-shapes.ts";
 import { handOver } from "./drop-target.ts";
@@ -20,9 +21,11 @@ export const newShapes: Plugin<NewShapes> = {
   start: (editor) => ({
     drag(stencil, press) {
       if (stencil.type === "node") dragNewNode(editor, stencil, press);
+      else editor.service(newEdges)?.drag(stencil, press);
     },
     add(stencil) {
       if (stencil.type === "node") add(editor, stencil);
+      else editor.service(newEdges)?.add(stencil);
     },
   }),
 };

@@ -1,8 +1,8 @@
 import { Bounds } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
 import type { Shape } from "#diagram/shapes";
-import { drawIcon } from "#diagram/view";
-import { appendingTools, morphingTools, type Tool } from "./quick-tools.ts";
+import { appendingTools, connectingTools, morphingTools } from "./quick-tools.ts";
+import { createButton, moveAmongTools, type Tool } from "./tool-menu.ts";
 
 /** Tools beside a shape that is selected alone: what can follow it, other kinds that it can become, and deletion. */
 export const quickMenu: Plugin = {
@@ -33,17 +33,9 @@ export const quickMenu: Plugin = {
     };
     events.on("selectionchanged", showTools);
     host.addEventListener("scrollend", place, { signal });
-    menu.addEventListener("keydown", (event) => {
-      const buttons = [...menu.querySelectorAll("button")];
-      const step = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }[event.key];
-      const at = buttons.findIndex((button) => button.matches(":focus"));
-      if (event.key === "Escape") {
-        showTools();
-        view.element.focus({ preventScroll: true });
-      } else if (step) buttons.at((at + step) % buttons.length)?.focus();
-      else return;
-      event.preventDefault();
-      event.stopPropagation();
+    moveAmongTools(menu, () => {
+      showTools();
+      view.element.focus({ preventScroll: true });
     });
   },
 };
@@ -53,6 +45,7 @@ function toolsFor(editor: Editor, shape: Shape, showKinds: (kinds: readonly Tool
   const change = { label: "Change kind", icon: "wrench", run: () => showKinds(kinds) };
   return [
     ...appendingTools(editor, shape),
+    ...connectingTools(editor, shape),
     ...(kinds.length > 0 ? [change] : []),
     {
       label: "Delete",
@@ -61,21 +54,6 @@ function toolsFor(editor: Editor, shape: Shape, showKinds: (kinds: readonly Tool
       run: () => editor.run("deleteItem"),
     },
   ];
-}
-
-function createButton({ label, icon, color, press, run }: Tool, showsLabel: boolean): HTMLButtonElement {
-  const button = document.createElement("button");
-  button.type = "button";
-  button.className = "Diagram_button";
-  button.append(drawIcon(icon, color));
-  if (showsLabel) button.append(label);
-  else {
-    button.title = label;
-    button.setAttribute("aria-label", label);
-  }
-  button.addEventListener("click", run);
-  if (press) button.addEventListener("pointerdown", press);
-  return button;
 }
 
 /** Between a shape and the menu, and between the menu and the border of what shows, in pixels. */

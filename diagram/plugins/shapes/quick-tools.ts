@@ -2,22 +2,13 @@ import type { NodeStencil, Stencil } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import { Node, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
+import { newEdges } from "../edges/draw-edges.ts";
+import { firstEdgeFrom } from "../edges/edge-sketch.ts";
 import { appendingEdge, appendNode } from "./append-node.ts";
 import { morphNode } from "./morph-node.ts";
 import { dragNewNode } from "./new-shapes.ts";
-
-/** What can follow a shape at one click. Kinds that a stencil set lacks are passed over. */
-const usualKinds = ["UserTask", "ExclusiveGateway", "EndNoneEvent", "TextAnnotation"];
-
-/** Something that can be done with one shape. */
-export interface Tool {
-  readonly label: string;
-  readonly icon: string | undefined;
-  readonly color?: string | undefined;
-  /** Begins a gesture that does the same at a place of the user's choice. */
-  press?(event: PointerEvent): void;
-  run(): void;
-}
+import type { Tool } from "./tool-menu.ts";
+import { usualKinds } from "./usual-kinds.ts";
 
 /** Adds a shape of a usual kind, joined with this one. */
 export const appendingTools = (editor: Editor, shape: Shape): Tool[] =>
@@ -38,6 +29,21 @@ export const appendingTools = (editor: Editor, shape: Shape): Tool[] =>
       },
     ];
   });
+
+/** Draws an edge from the shape to another one. */
+export const connectingTools = (editor: Editor, shape: Shape): Tool[] => {
+  const edges = editor.service(newEdges);
+  const stencil = firstEdgeFrom(editor.diagram, shape);
+  if (!edges || !stencil) return [];
+  return [
+    {
+      label: "Connect",
+      icon: stencil.icon,
+      press: (event) => edges.dragFrom(shape, event),
+      run: () => edges.drawFrom(shape),
+    },
+  ];
+};
 
 /** Makes the node one of another kind. */
 export const morphingTools = (editor: Editor, shape: Shape): Tool[] => {

@@ -1,0 +1,140 @@
+import type { EdgeStencil, Point } from "#diagram/core";
+import { type Editor, type Plugin, trackPointer } from "#diagram/editor";
+import { Edge, newResourceId, type Shape } from "#diagram/shapes";
+import { joinShapes } from "../shapes/join-shapes.ts";
+import { DockMarks } from "./dock-marks.ts";
+import { type DockTarget, findDockTarget } from "./dock-target.ts";
+import { isExact } from "./drag-edges.ts";
+import { EdgeSketch, edgeBetween, firstEdgeFrom } from "./edge-sketch.ts";
+import { followPointer } from "./follow-pointer.ts";
+
+/** The kind of edge can be left to the two shapes. */
+export interface NewEdges {
+  /** Draws an edge from the shape to where the pointer is let go. A mere click does nothing. */
+  dragFrom(source: Shape, press: PointerEvent, stencil?: EdgeStencil): void;
+  /** Draws an edge from the shape to where the pointer is pressed next. */
+  drawFrom(source: Shape, stencil?: EdgeStencil): void;
+  /** Brings an edge from a palette. Let go on a shape it begins there, and on the canvas it stays with free ends. */
+  drag(stencil: EdgeStencil, press: PointerEvent): void;
+  /** Joins the two selected shapes, or draws from the selected one, or else from the one that is pressed next. */
+  add(stencil?: EdgeStencil): void;
+}
+
+/** Draws new edges between shapes. */
+export const newEdges: Plugin<NewEdges> = {
+  name: "NewEdges",
+  start(editor) {
+    const { diagram } = editor;
+    const service: NewEdges = {
+      dragFrom: (source, press, stencil) => dragFrom(editor, source, press, stencil),
+      drawFrom: (source, stencil) => drawFrom(editor, source, stencil),
+      drag: (stencil, press) => drag(editor, stencil, press),
+      add(stencil) {
+        const [source, target, ...others] = diagram.selection;
+        const edge = source && target && others.length === 0 && edgeBetween(diagram, source, target, stencil);
+        if (edge) join(editor, edge, source, target);
+        else if (source && !target && firstEdgeFrom(diagram, source, stencil))
+          drawFrom(editor, source, stencil);
+        else pickSource(editor, stencil);
+      },
+    };
+    editor.addCommand({
+      id: "connect",
+      label: "Connect",
+      keys: ["C"],
+      canRun: () => diagram.shapes.size > 0,
+      run: () => service.add(),
+    });
+    return service;
+  },
+};
+
+const join = (editor: Editor, stencil: EdgeStencil, source: Shape, target: Shape) =>
+  editor.apply("Connect shapes", (edit) => {
+    edit.selection = [joinShapes(edit, stencil, source, target)];
+  });
+
+/** @param click for a pointer that never moved */
+function dragFrom(
+  editor: Editor,
+  source: Shape,
+  press: PointerEvent,
+  stencil?: EdgeStencil,
+  click?: () => void,
+) {
+  const sketch = new EdgeSketch(editor, source, stencil);
+  trackPointer(editor, press, {
+    move: (point, event) => sketch.follow(point, isExact(event)),
+    end(_point, _event, moved) {
+      if (moved) sketch.finish();
+      else {
+        sketch.cancel();
+        click?.();
+      }
+    },
+    cancel: () => sketch.cancel(),
+  });
+}
+
+function drawFrom(editor: Editor, source: Shape, stencil?: EdgeStencil): void {
+  const sketch = new EdgeSketch(editor, source, stencil);
+  followPointer(editor, {
+    move: (point, event) => sketch.follow(point, isExact(event)),
+    press: () => sketch.finish(),
+    cancel: () => sketch.cancel(),
+  });
+}
+
+/** Lets the user press the shape at which an edge begins, and drag or press on to where it ends. */
+function pickSource(editor: Editor, stencil?: EdgeStencil): void {
+  const marks = new DockMarks(editor);
+  let source: DockTarget | undefined;
+  followPointer(editor, {
+    move(point) {
+      source = findSource(editor, point, stencil);
+      marks.show(source);
+    },
+    press(event) {
+      marks.remove();
+      if (!source?.accepts) return;
+      const { shape } = source;
+      dragFrom(editor, shape, event, stencil, () => drawFrom(editor, shape, stencil));
+    },
+    cancel: () => marks.remove(),
+  });
+}
+
+function drag(editor: Editor, stencil: EdgeStencil, press: PointerEvent): void {
+  const { diagram, view } = editor;
+  const marks = new DockMarks(editor);
+  const edge = new Edge(newResourceId(), stencil);
+  const length = edge.bounds.width;
+  let source: DockTarget | undefined;
+  const finish = (keeps: boolean) => {
+    marks.remove();
+    if (keeps) diagram.keepPreview();
+    else diagram.cancelPreview();
+  };
+  trackPointer(editor, press, {
+    move(point) {
+      const isInView = view.visible.contains(point);
+      source = isInView ? findSource(editor, point, stencil, edge) : undefined;
+      marks.show(source);
+      diagram.preview("Add edge", (edit) => {
+        if (!isInView) return;
+        edit.add(edge, edit.canvas);
+        edit.moveEnd(edge, "source", { x: point.x - length / 2, y: point.y });
+        edit.moveEnd(edge, "target", { x: point.x + length / 2, y: point.y });
+        edit.selection = [edge];
+      });
+    },
+    end(_point, _event, moved) {
+      finish(moved && !source?.accepts);
+      if (moved && source?.accepts) drawFrom(editor, source.shape, stencil);
+    },
+    cancel: () => finish(false),
+  });
+}
+
+const findSource = ({ diagram }: Editor, point: Point, stencil?: EdgeStencil, ignored?: Edge) =>
+  findDockTarget(diagram, point, ignored, (shape) => firstEdgeFrom(diagram, shape, stencil) !== undefined);

@@ -1,0 +1,103 @@
+import { add, Bounds, type EdgeStencil, type Point, type Size } from "#diagram/core";
+import type { Editor } from "#diagram/editor";
+import { Node, newResourceId, type Shape } from "#diagram/shapes";
+import { textOf } from "#diagram/stencilsets";
+import { findDropTarget, handOver } from "../shapes/drop-target.ts";
+import { joinShapes } from "../shapes/join-shapes.ts";
+import { createButton, moveAmongTools, type Tool } from "../shapes/tool-menu.ts";
+import { usualKinds } from "../shapes/usual-kinds.ts";
+import { sideTowards } from "./route-end.ts";
+
+/**
+ * Offers what an edge from the shape could lead to, at the point where it was let go. The edge stays in sight until
+ * the user has chosen.
+ *
+ * @param line of the edge, which ends at the point
+ */
+export function offerNext(editor: Editor, source: Shape, line: readonly Point[], wanted?: EdgeStencil): void {
+  const { diagram, view } = editor;
+  const menu = document.createElement("div");
+  const over = new AbortController();
+  const signal = AbortSignal.any([over.signal, editor.signal]);
+  const close = () => {
+    over.abort();
+    view.element.removeAttribute("data-choice");
+    menu.remove();
+    diagram.cancelPreview();
+  };
+  const leave = () => {
+    close();
+    editor.select([source]);
+    view.element.focus({ preventScroll: true });
+  };
+  const tools = toolsFor(editor, source, line, wanted, close);
+  const point = line.at(-1);
+  if (tools.length === 0 || !point) {
+    close();
+    return;
+  }
+  menu.className = "quick-menu-items-container list";
+  menu.style.left = `calc(var(--zoom) * ${point.x}px + 8px)`;
+  menu.style.top = `calc(var(--zoom) * ${point.y}px - 17px)`;
+  menu.append(...tools.map((tool) => createButton(tool, true)));
+  moveAmongTools(menu, leave);
+  view.overlay.append(menu);
+  view.element.setAttribute("data-choice", "");
+  // The tools of the source would cover these.
+  editor.select([]);
+  menu.querySelector("button")?.focus({ preventScroll: true });
+  window.addEventListener("pointerdown", (event) => event.composedPath().includes(menu) || close(), {
+    capture: true,
+    signal,
+  });
+}
+
+function toolsFor(
+  editor: Editor,
+  source: Shape,
+  line: readonly Point[],
+  wanted: EdgeStencil | undefined,
+  close: () => void,
+): Tool[] {
+  const { diagram } = editor;
+  const { stencilSet } = diagram;
+  return usualKinds.flatMap((id): Tool[] => {
+    const stencil = stencilSet.stencil(id);
+    if (stencil?.type !== "node") return [];
+    const node = new Node(newResourceId(), stencil, boxAtEnd(line, stencil.figure.size).round());
+    const target = findDropTarget(diagram, node.bounds.center, [node]);
+    if (target?.kind !== "container" || !target.accepts) return [];
+    const edge = stencilSet.rules.defaultEdge(source, { stencil, parent: target.shape, children: [] });
+    if (!edge || (wanted && edge !== wanted)) return [];
+    return [
+      {
+        label: textOf(stencil.title),
+        icon: stencil.icon,
+        color: stencil.iconColor,
+        run() {
+          close();
+          editor.apply("Append shape", (edit) => {
+            handOver(edit, [node], target);
+            joinShapes(edit, edge, source, node);
+            edit.selection = [node];
+          });
+          editor.view.element.focus({ preventScroll: true });
+        },
+      },
+    ];
+  });
+}
+
+/** The line meets the middle of the side from which it comes. */
+function boxAtEnd(line: readonly Point[], { width, height }: Size): Bounds {
+  const [before, end] = line.slice(-2);
+  if (!before || !end) return Bounds.at({ x: 0, y: 0 }, { width, height });
+  const outwards = {
+    t: { x: 0, y: height },
+    r: { x: -width, y: 0 },
+    b: { x: 0, y: -height },
+    l: { x: width, y: 0 },
+  };
+  const { x, y } = outwards[sideTowards(end, before)];
+  return Bounds.centered(add(end, { x: x / 2, y: y / 2 }), { width, height });
+}

@@ -1,0 +1,43 @@
+import { drawIcon } from "#diagram/view";
+
+/** Something that can be done with a shape. */
+export interface Tool {
+  readonly label: string;
+  readonly icon: string | undefined;
+  readonly color?: string | undefined;
+  /** Begins a gesture that does the same at a place of the user's choice. */
+  press?(event: PointerEvent): void;
+  run(): void;
+}
+
+export function createButton(
+  { label, icon, color, press, run }: Tool,
+  showsLabel: boolean,
+): HTMLButtonElement {
+  const button = document.createElement("button");
+  button.type = "button";
+  button.className = "Diagram_button";
+  button.append(drawIcon(icon, color));
+  if (showsLabel) button.append(label);
+  else {
+    button.title = label;
+    button.setAttribute("aria-label", label);
+  }
+  button.addEventListener("click", run);
+  if (press) button.addEventListener("pointerdown", press);
+  return button;
+}
+
+/** Lets arrow keys go from tool to tool. */
+export function moveAmongTools(menu: HTMLElement, leave: () => void): void {
+  menu.addEventListener("keydown", (event) => {
+    const buttons = [...menu.querySelectorAll("button")];
+    const step = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }[event.key];
+    const at = buttons.findIndex((button) => button.matches(":focus"));
+    if (event.key === "Escape") leave();
+    else if (step) buttons.at((at + step) % buttons.length)?.focus();
+    else return;
+    event.preventDefault();
+    event.stopPropagation();
+  });
+}
