@@ -6,13 +6,17 @@ import type { ContentObject } from "#perspectives/content/objects";
 import { tokens } from "#shell/theme";
 import { BusyButton, useBusyKeys } from "#shell/widgets";
 import { objectActions } from "../object-actions.ts";
+import { useDetailsPanel } from "./panel-store.ts";
 
 /** What can be done with the shown object: the panel's own actions as buttons, all others under "More". */
 export function DetailsActions({ object }: { object: ContentObject }) {
   const busy = useBusyKeys();
   const [menu, setMenu] = useState<HTMLElement | null>(null);
   const narrow = useMediaQuery(`(width < ${tokens.narrowBelow}px)`);
-  const shown = objectActions.filter(({ show }) => show?.(object) ?? true);
+  const wide = useDetailsPanel((panel) => panel.wide);
+  const shown = objectActions
+    .filter(({ show }) => show?.(object) ?? true)
+    .filter(({ id }) => !wide || id !== "editObject");
   const buttons = shown.filter(({ place }) => place === "details").slice(0, narrow ? 2 : 3);
   const others = shown.filter((action) => !buttons.includes(action));
   const run = (action: ObjectAction) => busy.during(action.id, async () => action.run(object));

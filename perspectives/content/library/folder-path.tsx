@@ -12,16 +12,14 @@ const Path = styled("nav")(({ theme }) => ({
   minWidth: 0,
   containerType: "inline-size",
   color: theme.vars.palette.soft,
-  "& > svg": { flex: "none", color: theme.vars.palette.off },
+  "& .above, & .hidden-ones": { display: "flex", alignItems: "center", gap: 6, minWidth: 0 },
+  "& svg": { flex: "none", color: theme.vars.palette.off },
   "& button": { ...theme.typography.body1, flex: "0 1 auto", minWidth: 0 },
   "& button:hover": { color: theme.vars.palette.ink, textDecoration: "underline" },
   "& .name": { display: "block", overflow: "hidden", textOverflow: "ellipsis", whiteSpace: "nowrap" },
   "& strong": { ...theme.typography.h2, flex: "0 1 auto", minWidth: 60, color: theme.vars.palette.ink },
-  "& .hidden-ones": { display: "none" },
-  "@container (width < 440px)": {
-    "& .above": { display: "none" },
-    "& .hidden-ones": { display: "flex" },
-  },
+  "@container (width < 440px)": { "& .above": { display: "none" } },
+  "@container (width >= 440px)": { "& .hidden-ones[data-always=false]": { display: "none" } },
 }));
 
 /** The most folders that stand in the path; those further up are in its menu. */
@@ -41,10 +39,7 @@ export function FolderPath({ folder, onOpen }: FolderPathProps) {
   return (
     <Path aria-label="Path">
       {above.length > 0 && (
-        <span
-          className={above.length > most ? undefined : "hidden-ones"}
-          style={{ alignItems: "center", gap: 6 }}
-        >
+        <span className="hidden-ones" data-always={above.length > most}>
           <ButtonBase
             aria-label="Folders above"
             aria-haspopup="menu"

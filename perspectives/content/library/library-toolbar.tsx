@@ -1,4 +1,4 @@
-import { Button, IconButton, Menu, MenuItem, Tooltip } from "@mui/material";
+import { Button, IconButton, Menu, MenuItem, styled, Tooltip } from "@mui/material";
 import { ArrowUpIcon, CaretDownIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { useBusyKeys } from "#shell/widgets";
@@ -17,6 +17,7 @@ function VersionsChoice({ list }: Pick<Browser, "list">) {
   return (
     <>
       <Button
+        className="versions"
         variant="text"
         endIcon={<CaretDownIcon size={14} />}
         aria-haspopup="menu"
@@ -42,26 +43,35 @@ function VersionsChoice({ list }: Pick<Browser, "list">) {
   );
 }
 
+const Bar = styled("div")({
+  containerType: "inline-size",
+  "& > div": { display: "flex", alignItems: "center", gap: 8 },
+  // Beside a form the list has room for the path alone.
+  "@container (width < 260px)": { "& .versions": { display: "none" } },
+});
+
 /** The left part of the bar above a folder's list: the way up, the path, and which versions show. */
 export function LibraryToolbar({ browser }: { browser: Browser }) {
   const root = browser.useFolder((folder) => folder.root);
   const busy = useBusyKeys();
   const isTop = root?.parent_folder_id === "";
   return (
-    <div style={{ display: "flex", alignItems: "center", gap: 8 }}>
-      <Tooltip title={isTop ? "Up: this is the root folder" : "Up"}>
-        <span>
-          <IconButton
-            aria-label="Up"
-            disabled={!root || isTop || busy.has("divResults")}
-            onClick={() => busy.during("divResults", browser.up)}
-          >
-            <ArrowUpIcon />
-          </IconButton>
-        </span>
-      </Tooltip>
-      {root && <FolderPath folder={root} onOpen={(id) => browser.open(id, "folder")} />}
-      <VersionsChoice list={browser.list} />
-    </div>
+    <Bar>
+      <div>
+        <Tooltip title={isTop ? "Up: this is the root folder" : "Up"}>
+          <span>
+            <IconButton
+              aria-label="Up"
+              disabled={!root || isTop || busy.has("divResults")}
+              onClick={() => busy.during("divResults", browser.up)}
+            >
+              <ArrowUpIcon />
+            </IconButton>
+          </span>
+        </Tooltip>
+        {root && <FolderPath folder={root} onOpen={(id) => browser.open(id, "folder")} />}
+        <VersionsChoice list={browser.list} />
+      </div>
+    </Bar>
   );
 }

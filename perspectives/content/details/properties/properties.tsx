@@ -1,12 +1,10 @@
 import { styled } from "@mui/material";
 import { LockSimpleIcon } from "@phosphor-icons/react";
-import { AttributeValues, TraitValues } from "#perspectives/content/attributes";
-import type { ContentObject } from "#perspectives/content/objects";
 import { tokens } from "#shell/theme";
 import type { DetailsTabProps } from "../details-tab.ts";
 import { editRefusal } from "./edit-refusal.ts";
+import { ObjectFacts } from "./object-facts.tsx";
 import { PropertiesForm } from "./properties-form.tsx";
-import { nameWidth, SystemRows } from "./system-rows.tsx";
 import { useWholeObject } from "./use-whole-object.ts";
 
 const Refused = styled("div")(({ theme }) => ({
@@ -21,17 +19,6 @@ const Refused = styled("div")(({ theme }) => ({
   },
   "& > p svg": { flex: "none", marginTop: 1, color: theme.vars.palette.warn },
 }));
-
-/** All that is known about an object, to read. */
-export function ObjectFacts({ object }: { object: ContentObject }) {
-  return (
-    <>
-      <SystemRows object={object} />
-      <AttributeValues object={object} nameWidth={nameWidth} />
-      <TraitValues traits={object.traits} nameWidth={nameWidth} />
-    </>
-  );
-}
 
 /** The properties of an object: to read, and in a wide panel to change. */
 export default function Properties({ object: row, wide }: DetailsTabProps) {
