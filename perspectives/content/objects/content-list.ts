@@ -1,6 +1,6 @@
+import { readList, readNumber, readRecord } from "#base/json";
 import { failureReason, request, serviceRequest } from "#shell/net";
 import type { ListFailure, ListPage, ListQuery } from "#shell/widgets";
-import { readList, readNumber, readRecord } from "./json.ts";
 
 interface PageQuery extends Pick<ListQuery<unknown>, "page" | "rowsPerPage" | "sort" | "order"> {
   /** An expression of the content service, percent-encoded as `cmsCondition` gives it; "" for all. */

@@ -1,4 +1,4 @@
-import { type JsonRecord, readList, readNumber, readRecord, readText } from "./json.ts";
+import { type JsonRecord, readList, readNumber, readRecord, readText } from "#base/json";
 
 /** Someone who did something: a person by e-mail address, or a service account. */
 export interface Principal {

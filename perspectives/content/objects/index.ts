@@ -1,7 +1,7 @@
+export * from "#base/json";
 export { contentChanged, useContentChange } from "./changes.ts";
 export { joinFilters, readCollection, readPage } from "./content-list.ts";
 export * from "./content-object.ts";
-export * from "./json.ts";
 export { ObjectIcon, objectIcon } from "./object-icon.tsx";
 export * from "./requests.ts";
 export * from "./rights.ts";
