@@ -51,10 +51,14 @@ const shapes = editor.service(newShapes);
 if (shapes) fillPalette(part("palette"), stencilSet, shapes);
 
 const refresh = () => {
-  for (const { button, command } of buttons) button.disabled = !command.canRun(editor);
+  for (const { button, command } of buttons) {
+    button.disabled = !command.canRun(editor);
+    button.ariaPressed = command.isOn ? `${command.isOn(editor)}` : null;
+  }
   status.textContent = editor.selection.map(({ stencil }) => stencil.localId).join(", ");
 };
 editor.events.on("selectionchanged", refresh);
+editor.events.on("commands.changed", refresh);
 refresh();
 
 // For trying things out in the console, and for tests of the page.

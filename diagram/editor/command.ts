@@ -7,6 +7,8 @@ export interface Command {
   /** Such as "F2", "Delete", "mod+A" or "mod+Shift+Z"; "mod" is Ctrl, or Command on a Mac. */
   readonly keys?: readonly string[];
   canRun(editor: Editor): boolean;
+  /** For a command that starts a mode, which lasts until it is used or run again. */
+  isOn?(editor: Editor): boolean;
   run(editor: Editor): void;
 }
 

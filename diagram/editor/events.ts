@@ -64,6 +64,8 @@ export interface EditorEvents {
   executeCommands: { readonly label: string };
   "undo.rollback": { readonly label: string };
   "undo.execute": { readonly label: string };
+  /** A command's mode has started or ended. */
+  "commands.changed": object;
   /** The host has stored the model. */
   editorSaved: object;
 

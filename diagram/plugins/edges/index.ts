@@ -1,9 +1,10 @@
 import type { Plugin } from "#diagram/editor";
+import { bendTools } from "./bend-tools.ts";
 import { newEdges } from "./draw-edges.ts";
 import { reshapeEdges } from "./reshape-edges.ts";
 import { edgeStyles } from "./styles.ts";
 
 /** What users do with edges. */
-export const edgePlugins: readonly Plugin[] = [edgeStyles, reshapeEdges, newEdges];
+export const edgePlugins: readonly Plugin[] = [edgeStyles, reshapeEdges, bendTools, newEdges];
 
 export { type NewEdges, newEdges } from "./draw-edges.ts";

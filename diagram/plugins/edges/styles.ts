@@ -30,6 +30,7 @@ export const edgeStyles: Plugin = {
       .edge-handle:hover, .edge-handle:focus-visible { opacity: 1; background: ${here}; }
       .edge-handle:focus-visible { outline: 2px solid ${here}; outline-offset: 2px; }
       :is([data-gesture], [data-choice]) .edge-handle { display: none; }
+      [data-tool], [data-tool] * { cursor: crosshair; }
 
       .magnets {
         fill: none;

@@ -1,0 +1,82 @@
+import { Bounds, distance, type Point } from "#diagram/core";
+import type { Editor, Plugin } from "#diagram/editor";
+import { Edge, type Shape } from "#diagram/shapes";
+import { addBend, findBend, removeBend } from "./reshape-edge.ts";
+
+/** How near a press must be to an edge or a bend point. */
+const reach = 10;
+
+interface Tool {
+  readonly id: string;
+  readonly label: string;
+  /** False for a press that isn't meant for the tool. */
+  use(editor: Editor, edge: Edge, point: Point): boolean;
+}
+
+/** Each works once, on the edge that is pressed next. */
+const tools: readonly Tool[] = [
+  {
+    id: "addBendPoint",
+    label: "Add bend point",
+    use(editor, edge, point) {
+      const index = findBend(edge, point);
+      if (index === undefined) return false;
+      editor.apply("Add bend point", (edit) => {
+        addBend(edit, edge, index, point);
+        edit.selection = [edge];
+      });
+      return true;
+    },
+  },
+  {
+    id: "removeBendPoint",
+    label: "Remove bend point",
+    use(editor, edge, point) {
+      const index = edge.points.findIndex((bend) => distance(bend, point) <= reach);
+      if (index <= 0 || index === edge.points.length - 1) return false;
+      editor.apply("Remove bend point", (edit) => {
+        removeBend(edit, edge, index);
+        edit.selection = [edge];
+      });
+      return true;
+    },
+  },
+];
+
+export const bendTools: Plugin = {
+  name: "DIAGRAM.Plugins.AddDocker",
+  start(editor) {
+    const { view, diagram, events, signal } = editor;
+    let current: Tool | undefined;
+    const switchTo = (tool: Tool | undefined) => {
+      if (tool === current) return;
+      current = tool;
+      view.element.toggleAttribute("data-tool", tool !== undefined);
+      events.raise("commands.changed", {});
+    };
+    for (const tool of tools) {
+      editor.addCommand({
+        id: tool.id,
+        label: tool.label,
+        canRun: () => diagram.canvas.children.some((shape) => shape instanceof Edge),
+        isOn: () => tool === current,
+        run: () => switchTo(tool === current ? undefined : tool),
+      });
+    }
+
+    const press = (event: PointerEvent) => {
+      const point = view.toCanvas({ x: event.clientX, y: event.clientY });
+      const near = diagram.shapes.within(Bounds.around([point]).widen(reach));
+      // Of several edges the one that is hit comes first.
+      const edges = new Set([...diagram.shapes.at(point).toReversed(), ...near]);
+      const use = (shape: Shape) => shape instanceof Edge && current?.use(editor, shape, point);
+      if (!current || event.button !== 0 || ![...edges].some(use)) return;
+      event.preventDefault();
+      event.stopPropagation();
+      switchTo(undefined);
+    };
+    view.element.addEventListener("pointerdown", press, { capture: true, signal });
+    const pressKey = ({ key }: KeyboardEvent) => key === "Escape" && switchTo(undefined);
+    view.element.addEventListener("keydown", pressKey, { capture: true, signal });
+  },
+};
