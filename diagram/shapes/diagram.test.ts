@@ -175,6 +175,7 @@ describe("an edit", () => {
 
     for (const x of [10, 20, 30]) diagram.preview("Drag", moveBy(x));
     expect(find(diagram, "task").bounds.left).toBe(230);
+    expect(diagram.toJson()).toEqual(before);
     diagram.cancelPreview();
     expect(diagram.toJson()).toEqual(before);
     diagram.preview("Drag", moveBy(40));

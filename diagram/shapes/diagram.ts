@@ -204,8 +204,13 @@ export class Diagram {
     return undefined;
   }
 
+  /** What a preview shows isn't part of the model yet. */
   toJson(): DiagramJson {
-    return writeDiagram(this.#canvas, this.stencilSet.namespace);
+    const preview = this.#preview?.changes;
+    preview?.takeBack();
+    const json = writeDiagram(this.#canvas, this.stencilSet.namespace);
+    preview?.doAgain();
+    return json;
   }
 
   #newCanvas(): Canvas {

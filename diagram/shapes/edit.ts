@@ -225,7 +225,9 @@ export class Edit {
     }
     this.settle();
     const moved = [...this.changes.targets].filter((target) => target instanceof Shape);
-    this.makeRoom(moved.filter((shape) => shape.parent && this.changes.has<AbstractShape>(shape, "bounds")));
+    const isElsewhere = (shape: Shape) =>
+      this.changes.has<AbstractShape>(shape, "bounds") || this.changes.has(shape, "parent");
+    this.makeRoom(moved.filter((shape) => shape.parent && isElsewhere(shape)));
   }
 
   #setDockers(edge: Edge, dockers: readonly Docker[]): void {
