@@ -1,6 +1,7 @@
 import { useMemo } from "react";
 import { CodeEditor, changedLines, findJsonError, JsonViewer } from "#shell/json";
 import type { ApiCallRecord } from "#shell/net";
+import { TextView } from "#shell/widgets";
 import type { Section } from "./detail-frame.tsx";
 import {
   type Draft,
@@ -13,7 +14,6 @@ import {
 import type { Edits } from "./edits.ts";
 import { Note } from "./response-view.tsx";
 import { isJsonBody } from "./run-again.ts";
-import { TextView } from "./text-view.tsx";
 import { ValueList } from "./value-list.tsx";
 import { ValueRows } from "./value-rows.tsx";
 

@@ -6,8 +6,8 @@ import { useAppContext } from "#shell/context";
 import { JsonViewer, SearchableJson } from "#shell/json";
 import type { ApiCallRecord } from "#shell/net";
 import { readErrorFragment, type ScriptError } from "#shell/script-calls";
+import { TextView } from "#shell/widgets";
 import { fileNameOf, isTextType, sizeText } from "./file-answer.ts";
-import { TextView } from "./text-view.tsx";
 
 /** The answer of a call in the form that suits it. */
 export function ResponseView({ record }: { record: ApiCallRecord }) {

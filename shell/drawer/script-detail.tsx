@@ -4,7 +4,7 @@ import { CodeEditor } from "#shell/json";
 import type { ApiCallRecord } from "#shell/net";
 import { findScriptOperation, type ParameterType } from "#shell/script-calls";
 import { tokens } from "#shell/theme";
-import { Choice } from "#shell/widgets";
+import { Choice, TextView } from "#shell/widgets";
 import { CopyButton } from "./copy-button.tsx";
 import { CallSummary, DetailFrame, ResultHead, type Section, Sections } from "./detail-frame.tsx";
 import { toDraft } from "./draft.ts";
@@ -15,7 +15,6 @@ import { Note, ResponseView } from "./response-view.tsx";
 import { RunButton } from "./run-button.tsx";
 import { runScriptCallAgain, type ScriptOutcome } from "./run-script-again.ts";
 import { isFaulty, readParameters, type ScriptParameter } from "./script-arguments.ts";
-import { TextView } from "./text-view.tsx";
 
 /** A call or an event of a component's script interface. Calls can be repeated with other arguments. */
 export function ScriptDetail({ record }: { record: ApiCallRecord }) {
