@@ -47,8 +47,11 @@ export interface Browser {
   list: List<ContentObject, BrowserScope>;
   /** Enters the folder or case of a row. */
   openAction: RowAction<ContentObject>;
-  /** Enters a folder or a case. It stays where it is when that can't be read. */
-  open(id: string, kind: "folder" | "case" | "any"): Promise<void>;
+  /**
+   * Enters a folder or a case, at the page with an object in it when one is given. It stays where it is when the folder
+   * can't be read.
+   */
+  open(id: string, kind: "folder" | "case" | "any", object?: ContentObject): Promise<void>;
   /** Goes to the folder above, to the page with the folder just left. */
   up(): Promise<void>;
   /** Loads folder and list anew after a change. When the folder itself is gone, the one above opens. */
@@ -126,9 +129,9 @@ export function createBrowser({
     });
   }
 
-  async function open(id: string, kind: "folder" | "case" | "any") {
+  async function open(id: string, kind: "folder" | "case" | "any", object?: ContentObject) {
     const root = await readRoot(id, kind);
-    if (root) enter(root);
+    if (root) enter(root, object);
   }
 
   return {

@@ -1,0 +1,2 @@
+export { FolderPicker } from "./folder-picker.tsx";
+export { showObject } from "./show-object.ts";
