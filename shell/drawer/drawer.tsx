@@ -1,14 +1,16 @@
 import { styled, useMediaQuery } from "@mui/material";
-import { type KeyboardEvent, type PointerEvent, useEffect, useRef } from "react";
+import { type KeyboardEvent, lazy, type PointerEvent, Suspense, useEffect, useRef } from "react";
 import { tokens } from "#shell/theme";
 import { CallDetail } from "./call-detail.tsx";
 import { CallList } from "./call-list.tsx";
 import { closeLast, leastAbove, resizeDrawer, useDrawer } from "./drawer-store.ts";
-import { ExportPanel } from "./export-panel.tsx";
 import { focusCallList, focusDetail } from "./focus.ts";
 import { ScriptDetail } from "./script-detail.tsx";
 import { SettingsPanel } from "./settings-panel.tsx";
 import { Strip } from "./strip.tsx";
+
+/** The formats of exports, and the ciphers of stored credentials, load when they are first wanted. */
+const ExportPanel = lazy(async () => ({ default: (await import("./export-panel.tsx")).ExportPanel }));
 
 const Panel = styled("section")(({ theme }) => ({
   position: "relative",
@@ -72,9 +74,9 @@ export function ApiDrawer() {
           )}
           {panels.length > 0 && (
             <div className="side">
-              {panels.map((panel) =>
-                panel === "settings" ? <SettingsPanel key={panel} /> : <ExportPanel key={panel} />,
-              )}
+              {panels.map((panel) => (
+                <Suspense key={panel}>{panel === "settings" ? <SettingsPanel /> : <ExportPanel />}</Suspense>
+              ))}
             </div>
           )}
         </div>
