@@ -1,9 +1,19 @@
 import react from "@vitejs/plugin-react";
-import { defineConfig } from "vite";
+import { defineConfig, type Plugin } from "vite";
+
+/** Each icon comes in six weights. The app draws regular, bold and filled ones; the others stay out of its files. */
+const usedIconWeights: Plugin = {
+  name: "used-icon-weights",
+  apply: "build",
+  transform: {
+    filter: { id: /@phosphor-icons\/react\/dist\/defs\// },
+    handler: (code) => code.replace(/\n {2}\[\n {4}"(?:duotone|light|thin)",[\s\S]*?\n {2}\],?/g, ""),
+  },
+};
 
 /** The page: the app and every embeddable element, with shared chunks. */
 export default defineConfig({
-  plugins: [react()],
+  plugins: [react(), usedIconWeights],
   envPrefix: "REACT_APP_",
   publicDir: "public",
   build: {
