@@ -41,23 +41,25 @@ const Page = styled("div")(({ theme }) => ({
 }));
 
 /** The first screen of a developer who isn't signed in. */
-export const LoginScreen = () => (
-  <Page>
-    <aside>
-      <Logo name on="dark" />
-      <TickChart />
-      <h2>New to this tenant?</h2>
-      <p>
-        Pick your organization, application and tenant in the Organization browser. It saves a settings file,
-        which you import here.
-      </p>
-      <Button startIcon={<BuildingsIcon />} onClick={openOrganisationBrowser}>
-        Organization browser
-      </Button>
-    </aside>
-    <main>
-      <LoginForm />
-    </main>
-    <FloatingNotifications />
-  </Page>
-);
+export default function LoginScreen() {
+  return (
+    <Page>
+      <aside>
+        <Logo name on="dark" />
+        <TickChart />
+        <h2>New to this tenant?</h2>
+        <p>
+          Pick your organization, application and tenant in the Organization browser. It saves a settings
+          file, which you import here.
+        </p>
+        <Button startIcon={<BuildingsIcon />} onClick={openOrganisationBrowser}>
+          Organization browser
+        </Button>
+      </aside>
+      <main>
+        <LoginForm />
+      </main>
+      <FloatingNotifications />
+    </Page>
+  );
+}
