@@ -3,4 +3,10 @@ import type { DetailsTab } from "./details/index.ts";
 /** The tabs of the details panel, in order. */
 export const detailsTabs: readonly DetailsTab[] = [
   { id: "properties", label: "Properties", load: () => import("./details/properties/properties.tsx") },
+  {
+    id: "versions",
+    label: "Versions",
+    show: ({ category }) => category === "file",
+    load: () => import("./details/versions/versions.tsx"),
+  },
 ];

@@ -28,7 +28,7 @@ export interface Attribute {
 export const textAttribute = (
   name: string,
   displayName: string,
-  details: Partial<Pick<Attribute, "required" | "hasLines">> = {},
+  details: Partial<Pick<Attribute, "required" | "hasLines" | "repeating">> = {},
 ): Attribute => ({
   name,
   displayName,

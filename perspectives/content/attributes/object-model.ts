@@ -86,15 +86,20 @@ interface Edits {
   removedTraits: readonly TraitEntry[];
 }
 
-/** What the service must be told: all values of what is new, and of the rest the changes. */
-export function editedMembers({ model, values, changed, traits, removedTraits }: Edits): ObjectMembers {
+/** What the service must be told: all values of what is new, and of the rest the changes or, if asked for, all too. */
+export function editedMembers(
+  { model, values, changed, traits, removedTraits }: Edits,
+  withUnchanged = false,
+): ObjectMembers {
   const members: ObjectMembers = {};
   for (const { definition, name } of removedTraits) put(members, ["traits", definition, name], null);
   for (const { definition, name, isNew } of traits) if (isNew) put(members, ["traits", definition, name], {});
   for (const [key, { attribute, path, isNew }] of model) {
     const value = values[key] ?? null;
     // The service fills in the default of what it isn't told.
-    const isTold = isNew ? !isEmptyField(value) || attribute.defaultValue !== null : changed.includes(key);
+    const isTold = isNew
+      ? !isEmptyField(value) || attribute.defaultValue !== null
+      : withUnchanged || changed.includes(key);
     if (isTold) put(members, path, toStored(attribute, value));
   }
   return members;

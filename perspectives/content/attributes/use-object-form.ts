@@ -44,8 +44,8 @@ export interface ObjectForm extends Form<FieldValues> {
   /** Whether the service has told what the type and the traits consist of. */
   state: "loading" | "failed" | "ready";
   retry(): void;
-  /** What a request must carry: all that is new, and what was changed. */
-  members(): ObjectMembers;
+  /** What a request must carry: all that is new, and what was changed. A new version needs the unchanged values too. */
+  members(options?: { withUnchanged: boolean }): ObjectMembers;
 }
 
 const none: readonly never[] = [];
@@ -131,7 +131,11 @@ export function useObjectForm({
         if (saved) forgetTraits();
         return saved;
       }),
-    members: () => editedMembers({ model, values: form.values, changed, traits, removedTraits: removed }),
+    members: (options) =>
+      editedMembers(
+        { model, values: form.values, changed, traits, removedTraits: removed },
+        options?.withUnchanged,
+      ),
   };
 }
 

@@ -1,4 +1,5 @@
 export { FileList } from "./file-list.tsx";
 export { renditionsOf } from "./renditions.ts";
 export { type Failure, type StoredContent, storeContent } from "./storage.ts";
-export { startUploads, type UploadPlan, type Uploads } from "./uploads.ts";
+export type { StoredFiles } from "./uploads.ts";
+export { useUploads } from "./use-uploads.ts";

@@ -16,12 +16,10 @@ import { FileList } from "./file-list.tsx";
 import { requestPublication } from "./publication.ts";
 import { renditionsOf } from "./renditions.ts";
 import type { StoredContent } from "./storage.ts";
-import { type StoredFiles, startUploads, type Uploads } from "./uploads.ts";
+import type { StoredFiles } from "./uploads.ts";
+import { useUploads } from "./use-uploads.ts";
 
 const Body = styled("div")({ display: "grid", gap: 12 });
-
-/** Milliseconds for which the dialog waits. Uploads that take longer go on in the tray. */
-const patience = 1_000;
 
 const name = textAttribute("name", "Name", { required: true });
 const description = textAttribute("description", "Description", { hasLines: true });
@@ -49,7 +47,7 @@ export default function NewDocumentDialog({
 }: NewDocumentDialogProps) {
   const [files, setFiles] = useState(given);
   const [type, setType] = useState(draft?.type ?? "cms_file");
-  const running = useRef<Uploads>(null);
+  const uploads = useUploads(onClose);
   /** What the storage service has already. */
   const stored = useRef(new Map(draft?.stored));
   const [first, second] = files;
@@ -76,12 +74,13 @@ export default function NewDocumentDialog({
     return object !== null;
   };
 
-  const upload = async (): Promise<boolean> => {
+  const upload = (): Promise<boolean> => {
     const members = form.members();
-    const uploads = startUploads({
+    return uploads.run({
       files,
       stored: stored.current,
       create: (file, content) => create(file, members, content),
+      success: second ? `Created ${files.length} documents.` : `Created ${members.name}.`,
       correct: (refused) =>
         openDialog((close) => (
           <NewDocumentDialog
@@ -92,25 +91,13 @@ export default function NewDocumentDialog({
           />
         )),
     });
-    running.current = uploads;
-    const waiting = new Promise<true>((resolve) => setTimeout(() => resolve(true), second ? 0 : patience));
-    if (await Promise.race([uploads.firstTry, waiting])) {
-      onClose();
-      return true;
-    }
-    // What was wrong can still be put right here.
-    uploads.cancel();
-    return false;
   };
 
   return (
     <DialogFrame
       open
       title={second ? `Create ${files.length} documents` : "Create document"}
-      onClose={() => {
-        running.current?.cancel();
-        onClose();
-      }}
+      onClose={uploads.close}
       main={{
         label: "Create",
         run: () => form.submit(upload),

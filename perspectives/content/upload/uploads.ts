@@ -20,6 +20,8 @@ export interface UploadPlan {
   stored: StoredFiles;
   /** Makes the object that holds the content; false when the service refused. */
   create(file: File, content: StoredContent): Promise<boolean>;
+  /** Says that all objects are there. */
+  success: string;
   /** Takes up files whose objects the service refused, to put right what is wrong with them. */
   correct(refused: StoredFiles): void;
 }
@@ -42,7 +44,7 @@ export interface Uploads {
 }
 
 /** Sends files and makes their objects while the developer goes on working. What failed can be sent again. */
-export function startUploads({ files, stored, create, correct }: UploadPlan): Uploads {
+export function startUploads({ files, stored, create, success, correct }: UploadPlan): Uploads {
   const isSingle = files.length === 1;
   const name = isSingle ? files[0]?.name : `${files.length} files`;
   const transferId = newId();
@@ -78,7 +80,7 @@ export function startUploads({ files, stored, create, correct }: UploadPlan): Up
     const isDone = jobs.every(({ state }) => state === "done");
     if (isDone) {
       endTransfer(transferId);
-      notify("success", `Uploaded ${name}.`);
+      notify("success", success);
     }
     return isDone;
   }

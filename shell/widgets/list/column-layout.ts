@@ -19,7 +19,7 @@ const leastOfText = 112;
 
 /** The first column holds the name: it never goes, and takes twice the room of another text. */
 const leastWidth = (cell: Shape, position: number): number =>
-  position === 0 ? leastOfName : fixedWidth(cell) || leastOfText;
+  Math.min(position === 0 ? leastOfName : fixedWidth(cell) || leastOfText, cell.maxWidth ?? Infinity);
 
 const needed = (cells: readonly Shape[]): number =>
   cells.reduce((sum, cell, position) => sum + leastWidth(cell, position), 0);

@@ -1,0 +1,14 @@
+import { AttributeValues, TraitValues } from "#perspectives/content/attributes";
+import type { ContentObject } from "#perspectives/content/objects";
+import { nameWidth, SystemRows } from "./system-rows.tsx";
+
+/** All that is known about an object, to read. */
+export function ObjectFacts({ object }: { object: ContentObject }) {
+  return (
+    <>
+      <SystemRows object={object} />
+      <AttributeValues object={object} nameWidth={nameWidth} />
+      <TraitValues traits={object.traits} nameWidth={nameWidth} />
+    </>
+  );
+}

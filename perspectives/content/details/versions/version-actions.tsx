@@ -1,0 +1,31 @@
+import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
+import { lazy } from "react";
+import { openDialog } from "#perspectives/content/actions";
+import { type ContentObject, deleteRefusal } from "#perspectives/content/objects";
+import type { RowAction, ToolbarAction } from "#shell/widgets";
+import { editRefusal } from "../properties/edit-refusal.ts";
+
+const NewVersionDialog = lazy(() => import("./new-version-dialog.tsx"));
+const DeleteVersionDialog = lazy(() => import("./delete-version-dialog.tsx"));
+
+export const newVersionAction = (object: ContentObject): ToolbarAction => ({
+  id: "newVersion",
+  label: "New version",
+  icon: PlusIcon,
+  place: "toolbar",
+  tone: "main",
+  off: () => editRefusal(object),
+  run: () =>
+    openDialog((onClose) => <NewVersionDialog object={{ ...object, version_label: [] }} onClose={onClose} />),
+});
+
+export const deleteVersionAction: RowAction<ContentObject> = {
+  id: "deleteVersion",
+  label: "Delete version",
+  icon: TrashIcon,
+  place: "row",
+  tone: "danger",
+  key: "Delete",
+  off: deleteRefusal,
+  run: (version) => openDialog((onClose) => <DeleteVersionDialog version={version} onClose={onClose} />),
+};

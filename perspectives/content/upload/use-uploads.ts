@@ -1,0 +1,34 @@
+import { useRef } from "react";
+import { startUploads, type UploadPlan, type Uploads } from "./uploads.ts";
+
+/** Milliseconds for which a dialog waits. Uploads that take longer go on in the tray. */
+const patience = 1_000;
+
+interface DialogUploads {
+  /** False when the dialog stays, since what was wrong can be put right in it. */
+  run(plan: UploadPlan): Promise<boolean>;
+  /** Ends what the dialog still waits for, and the dialog. */
+  close(): void;
+}
+
+/** The uploads that a dialog starts. It closes when they are done, or take their time. */
+export function useUploads(onClose: () => void): DialogUploads {
+  const waitedFor = useRef<Uploads>(null);
+  return {
+    async run(plan) {
+      const uploads = startUploads(plan);
+      waitedFor.current = uploads;
+      // Of several files some may be done when others fail, so they don't come back here.
+      const time = plan.files.length === 1 ? patience : 0;
+      const waiting = new Promise<true>((resolve) => setTimeout(() => resolve(true), time));
+      const goesOn = await Promise.race([uploads.firstTry, waiting]);
+      if (goesOn) onClose();
+      else uploads.cancel();
+      return goesOn;
+    },
+    close() {
+      waitedFor.current?.cancel();
+      onClose();
+    },
+  };
+}
