@@ -1,6 +1,15 @@
 import { describe, expect, test } from "vitest";
 import { Bounds } from "#diagram/core";
-import { type Diagram, type DiagramJson, type Edge, type Edit, Node, type Shape } from "#diagram/shapes";
+import {
+  type Diagram,
+  type DiagramJson,
+  type Edge,
+  type Edit,
+  Node,
+  placeBesideEdge,
+  type Shape,
+  type ShapeJson,
+} from "#diagram/shapes";
 import { diagramOf, end, flow, model, node, start, task } from "#diagram/testing";
 
 const find = <Kind extends Shape>(diagram: Diagram, id: string): Kind => {
@@ -196,6 +205,45 @@ test("border nodes sit on their host and follow it", () => {
   diagram.apply("Resize", (edit) => edit.setBounds(find(diagram, "task"), new Bounds(210, 100, 410, 200)));
   expect(timerAt().x).toBeCloseTo(310, 0);
   expect(timerAt().y).toBeCloseTo(200.5, 0);
+});
+
+test("stored labels and nodes on an edge follow its line", () => {
+  const json = model(
+    task("a", 0, 0),
+    task("b", 300, 0),
+    flow("a", "b", {
+      bends: [
+        { x: 50, y: 200 },
+        { x: 350, y: 200 },
+      ],
+    }),
+  );
+  const label = { ref: "text_name", orientation: "lr", valign: "bottom", align: "right" };
+  const stored = { ...label, distance: 10, x: 125, y: 200, from: 1, to: 2 };
+  const edgeJson = (json.childShapes as ShapeJson[])[2];
+  Object.assign(edgeJson ?? {}, {
+    labels: [stored],
+    childShapes: [node("EndNoneEvent", "on", [60, 104, 30, 30])],
+  });
+  const diagram = diagramOf(json);
+  expect(diagram.toJson().childShapes?.[2]).toMatchObject({ labels: [stored] });
+  const edge = find<Edge>(diagram, "a-b");
+  const onLine = () => find<Node>(diagram, "on").absoluteBounds.center;
+  expect(onLine().y).toBeCloseTo(200);
+
+  diagram.apply("Bend", (edit) =>
+    edit.bend(edge, [
+      { x: 50, y: 300 },
+      { x: 450, y: 300 },
+    ]),
+  );
+  expect(edge.labels).toEqual([{ ...stored, x: 150, y: 300 }]);
+  expect(onLine()).toEqual({ x: expect.closeTo(150), y: expect.closeTo(300) });
+  expect(placeBesideEdge(stored, edge.points)).toEqual({
+    at: { x: 125, y: 190 },
+    horizontal: "right",
+    vertical: "bottom",
+  });
 });
 
 test("any walk of edits can be undone and done again exactly", () => {

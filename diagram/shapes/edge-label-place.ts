@@ -3,9 +3,12 @@ import {
   angle,
   type EdgePosition,
   type HorizontalAlign,
+  isHorizontal,
+  isVertical,
   middle,
   type Point,
 } from "#diagram/core";
+import type { LabelJson } from "./model-json.ts";
 
 /** Where a label of an edge stands: its text is aligned to a point and turned around another. */
 export interface LabelPlace extends Alignment {
@@ -42,6 +45,34 @@ export function placeOnEdge(position: EdgePosition, points: readonly Point[], of
     around: anchor,
     horizontal,
     vertical: isAbove ? "bottom" : "top",
+  };
+}
+
+/**
+ * Where a stored label stands that keeps a distance from a segment; nothing for one without a segment. The text points
+ * away from the line. Beside a level or upright one it keeps to the side that it had at first.
+ */
+export function placeBesideEdge(
+  label: LabelJson,
+  points: readonly Point[],
+): (Alignment & { at: Point }) | undefined {
+  const { x, y, distance, from, to, orientation = "ce", valign, align } = label;
+  const [start, end] = [points[from ?? -1], points[to ?? -1]];
+  if (x === undefined || y === undefined || distance === undefined || !start || !end) return undefined;
+  const length = Math.hypot(end.x - start.x, end.y - start.y) || 1;
+  const offset = { x: ((end.y - start.y) / length) * distance, y: ((start.x - end.x) / length) * distance };
+  const at = { x: x + offset.x, y: y + offset.y };
+  if (orientation === "ce") {
+    return {
+      at,
+      horizontal: isHorizontal(align) ? align : "left",
+      vertical: isVertical(valign) ? valign : "bottom",
+    };
+  }
+  return {
+    at,
+    horizontal: (Math.abs(offset.x) < 0.01 ? orientation.endsWith("r") : offset.x < 0) ? "right" : "left",
+    vertical: (Math.abs(offset.y) < 0.01 ? orientation.startsWith("l") : offset.y < 0) ? "bottom" : "top",
   };
 }
 

@@ -1,9 +1,10 @@
-import { Bounds, fittingSize, type Point, type Rules, subtract } from "#diagram/core";
+import { add, Bounds, fittingSize, type Point, type Rules, subtract } from "#diagram/core";
 import type { Canvas } from "./canvas.ts";
 import { Changes } from "./changes.ts";
 import type { Dock, Docker } from "./docker.ts";
 import { borderPlace, dockEnds } from "./docking.ts";
 import { Edge } from "./edge.ts";
+import { followLabels, followLine, nearestOnLine } from "./follow-line.ts";
 import type { LabelJson } from "./model-json.ts";
 import { Node } from "./node.ts";
 import { type AbstractShape, type Parent, Shape } from "./shape.ts";
@@ -172,7 +173,10 @@ export class Edit {
       const edges = new Set<Edge>();
       for (const shape of moved) {
         if (shape instanceof Edge) edges.add(shape);
-        else if (shape instanceof Node && !keepsBorderNodes) this.#placeOnBorder(shape);
+        else if (shape instanceof Node && !keepsBorderNodes) {
+          this.#placeOnBorder(shape);
+          this.#placeOnLine(shape);
+        }
         for (const inside of [shape, ...shape.descendants()]) {
           for (const docked of [...inside.outgoing, ...inside.incoming]) {
             if (docked instanceof Edge) edges.add(docked);
@@ -232,14 +236,31 @@ export class Edit {
 
   #setDockers(edge: Edge, dockers: readonly Docker[]): void {
     if (dockers === edge.dockers) return;
+    const { points, origin, labels } = edge;
     this.changes.write(edge, "dockers", dockers as Edge["dockers"]);
     this.changes.write<AbstractShape, "bounds">(edge, "bounds", Bounds.around(edge.points));
     this.#moved.add(edge);
+    if (labels.length > 0) this.setLabels(edge, followLabels(labels, points, edge.points));
+    for (const node of edge.children) {
+      const place = followLine(add(origin, node.bounds.center), points, edge.points);
+      if (node instanceof Node) this.#centerAt(node, place);
+    }
   }
 
   #placeOnBorder(node: Node): void {
-    if (!node.dock || !node.parent) return;
-    const center = subtract(borderPlace(node.dock), node.parent.origin);
+    if (node.dock) this.#centerAt(node, borderPlace(node.dock));
+  }
+
+  /** Nodes that an edge holds stand on its line. */
+  #placeOnLine(node: Node): void {
+    if (!(node.parent instanceof Edge)) return;
+    this.#centerAt(node, nearestOnLine(node.parent.points, node.absoluteBounds.center).point);
+  }
+
+  /** @param place in canvas units */
+  #centerAt(node: Node, place: Point): void {
+    if (!node.parent) return;
+    const center = subtract(place, node.parent.origin);
     const { x, y } = node.bounds.center;
     // Half a rounding error must not count as a move.
     if (Math.abs(center.x - x) + Math.abs(center.y - y) > 1e-6)

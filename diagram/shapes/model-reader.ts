@@ -48,7 +48,6 @@ export function readShapes(
 
   for (const { shape, record } of entries) {
     readProperties(edit, shape, record.properties ?? {});
-    if (Array.isArray(record.labels)) edit.setLabels(shape, record.labels);
   }
   addToParents(edit, entries, find);
   for (const { shape, record } of entries.filter(isNode)) {
@@ -82,6 +81,13 @@ export function readShapes(
   }
   edit.settle({ keepsBorderNodes: true });
   for (const { shape, record } of entries.filter(isEdge)) keepBounds(edit, shape, readBounds(record.bounds));
+  // Only now, since labels and nodes on edges follow whatever happens to the line.
+  for (const { shape, record } of entries)
+    if (Array.isArray(record.labels)) edit.setLabels(shape, record.labels);
+  for (const { shape, record } of entries.filter(isNode)) {
+    const bounds = shape.parent instanceof Edge ? readBounds(record.bounds) : undefined;
+    if (bounds) edit.setBounds(shape, bounds);
+  }
   return entries.map(({ shape }) => shape);
 }
 
