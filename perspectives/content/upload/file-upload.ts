@@ -2,7 +2,8 @@ import { readRecord, readText } from "#perspectives/content/objects";
 import { inLane, splitFile, type TransferPart } from "#perspectives/content/transfers";
 import { appContext } from "#shell/context";
 import { type ApiResult, request, serviceRequest } from "#shell/net";
-import { type Failure, failureOf, type StoredContent, sendForm, storeContent } from "./storage.ts";
+import type { StoredContent } from "#shell/publications";
+import { type Failure, failureOf, sendForm, storeContent } from "./storage.ts";
 
 const megabyte = 1024 * 1024;
 

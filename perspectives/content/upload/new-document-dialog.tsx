@@ -11,11 +11,10 @@ import {
 } from "#perspectives/content/attributes";
 import { type ContentObject, readContentObject } from "#perspectives/content/objects";
 import { request, serviceRequest } from "#shell/net";
+import { createPublication, type StoredContent } from "#shell/publications";
 import { DialogFrame } from "#shell/widgets";
 import { FileList } from "./file-list.tsx";
-import { requestPublication } from "./publication.ts";
 import { renditionsOf } from "./renditions.ts";
-import type { StoredContent } from "./storage.ts";
 import type { StoredFiles } from "./uploads.ts";
 import { useUploads } from "./use-uploads.ts";
 
@@ -70,7 +69,7 @@ export default function NewDocumentDialog({
       serviceRequest("post", `/cms/instances/file/${type}`, { data, isAction: true }),
     );
     const object = readContentObject(answer);
-    if (object) requestPublication({ object, name: file.name, content });
+    if (object) createPublication({ object, name: file.name, content }, "on-create");
     return object !== null;
   };
 

@@ -1,13 +1,7 @@
 import { readList, readRecord, readText } from "#perspectives/content/objects";
 import { appContext } from "#shell/context";
 import { type ApiResult, failureReason, request, serviceRequest } from "#shell/net";
-
-/** Content in the storage service, as a rendition names it. */
-export interface StoredContent {
-  blob_id: string;
-  /** Marks content of the storage's newer generation. */
-  source?: "FILE_ID";
-}
+import type { StoredContent } from "#shell/publications";
 
 /** Why something didn't work, as the developer reads it. */
 export interface Failure {

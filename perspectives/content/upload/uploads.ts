@@ -8,8 +8,8 @@ import {
   updateTransfer,
 } from "#perspectives/content/transfers";
 import { notify } from "#shell/context";
+import type { StoredContent } from "#shell/publications";
 import { FileUpload } from "./file-upload.ts";
-import type { StoredContent } from "./storage.ts";
 
 /** What the storage service has already, by file. */
 export type StoredFiles = ReadonlyMap<File, StoredContent>;
