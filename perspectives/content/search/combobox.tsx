@@ -127,6 +127,8 @@ export function Combobox<Option>({
           setTyped(value === null ? "" : labelOf(option));
         }}
         popupIcon={<CaretDownIcon size={14} />}
+        openText="Show all"
+        closeText="Close the list"
         slotProps={{ popper: { sx: menuStyle, placement: "bottom-start" } }}
         renderOption={({ key, ...props }, option) => (
           <li key={key} {...props}>

@@ -24,22 +24,25 @@ const meaning: Record<string, string> = {
 interface ConditionFieldsProps {
   filter: SearchFilter;
   onChange(filter: SearchFilter): void;
+  /** The cursor waits for the value, also when another attribute is chosen. */
+  autoFocus: boolean;
 }
 
 /** One condition: attribute, operator and value. */
-export function ConditionFields({ filter, onChange }: ConditionFieldsProps) {
+export function ConditionFields({ filter, ...field }: ConditionFieldsProps) {
   const search = useShownSearch();
-  const { columns } = useSearchAttributes();
+  const { columns, traits } = useSearchAttributes();
   const column = findColumn(columns, search, filter);
   if (column) {
-    return <Fields column={column} filter={filter} ftSearch={search.ftSearch} onChange={onChange} />;
+    return <Fields column={column} filter={filter} ftSearch={search.ftSearch} {...field} />;
   }
+  const isKnown = columns.length > 0 && !traits.some(({ trait }) => trait === filter.selTrait);
   return (
     <span className="unknown">
       <span className="code">
         {filter.attributeName} {filter.operator} {filter.value}
       </span>
-      {columns.length > 0 && (
+      {isKnown && (
         <span className="warning">
           <WarningCircleIcon size={14} /> {search.type} has no such attribute
         </span>
@@ -53,7 +56,7 @@ interface FieldsProps extends ConditionFieldsProps {
   ftSearch: boolean;
 }
 
-function Fields({ column, filter, ftSearch, onChange }: FieldsProps) {
+function Fields({ column, filter, ftSearch, onChange, autoFocus }: FieldsProps) {
   const { operator, value, fieldFunction } = filter;
   const change = (changes: Partial<Condition>) =>
     onChange(buildFilter(column, { operator, value, fieldFunction, ...changes }));
@@ -84,10 +87,13 @@ function Fields({ column, filter, ftSearch, onChange }: FieldsProps) {
           key={column.id}
           column={column}
           value={value}
+          autoFocus={autoFocus}
           onChange={(next) => change({ value: next })}
         />
       </div>
-      {offered && (
+      {offered === "" ? (
+        <span className="function" />
+      ) : (
         <Tooltip title={meaning[offered]}>
           <ToggleButton
             className="function code"

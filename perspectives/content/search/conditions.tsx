@@ -1,5 +1,6 @@
 import { ButtonBase, IconButton, styled, Tooltip } from "@mui/material";
 import { BracketsRoundIcon, PlusIcon, XIcon } from "@phosphor-icons/react";
+import { useState } from "react";
 import { tokens } from "#shell/theme";
 import { AttributePicker } from "./attribute-picker.tsx";
 import { ConditionFields } from "./condition-fields.tsx";
@@ -51,17 +52,17 @@ const Lines = styled("ul")(({ theme }) => ({
   "& .attribute": { flex: "0 1 200px", minWidth: 100 },
   "& .operator": { flex: "0 1 108px", minWidth: 76 },
   "& .value": { flex: "0 1 260px", minWidth: 80 },
+  "& .function": { flex: "none", width: 52 },
   "& .MuiToggleButton-root.function": {
-    flex: "none",
-    width: 52,
     border: 0,
     background: "none",
     color: theme.vars.palette.off,
     "&.Mui-selected": { color: theme.vars.palette.soft },
     "&:hover": { background: theme.vars.palette.hover },
   },
-  "& .tools": { display: "flex", opacity: 0 },
-  "& li:hover > .tools, & .tools:focus-within": { opacity: 1 },
+  "& .tools": { display: "flex", flex: "none" },
+  "& .rare": { opacity: 0 },
+  "& li:hover .rare, & .rare:focus-visible": { opacity: 1 },
   "& .unknown, & .warning": { display: "flex", alignItems: "center", gap: 8, minWidth: 0 },
   "& .warning": { gap: 4, color: theme.vars.palette.warn },
 }));
@@ -92,7 +93,7 @@ function Brackets({ root, line: { group, position } }: ConditionLineProps) {
       : ["Remove the brackets", () => replacePart(root, group, group.parts)];
   return (
     <Tooltip title={label}>
-      <IconButton aria-label={label} onClick={() => changeConditions(change())}>
+      <IconButton className="rare" aria-label={label} onClick={() => changeConditions(change())}>
         <BracketsRoundIcon />
       </IconButton>
     </Tooltip>
@@ -103,6 +104,8 @@ function Brackets({ root, line: { group, position } }: ConditionLineProps) {
 export function Conditions() {
   const { filterArray, ftSearch } = useShownSearch();
   const root = readGroups(filterArray);
+  /** The line whose value is entered next: at first that of a quick search. */
+  const [entered, setEntered] = useState(0);
   return (
     <>
       <Lines aria-label="Conditions">
@@ -118,13 +121,21 @@ export function Conditions() {
               ))}
               <ConditionFields
                 filter={filter}
-                onChange={(next) => changeConditions(replacePart(root, filter, [next]))}
+                autoFocus={index === entered}
+                onChange={(next) => {
+                  setEntered(index);
+                  changeConditions(replacePart(root, filter, [next]));
+                }}
               />
               <span className="tools">
                 <Tooltip title="Remove">
                   <IconButton
                     aria-label={`Remove the condition on ${filter.attributeName}`}
-                    onClick={() => changeConditions(replacePart(root, filter, []))}
+                    onClick={({ currentTarget }) => {
+                      // The button goes with its line; keys must still reach the search.
+                      currentTarget.closest("form")?.focus();
+                      changeConditions(replacePart(root, filter, []));
+                    }}
                   >
                     <XIcon />
                   </IconButton>
@@ -141,7 +152,10 @@ export function Conditions() {
           placeholder="Add a condition"
           icon={<PlusIcon size={16} />}
           offers={(column) => column.filter}
-          onPick={(column) => changeConditions(narrow(root, newFilter(column, ftSearch)))}
+          onPick={(column) => {
+            setEntered(filterArray.length);
+            changeConditions(narrow(root, newFilter(column, ftSearch)));
+          }}
         />
       </div>
     </>

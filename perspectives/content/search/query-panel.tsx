@@ -9,7 +9,7 @@ import { FolderScope } from "./folder-scope.tsx";
 import { readFullText, useFullText } from "./full-text.ts";
 import { switchLanguage } from "./full-text-search.ts";
 import { runSearch } from "./results.ts";
-import { loadAttributes } from "./search-attributes.ts";
+import { loadAttributes, loadUsedTraits, useSearchAttributes } from "./search-attributes.ts";
 import { changeSearch, useShownSearch } from "./search-store.ts";
 import { loadTypeChoices, type TypeChoice, useTypeChoices } from "./type-choices.ts";
 
@@ -18,6 +18,7 @@ const Panel = styled("form")(({ theme }) => ({
   maxHeight: "50%",
   overflow: "auto",
   padding: "8px 12px 0",
+  outline: "none",
   "& .line": { display: "flex", flexWrap: "wrap", alignItems: "center", gap: 8, marginBottom: 4 },
   "& .word": { flex: "none", width: 44, textAlign: "right", color: theme.vars.palette.soft },
   "& .type": { flex: "0 1 240px", minWidth: 140 },
@@ -25,7 +26,7 @@ const Panel = styled("form")(({ theme }) => ({
   "& .folder": { maxWidth: 240 },
   "& .folder .name": { overflow: "hidden", textOverflow: "ellipsis" },
   "& .add": { width: 200, margin: "4px 0 0 52px" },
-  "& .MuiFormControlLabel-root": { margin: 0, gap: 4, height: tokens.height.control },
+  "& .MuiFormControlLabel-root": { margin: "0 8px 0 0", gap: 4, height: tokens.height.control },
 }));
 
 const versions = [
@@ -44,7 +45,7 @@ function TypePicker() {
   return (
     <Combobox<TypeChoice>
       aria-label="Type"
-      icon={<ObjectIcon object={{ category, mime_type: "" }} />}
+      icon={category !== "any" && <ObjectIcon object={{ category, mime_type: "" }} />}
       value={value}
       options={types.toSorted((one, other) => one.category.localeCompare(other.category))}
       labelOf={labelOf}
@@ -57,22 +58,23 @@ function TypePicker() {
 
 /** What to search: objects of which type, where, and with which attributes. */
 export function QueryPanel() {
-  const search = useShownSearch();
-  const { category, latest, ftSearch } = search;
+  const { type, category, latest, ftSearch, filterArray } = useShownSearch();
+  const traits = useSearchAttributes((known) => known.traits);
   const hasIndex = useFullText(({ enabled }) => enabled);
   useEffect(() => {
     void loadTypeChoices();
     void readFullText();
   }, []);
   useEffect(() => {
-    void loadAttributes(search);
-  }, [search]);
+    void loadAttributes(type);
+  }, [type]);
+  useEffect(() => loadUsedTraits(filterArray, traits), [filterArray, traits]);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     runSearch();
   };
   return (
-    <Panel aria-label="Search" onSubmit={submit}>
+    <Panel aria-label="Search" tabIndex={-1} onSubmit={submit}>
       {/* Lets Enter in a field run the search. */}
       <button type="submit" hidden />
       <div className="line">

@@ -1,49 +1,78 @@
 import { ButtonBase, IconButton, Popover, styled, Tooltip } from "@mui/material";
 import { SlidersHorizontalIcon } from "@phosphor-icons/react";
 import { useState } from "react";
+import { tokens } from "#shell/theme";
 import { CopyButton, Tag } from "#shell/widgets";
 import { ColumnsMenu } from "./columns-menu.tsx";
-import { readableExpression } from "./query/index.ts";
+import { finishedSearch, readableRequest } from "./query/index.ts";
+import { results } from "./results.ts";
 import { useSearch, useShownSearch, useUnsaved } from "./search-store.ts";
 
 const Bar = styled("div")(({ theme }) => ({
   display: "flex",
   alignItems: "center",
   gap: 8,
-  "& strong": { ...theme.typography.h2, overflow: "hidden", textOverflow: "ellipsis", whiteSpace: "nowrap" },
-  "& .expression": {
-    flex: "0 1 auto",
-    minWidth: 0,
-    display: "block",
+  "& strong": {
+    ...theme.typography.h2,
+    minWidth: 60,
     overflow: "hidden",
     textOverflow: "ellipsis",
     whiteSpace: "nowrap",
+  },
+  "& .request": {
+    // The name keeps its room.
+    flexShrink: 100,
+    minWidth: 0,
+    display: "block",
+    padding: "0 6px",
+    overflow: "hidden",
+    textOverflow: "ellipsis",
+    whiteSpace: "nowrap",
+    borderRadius: tokens.radius.tag,
     color: theme.vars.palette.soft,
   },
+  "& .request[data-edited=true]": { background: theme.vars.palette.carriedSoft },
+  // Beside a wide form there is room for the name alone.
+  "@container (width < 400px)": { "& > :not(strong)": { display: "none" } },
 }));
 
-function Expression({ text }: { text: string }) {
+const Text = styled("div")({
+  display: "flex",
+  gap: 8,
+  maxWidth: tokens.width.dialog,
+  padding: 12,
+  "& code": { overflowWrap: "anywhere", userSelect: "text" },
+});
+
+/** What the service is asked for. It is yellow from a change on until the search runs again. */
+function RequestText() {
+  const text = readableRequest(finishedSearch(useShownSearch()));
+  const sent = results.useState(({ scope }) => scope);
+  const isEdited = sent.category !== "" && text !== readableRequest(sent);
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   return (
     <>
-      <ButtonBase
-        className="expression code"
-        aria-label="Expression"
-        aria-haspopup="dialog"
-        onClick={(event) => setAnchor(event.currentTarget)}
-      >
-        {text}
-      </ButtonBase>
+      <Tooltip describeChild title={isEdited ? "Changed since the search ran" : ""}>
+        <ButtonBase
+          className="request code"
+          data-edited={isEdited}
+          aria-haspopup="dialog"
+          onClick={(event) => setAnchor(event.currentTarget)}
+        >
+          {text}
+        </ButtonBase>
+      </Tooltip>
       <Popover
         open={anchor !== null}
         anchorEl={anchor}
         onClose={() => setAnchor(null)}
         anchorOrigin={{ vertical: "bottom", horizontal: "left" }}
+        slotProps={{ paper: { role: "dialog", "aria-label": "Request" } }}
       >
-        <div style={{ display: "flex", gap: 8, padding: 12, maxWidth: 640 }}>
-          <code style={{ overflowWrap: "anywhere", userSelect: "text" }}>{text}</code>
-          <CopyButton text={text} name="expression" />
-        </div>
+        <Text>
+          <code>{text}</code>
+          <CopyButton text={text} name="request" />
+        </Text>
       </Popover>
     </>
   );
@@ -57,21 +86,19 @@ interface ResultsBarProps {
 
 /** Names the search, and says what the service is asked for. */
 export function ResultsBar({ building, onBuild }: ResultsBarProps) {
-  const search = useShownSearch();
   const file = useSearch((state) => state.file);
   const isUnsaved = useUnsaved();
-  const expression = readableExpression(search);
   return (
     <Bar>
       <Tooltip title={building ? "Hide the conditions" : "Show the conditions"}>
-        <IconButton aria-label="Conditions" aria-expanded={building} onClick={() => onBuild(!building)}>
+        <IconButton aria-expanded={building} onClick={() => onBuild(!building)}>
           <SlidersHorizontalIcon />
         </IconButton>
       </Tooltip>
       {file && <strong title={file.name}>{file.name}</strong>}
       {isUnsaved && <Tag tone="carried">Changed</Tag>}
       <ColumnsMenu />
-      {expression && <Expression text={expression} />}
+      <RequestText />
     </Bar>
   );
 }

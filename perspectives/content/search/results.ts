@@ -8,6 +8,7 @@ import {
 } from "#perspectives/content/objects";
 import { failureReason, request, serviceRequest } from "#shell/net";
 import { createList, type List } from "#shell/widgets";
+import { didUndoable } from "../actions/undo.ts";
 import {
   emptySearch,
   filterRows,
@@ -18,7 +19,7 @@ import {
   takeHeaderFilters,
 } from "./query/index.ts";
 import { learnFolders } from "./result-folders.ts";
-import { changeSearch, shownSearch, showSearch } from "./search-store.ts";
+import { changeSearch, shownSearch, showSearch, useSearch } from "./search-store.ts";
 
 /** How often each value was found, by facet. */
 export type Facets = Record<string, Record<string, number>>;
@@ -71,7 +72,18 @@ export function runSearch(): void {
 
 /** Empties the builder and the results. */
 export function clearSearch(): void {
+  const before = useSearch.getState();
+  const wasRun = found.state().scope.category !== "";
   showSearch(emptySearch);
-  found.change({ scope: emptySearch, filters: [], sort: "", order: "asc" });
   found.select(null);
+  found.change({ scope: emptySearch, filters: [], sort: "", order: "asc" });
+  if (before.config.category === "") return;
+  didUndoable("The search is cleared.", {
+    name: "The search",
+    async undo() {
+      useSearch.setState(before);
+      if (wasRun) runSearch();
+      return true;
+    },
+  });
 }

@@ -1,5 +1,5 @@
-import { FormControl, FormLabel, Typography } from "@mui/material";
 import { useState } from "react";
+import { StackedField } from "#perspectives/content/attributes";
 import type { ContentObject } from "#perspectives/content/objects";
 import { DialogFrame, TextInput } from "#shell/widgets";
 import { saveSearch } from "./saved-search.ts";
@@ -24,15 +24,16 @@ export default function SaveSearchDialog({ target, onClose }: SaveSearchDialogPr
       onClose={onClose}
       main={{ label: "Save", run: save, disabled: name.trim() === "" }}
     >
-      <FormControl fullWidth>
-        <FormLabel htmlFor="search-name">Name</FormLabel>
-        <TextInput id="search-name" value={name} onChange={setName} autoFocus />
-      </FormControl>
-      <Typography sx={{ color: "soft", mt: 2 }}>
-        {target
-          ? "The search becomes a new version of its file."
-          : "All who use the subscription can open it."}
-      </Typography>
+      <StackedField
+        label="Name"
+        hint={
+          target
+            ? "The search becomes a new version of its file."
+            : "All who use the subscription can open it."
+        }
+      >
+        {(field) => <TextInput {...field} value={name} onChange={setName} autoFocus />}
+      </StackedField>
     </DialogFrame>
   );
 }

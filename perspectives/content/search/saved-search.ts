@@ -1,12 +1,6 @@
-import {
-  type ContentObject,
-  objectPath,
-  readContentObject,
-  readRecord,
-  readText,
-  sendChange,
-} from "#perspectives/content/objects";
-import { appContext, notify } from "#shell/context";
+import { type ContentObject, objectPath, readContentObject, sendChange } from "#perspectives/content/objects";
+import { storeContent } from "#perspectives/content/upload";
+import { notify } from "#shell/context";
 import { request, serviceRequest } from "#shell/net";
 import { finishedSearch, readSearchConfig, type SearchConfig } from "./query/index.ts";
 import { runSearch } from "./results.ts";
@@ -44,31 +38,20 @@ export async function openSavedSearch(id: string): Promise<void> {
   runSearch();
 }
 
-/** Puts a text into the content storage. Gives the id under which it lies there, "" when that failed. */
-async function storeContent(name: string, text: string): Promise<string> {
-  const { cssUrl, cssVersion, tenantId } = appContext();
-  const path = cssVersion === "v2" ? `/v2/tenant/${tenantId}/content?avs-scan=false` : "/v3/files/fromStream";
-  const data = new FormData();
-  data.append("file", new Blob([text], { type: "application/json" }), name);
-  const headers = { "Content-Type": "multipart/form-data" };
-  const answer = await request(serviceRequest("post", cssUrl + path, { data, headers, isAction: true }));
-  if (answer.message !== undefined) return "";
-  const stored = readRecord(answer.data);
-  const [entry] = Array.isArray(stored.entries) ? stored.entries : [];
-  return readText(cssVersion === "v2" ? readRecord(entry).id : stored.id);
-}
-
 /** Saves the search of the builder: as the next version of a file, else in a new one. Says whether it worked. */
 export async function saveSearch(name: string, target: ContentObject | null): Promise<boolean> {
   const config = finishedSearch(shownSearch());
-  const content = `${name}.json`;
-  const blobId = await storeContent(content, JSON.stringify(config, null, 2));
-  if (blobId === "") return false;
-  const source = appContext().cssVersion === "v3" ? { source: "FILE_ID" } : {};
+  const fileName = `${name}.json`;
+  const text = new Blob([JSON.stringify(config, null, 2)], { type: "application/json" });
+  const content = await storeContent(text, fileName);
+  if ("message" in content) {
+    notify("error", `${name} could not be saved.|${content.message}`);
+    return false;
+  }
   const answer = await sendChange("post", target ? `${objectPath(target)}/nextVersion` : savedSearches, {
     name,
     description: searchDescription,
-    renditions: [{ name: content, blob_id: blobId, rendition_type: "primary", ...source }],
+    renditions: [{ name: fileName, rendition_type: "primary", ...content }],
   });
   const file = answer.message === undefined ? readContentObject(answer.data) : null;
   if (!file) return false;

@@ -2,14 +2,14 @@ import {
   ArrowSquareOutIcon,
   EraserIcon,
   FloppyDiskIcon,
-  LightningIcon,
   LinkIcon,
+  ListMagnifyingGlassIcon,
   MagnifyingGlassIcon,
 } from "@phosphor-icons/react";
 import { lazy } from "react";
 import { openDialog } from "#perspectives/content/actions";
 import type { ToolbarAction } from "#shell/widgets";
-import { activateFullText, useFullText } from "./full-text.ts";
+import { activateFullText } from "./full-text.ts";
 import { clearSearch, runSearch } from "./results.ts";
 import { useSearch } from "./search-store.ts";
 
@@ -23,7 +23,7 @@ const save = (asNew: boolean) => () =>
   openDialog((onClose) => <SaveSearchDialog target={asNew ? null : savedFile()} onClose={onClose} />);
 
 /** What can be done with the search as a whole. */
-export const searchActions: readonly ToolbarAction[] = [
+export const searchActions = (hasIndex: boolean): ToolbarAction[] => [
   {
     id: "clearSearch",
     label: "Clear",
@@ -58,14 +58,6 @@ export const searchActions: readonly ToolbarAction[] = [
           if (file) openDialog((onClose) => <SearchLinkDialog file={file} onClose={onClose} />);
         },
       },
-      {
-        id: "activateFT",
-        label: "Activate full-text search",
-        icon: LightningIcon,
-        place: "toolbar",
-        off: () => (useFullText.getState().enabled ? "it is on" : undefined),
-        run: activateFullText,
-      },
     ],
   },
   {
@@ -75,5 +67,16 @@ export const searchActions: readonly ToolbarAction[] = [
     place: "toolbar",
     tone: "main",
     run: runSearch,
+    choices: hasIndex
+      ? []
+      : [
+          {
+            id: "activateFT",
+            label: "Activate full-text search",
+            icon: ListMagnifyingGlassIcon,
+            place: "toolbar",
+            run: activateFullText,
+          },
+        ],
   },
 ];

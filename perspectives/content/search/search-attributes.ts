@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import { isPlainType } from "#perspectives/content/attributes";
 import { readCollection, readRecord, readText } from "#perspectives/content/objects";
 import { request, serviceRequest } from "#shell/net";
 import { isAbout, type SearchColumn, type SearchConfig, type SearchFilter } from "./query/index.ts";
@@ -48,40 +49,38 @@ const readColumn =
     };
   };
 
+const readRequiredTrait = (row: unknown): TraitChoice => {
+  const { trait_name, instance_name, display_name } = readRecord(row);
+  return { trait: readText(trait_name), instance: readText(instance_name), label: readText(display_name) };
+};
+
+const readTrait = (row: unknown): TraitChoice => {
+  const { system_name, display_name } = readRecord(row);
+  return { trait: readText(system_name), instance: "", label: readText(display_name) };
+};
+
 const byLabel = (one: { label: string }, other: { label: string }): number =>
   one.label.localeCompare(other.label);
 
-/** Learns what objects of the search's type consist of, unless that is known. */
-export async function loadAttributes({ type, filterArray }: SearchConfig): Promise<void> {
+/** Learns what objects of a type consist of, unless that is known. */
+export async function loadAttributes(type: string): Promise<void> {
   if (type === useSearchAttributes.getState().type) return;
   useSearchAttributes.setState({ type, columns: [], traits: [] });
   const owner = `type-definitions/${encodeURIComponent(type)}`;
   const [columns, required, traits] = await Promise.all([
     readDefinitions(`${owner}/attributes-all`, readColumn({ trait: "", instance: "" })),
-    readDefinitions(`${owner}/required-traits`, (row): TraitChoice => {
-      const { trait_name, instance_name, display_name } = readRecord(row);
-      return {
-        trait: readText(trait_name),
-        instance: readText(instance_name),
-        label: readText(display_name),
-      };
-    }),
-    readDefinitions("trait-definitions", (row): TraitChoice => {
-      const { system_name, display_name } = readRecord(row);
-      return { trait: readText(system_name), instance: "", label: readText(display_name) };
-    }),
+    isPlainType(type) ? [] : readDefinitions(`${owner}/required-traits`, readRequiredTrait),
+    readDefinitions("trait-definitions", readTrait),
   ]);
   if (type !== useSearchAttributes.getState().type) return;
   console.log(`Set the type attributes ${columns.length}`);
   const others = traits.filter(({ trait }) => !required.some((one) => one.trait === trait));
   useSearchAttributes.setState({
-    // Without attributes the request has failed: the next look at the search asks again.
+    // Every type has attributes. Without them the request has failed, and the next look at the search asks again.
     type: columns.length > 0 ? type : "",
     columns: columns.sort(byLabel),
     traits: [...required, ...others].sort(byLabel),
   });
-  const used = new Set(filterArray.map(({ selTrait }) => selTrait));
-  for (const choice of [...required, ...others]) if (used.has(choice.trait)) void loadTrait(choice);
 }
 
 /** Adds the attributes of a trait, which then stands among the others. */
@@ -96,6 +95,17 @@ export async function loadTrait(choice: TraitChoice): Promise<void> {
         }
       : known,
   );
+}
+
+const asked = new WeakSet<TraitChoice>();
+
+/** Learns what the conditions of a search need to know of traits. */
+export function loadUsedTraits(filters: readonly SearchFilter[], traits: readonly TraitChoice[]): void {
+  for (const choice of traits) {
+    if (asked.has(choice) || !filters.some(({ selTrait }) => selTrait === choice.trait)) continue;
+    asked.add(choice);
+    void loadTrait(choice);
+  }
 }
 
 /** The attribute that a condition asks for; nothing while it isn't known, and where the type has none of that name. */

@@ -1,5 +1,11 @@
-import { useAppContext } from "#shell/context";
+import { appContext } from "#shell/context";
 import { openTab, setUrlLoaded, useNavigation } from "#shell/perspective";
+
+/** Brings the search on screen. */
+export function openSearchTab(): void {
+  const tab = appContext().config.library.tabs.find(({ name }) => name === "library_search");
+  if (tab) openTab(tab.id);
+}
 
 /** The saved search that the address names; "" without one. */
 function linkedSearch(): string {
@@ -9,9 +15,7 @@ function linkedSearch(): string {
 
 /** Goes to the search when the address names one. */
 export function openLinkedSearch(): void {
-  const { tabs } = useAppContext.getState().config.library;
-  const tab = linkedSearch() && tabs.find(({ name }) => name === "library_search");
-  if (tab) openTab(tab.id);
+  if (linkedSearch()) openSearchTab();
 }
 
 /** The same saved search, once: an address counts only when it is followed first. */

@@ -6,6 +6,7 @@ import { ListTable } from "#shell/widgets";
 import { WithDetails } from "../details/with-details.tsx";
 import { useRowActions } from "../library/row-actions.ts";
 import { FacetPanel } from "./facet-panel.tsx";
+import { useFullText } from "./full-text.ts";
 import { QueryPanel } from "./query-panel.tsx";
 import { resultColumns } from "./result-columns.tsx";
 import { results, runSearch } from "./results.ts";
@@ -14,6 +15,7 @@ import { openSavedSearch } from "./saved-search.ts";
 import { searchActions } from "./search-actions.tsx";
 import { takeLinkedSearch } from "./search-link.ts";
 import { useShownSearch } from "./search-store.ts";
+import { showInFolder } from "./show-in-folder.ts";
 
 const Screen = styled("div")({
   display: "flex",
@@ -22,7 +24,7 @@ const Screen = styled("div")({
   minWidth: 0,
   containerType: "inline-size",
   "& .found": { display: "flex", flex: 1, minHeight: 0 },
-  // Beside a wide form only the names of the results are left.
+  // Beside a wide form the list alone is left.
   "@container (width < 400px)": { "& > form, & aside": { display: "none" } },
   // While the conditions stand above in full, the list needn't repeat them.
   "&[data-building=true] .found > section > div:has(> .MuiChip-root)": { display: "none" },
@@ -37,6 +39,7 @@ export default function Search() {
   }, []);
   const search = useShownSearch();
   const wasRun = results.useState(({ scope }) => scope.category !== "");
+  const hasIndex = useFullText(({ enabled }) => enabled);
   const rowActions = useRowActions();
   const [building, setBuilding] = useState(true);
   const press = (event: KeyboardEvent) => {
@@ -54,7 +57,7 @@ export default function Search() {
           <ListTable
             list={results}
             headCells={resultColumns(search)}
-            actions={[...searchActions, ...rowActions]}
+            actions={[...searchActions(hasIndex), showInFolder, ...rowActions]}
             icon={MagnifyingGlassIcon}
             names={wasRun ? { one: "object", many: "objects" } : { one: "result", many: "results yet" }}
             emptyHint={wasRun ? undefined : "Say what to find, then press Ctrl Enter."}

@@ -10,17 +10,12 @@ interface ValueFieldProps {
   column: SearchColumn;
   value: string;
   onChange(value: string): void;
+  autoFocus: boolean;
 }
 
-/** The value of a condition, entered as its attribute's data type asks for. A new condition gets the focus. */
-export function ValueField({ column, value, onChange }: ValueFieldProps) {
-  const field = {
-    value,
-    onChange,
-    dense: true,
-    "aria-label": `Value of ${column.label}`,
-    autoFocus: value === "",
-  };
+/** The value of a condition, entered as its attribute's data type asks for. */
+export function ValueField({ column, ...input }: ValueFieldProps) {
+  const field = { ...input, dense: true, "aria-label": `Value of ${column.label}` };
   const { control } = dataTypeOf(column.type);
   if (control === "boolean") return <Choice {...field} choices={truthValues} />;
   if (control === "date") return <DateField {...field} />;

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { FilterRow } from "#shell/widgets";
 import { filterRows, headCells, takeHeaderFilters } from "./header-filters.ts";
-import { readableExpression } from "./search-address.ts";
+import { readableRequest } from "./search-address.ts";
 import { emptySearch, nameColumn, type SearchColumn, type SearchFilter } from "./search-config.ts";
 import { buildFilter } from "./search-filter.ts";
 
@@ -27,7 +27,7 @@ const row = (changes: Partial<FilterRow>): FilterRow => ({
 });
 
 const expression = (filterArray: readonly SearchFilter[]) =>
-  readableExpression({ ...emptySearch, filterArray });
+  readableRequest({ ...emptySearch, filterArray }).slice("/ ".length);
 
 test("two alternatives from the head become two conditions in brackets", () => {
   const added = takeHeaderFilters({ filterArray: [], headCells: columns }, [

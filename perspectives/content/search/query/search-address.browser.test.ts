@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { indexQuery, readableExpression, searchAddress } from "./search-address.ts";
+import { indexQuery, readableRequest, searchAddress } from "./search-address.ts";
 import {
   emptySearch,
   nameColumn,
@@ -110,6 +110,6 @@ test("a saved search comes back as it was, and can't bring parameters of its own
   expect(readSearchConfig(JSON.parse(JSON.stringify(config)))).toEqual(config);
   expect(readSearchConfig({ category: "file" })).toBeNull();
   const foreign = readSearchConfig({ headCells: [], filterArray: [{ filterStr: "a eq '100%'&page=9" }] });
-  expect(foreign && readableExpression(foreign)).toBe("a eq '100%'&page=9");
+  expect(foreign && readableRequest(foreign)).toBe("/ a eq '100%'&page=9");
   expect(foreign && searchAddress(foreign, page)).not.toContain("&page=9");
 });

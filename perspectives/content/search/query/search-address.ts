@@ -53,11 +53,15 @@ export function filterExpression(config: SearchConfig): string {
 export const indexQuery = (config: SearchConfig): string =>
   config.ftSearch ? conditions(config.filterArray, "filterFtStr") : "";
 
-/** Both as a person reads them. */
-export const readableExpression = (config: SearchConfig): string =>
-  [indexQuery(config), new URLSearchParams(`text=${filterExpression(config)}`).get("text")]
+/** The type that is searched and what is asked of it, as a person reads them. */
+export const readableRequest = (config: SearchConfig): string =>
+  [
+    `${config.category}/${config.type}`,
+    indexQuery(config),
+    new URLSearchParams(`text=${filterExpression(config)}`).get("text"),
+  ]
     .filter(Boolean)
-    .join(" · ");
+    .join(" ");
 
 export interface ResultPage {
   /** From 0. */

@@ -1,0 +1,13 @@
+import type { SearchConfig } from "./query/index.ts";
+import { runSearch } from "./results.ts";
+import { openSearchTab } from "./search-link.ts";
+import { showSearch } from "./search-store.ts";
+
+export { emptySearch, type SearchColumn, type SearchConfig } from "./query/index.ts";
+
+/** Opens the search with one that is ready to run, such as all objects of a type. */
+export function openSearch(config: SearchConfig): void {
+  showSearch(config);
+  openSearchTab();
+  runSearch();
+}
