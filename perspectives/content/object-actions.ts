@@ -1,3 +1,4 @@
+import { assignAclAction } from "./acls/assign-acl-action.tsx";
 import { downloadAction } from "./actions/download-action.ts";
 import type { ObjectAction } from "./actions/index.ts";
 import { panelActions } from "./actions/panel-actions.ts";
@@ -27,6 +28,7 @@ export const objectActions: readonly ObjectAction[] = [
   lockAction,
   unlockAction,
   reindexAction,
+  assignAclAction,
   newTraitAction,
   historyAction,
   addEventAction,

@@ -2,6 +2,8 @@ import type { ComponentType } from "react";
 
 /** The screens of the perspective by the name of their tab. They load when they are first opened. */
 export const screens: Record<string, () => Promise<{ default: ComponentType }>> = {
+  library_acls: () => import("./acls/acls.tsx"),
   library_browse: () => import("./library/library.tsx"),
+  library_deleted: () => import("./deleted/deleted.tsx"),
   library_search: () => import("./search/search.tsx"),
 };

@@ -63,9 +63,9 @@ const readDefinition = (row: unknown): Definition | null => {
   return id === "" ? null : { id, displayName: readText(display_name) || id };
 };
 
-/** The types of a category. */
+/** The types of a category; all under the owner "". */
 export const typeDefinitions = definitionLists(
-  (category) => `type-definitions?category=${category}&include-total=true`,
+  (category) => `type-definitions?${category && `category=${category}&`}include-total=true`,
   readDefinition,
 );
 

@@ -1,5 +1,5 @@
 export { type Attribute, readAttribute, textAttribute } from "./attribute.ts";
-export { TypeChoice } from "./definition-choice.tsx";
+export { TraitChoice, TypeChoice } from "./definition-choice.tsx";
 export { isPlainType } from "./definitions.ts";
 export { ObjectFields } from "./object-fields.tsx";
 export type { ObjectMembers } from "./object-model.ts";

@@ -33,6 +33,8 @@ export interface ContentObject {
   update_time: string;
   properties: JsonRecord;
   traits: Traits;
+  /** Id of the access control list that protects it. */
+  acl_id: string;
 
   /** Files have these; the size is null where there is no content. */
   version_no: string;
@@ -61,7 +63,7 @@ const downloadLink = "urn:quennel:linkrel:download-media";
 
 const readTexts = (value: unknown): string[] => readList(value).map(readText);
 
-const readTraits = (value: unknown): Traits =>
+export const readTraits = (value: unknown): Traits =>
   Object.fromEntries(
     Object.entries(readRecord(value)).map(([definition, instances]) => [
       definition,
@@ -93,6 +95,7 @@ export function readContentObject(answer: unknown): ContentObject | null {
     update_time: readText(object.update_time),
     properties: readRecord(object.properties),
     traits: readTraits(object.traits),
+    acl_id: readText(object.acl_id),
     version_no: readText(object.version_no),
     version_label: readTexts(object.version_label),
     mime_type: readText(object.mime_type),

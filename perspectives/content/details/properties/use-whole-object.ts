@@ -6,9 +6,11 @@ import { request, serviceRequest } from "#shell/net";
  * An object with all its values, which the row of a list needn't have. It is read again whenever the row shows a change.
  * The setter takes what the service answers to a change, so that it shows at once.
  */
-export function useWholeObject(row: ContentObject): [ContentObject, (object: ContentObject) => void] {
+export function useWholeObject(
+  row: ContentObject,
+  path = objectPath(row),
+): [ContentObject, (object: ContentObject) => void] {
   const [whole, setWhole] = useState<ContentObject | null>(null);
-  const path = objectPath(row);
   const state = `${row.update_time} ${row.lock_time}`;
   // biome-ignore lint/correctness/useExhaustiveDependencies: the state says when to read again.
   useEffect(() => {

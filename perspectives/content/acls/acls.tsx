@@ -1,0 +1,96 @@
+import { Box } from "@mui/material";
+import { BracketsCurlyIcon, ShieldCheckIcon, TrashIcon } from "@phosphor-icons/react";
+import { lazy } from "react";
+import { openDialog } from "#perspectives/content/actions";
+import { readPage } from "#perspectives/content/objects";
+import { AclDeleteDialog, buildCmsFilterExpression, ImportDefinitionDialog } from "#shell/cms";
+import { JsonViewer } from "#shell/json";
+import { createList, DetailsPanel, type HeadCell, type ListAction, ListTable } from "#shell/widgets";
+import { type AccessList, readAccessList } from "./access-list.ts";
+import { Permits } from "./permits.tsx";
+
+const AssignToDialog = lazy(() => import("./assign-to-dialog.tsx"));
+
+const columns: HeadCell<AccessList>[] = [
+  { id: "name", label: "Name", sorting: true, filter: true },
+  { id: "description", label: "Description", sorting: true, filter: true },
+  {
+    id: "permits",
+    label: "Permits",
+    secondary: true,
+    renderItem: ({ permits }) => permits.map(({ name }) => name).join(", "),
+  },
+];
+
+const list = createList<AccessList>({
+  rowsPerPage: 25,
+  sort: "name",
+  load: ({ filters, ...query }) =>
+    readPage(
+      "/cms/permissions",
+      { ...query, filter: buildCmsFilterExpression(filters, columns) },
+      readAccessList,
+    ),
+});
+
+const actions: ListAction<AccessList>[] = [
+  {
+    id: "importJson",
+    label: "Import JSON",
+    icon: BracketsCurlyIcon,
+    place: "toolbar",
+    tone: "main",
+    run: () =>
+      openDialog((close) => <ImportDefinitionDialog open kind="acl" onCreateSuccess={closeAfter(close)} />),
+  },
+  {
+    id: "assignAcl",
+    label: "Assign ACL",
+    icon: ShieldCheckIcon,
+    place: "row",
+    run: (acl) => openDialog((onClose) => <AssignToDialog acl={acl} onClose={onClose} />),
+  },
+  {
+    id: "deleteObject",
+    label: "Delete",
+    icon: TrashIcon,
+    place: "row",
+    tone: "danger",
+    key: "Delete",
+    run: (acl) =>
+      openDialog((close) => <AclDeleteDialog open acl={acl} onDeleteSuccess={closeAfter(close)} />),
+  },
+];
+
+const closeAfter = (close: () => void) => (changed: boolean) => {
+  close();
+  if (changed) list.reload();
+};
+
+/** The access control lists of the subscription. */
+export default function Acls() {
+  const acl = list.useState((state) => state.selectedRow);
+  return (
+    <Box sx={{ display: "flex", flex: 1, minWidth: 0 }}>
+      <ListTable
+        list={list}
+        headCells={columns}
+        actions={actions}
+        names={{ one: "ACL", many: "ACLs" }}
+        icon={ShieldCheckIcon}
+        emptyHint="Import one as JSON."
+      />
+      {acl && (
+        <DetailsPanel
+          icon={ShieldCheckIcon}
+          title={acl.name}
+          tabs={[
+            { label: "Permits", content: <Permits acl={acl} /> },
+            { label: "Definition", content: <JsonViewer jsonValue={acl.definition} /> },
+          ]}
+          onClose={() => list.select(null)}
+        />
+      )}
+    </Box>
+  );
+}

@@ -1,0 +1,85 @@
+import { Checkbox, FormControlLabel, styled } from "@mui/material";
+import { useState } from "react";
+import { StackedField } from "#perspectives/content/attributes";
+import { BusyButton, Choice, DialogFrame, useBusyKeys } from "#shell/widgets";
+import { type AclOptions, type AclTarget, assignAcl, grantBrowse, nameOf, noOptions } from "./assign-acl.ts";
+import { Permits } from "./permits.tsx";
+import { useAccessLists } from "./use-access-lists.ts";
+
+const Body = styled("div")({
+  display: "grid",
+  gap: 12,
+  "& .options": { display: "flex", flexWrap: "wrap", gap: "0 16px" },
+});
+
+interface AssignAclDialogProps {
+  target: AclTarget;
+  onClose(): void;
+}
+
+/** Gives an object, or the definition of a type or trait, another access list. */
+export default function AssignAclDialog({ target, onClose }: AssignAclDialogProps) {
+  const lists = useAccessLists();
+  const [chosen, setChosen] = useState(target.mode === "instance" ? target.object.acl_id : "");
+  const [options, setOptions] = useState(noOptions);
+  const busy = useBusyKeys();
+  const acl = lists.find(({ id }) => id === chosen);
+  const choices = lists.map(({ id, name }) => ({ val: id, label: name }));
+  if (!acl) choices.unshift({ val: chosen, label: "Choose an ACL" });
+
+  const option = (name: keyof AclOptions, label: string, disabled = false) => (
+    <FormControlLabel
+      label={label}
+      disabled={disabled}
+      control={
+        <Checkbox
+          checked={options[name] && !disabled}
+          onChange={(_, checked) => setOptions({ ...options, [name]: checked })}
+        />
+      }
+    />
+  );
+
+  return (
+    <DialogFrame
+      open
+      title={`Assign ACL to ${nameOf(target)}`}
+      onClose={onClose}
+      main={{
+        label: "Assign",
+        disabled: !acl,
+        run: async () => {
+          if (acl && (await assignAcl(target, acl, options))) onClose();
+        },
+      }}
+    >
+      <Body>
+        <StackedField label="ACL" hint={acl?.description}>
+          {(field) => <Choice {...field} value={chosen} choices={choices} onChange={setChosen} />}
+        </StackedField>
+        {acl && <Permits acl={acl} />}
+        {target.mode === "instance" && target.object.category === "folder" && (
+          <div className="options">
+            {option("recursive", "Also all that lies in it")}
+            {option("force", "Replace ACLs of their own")}
+            {option("async", "In the background", !options.recursive)}
+          </div>
+        )}
+        {target.mode !== "instance" && (
+          <div>
+            <BusyButton
+              busy={busy.has("grantBrowse")}
+              onClick={() =>
+                busy.during("grantBrowse", async () => {
+                  if (await grantBrowse(target)) onClose();
+                })
+              }
+            >
+              Let all users of the tenant browse
+            </BusyButton>
+          </div>
+        )}
+      </Body>
+    </DialogFrame>
+  );
+}

@@ -1,0 +1,66 @@
+import { readRecord, readText } from "#base/json";
+import { type ContentObject, objectPath, sendChange } from "#perspectives/content/objects";
+import type { Acl } from "#shell/cms";
+import { notify } from "#shell/context";
+
+/** What gets an access list: an object, or all that is made of a type or trait from now on. */
+export type AclTarget = { mode: "instance"; object: ContentObject } | Definition;
+
+/** The definition of a type or trait. */
+export interface Definition {
+  mode: "typeDefinition" | "traitDefinition";
+  systemName: string;
+}
+
+export const nameOf = (target: AclTarget): string =>
+  target.mode === "instance" ? target.object.name : target.systemName;
+
+export interface AclOptions {
+  /** Also for all that lies in the folder … */
+  recursive: boolean;
+  /** … even where it has a list of its own. */
+  force: boolean;
+  /** The service answers at once and works on. */
+  async: boolean;
+}
+
+export const noOptions: AclOptions = { recursive: false, force: false, async: false };
+
+const definitionPaths = { typeDefinition: "type-definitions", traitDefinition: "trait-definitions" };
+
+const definitionPath = ({ mode, systemName }: Definition): string =>
+  `/cms/${definitionPaths[mode]}/${encodeURIComponent(systemName)}`;
+
+const jobStarted =
+  "ACL update operation started. It may take some time to complete depending on the size of the data. Please refresh the page after a while to see the changes.";
+
+/** Only folders take options. */
+export function optionsQuery({ category }: Pick<ContentObject, "category">, options: AclOptions): string {
+  const { recursive, force, async } = options;
+  if (category !== "folder") return "";
+  return `?recursive=${recursive}&force=${force}${recursive && async ? "&async=true" : ""}`;
+}
+
+/** The id in the service's answer; "" when it refused. */
+async function send(method: "patch" | "put", path: string, data: object): Promise<string> {
+  return readText(readRecord((await sendChange(method, path, data)).data).id);
+}
+
+/** True when the target has the list, or a job has begun to give it. */
+export async function assignAcl(target: AclTarget, acl: Acl, options = noOptions): Promise<boolean> {
+  const query = target.mode === "instance" ? optionsQuery(target.object, options) : "";
+  const id =
+    target.mode === "instance"
+      ? await send("put", `${objectPath(target.object)}/acl${query}`, { id: acl.id })
+      : await send("patch", definitionPath(target), { acl_id: acl.id });
+  if (id === "") return false;
+  const isJob = query.includes("async");
+  notify("success", isJob ? `${jobStarted}|Job ID: ${id}` : `${nameOf(target)} has the ACL ${acl.name}.`);
+  return true;
+}
+
+/** Lets all users of the tenant see objects of a type or trait. */
+export const grantBrowse = async (target: Definition): Promise<boolean> => {
+  const everyone = { identity: "tenant_users", identity_type: "role_alias", permissions: ["browse"] };
+  return (await send("patch", `${definitionPath(target)}/acl`, { grant: [everyone] })) !== "";
+};

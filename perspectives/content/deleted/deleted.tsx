@@ -1,0 +1,103 @@
+import { Box } from "@mui/material";
+import { ArrowUUpLeftIcon, RecycleIcon, TrashIcon } from "@phosphor-icons/react";
+import { lazy } from "react";
+import { openDialog } from "#perspectives/content/actions";
+import {
+  ObjectIcon,
+  objectIcon,
+  principalName,
+  readPage,
+  useContentChange,
+} from "#perspectives/content/objects";
+import { buildCmsFilterExpression } from "#shell/cms";
+import { createList, DetailsPanel, type HeadCell, type ListAction, ListTable } from "#shell/widgets";
+import { ObjectFacts } from "../details/properties/object-facts.tsx";
+import { useWholeObject } from "../details/properties/use-whole-object.ts";
+import { type DeletedObject, readDeletedObject } from "./deleted-object.ts";
+
+const RestoreDialog = lazy(() => import("./restore-dialog.tsx"));
+const DeleteForeverDialog = lazy(() => import("./delete-forever-dialog.tsx"));
+
+const columns: HeadCell<DeletedObject>[] = [
+  {
+    id: "name",
+    label: "Name",
+    sorting: true,
+    filter: true,
+    renderItem: (object) => (
+      <span style={{ display: "flex", alignItems: "center", gap: 8 }}>
+        <ObjectIcon object={object} />
+        <span style={{ overflow: "hidden", textOverflow: "ellipsis" }}>{object.name}</span>
+      </span>
+    ),
+  },
+  { id: "type", label: "Type", code: true, secondary: true, sorting: true, filter: true },
+  { id: "content_size", label: "Content size", numeric: true, sorting: true },
+  { id: "delete_time", label: "Deleted", date: true, sorting: true, filter: true },
+  { id: "deleted_by", label: "Deleted by", renderItem: ({ deleted_by }) => principalName(deleted_by) },
+];
+
+const list = createList<DeletedObject>({
+  rowsPerPage: 25,
+  sort: "delete_time",
+  order: "desc",
+  load: ({ filters, ...query }) =>
+    readPage(
+      "/cms/deleted",
+      { ...query, filter: buildCmsFilterExpression(filters, columns) },
+      readDeletedObject,
+    ),
+});
+
+const actions: ListAction<DeletedObject>[] = [
+  {
+    id: "restoreObject",
+    label: "Restore",
+    icon: ArrowUUpLeftIcon,
+    place: "row",
+    opens: true,
+    run: (object) => openDialog((onClose) => <RestoreDialog object={object} recursive onClose={onClose} />),
+  },
+  {
+    id: "deleteObject",
+    label: "Delete",
+    icon: TrashIcon,
+    place: "row",
+    tone: "danger",
+    key: "Delete",
+    run: (object) => openDialog((onClose) => <DeleteForeverDialog object={object} onClose={onClose} />),
+  },
+];
+
+const deletedPath = ({ id }: DeletedObject): string => `/cms/deleted/${encodeURIComponent(id)}`;
+
+function DeletedFacts({ object }: { object: DeletedObject }) {
+  const [whole] = useWholeObject(object, deletedPath(object));
+  return <ObjectFacts object={whole} />;
+}
+
+/** The recycle bin. */
+export default function Deleted() {
+  useContentChange(list.reload);
+  const object = list.useState((state) => state.selectedRow);
+  return (
+    <Box sx={{ display: "flex", flex: 1, minWidth: 0 }}>
+      <ListTable
+        list={list}
+        headCells={columns}
+        actions={actions}
+        names={{ one: "deleted object", many: "deleted objects" }}
+        icon={RecycleIcon}
+        emptyHint="What you recycle in the library can be restored here."
+      />
+      {object && (
+        <DetailsPanel
+          icon={objectIcon(object)}
+          title={object.name}
+          tabs={[{ label: "Properties", content: <DeletedFacts key={object.id} object={object} /> }]}
+          onClose={() => list.select(null)}
+        />
+      )}
+    </Box>
+  );
+}
