@@ -2,7 +2,7 @@ import { Button, IconButton, styled } from "@mui/material";
 import { XIcon } from "@phosphor-icons/react";
 import { useAppContext } from "#shell/context";
 import { Message } from "#shell/signin";
-import { prepareServices, useStart } from "#shell/start";
+import { tryAgain, useStart } from "#shell/start";
 import { tokens } from "#shell/theme";
 
 const Floating = styled("div")(({ theme }) => ({
@@ -30,10 +30,10 @@ export function ServiceProblem() {
     <Floating>
       <Message
         kind="failed"
-        title="The content service doesn't answer"
+        title="The content service can't be used"
         text={`${baseUrl}/cms/service: ${reason}`}
       />
-      <Button onClick={prepareServices}>Try again</Button>
+      <Button onClick={tryAgain}>Try again</Button>
       <IconButton aria-label="Close" onClick={() => useStart.setState({ serviceProblem: null })}>
         <XIcon size={16} />
       </IconButton>

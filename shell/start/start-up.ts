@@ -16,8 +16,14 @@ export async function startUp(hostAnswered: Promise<void>): Promise<void> {
   announceVersion();
 }
 
-/** What screens need to know of the tenant. Called again when the developer tries again after a failure. */
-export async function prepareServices(): Promise<void> {
+/** After a failed first call, which left the app without the tenant's settings and most likely its configuration. */
+export async function tryAgain(): Promise<void> {
+  await prepareServices();
+  if (useStart.getState().initialised) await findSubscriptionConfig();
+}
+
+/** What screens need to know of the tenant. */
+async function prepareServices(): Promise<void> {
   await checkCmsService();
   if (!useStart.getState().initialised) return;
   void loadCmsUsers();
