@@ -1,5 +1,5 @@
 import type { Point } from "#diagram/core";
-import type { AbstractShape, Parent, Shape } from "#diagram/shapes";
+import type { AbstractShape, Edge, Parent, Shape } from "#diagram/shapes";
 
 /** A press, move or release of the pointer. */
 interface PointerEntry {
@@ -72,6 +72,8 @@ export interface EditorEvents {
   /** Shapes are on their way with the pointer, whether or not something will take them. */
   "dragdrop.start": object;
   "dragdrop.end": object;
+  /** An end of the edge has been taken to a shape. Changes that listeners make belong to the same step. */
+  "dragDocker.docked": { readonly parent: Edge; readonly target: Shape };
   "resize.start": object;
   "resize.end": object;
 

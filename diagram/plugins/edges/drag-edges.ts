@@ -76,30 +76,39 @@ function select(editor: Editor, shape: Shape): void {
 
 /** Takes an end of the edge to another shape, or to another place on the same one. */
 export function dragEnd(editor: Editor, press: PointerEvent, edge: Edge, end: EdgeEnd): void {
-  const { diagram } = editor;
+  const { diagram, events } = editor;
+  const { rules } = diagram.stencilSet;
   const start = placeOf(editor, press);
   const marks = new DockMarks(editor);
-  const { rules } = diagram.stencilSet;
+  const label = "Move end";
   let isLoose = edge[end] === undefined;
+  let target: DockTarget | undefined;
+  let change = (_edit: Edit) => {};
   trackPointer(editor, press, {
     move(point, event) {
       isLoose ||= distance(point, start) >= hold;
       if (!isLoose) return;
-      const target = findDockTarget(diagram, point, edge, (shape) =>
+      target = findDockTarget(diagram, point, edge, (shape) =>
         rules.canConnect({ edge, source: edge.source, target: edge.target, [end]: shape }),
       );
       marks.show(target);
-      diagram.preview("Move end", (edit) => {
+      change = (edit) => {
         placeEnd(edit, edge, end, target, point, isExact(event));
         edit.selection = [edge];
-      });
+      };
+      diagram.preview(label, change);
     },
     end(point, _event, moved) {
       marks.remove();
-      diagram.keepPreview();
+      const shape = target?.accepts ? target.shape : undefined;
+      // What listeners change is part of the same step.
+      editor.apply(label, (edit) => {
+        change(edit);
+        if (shape) events.raise("dragDocker.docked", { parent: edge, target: shape });
+      });
+      if (moved && isLoose) return;
       // The end lies on the border of a shape, which a click there means.
-      const node = diagram.shapes.at(point).findLast((shape) => shape instanceof Node);
-      if (!moved || !isLoose) select(editor, node ?? edge);
+      select(editor, diagram.shapes.at(point).findLast((each) => each instanceof Node) ?? edge);
     },
     cancel() {
       marks.remove();

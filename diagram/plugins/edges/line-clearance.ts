@@ -16,12 +16,9 @@ export const segmentsOf = (points: readonly Point[]): Segment[] =>
 
 /** Whether a level and upright line meets nothing that stands around. */
 export function isClear(points: readonly Point[], { shapes, lines }: Surroundings): boolean {
-  const segments = segmentsOf(points);
-  return (
-    !segments.some((segment) => shapes.some((box) => runsThrough(segment, box))) &&
-    !segments.some((segment) =>
-      lines.some((line) => segmentsOf(line).some((other) => runsAlong(segment, other))),
-    )
+  return segmentsOf(points).every(
+    (segment) =>
+      !shapes.some((box) => runsThrough(segment, box)) && !lines.some((other) => runsAlong(segment, other)),
   );
 }
 
@@ -32,12 +29,11 @@ export function runsThrough([a, b]: Segment, { left, top, right, bottom }: Bound
   return width >= 0 && height >= 0 && width + height > mostInside;
 }
 
-/** Whether two segments run side by side so closely that they can't be told apart. */
+/** Whether another segment runs beside a level or upright one so closely that they can't be told apart. */
 export function runsAlong([a, b]: Segment, [c, d]: Segment): boolean {
-  const areInLine = (axis: "x" | "y") =>
-    [b, c, d].every((point) => Math.abs(point[axis] - a[axis]) < spacing);
-  const overlap = (axis: "x" | "y") =>
-    Math.min(Math.max(a[axis], b[axis]), Math.max(c[axis], d[axis])) -
-    Math.max(Math.min(a[axis], b[axis]), Math.min(c[axis], d[axis]));
-  return (areInLine("y") && overlap("x") > spacing) || (areInLine("x") && overlap("y") > spacing);
+  const [along, across] =
+    Math.abs(a.y - b.y) < Math.abs(a.x - b.x) ? (["x", "y"] as const) : (["y", "x"] as const);
+  if (Math.abs(c[across] - a[across]) >= spacing || Math.abs(d[across] - a[across]) >= spacing) return false;
+  const end = Math.min(Math.max(a[along], b[along]), Math.max(c[along], d[along]));
+  return end - Math.max(Math.min(a[along], b[along]), Math.min(c[along], d[along])) > spacing;
 }

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { Bounds, type Point, type SideWeights } from "#diagram/core";
+import { segmentsOf } from "./line-clearance.ts";
 import { routeAtRightAngles } from "./right-angled-route.ts";
 
 const shape = (left: number, top: number, weights: Partial<SideWeights> = {}) => {
@@ -36,22 +37,14 @@ test.each([
   expect(routeAtRightAngles(source, target)?.slice(1, -1)).toEqual(route);
 });
 
+const forth = points([100, 40], [300, 40]);
+const below = points([50, 80], [50, 105], [350, 105], [350, 80]);
+
 test.each([
-  [
-    "around a shape in its way",
-    { shapes: [new Bounds(150, 0, 250, 80)], lines: [] },
-    points([50, 105], [350, 105]),
-  ],
-  [
-    "apart from one that joins the same shapes",
-    { shapes: [], lines: [points([100, 40], [300, 40])] },
-    points([50, 105], [350, 105]),
-  ],
-  [
-    "apart from both",
-    { shapes: [], lines: [points([100, 40], [300, 40]), points([50, 80], [50, 105], [350, 105], [350, 80])] },
-    points([50, -25], [350, -25]),
-  ],
-])("a straight edge makes a detour %s", (_, around, route) => {
-  expect(routeAtRightAngles(from(0, 0), to(300, 0), around)?.slice(1, -1)).toEqual(route);
+  ["around a shape in its way", { shapes: [new Bounds(150, 0, 250, 80)], lines: [] }, 105],
+  ["apart from one that joins the same shapes", { shapes: [], lines: segmentsOf(forth) }, 105],
+  ["apart from both", { shapes: [], lines: [forth, below].flatMap(segmentsOf) }, -25],
+])("a straight edge makes a detour %s", (_, around, y) => {
+  const line = routeAtRightAngles(from(0, 0), to(300, 0), around);
+  expect(line?.slice(1, -1)).toEqual(points([50, y], [350, y]));
 });

@@ -2,6 +2,9 @@ import type { Bounds, Point, SideWeights } from "#diagram/core";
 
 export type Side = keyof SideWeights;
 
+/** Detours below are as good as those above, but come first. */
+export const sides: readonly Side[] = ["r", "b", "l", "t"];
+
 /** One end of an edge that wants a route. */
 export interface RouteEnd {
   /** Of the shape at which the edge ends. */

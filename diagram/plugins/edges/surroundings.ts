@@ -1,12 +1,13 @@
-import type { Bounds, Point } from "#diagram/core";
+import type { Bounds } from "#diagram/core";
 import { type Canvas, Edge, Node, type Parent, Shape } from "#diagram/shapes";
+import { type Segment, segmentsOf } from "./line-clearance.ts";
 
 /** What stands around an edge and matters for its route. */
 export interface Surroundings {
   /** Shapes that it goes around. */
   readonly shapes: readonly Bounds[];
-  /** Lines that it keeps apart from. */
-  readonly lines: readonly (readonly Point[])[];
+  /** Stretches of other edges that it keeps apart from. */
+  readonly lines: readonly Segment[];
 }
 
 export const nothingAround: Surroundings = { shapes: [], lines: [] };
@@ -23,23 +24,22 @@ export function surroundingsOf(canvas: Canvas, edge: Edge, ends: Bounds): Surrou
   const collect = (parent: Parent) => {
     for (const child of parent.children) {
       if (!(child instanceof Node) || docked.has(child)) continue;
+      const box = child.absoluteBounds;
+      if (!region.meets(box)) continue;
       if (holders.has(child) || /(Pool|Lane)$/.test(child.stencil.localId)) collect(child);
-      else if (region.meets(child.absoluteBounds)) shapes.push(child.absoluteBounds);
+      else shapes.push(box);
     }
   };
   collect(canvas);
 
-  const lines = canvas.children
-    .filter((other) => other instanceof Edge)
-    .filter((other) => other !== edge && region.meets(other.bounds) && staysApart(edge, other))
-    .map((other) => other.points);
+  const lines: Segment[] = [];
+  for (const other of canvas.children) {
+    if (!(other instanceof Edge) || other === edge || !region.meets(other.bounds)) continue;
+    // Edges that begin or end at the same shape may share a stretch, unless they join the same two shapes.
+    if (docked.has(other.source) !== docked.has(other.target)) continue;
+    lines.push(...segmentsOf(other.points));
+  }
   return { shapes, lines };
-}
-
-/** Edges that begin or end at the same shape may share a stretch, unless they join the same two shapes. */
-function staysApart(edge: Edge, other: Edge): boolean {
-  const ends = new Set([edge.source, edge.target]);
-  return ends.has(other.source) === ends.has(other.target);
 }
 
 function holdersOf(shape: Shape | undefined): Parent[] {

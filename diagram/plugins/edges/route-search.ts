@@ -1,0 +1,106 @@
+import type { Point } from "#diagram/core";
+import { type Direction, impossible, type RouteField } from "./route-field.ts";
+
+/** What a corner costs, in units of length. */
+const corner = 40;
+/** Routes turn back and forth no more often than this. */
+const mostRounds = 8;
+
+/** A place by which a route leaves the neighbourhood of its source, or enters that of its target. */
+export interface Port {
+  readonly at: Point;
+  readonly direction: Direction;
+  /** Of the way between the shape and the port. */
+  readonly cost: number;
+}
+
+/** The cheapest way so far to arrive somewhere. */
+interface Arrival {
+  readonly cost: number;
+  /** Where the last stretch began; nothing if that was at a port. */
+  readonly from: Cell | undefined;
+}
+
+/** A crossing of two tracks, with the ways to arrive there. */
+interface Cell extends Point, Record<Direction, Arrival> {}
+
+/**
+ * The corners of the cheapest route from one of the starts to one of the ends that turns at these places only. Each
+ * track is gone along to and fro until nothing gets cheaper.
+ */
+export function findCorners(
+  field: RouteField,
+  xs: readonly number[],
+  ys: readonly number[],
+  starts: readonly Port[],
+  ends: readonly Port[],
+): readonly Point[] | undefined {
+  const nowhere: Arrival = { cost: Number.POSITIVE_INFINITY, from: undefined };
+  const rows = ys.map((y) => xs.map((x): Cell => ({ x, y, level: nowhere, upright: nowhere })));
+  const cellAt = ({ x, y }: Point) => rows[ys.indexOf(y)]?.[xs.indexOf(x)];
+  for (const { at, direction, cost } of starts) {
+    const cell = cellAt(at);
+    if (cell) cell[direction] = { cost, from: undefined };
+  }
+  const tracks = [
+    ...rows.map((cells, index) => newTrack("level", cells, field.stepsOn("level", ys[index] ?? 0, xs))),
+    ...xs.map((x, index) => {
+      const cells = rows.flatMap((row) => row[index] ?? []);
+      return newTrack("upright", cells, field.stepsOn("upright", x, ys));
+    }),
+  ].flat();
+  for (let round = 0; round < mostRounds; round++) {
+    if (!tracks.map(goAlong).includes(true)) break;
+  }
+
+  let best: { cell: Cell; direction: Direction; cost: number } | undefined;
+  for (const end of ends) {
+    const cell = cellAt(end.at);
+    for (const direction of ["level", "upright"] as const) {
+      const turning = direction === end.direction ? 0 : corner;
+      const cost = (cell?.[direction].cost ?? impossible) + turning + end.cost;
+      if (cell && cost < (best?.cost ?? impossible)) best = { cell, direction, cost };
+    }
+  }
+  return best && trace(best.cell, best.direction);
+}
+
+interface Track {
+  readonly direction: Direction;
+  readonly cells: readonly Cell[];
+  /** What it costs to get to each cell but the first. */
+  readonly steps: readonly number[];
+}
+
+const newTrack = (direction: Direction, cells: readonly Cell[], steps: readonly number[]): Track[] => [
+  { direction, cells, steps },
+  { direction, cells: cells.toReversed(), steps: steps.toReversed() },
+];
+
+/** Tells whether it got cheaper to arrive anywhere. */
+function goAlong({ direction, cells, steps }: Track): boolean {
+  const across = otherDirection[direction];
+  let best: Arrival | undefined;
+  let gains = false;
+  for (const [index, cell] of cells.entries()) {
+    if (best) {
+      const cost = best.cost + (steps[index - 1] ?? 0);
+      if (cost < cell[direction].cost) {
+        cell[direction] = { cost, from: best.from };
+        gains = true;
+      }
+    }
+    const turned = cell[across].cost + corner;
+    best = turned < cell[direction].cost ? { cost: turned, from: cell } : cell[direction];
+  }
+  return gains;
+}
+
+const otherDirection = { level: "upright", upright: "level" } as const;
+
+/** The places at which the way to a cell turns, and the cell itself. */
+function trace(cell: Cell, direction: Direction): Point[] {
+  const before = cell[direction].from;
+  const here = { x: cell.x, y: cell.y };
+  return before ? [...trace(before, otherDirection[direction]), here] : [here];
+}
