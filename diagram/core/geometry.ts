@@ -13,6 +13,7 @@ export const add = (a: Point, b: Point): Point => ({ x: a.x + b.x, y: a.y + b.y 
 export const subtract = (a: Point, b: Point): Point => ({ x: a.x - b.x, y: a.y - b.y });
 export const middle = (a: Point, b: Point): Point => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
 export const distance = (a: Point, b: Point): number => Math.hypot(a.x - b.x, a.y - b.y);
+export const wholePoint = ({ x, y }: Point): Point => ({ x: Math.round(x), y: Math.round(y) });
 export const samePoint = (a: Point, b: Point): boolean => a.x === b.x && a.y === b.y;
 
 /** The point at a share of the way from a to b; the share is held between 0 and 1. */

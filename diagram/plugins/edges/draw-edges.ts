@@ -1,4 +1,4 @@
-import type { EdgeStencil, Point } from "#diagram/core";
+import { type EdgeStencil, type Point, wholePoint } from "#diagram/core";
 import { type Editor, type Plugin, trackPointer } from "#diagram/editor";
 import { Edge, newResourceId, type Shape } from "#diagram/shapes";
 import { joinShapes } from "../shapes/join-shapes.ts";
@@ -123,8 +123,9 @@ function drag(editor: Editor, stencil: EdgeStencil, press: PointerEvent): void {
       diagram.preview("Add edge", (edit) => {
         if (!isInView) return;
         edit.add(edge, edit.canvas);
-        edit.moveEnd(edge, "source", { x: point.x - length / 2, y: point.y });
-        edit.moveEnd(edge, "target", { x: point.x + length / 2, y: point.y });
+        const { x, y } = wholePoint(point);
+        edit.moveEnd(edge, "source", { x: x - length / 2, y });
+        edit.moveEnd(edge, "target", { x: x + length / 2, y });
         edit.selection = [edge];
       });
     },

@@ -1,4 +1,4 @@
-import type { EdgeStencil, Point, RuledShape } from "#diagram/core";
+import { type EdgeStencil, type Point, type RuledShape, wholePoint } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import { type Diagram, Edge, magnetsOf, newResourceId, type Shape } from "#diagram/shapes";
 import { DockMarks } from "./dock-marks.ts";
@@ -26,7 +26,8 @@ export class EdgeSketch {
     this.#marks = new DockMarks(editor);
   }
 
-  follow(point: Point, isExact: boolean): void {
+  follow(pointer: Point, isExact: boolean): void {
+    const point = wholePoint(pointer);
     const { diagram } = this.#editor;
     const source = this.#source;
     // An edge back to its own shape has to be meant.

@@ -1,0 +1,139 @@
+import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { type Point, readStencilSet } from "#diagram/core";
+import { Editor } from "#diagram/editor";
+import { commonPlugins } from "#diagram/plugins";
+import type { Edge, Node } from "#diagram/shapes";
+import { bpmnStencilSet } from "#diagram/stencilsets";
+import { end, flow, model, node, start, task } from "#diagram/testing";
+import { lineOf } from "./edge-line.ts";
+
+const stencilSet = readStencilSet(bpmnStencilSet);
+let host: HTMLElement;
+let editor: Editor;
+
+beforeEach(() => {
+  host = document.createElement("div");
+  host.style.cssText = "width: 700px; height: 500px; overflow: auto";
+  document.body.replaceChildren(host);
+  editor = new Editor({
+    host,
+    stencilSet,
+    variant: {
+      canvasSize: { width: 1600, height: 1050 },
+      keepsStructure: true,
+      plugins: commonPlugins,
+      navigateToProcess() {},
+    },
+    model: model(
+      start("s", 20, 85),
+      task("a", 100, 60),
+      task("b", 400, 60),
+      end("e", 435, 300),
+      flow("a", "b"),
+    ),
+    showProblem: (text) => {
+      throw new Error(text);
+    },
+  });
+});
+afterEach(() => editor.dispose());
+
+const edge = (id = "a-b") => editor.diagram.shapes.find(id) as Edge;
+const edges = () => editor.diagram.canvas.children.filter((shape): shape is Edge => "dockers" in shape);
+const at = (x: number, y: number): Point => ({ x, y });
+const drag = (from: Point, to: Point) =>
+  userEvent.dragAndDrop(host, host, { sourcePosition: from, targetPosition: to, steps: 6 } as never);
+const click = (position: Point) => userEvent.click(host, { position });
+
+describe("the line of a flow", () => {
+  test("moves where it is dragged, at right angles, and back by undo", async () => {
+    await drag(at(300, 100), at(300, 200));
+    expect(lineOf(edge())).toEqual([at(150, 100), at(150, 200), at(450, 200), at(450, 100)]);
+    expect(editor.selection).toEqual([edge()]);
+    editor.diagram.undo();
+    expect(lineOf(edge())).toEqual([at(150, 100), at(450, 100)]);
+  });
+
+  test("is bent by the toolbar's tool, within 10 units, and by keys at its handles", async () => {
+    editor.run("addBendPoint");
+    await click(at(300, 250));
+    await click(at(300, 108));
+    expect(edge().points[1]).toEqual(at(300, 108));
+    const bend = document.querySelector<HTMLElement>('[aria-label="Bend point 1"]');
+    bend?.focus();
+    await userEvent.keyboard("{ArrowDown}");
+    expect(edge().points[1]).toEqual(at(300, 128));
+    await userEvent.keyboard("{Delete}");
+    expect(edge().points).toHaveLength(2);
+    expect(edge().parent).toBeDefined();
+  });
+});
+
+describe("an end", () => {
+  const pullEnd = (to: Point) => drag(at(399, 100), to);
+
+  test("comes off only when it is pulled, and goes to what the rules accept", async () => {
+    editor.select([edge()]);
+    await pullEnd(at(394, 104));
+    expect(edge().target?.resourceId).toBe("b");
+    editor.select([edge()]);
+    await pullEnd(at(447, 318));
+    expect(edge().target?.resourceId).toBe("e");
+    expect(lineOf(edge())).toEqual([at(150, 100), at(317.5, 100), at(317.5, 315), at(450, 315)]);
+    editor.diagram.undo();
+    expect(edge().target?.resourceId).toBe("b");
+    editor.select([edge()]);
+    await pullEnd(at(35, 100));
+    expect(edge().target).toBeUndefined();
+  });
+});
+
+describe("a new flow", () => {
+  const connectFrom = async (id: string, to: Point) => {
+    const shape = editor.diagram.shapes.find(id);
+    if (shape) editor.select([shape]);
+    const { x, y } = document.querySelector('[aria-label="Connect"]')?.getBoundingClientRect() ?? at(0, 0);
+    const { left, top } = host.getBoundingClientRect();
+    await drag(at(x - left + 10, y - top + 10), to);
+  };
+
+  test("joins two shapes; a refused one takes none", async () => {
+    await connectFrom("b", at(450, 315));
+    expect(edges().map(({ source, target }) => [source?.resourceId, target?.resourceId])).toEqual([
+      ["a", "b"],
+      ["b", "e"],
+    ]);
+    await connectFrom("b", at(35, 100));
+    expect(edges()).toHaveLength(2);
+  });
+
+  test("that ends nowhere offers what could be there, and is one step with it", async () => {
+    await connectFrom("a", at(250, 300));
+    expect(edges()).toHaveLength(2);
+    expect(editor.toJson().childShapes).toHaveLength(5);
+    await userEvent.keyboard("{ArrowDown}{Enter}");
+    expect(editor.selection[0]?.stencil.localId).toBe("ExclusiveGateway");
+    expect(edges()[1]?.target).toBe(editor.selection[0]);
+    editor.diagram.undo();
+    expect(editor.diagram.canvas.children).toHaveLength(5);
+  });
+});
+
+test("the label of a message stands above the middle of its line, also when an end has moved", () => {
+  editor.load(
+    model(
+      node("Pool", "p", [50, 50, 600, 120]),
+      node("Pool", "q", [50, 350, 600, 120]),
+      flow("p", "q", { id: "m", stencil: "MessageFlow" }),
+    ),
+  );
+  const message = edge("m");
+  const middleOfLabel = () => {
+    const { at: place, horizontal } = editor.view.labelPlace(message, "text_name") ?? {};
+    return horizontal === "center" ? place : undefined;
+  };
+  expect(middleOfLabel()).toEqual({ x: 350, y: expect.closeTo(250, 0) });
+  editor.apply("Move", (edit) => edit.moveBy(editor.diagram.canvas.children[1] as Node, at(0, 100)));
+  expect(middleOfLabel()).toEqual({ x: 350, y: expect.closeTo(300, 0) });
+});
