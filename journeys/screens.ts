@@ -13,6 +13,15 @@ export const screens: Screen[] = [
     open: (page) => page.getByText("Claims").first().waitFor(),
   },
   {
+    name: "search",
+    async open(page) {
+      await page.getByRole("tab", { name: "Search" }).click();
+      await page.getByLabel("Value of Name").fill("O'Brien");
+      await page.keyboard.press("Enter");
+      await page.getByText("Notice of claim O'Brien.pdf").first().waitFor();
+    },
+  },
+  {
     name: "api-drawer",
     async open(page) {
       await page.getByText("Claims").first().waitFor();

@@ -18,7 +18,7 @@ function NameCell({ object }: { object: ContentObject }) {
 }
 
 function FolderCell({ id }: { id: string }) {
-  return useFolderNames((names) => names[id]) ?? id;
+  return useFolderNames((names) => names[id]);
 }
 
 const texts: Record<string, (value: unknown) => string> = {

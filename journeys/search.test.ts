@@ -1,0 +1,72 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type RunningApp, startApp } from "./running-app.ts";
+
+let app: RunningApp;
+
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app.stop());
+
+const results = (page: Page) => page.getByRole("grid", { name: "Objects" });
+
+/** The names of the folders arrive after the rows. */
+async function rowsOf(page: Page): Promise<string> {
+  await results(page).getByText("KFZ-").first().waitFor();
+  return results(page).locator("tbody").innerText();
+}
+
+test("a search in a folder is built, saved, and opens by its link with the same rows", async () => {
+  const page = await app.signIn();
+  await page.getByRole("tab", { name: "Search" }).click();
+  await page.getByLabel("Value of Name").fill("estimate brandt");
+  await page.getByRole("button", { name: "All folders" }).click();
+  await page.getByRole("dialog").getByText("Claims").click();
+  await page.getByRole("button", { name: "Select", exact: true }).click();
+
+  await page.getByLabel("Add a condition").fill("name");
+  await page.getByRole("option", { name: "Name", exact: false }).first().click();
+  await page.keyboard.type("estimate O'Brien");
+  await page.getByRole("button", { name: "and", exact: true }).click();
+  await page.getByLabel("Value of Name").last().press("Control+Enter");
+  const rows = await rowsOf(page);
+  const request = page.getByText(/^any\/cms_any/);
+  expect(await request.innerText()).toMatch(
+    /IN_TREE\('[^']+'\) and \(all\(name\) like '%estimate brandt%' or all\(name\) like '%estimate O''Brien%'\)$/,
+  );
+
+  await page.getByRole("button", { name: "Save", exact: true }).click();
+  await page.getByRole("dialog").getByLabel("Name").fill("Estimates");
+  await page.keyboard.press("Control+Enter");
+  await page.getByText("Estimates is saved.").waitFor();
+  await page.getByRole("button", { name: "More than save" }).click();
+  await page.getByRole("menuitem", { name: "Show link" }).click();
+  const link = await page.getByRole("textbox", { name: "Link" }).inputValue();
+
+  const other = await page.context().newPage();
+  await other.goto(link);
+  expect(await rowsOf(other)).toBe(rows);
+});
+
+test("filters in the head of the results are conditions of the search, and clearing empties both", async () => {
+  const page = await app.signIn();
+  await page.getByRole("tab", { name: "Search" }).click();
+  await page.getByLabel("Value of Name").fill("O'Brien");
+  await page.keyboard.press("Enter");
+  await results(page).getByText("Notice of claim O'Brien.pdf").first().waitFor();
+
+  await page.getByRole("columnheader", { name: "ContentSize" }).hover();
+  await page.getByRole("button", { name: "Filter ContentSize" }).click();
+  await page.getByRole("dialog").getByLabel("Value").fill("1");
+  await page.keyboard.press("Enter");
+  await page.getByText("No object matches the filters").waitFor();
+  expect(await page.getByLabel("Value of Content size").inputValue()).toBe("1");
+
+  await page.getByRole("button", { name: /^Remove the condition on content_size/ }).click();
+  await page.keyboard.press("Control+Enter");
+  await results(page).getByText("Notice of claim O'Brien.pdf").first().waitFor();
+  await page.getByRole("button", { name: "Clear", exact: true }).click();
+  await page.getByText("No results yet").waitFor();
+  expect(await page.getByLabel("Value of Name").inputValue()).toBe("");
+});
