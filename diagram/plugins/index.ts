@@ -1,10 +1,16 @@
 import type { Plugin } from "#diagram/editor";
 import { canvasPlugins } from "./canvas/index.ts";
 import { edgePlugins } from "./edges/index.ts";
+import { lanePlugins } from "./lanes/index.ts";
 import { shapePlugins } from "./shapes/index.ts";
 
 /** Those that every modeler has, in the order in which they start. */
-export const commonPlugins: readonly Plugin[] = [...canvasPlugins, ...shapePlugins, ...edgePlugins];
+export const commonPlugins: readonly Plugin[] = [
+  ...canvasPlugins,
+  ...lanePlugins,
+  ...shapePlugins,
+  ...edgePlugins,
+];
 
 export { type NewEdges, newEdges } from "./edges/index.ts";
 export { type NewShapes, newShapes } from "./shapes/index.ts";

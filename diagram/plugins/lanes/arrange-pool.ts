@@ -1,0 +1,48 @@
+import type { Point } from "#diagram/core";
+import type { Edit, Node } from "#diagram/shapes";
+import { allLanes, isPulled, type LaneState, readLanes } from "./lane-state.ts";
+import { moveLanes, type Ride } from "./move-lanes.ts";
+import { bandWidth, placeLanes } from "./place-lanes.ts";
+
+/**
+ * Puts the lanes of a pool in order after an edit. A lane that was resized pushes the others on; a pool that was
+ * resized lets its lanes share the height. What stands in the lanes goes with them, and so do the edges over them.
+ */
+export function arrangePool(edit: Edit, node: Node): void {
+  const pool = readLanes(edit, node);
+  const lanes = allLanes(pool);
+  if (lanes.length === 0) return;
+  const { left, right } = reachOf(edit, pool, lanes);
+  const places = placeLanes(pool, right - left);
+  // The border that was pulled stays under the pointer.
+  const pulled = lanes.find((lane) => isPulled(edit, lane, "height"));
+  const top = pulled ? pulled.node.absoluteBounds.top - (places.get(pulled)?.top ?? 0) : node.bounds.top;
+
+  const rides: Ride[] = [];
+  const plan = (lane: LaneState, outer: Ride["content"], origin: Point) => {
+    const place = places.get(lane);
+    if (!place) return;
+    const content = { none: outer, resized: "follows", placed: "uprooted" } as const;
+    rides.push({ lane, bounds: place.moveBy(origin), content: content[lane.change] });
+    const sharesHeight = lane.change === "resized" && lane.isFixed;
+    const inside = sharesHeight ? (isDivided(lane) ? "stretches" : "stays") : content[lane.change];
+    for (const inner of lane.lanes) plan(inner, inside, { x: -place.left, y: -place.top });
+  };
+  plan(pool, "follows", { x: Math.max(0, left), y: Math.max(0, top) });
+  moveLanes(edit, rides);
+}
+
+/** A lane that was made wider or narrower gives the pool its width. */
+function reachOf(edit: Edit, pool: LaneState, lanes: readonly LaneState[]) {
+  const wider = lanes.filter((lane) => isPulled(edit, lane, "width"));
+  const boxes = (wider.length > 0 ? wider : [pool]).map(({ node, depth }) => {
+    const { left, right } = node.absoluteBounds;
+    return { left: left - depth * bandWidth, right };
+  });
+  return {
+    left: Math.min(...boxes.map((box) => box.left)),
+    right: Math.max(...boxes.map((box) => box.right)),
+  };
+}
+
+const isDivided = ({ lanes }: LaneState): boolean => lanes.length > 1 || lanes.some(isDivided);

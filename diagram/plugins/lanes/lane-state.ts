@@ -1,0 +1,72 @@
+import { type AbstractShape, type Edit, Node } from "#diagram/shapes";
+import type { Swimlane } from "./place-lanes.ts";
+import { isLane, lanesIn } from "./swimlanes.ts";
+
+/** What an edit has made of a pool or a lane. */
+export interface LaneState extends Swimlane<LaneState> {
+  readonly node: Node;
+  readonly change: Change;
+  /** Whether the heights around it follow from it: it or a lane inside has come, gone or got another height. */
+  readonly givesHeight: boolean;
+  /** How many names stand left of its own, and how many did before. */
+  readonly depth: number;
+  readonly depthBefore: number;
+}
+
+/** Whether it has another size, or was put elsewhere. What happened to all that holds it doesn't count. */
+type Change = "none" | "resized" | "placed";
+
+export function readLanes(edit: Edit, node: Node, change = changeOf(edit, node)): LaneState {
+  const lanesBefore = edit.changes.before<AbstractShape, "children">(node, "children").filter(isLane);
+  const lanes = lanesIn(node)
+    .map((lane) => ({ lane, change: changeOf(edit, lane, change) }))
+    .sort((a, b) => orderOf(edit, a.lane, a.change) - orderOf(edit, b.lane, b.change))
+    .map((inner) => readLanes(edit, inner.lane, inner.change));
+  const hasGiven = lanes.length < lanesBefore.length || lanes.some(({ givesHeight }) => givesHeight);
+  const isFirst = lanesBefore.length === 0 && lanes.length === 1;
+  return {
+    node,
+    change,
+    lanes,
+    height: node.bounds.height,
+    isFixed: isFirst || (change === "resized" && !hasGiven),
+    givesHeight: hasGiven || change === "placed" || isOther(edit, node, "height"),
+    depth: depthOf(node, ({ parent }) => parent),
+    depthBefore: depthOf(node, (shape) => edit.changes.before(shape, "parent") ?? shape.parent),
+  };
+}
+
+/** The lanes inside, each before its own. */
+export const allLanes = ({ lanes }: LaneState): LaneState[] =>
+  lanes.flatMap((lane) => [lane, ...allLanes(lane)]);
+
+/** Whether a lane that was there has been given another width or height. */
+export const isPulled = (edit: Edit, { node, change }: LaneState, side: "width" | "height"): boolean =>
+  change === "resized" && isOther(edit, node, side);
+
+const isOther = (edit: Edit, node: Node, side: "width" | "height") =>
+  node.bounds[side] !== boundsBefore(edit, node)[side];
+
+const boundsBefore = (edit: Edit, node: Node) => edit.changes.before<AbstractShape, "bounds">(node, "bounds");
+
+function depthOf(node: Node, parentOf: (node: Node) => AbstractShape | undefined): number {
+  const parent = parentOf(node);
+  return parent instanceof Node ? depthOf(parent, parentOf) + 1 : 0;
+}
+
+function changeOf(edit: Edit, node: Node, outer: Change = "none"): Change {
+  const [now, before] = [node.bounds, boundsBefore(edit, node)];
+  if (edit.changes.before(node, "parent") !== node.parent) return "placed";
+  if (isOther(edit, node, "width") || isOther(edit, node, "height")) return "resized";
+  // What is resized leaves its lanes where they are on the canvas.
+  const isElsewhere = now.left !== before.left || now.top !== before.top;
+  return isLane(node) && isElsewhere && outer !== "resized" ? "placed" : "none";
+}
+
+/** A lane that is dragged takes the place of another one when its border passes the middle of that. */
+function orderOf(edit: Edit, lane: Node, change: Change): number {
+  const [now, before] = [lane.bounds, boundsBefore(edit, lane)];
+  if (change === "resized") return before.center.y;
+  if (change === "none" || edit.changes.before(lane, "parent") !== lane.parent) return now.center.y;
+  return now.top > before.top ? now.bottom : now.top;
+}

@@ -1,0 +1,51 @@
+import type { Size } from "#diagram/core";
+import type { Node } from "#diagram/shapes";
+import { bandWidth } from "./place-lanes.ts";
+import { contentOf, leavesOf, poolOf } from "./swimlanes.ts";
+
+/** Between what stands in a lane and its border. */
+const padding = 10;
+
+const emptyLane = { width: 100, height: 40 };
+
+/** How small a pool or a lane can become when its upper left or its lower right corner is pulled. */
+export function leastSize(node: Node, corner: "northwest" | "southeast"): Size {
+  const room = { width: Number.POSITIVE_INFINITY, height: Number.POSITIVE_INFINITY };
+  const isStart = corner === "northwest";
+  // All lanes of a pool are as wide as the pool.
+  for (const leaf of leavesOf(poolOf(node) ?? node)) {
+    const { width, height } = leaf.bounds;
+    for (const { bounds } of contentOf(leaf)) {
+      const beside = isStart ? bounds.left - bandWidth : width - bounds.right;
+      const above = isStart ? bounds.top : height - bounds.bottom;
+      room.width = Math.min(room.width, beside - padding);
+      if (node.holds(leaf)) room.height = Math.min(room.height, above - padding);
+    }
+  }
+  const { width, height } = node.bounds;
+  const isDivided = leavesOf(node).length > 1;
+  return {
+    width: Math.max(emptyLane.width, width - Math.max(0, room.width)),
+    height: isDivided
+      ? height * Math.max(...leavesOf(node).map(leastScale))
+      : Math.max(emptyLane.height, height - Math.max(0, room.height)),
+  };
+}
+
+/** How far a lane can shrink while what stands in it comes nearer together, but doesn't meet or leave the lane. */
+function leastScale(lane: Node): number {
+  const { height } = lane.bounds;
+  const boxes = contentOf(lane).map(({ bounds }) => bounds);
+  const scales = boxes.flatMap((box, index) => {
+    const half = box.height / 2;
+    const { y } = box.center;
+    const others = boxes.slice(index + 1).filter((other) => other.left < box.right && other.right > box.left);
+    return [
+      half / y,
+      half / (height - y),
+      ...others.map((other) => (half + other.height / 2) / Math.abs(other.center.y - y)),
+    ];
+  });
+  // What meets already may stay so.
+  return Math.max(Math.min(1, emptyLane.height / height), ...scales.filter((scale) => scale < 1));
+}

@@ -1,0 +1,26 @@
+import { type AbstractShape, Node, Shape } from "#diagram/shapes";
+
+export const isPool = (shape: AbstractShape | undefined): shape is Node =>
+  shape instanceof Node && shape.stencil.localId.endsWith("Pool");
+
+export const isLane = (shape: AbstractShape | undefined): shape is Node =>
+  shape instanceof Node && shape.stencil.localId.endsWith("Lane");
+
+/** The lanes directly inside, in no certain order. */
+export const lanesIn = ({ children }: AbstractShape): Node[] => children.filter(isLane);
+
+/** What a lane holds beside lanes. */
+export const contentOf = ({ children }: AbstractShape): Node[] =>
+  children.filter((child) => child instanceof Node).filter((child) => !isLane(child));
+
+/** The pool that the shape is or lies in. */
+export function poolOf(shape: AbstractShape | undefined): Node | undefined {
+  if (isPool(shape)) return shape;
+  return shape instanceof Shape ? poolOf(shape.parent) : undefined;
+}
+
+/** The lanes that hold no others, or the shape itself if it has no lanes at all, from top to bottom. */
+export function leavesOf(shape: Node): Node[] {
+  const lanes = lanesIn(shape).sort((a, b) => a.bounds.top - b.bounds.top);
+  return lanes.length > 0 ? lanes.flatMap(leavesOf) : [shape];
+}
