@@ -1,5 +1,6 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
+import { appContext } from "#shell/context";
 import {
   findPlatformProblem,
   ImportMessage,
@@ -25,7 +26,10 @@ export default function LoginDialog({ onClose }: { onClose(): void }) {
   const save = async () => {
     const found = await findPlatformProblem(draft.settings.baseUrl);
     setProblem(found);
-    if (!found) draft.save(true);
+    const wasSignedIn = appContext().token !== "";
+    if (found || !draft.save(true) || wasSignedIn) return;
+    // After an expired session, too, the app has to start anew for another tenant.
+    window.location.assign("/?forcelogin=true");
   };
 
   return (

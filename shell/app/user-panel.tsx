@@ -2,7 +2,7 @@ import { Button, Popover, styled } from "@mui/material";
 import { useContext } from "react";
 import { AuthContext } from "react-oauth2-code-pkce";
 import { useAppContext } from "#shell/context";
-import { startSignIn } from "#shell/signin";
+import { signOut, startSignIn } from "#shell/signin";
 import { showReleaseNotes, type TokenEntry, useStart } from "#shell/start";
 import { tokens } from "#shell/theme";
 
@@ -73,7 +73,7 @@ export function UserPanel({ open, onClose }: { open: boolean; onClose(): void })
           >
             Release notes
           </Button>
-          {token && <Button onClick={() => logOut()}>Sign out</Button>}
+          {token && <Button onClick={() => signOut(logOut)}>Sign out</Button>}
           {!token && !isDemoEnv && <Button onClick={startSignIn}>Sign in</Button>}
         </footer>
       </Panel>

@@ -81,7 +81,7 @@ function Organisations({ token }: { token: string }) {
         title="Organization"
         collection={organisations}
         selectedId={selected?.id}
-        onSelect={selectOrganisation}
+        onSelect={(one) => selectOrganisation(one.id === selected?.id ? null : one)}
         describe={({ companyName, stackUrl = "" }) => [companyName, regionOf(stackUrl)?.name ?? stackUrl]}
       />
       {problem && <p className="problem">{problem}</p>}

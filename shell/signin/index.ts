@@ -7,5 +7,5 @@ export { type SettingsFile, writeSettingsFile } from "./settings-file.ts";
 export { ImportMessage, SettingsFileActions } from "./settings-file-actions.tsx";
 export { SignInGate } from "./sign-in-gate.tsx";
 export { explainSignInError, findPlatformProblem, type SignInProblem } from "./sign-in-problem.ts";
-export { endSession, prepareSignIn, startSignIn, useSignIn } from "./sign-in-store.ts";
+export { endSession, prepareSignIn, signOut, startSignIn, useSignIn } from "./sign-in-store.ts";
 export { readTokenClaims, type TokenClaims } from "./token-claims.ts";

@@ -64,7 +64,9 @@ export async function prepareSignIn(): Promise<void> {
   const problem = task === "signIn" || task === "renew" ? await findPlatformProblem(baseUrl) : null;
   if (task === "signIn" || task === "startOver" || task === "expired" || problem) forgetSignIn();
   if (task === "signIn" && !problem) return changeConfig({ autoLogin: true });
-  window.history.replaceState(null, "", pathname + withoutSignIn(search));
+  if (withoutSignIn(search) !== search) {
+    window.history.replaceState(null, "", pathname + withoutSignIn(search));
+  }
   useSignIn.setState({
     problem,
     expired: task === "expired",
@@ -113,4 +115,11 @@ export async function startSignIn(): Promise<void> {
 export function endSession(): void {
   forgetSignIn();
   useSignIn.setState({ expired: false });
+}
+
+/** Ends the session at the platform too, as long as that can be reached and lead back here. */
+export async function signOut(logOut: () => void): Promise<void> {
+  if ((await findPlatformProblem(appContext().baseUrl)) === null) return logOut();
+  forgetSignIn();
+  window.location.assign("/");
 }
