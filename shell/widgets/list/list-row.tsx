@@ -48,6 +48,8 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
         onMouseLeave={() => setActive(false)}
         onFocus={() => setActive(true)}
         onBlur={(event) => setActive(event.currentTarget.contains(event.relatedTarget))}
+        // A double click opens the row, and marks no word in it.
+        onMouseDown={(event) => event.detail > 1 && event.preventDefault()}
         onClick={() => list.select(row)}
         onDoubleClick={() => props.onOpen(row)}
         onContextMenu={(event) => props.onMenu(event, row)}
