@@ -9,4 +9,10 @@ export const detailsTabs: readonly DetailsTab[] = [
     show: ({ category }) => category === "file",
     load: () => import("./details/versions/versions.tsx"),
   },
+  {
+    id: "renditions",
+    label: "Renditions",
+    show: ({ category }) => category === "file",
+    load: () => import("./details/renditions/renditions.tsx"),
+  },
 ];

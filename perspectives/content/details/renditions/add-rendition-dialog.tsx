@@ -1,0 +1,52 @@
+import { styled } from "@mui/material";
+import { useState } from "react";
+import { openDialog } from "#perspectives/content/actions";
+import { StackedField } from "#perspectives/content/attributes";
+import { type ContentObject, sendChange } from "#perspectives/content/objects";
+import { FileList, type StoredFiles, useUploads } from "#perspectives/content/upload";
+import { DialogFrame, TextInput } from "#shell/widgets";
+import { renditionsPath } from "./rendition.ts";
+
+const Body = styled("div")({ display: "grid", gap: 12 });
+
+interface AddRenditionDialogProps {
+  object: ContentObject;
+  /** The file, when its content is stored but the service refused the rendition. */
+  stored?: StoredFiles;
+  onClose(): void;
+}
+
+/** Adds a file to a document that holds the same content in another form. */
+export default function AddRenditionDialog({ object, stored = new Map(), onClose }: AddRenditionDialogProps) {
+  const [files, setFiles] = useState<readonly File[]>([...stored.keys()]);
+  const [typedName, setName] = useState<string | null>(null);
+  const uploads = useUploads(onClose);
+  const name = (typedName ?? files[0]?.name ?? "").trim();
+  const add = () =>
+    uploads.run({
+      files,
+      stored,
+      async create(_, content) {
+        const rendition = { name, ...content, rendition_type: "secondary" };
+        return (await sendChange("post", renditionsPath(object), rendition)).message === undefined;
+      },
+      success: `${object.name} has the rendition ${name}.`,
+      correct: (refused) =>
+        openDialog((close) => <AddRenditionDialog object={object} stored={refused} onClose={close} />),
+    });
+  return (
+    <DialogFrame
+      open
+      title={`Add rendition to ${object.name}`}
+      onClose={uploads.close}
+      main={{ label: "Add", run: add, disabled: files.length === 0 || name === "" }}
+    >
+      <Body>
+        <FileList single files={files} onChange={setFiles} />
+        <StackedField label="Name" required>
+          {(field) => <TextInput {...field} value={typedName ?? files[0]?.name ?? ""} onChange={setName} />}
+        </StackedField>
+      </Body>
+    </DialogFrame>
+  );
+}

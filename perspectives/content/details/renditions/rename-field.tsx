@@ -1,0 +1,94 @@
+import { styled, Tooltip } from "@mui/material";
+import { CheckIcon, XIcon } from "@phosphor-icons/react";
+import { type FocusEvent, type MouseEvent, useRef, useState } from "react";
+import { tokens } from "#shell/theme";
+import { BusyButton, TextInput } from "#shell/widgets";
+
+const Form = styled("form")({
+  display: "flex",
+  alignItems: "center",
+  gap: 2,
+  "& .MuiButton-root": {
+    width: tokens.height.iconButtonSmall,
+    minWidth: 0,
+    height: tokens.height.iconButtonSmall,
+    padding: 0,
+  },
+});
+
+/** The ending of a file name mostly stays. */
+function selectStem({ target }: FocusEvent): void {
+  if (!(target instanceof HTMLInputElement)) return;
+  const dot = target.value.lastIndexOf(".");
+  target.setSelectionRange(0, dot > 0 ? dot : target.value.length);
+}
+
+/** A press on a button takes the focus, and who leaves the field discards what was typed. */
+const keepFocus = (event: MouseEvent) => event.preventDefault();
+
+interface RenameFieldProps {
+  name: string;
+  /** True when the thing has the new name. */
+  onChange(name: string): Promise<boolean>;
+  onDiscard(): void;
+}
+
+/** Renames a rendition where its name stands. */
+export function RenameField({ name: former, onChange, onDiscard }: RenameFieldProps) {
+  const [name, setName] = useState(former);
+  const [busy, setBusy] = useState(false);
+  const form = useRef<HTMLFormElement>(null);
+  const goBack = () => form.current?.closest("tr")?.focus();
+  const change = async () => {
+    if (name.trim() === "" || busy) return;
+    setBusy(true);
+    const isChanged = name === former || (await onChange(name));
+    setBusy(false);
+    if (isChanged) goBack();
+  };
+  return (
+    <Form
+      ref={form}
+      onFocus={selectStem}
+      onSubmit={(event) => {
+        event.preventDefault();
+        change();
+      }}
+      onKeyDown={(event) => {
+        if (event.key !== "Escape") return;
+        event.stopPropagation();
+        goBack();
+      }}
+      onMouseDown={(event) => event.stopPropagation()}
+      onDoubleClick={(event) => event.stopPropagation()}
+    >
+      <TextInput
+        dense
+        autoFocus
+        aria-label="Rendition name"
+        value={name}
+        onChange={setName}
+        onBlur={onDiscard}
+      />
+      <Tooltip title="Change">
+        <span>
+          <BusyButton
+            type="submit"
+            variant="text"
+            aria-label="Change"
+            busy={busy}
+            disabled={name.trim() === ""}
+            onMouseDown={keepFocus}
+          >
+            <CheckIcon size={14} />
+          </BusyButton>
+        </span>
+      </Tooltip>
+      <Tooltip title="Discard">
+        <BusyButton busy={false} variant="text" aria-label="Discard" onMouseDown={keepFocus} onClick={goBack}>
+          <XIcon size={14} />
+        </BusyButton>
+      </Tooltip>
+    </Form>
+  );
+}

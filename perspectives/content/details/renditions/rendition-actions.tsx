@@ -1,0 +1,128 @@
+import {
+  BracketsCurlyIcon,
+  DownloadSimpleIcon,
+  EyeIcon,
+  FileMagnifyingGlassIcon,
+  PencilSimpleIcon,
+  PlusIcon,
+  StampIcon,
+  TrashIcon,
+} from "@phosphor-icons/react";
+import { lazy } from "react";
+import { openDialog } from "#perspectives/content/actions";
+import { type ContentObject, changeRefusal } from "#perspectives/content/objects";
+import { cancelDownload, downloadObject } from "#perspectives/content/transfers";
+import { openPanel, useNavigation } from "#shell/perspective";
+import type { RowAction, ToolbarAction } from "#shell/widgets";
+import { previewKind } from "./preview-kind.ts";
+import { downloadAddress, fileName, type Rendition } from "./rendition.ts";
+
+const AddRenditionDialog = lazy(() => import("./add-rendition-dialog.tsx"));
+const ImportRenditionDialog = lazy(() => import("./import-rendition-dialog.tsx"));
+const DeleteRenditionDialog = lazy(() => import("./delete-rendition-dialog.tsx"));
+const RenditionTraitsDialog = lazy(() => import("./rendition-traits-dialog.tsx"));
+
+/** The panel of the viewer, which is another perspective's. */
+const viewer = "viewDocument";
+
+const hasViewer = (): boolean => useNavigation.getState().panels.some(({ id }) => id === viewer);
+
+/** What brings a new rendition in. */
+export function newRenditionActions(object: ContentObject): ToolbarAction[] {
+  const off = () => changeRefusal(object);
+  return [
+    {
+      id: "addRendition",
+      label: "Add rendition",
+      icon: PlusIcon,
+      place: "toolbar",
+      tone: "main",
+      off,
+      run: () => openDialog((onClose) => <AddRenditionDialog object={object} onClose={onClose} />),
+    },
+    {
+      id: "importJson",
+      label: "Import JSON",
+      icon: BracketsCurlyIcon,
+      place: "toolbar",
+      off,
+      run: () => openDialog((onClose) => <ImportRenditionDialog object={object} onClose={onClose} />),
+    },
+  ];
+}
+
+interface OnTheSpot {
+  /** Shows the content beside or below the list. */
+  view(rendition: Rendition): void;
+  /** Puts a field in the place of the name. */
+  rename(rendition: Rendition): void;
+}
+
+/** What can be done with a rendition. */
+export function renditionActions(object: ContentObject, { view, rename }: OnTheSpot): RowAction<Rendition>[] {
+  const off = () => changeRefusal(object);
+  return [
+    {
+      id: "viewBlob",
+      label: "View content",
+      icon: FileMagnifyingGlassIcon,
+      place: "row",
+      opens: true,
+      show: ({ mime_type }) => previewKind(mime_type) !== undefined,
+      run: view,
+    },
+    {
+      id: "invokeViewer",
+      label: "View",
+      icon: EyeIcon,
+      place: "row",
+      show: hasViewer,
+      run: ({ blob_id }) => openPanel(viewer, { object, blobId: blob_id }),
+    },
+    {
+      id: "downloadRendition",
+      label: "Download",
+      icon: DownloadSimpleIcon,
+      place: "row",
+      opens: true,
+      run: (rendition) =>
+        downloadObject({
+          id: rendition.id,
+          name: fileName(rendition),
+          mime_type: rendition.mime_type,
+          download_url: downloadAddress(rendition),
+        }),
+      stop: cancelDownload,
+    },
+    {
+      id: "renameRendition",
+      label: "Rename",
+      icon: PencilSimpleIcon,
+      place: "row",
+      key: "F2",
+      off,
+      run: rename,
+    },
+    {
+      id: "infoRendition",
+      label: "Traits",
+      icon: StampIcon,
+      place: "menu",
+      run: (rendition) =>
+        openDialog((onClose) => <RenditionTraitsDialog rendition={rendition} onClose={onClose} />),
+    },
+    {
+      id: "deleteRendition",
+      label: "Delete",
+      icon: TrashIcon,
+      place: "row",
+      tone: "danger",
+      key: "Delete",
+      off,
+      run: (rendition) =>
+        openDialog((onClose) => (
+          <DeleteRenditionDialog object={object} rendition={rendition} onClose={onClose} />
+        )),
+    },
+  ];
+}

@@ -1,0 +1,68 @@
+import {
+  type ContentObject,
+  objectPath,
+  readNumber,
+  readPage,
+  readRecord,
+  readText,
+  readTraits,
+  type Traits,
+} from "#perspectives/content/objects";
+import { buildCmsFilterExpression } from "#shell/cms";
+import { contentAddress, type StoredContent } from "#shell/publications";
+import type { HeadCell, ListQuery } from "#shell/widgets";
+
+/** One form in which the content of a file exists. Names are the service's own, since columns and filters use them. */
+export interface Rendition extends StoredContent {
+  id: string;
+  name: string;
+  mime_type: string;
+  /** "primary" is the document itself. */
+  rendition_type: string;
+  content_size: number | null;
+  traits: Traits;
+}
+
+function readRendition(row: unknown): Rendition | null {
+  const rendition = readRecord(row);
+  const id = readText(rendition.id);
+  if (id === "") return null;
+  return {
+    id,
+    name: readText(rendition.name),
+    blob_id: readText(rendition.blob_id),
+    source: rendition.source === "FILE_ID" ? "FILE_ID" : undefined,
+    mime_type: readText(rendition.mime_type),
+    rendition_type: readText(rendition.rendition_type),
+    content_size: readNumber(rendition.content_size),
+    traits: readTraits(rendition.traits),
+  };
+}
+
+export const renditionsPath = (object: ContentObject): string => `${objectPath(object)}/contents`;
+
+export const renditionPath = (object: ContentObject, { id }: Rendition): string =>
+  `${renditionsPath(object)}/${encodeURIComponent(id)}`;
+
+/** One page of the renditions of a file. */
+export const loadRenditions = (
+  object: ContentObject,
+  headCells: readonly HeadCell<Rendition>[],
+  { filters, ...query }: ListQuery<undefined> & { signal: AbortSignal },
+) =>
+  readPage(
+    renditionsPath(object),
+    { ...query, filter: buildCmsFilterExpression(filters, headCells) },
+    readRendition,
+  );
+
+/** Records of the viewer are JSON under a media type of their own. */
+const viewerRecord = "application/vnd.quennel+json";
+
+/** What a rendition is called on the developer's disk. */
+export const fileName = ({ name, mime_type }: Rendition): string =>
+  mime_type === viewerRecord ? `${name}.json` : name;
+
+/** Where the content is. The older storage would scan it for viruses first, which takes its time. */
+export const downloadAddress = (rendition: Rendition): string =>
+  contentAddress(rendition) + (rendition.source ? "" : "?avs-scan=false");

@@ -1,0 +1,141 @@
+import { styled } from "@mui/material";
+import { StackIcon } from "@phosphor-icons/react";
+import { type ReactNode, useState } from "react";
+import { openDetailsTab } from "#perspectives/content/details";
+import { ObjectIcon, sendChange, useContentChange } from "#perspectives/content/objects";
+import { type HeadCell, useList } from "#shell/widgets";
+import type { DetailsTabProps } from "../details-tab.ts";
+import { PanelList } from "../panel-list.tsx";
+import { ContentPreview, Picture } from "./content-preview.tsx";
+import { DocumentPages } from "./document-pages.tsx";
+import { Preview } from "./preview.tsx";
+import { previewKind } from "./preview-kind.ts";
+import { RenameField } from "./rename-field.tsx";
+import { downloadAddress, loadRenditions, type Rendition, renditionPath } from "./rendition.ts";
+import { newRenditionActions, renditionActions } from "./rendition-actions.tsx";
+
+const Layout = styled("div")(({ theme }) => ({
+  "& > .preview": { display: "grid", height: "min(420px, 50vh)", marginTop: 8 },
+  "&[data-wide=true]": {
+    display: "flex",
+    height: "100%",
+    "& > .forms": { display: "flex", flexDirection: "column", flex: "1 1 300px", minWidth: 0 },
+    "& > .forms > .pages": { padding: "0 16px 12px" },
+    "& > .preview": {
+      flex: "2 1 440px",
+      minWidth: 0,
+      height: "auto",
+      margin: 0,
+      padding: "0 12px 12px",
+      borderLeft: `1px solid ${theme.vars.palette.line}`,
+    },
+  },
+}));
+
+const Name = styled("span")({
+  display: "flex",
+  alignItems: "center",
+  gap: 8,
+  "& span": { overflow: "hidden", textOverflow: "ellipsis" },
+});
+
+const columns = (drawName: (rendition: Rendition) => ReactNode): HeadCell<Rendition>[] => [
+  { id: "name", label: "Name", sorting: true, filter: true, renderItem: drawName },
+  { id: "rendition_type", label: "Type", code: true, sorting: true, filter: true },
+  { id: "mime_type", label: "Mime type", sorting: true, filter: true, secondary: true },
+  { id: "content_size", label: "Content size", numeric: true, sorting: true, filter: true, secondary: true },
+];
+
+/** What is looked at: a rendition, or a page of the document. */
+type Shown = { id: string } | { page: number; url: string } | null;
+
+/** The forms in which the content of a file exists, with a look at each of them. */
+export default function Renditions({ object, wide }: DetailsTabProps) {
+  const [renamed, setRenamed] = useState("");
+  const [shown, setShown] = useState<Shown>(null);
+
+  const rename = async (rendition: Rendition, name: string): Promise<boolean> =>
+    (await sendChange("patch", renditionPath(object, rendition), { name })).message === undefined;
+  const headCells = columns((rendition) =>
+    rendition.id === renamed ? (
+      <RenameField
+        name={rendition.name}
+        onChange={(name) => rename(rendition, name)}
+        onDiscard={() => setRenamed("")}
+      />
+    ) : (
+      <Name title={rendition.name}>
+        <ObjectIcon object={{ category: "file", mime_type: rendition.mime_type }} />
+        <span>{rendition.name}</span>
+      </Name>
+    ),
+  );
+  const list = useList<Rendition>({
+    rowsPerPage: 100,
+    load: (query) => loadRenditions(object, headCells, query),
+  });
+  useContentChange(list.reload);
+
+  // Over the field of a new name they would be in the way.
+  const rowActions = renditionActions(object, {
+    view: ({ id }) => setShown({ id }),
+    rename: ({ id }) => setRenamed(id),
+  }).map((action) => ({
+    ...action,
+    show: (row: Rendition) => row.id !== renamed && (action.show?.(row) ?? true),
+  }));
+
+  const answer = list.useState((state) => state.answer);
+  const renditions = answer && "rows" in answer ? answer.rows : [];
+  const page = shown && "page" in shown ? shown : undefined;
+  const rendition = renditions.find(({ id }) => shown && "id" in shown && shown.id === id);
+  const kind = rendition && previewKind(rendition.mime_type);
+
+  return (
+    <Layout
+      data-wide={wide}
+      onKeyDown={(event) => {
+        if (event.key !== "Escape" || !shown) return;
+        event.stopPropagation();
+        setShown(null);
+      }}
+    >
+      <div className="forms">
+        <PanelList
+          wide={wide}
+          list={list}
+          headCells={headCells}
+          actions={[...newRenditionActions(object), ...rowActions]}
+          names={{ one: "rendition", many: "renditions" }}
+          icon={StackIcon}
+        />
+        <DocumentPages
+          object={object}
+          primary={renditions.find(({ rendition_type }) => rendition_type === "primary")}
+          shown={page?.page}
+          onShow={(number, url) => setShown({ page: number, url })}
+        />
+      </div>
+      {(page || kind) && (
+        <div className="preview">
+          <Preview
+            title={page ? `Page ${page.page + 1}` : (rendition?.name ?? "")}
+            wide={wide}
+            onResize={(larger) => openDetailsTab("renditions", larger)}
+            onClose={() => setShown(null)}
+          >
+            {page && <Picture src={page.url} alt={`Page ${page.page + 1}`} />}
+            {rendition && kind && (
+              <ContentPreview
+                key={rendition.blob_id}
+                name={rendition.name}
+                address={downloadAddress(rendition)}
+                kind={kind}
+              />
+            )}
+          </Preview>
+        </div>
+      )}
+    </Layout>
+  );
+}
