@@ -106,7 +106,8 @@ export function createBrowser({
     const { folderId, wanted: object } = await findStart();
     const root = await readRoot(folderId, "any");
     if (!root) return { message: "The start folder can't be read." };
-    enter(root, object, "url");
+    // Who asked for another folder meanwhile is there already.
+    if (!useFolder.getState().root) enter(root, object, "url");
     return { rows: [], total: 0 };
   }
 
