@@ -1,8 +1,8 @@
 import { Box, Typography } from "@mui/material";
-import { ArrowSquareOutIcon, FolderIcon } from "@phosphor-icons/react";
+import { FolderIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { type ContentObject, rootFolderId } from "#perspectives/content/objects";
-import { DialogFrame, ListTable, type RowAction } from "#shell/widgets";
+import { DialogFrame, ListTable } from "#shell/widgets";
 import { createBrowser } from "../library/browser.ts";
 import { LibraryToolbar } from "../library/library-toolbar.tsx";
 import { objectColumns } from "../library/object-columns.tsx";
@@ -21,14 +21,6 @@ export default function SelectFolderDialog({ folderId, onSelect, onClose }: Sele
   );
   const open = browser.useFolder(({ root }) => root);
   const folder = browser.list.useState(({ selectedRow }) => selectedRow) ?? open;
-  const enter: RowAction<ContentObject> = {
-    id: "openFolder",
-    label: "Open",
-    icon: ArrowSquareOutIcon,
-    place: "row",
-    opens: true,
-    run: ({ id }) => browser.open(id, "folder"),
-  };
   return (
     <DialogFrame
       open
@@ -52,7 +44,7 @@ export default function SelectFolderDialog({ folderId, onSelect, onClose }: Sele
         <ListTable
           list={browser.list}
           headCells={objectColumns.filter(({ id }) => ["name", "type", "update_time"].includes(id))}
-          actions={[enter]}
+          actions={[browser.openAction]}
           icon={FolderIcon}
           names={{ one: "folder", many: "folders" }}
           toolbar={<LibraryToolbar browser={browser} />}
