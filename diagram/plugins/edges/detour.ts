@@ -11,7 +11,7 @@ const distance = 25;
 /** Between lines that run side by side. */
 const gap = 12;
 /** What sides cost, in units of length. */
-const cost = { taken: 300, lessLiked: 10 };
+const cost = { taken: 300, lessLiked: 10, top: 5 };
 
 /** What stands behind more obstacles than this is reached through them. */
 const mostTurns = 8;
@@ -67,7 +67,8 @@ function portsOf(field: RouteField, { bounds, aim, weights }: RouteEnd, wanted: 
     const { direction, at, way } = ways[side];
     const [length = 0] = field.stepsOn(direction, direction === "level" ? at.y : at.x, way);
     const liking = weights[side] === 0 ? cost.taken : (most - weights[side]) * cost.lessLiked;
-    return { at, direction, cost: length + liking };
+    // People look for the way back below.
+    return { at, direction, cost: length + liking + (side === "t" ? cost.top : 0) };
   });
 }
 

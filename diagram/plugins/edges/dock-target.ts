@@ -1,6 +1,7 @@
 import { type Point, subtract } from "#diagram/core";
 import { type Diagram, type Edge, type EdgeEnd, type Edit, magnetsOf, Shape } from "#diagram/shapes";
 import { route } from "./route-edge.ts";
+import { longSide } from "./route-end.ts";
 
 /** The shape under the end of an edge, and whether that may dock there. */
 export interface DockTarget {
@@ -10,8 +11,6 @@ export interface DockTarget {
 
 /** How far around a magnet ends are pulled to it, to each side. */
 const pull = 8;
-/** On a shape with longer sides an end stays where it is put. */
-const longSide = 140;
 
 /**
  * The topmost shape at the point, or the innermost one around it that fits. An end never docks to its own edge or to
@@ -48,5 +47,6 @@ function findMagnet(shape: Shape, at: Point): Point | undefined {
   const magnets = magnetsOf(shape);
   const near = magnets.find(({ x, y }) => Math.abs(x - at.x) <= pull && Math.abs(y - at.y) <= pull);
   const { width, height } = shape.bounds;
+  // On a large shape an end stays where it is put.
   return near ?? (Math.max(width, height) > longSide ? undefined : magnets[0]);
 }

@@ -2,7 +2,7 @@ import { add, type Point } from "#diagram/core";
 import { aim, type Docker, type Edge, type Edit, type Shape } from "#diagram/shapes";
 import { withoutNeedless } from "./edge-line.ts";
 import { route } from "./route-edge.ts";
-import { oppositeSide, sideTowards } from "./route-end.ts";
+import { sideTowards } from "./route-end.ts";
 
 /** How far off a line may be and still count as upright or level. */
 const slack = 3;
@@ -26,8 +26,8 @@ export function followMove(edit: Edit, edges: Iterable<Edge>): void {
       needed.length === 0
         ? isStraight(...before)
         : isTooClose(edge, needed, isStraight(...now)) ||
-          turnsBack([before[0], course[0]], [now[0], needed[0]]) ||
-          turnsBack([before[1], course.at(-1)], [now[1], needed.at(-1)]);
+          changesSide([before[0], course[0]], [now[0], needed[0]]) ||
+          changesSide([before[1], course.at(-1)], [now[1], needed.at(-1)]);
     if (isCrooked) route(edit, edge);
   }
 }
@@ -58,10 +58,13 @@ function isTooClose({ source, target }: Edge, bends: readonly Point[], isLedArou
   return isNear(source, 5) || isNear(target, 20);
 }
 
-/** Whether the edge now leaves its shape by the side opposite to the one before. */
-function turnsBack(before: [Point, Point | undefined], now: [Point, Point | undefined]): boolean {
+/** Whether a straight segment now meets its shape at another side. */
+function changesSide(before: [Point, Point | undefined], now: [Point, Point | undefined]): boolean {
   const [[from, to], [start, next]] = [before, now];
   return (
-    to !== undefined && next !== undefined && sideTowards(start, next) === oppositeSide[sideTowards(from, to)]
+    to !== undefined &&
+    next !== undefined &&
+    isStraight(from, to) &&
+    sideTowards(start, next) !== sideTowards(from, to)
   );
 }

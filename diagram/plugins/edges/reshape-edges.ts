@@ -1,5 +1,6 @@
+import type { Point } from "#diagram/core";
 import type { Plugin } from "#diagram/editor";
-import { Edge } from "#diagram/shapes";
+import { Edge, type Shape } from "#diagram/shapes";
 import { dragNewBend, dragSegment } from "./drag-edges.ts";
 import { EdgeHandles } from "./edge-handles.ts";
 import { axisOf, findBend } from "./reshape-edge.ts";
@@ -11,7 +12,7 @@ import { axisOf, findBend } from "./reshape-edge.ts";
 export const reshapeEdges: Plugin = {
   name: "DIAGRAM.Plugins.DragDocker",
   start(editor) {
-    const { events } = editor;
+    const { events, view } = editor;
     const selected = new EdgeHandles(editor, 0);
     const hovered = new EdgeHandles(editor, -1);
 
@@ -23,14 +24,27 @@ export const reshapeEdges: Plugin = {
       if (event.buttons > 0 || shape === hovered.edge) return;
       hovered.show(shape instanceof Edge && shape !== selected.edge ? shape : undefined);
     });
+    events.on("mousemove", ({ shape, event, point }) => {
+      const segment = event.buttons === 0 ? findSegment(shape, point) : undefined;
+      view.element.style.cursor = segment ? cursors[segment.axis ?? "both"] : "";
+    });
     events.on("mousedown", ({ event, shape, point }) => {
       if (!(event instanceof PointerEvent) || event.button !== 0 || event.defaultPrevented) return;
-      if (!(shape instanceof Edge) || shape !== selected.edge || (!shape.source && !shape.target)) return;
-      const index = findBend(shape, point);
-      const [start, end] = index === undefined ? [] : shape.points.slice(index - 1);
-      if (index === undefined || !start || !end) return;
-      if (axisOf(start, end) && !event.altKey) dragSegment(editor, event, shape, index);
-      else dragNewBend(editor, event, shape);
+      const segment = shape === selected.edge ? findSegment(shape, point) : undefined;
+      if (!segment) return;
+      const { edge, index, axis } = segment;
+      if (axis && !event.altKey) dragSegment(editor, event, edge, index);
+      else dragNewBend(editor, event, edge);
     });
   },
 };
+
+const cursors = { x: "ew-resize", y: "ns-resize", both: "move" };
+
+/** The part of an edge that can be dragged at the point. An edge with free ends moves as a whole. */
+function findSegment(edge: Shape | undefined, point: Point) {
+  if (!(edge instanceof Edge) || (!edge.source && !edge.target)) return undefined;
+  const index = findBend(edge, point);
+  const [start, end] = index === undefined ? [] : edge.points.slice(index - 1);
+  return index !== undefined && start && end ? { edge, index, axis: axisOf(start, end) } : undefined;
+}

@@ -2,7 +2,7 @@ import { add, Bounds, distance, type Point } from "#diagram/core";
 import { aim, type Docker, Edge, type Edit, magnetsOf, Node } from "#diagram/shapes";
 import { drawLine } from "./edge-line.ts";
 import { routeAtRightAngles } from "./right-angled-route.ts";
-import { type RouteEnd, type Side, sideTowards } from "./route-end.ts";
+import { longSide, type RouteEnd, type Side, sideTowards } from "./route-end.ts";
 import { surroundingsOf } from "./surroundings.ts";
 
 /** Edges that run at right angles; all others stay as they are drawn. */
@@ -77,6 +77,8 @@ export function reachOf(node: Node, place: Point): Bounds {
 
 /** Where other edges already run the other way. */
 function takenSides(edge: Edge, node: Node, direction: "in" | "out"): Side[] {
+  const { width, height } = node.bounds;
+  const isLong = { t: width > longSide, r: height > longSide, b: width > longSide, l: height > longSide };
   const others = direction === "out" ? node.incoming : node.outgoing;
   return others
     .filter((other) => other instanceof Edge)
@@ -85,5 +87,6 @@ function takenSides(edge: Edge, node: Node, direction: "in" | "out"): Side[] {
       const [at, next] = direction === "out" ? [points.at(-1), points.at(-2)] : points;
       const isStraight = at && next && (Math.abs(next.x - at.x) < 2 || Math.abs(next.y - at.y) < 2);
       return isStraight ? [sideTowards(at, next)] : [];
-    });
+    })
+    .filter((side) => !isLong[side]);
 }

@@ -2,8 +2,10 @@ import type { Bounds, Point, SideWeights } from "#diagram/core";
 
 export type Side = keyof SideWeights;
 
-/** Detours below are as good as those above, but come first. */
 export const sides: readonly Side[] = ["r", "b", "l", "t"];
+
+/** Of a longer side nobody looks for the middle: edges meet it anywhere, and need not keep off each other. */
+export const longSide = 140;
 
 /** One end of an edge that wants a route. */
 export interface RouteEnd {
@@ -16,8 +18,6 @@ export interface RouteEnd {
   /** How much the edge likes each side of the shape; 0 for a side that another edge takes up the wrong way. */
   readonly weights: SideWeights;
 }
-
-export const oppositeSide: Readonly<Record<Side, Side>> = { t: "b", r: "l", b: "t", l: "r" };
 
 /** The side by which a level or upright line leaves. */
 export function sideTowards(from: Point, to: Point): Side {

@@ -1,8 +1,5 @@
 import type { Point } from "#diagram/core";
-import type { RouteEnd } from "./route-end.ts";
-
-/** Nobody looks for the middle of a longer side. */
-const longSide = 140;
+import { longSide, type RouteEnd } from "./route-end.ts";
 
 interface StraightWay {
   readonly line: readonly [Point, Point];

@@ -21,18 +21,21 @@ export function surroundingsOf(canvas: Canvas, edge: Edge, ends: Bounds): Surrou
   const docked = new Set([edge.source, edge.target]);
   const holders = new Set<Parent>(Array.from(docked).flatMap(holdersOf));
   const shapes: Bounds[] = [];
+  const lines: Segment[] = [];
   const collect = (parent: Parent) => {
     for (const child of parent.children) {
       if (!(child instanceof Node) || docked.has(child)) continue;
       const box = child.absoluteBounds;
       if (!region.meets(box)) continue;
-      if (holders.has(child) || /(Pool|Lane)$/.test(child.stencil.localId)) collect(child);
-      else shapes.push(box);
+      if (holders.has(child) || /(Pool|Lane)$/.test(child.stencil.localId)) {
+        // To cross a border is fine, but not to run along it.
+        lines.push(...outlineOf(box));
+        collect(child);
+      } else shapes.push(box);
     }
   };
   collect(canvas);
 
-  const lines: Segment[] = [];
   for (const other of canvas.children) {
     if (!(other instanceof Edge) || other === edge || !region.meets(other.bounds)) continue;
     // Edges that begin or end at the same shape may share a stretch, unless they join the same two shapes.
@@ -40,6 +43,17 @@ export function surroundingsOf(canvas: Canvas, edge: Edge, ends: Bounds): Surrou
     lines.push(...segmentsOf(other.points));
   }
   return { shapes, lines };
+}
+
+function outlineOf({ left, top, right, bottom }: Bounds): Segment[] {
+  const corners = [
+    { x: left, y: top },
+    { x: right, y: top },
+    { x: right, y: bottom },
+    { x: left, y: bottom },
+    { x: left, y: top },
+  ];
+  return segmentsOf(corners);
 }
 
 function holdersOf(shape: Shape | undefined): Parent[] {

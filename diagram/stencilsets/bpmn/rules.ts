@@ -110,12 +110,15 @@ const connectionRules: ConnectionRuleJson[] = [
 const messageSides = { edgeRole: "MessageFlow", t: 3, b: 3 };
 const outs = [messageSides, { r: 3 }];
 const ins = [messageSides, { l: 3 }];
+/** Their names stand below. */
+const eventOuts = [messageSides, { r: 3, t: 2 }];
+const eventIns = [messageSides, { l: 3, t: 2 }];
 const layoutRules: LayoutRuleJson[] = [
   { role: "Activity", ins, outs },
-  { role: "CatchEvent", ins, outs },
-  { role: "ThrowEvent", ins, outs },
-  { role: "StartEvent", ins, outs },
-  { role: "EndEvent", ins, outs: [messageSides] },
+  { role: "CatchEvent", ins: eventIns, outs: eventOuts },
+  { role: "ThrowEvent", ins: eventIns, outs: eventOuts },
+  { role: "StartEvent", ins: eventIns, outs: eventOuts },
+  { role: "EndEvent", ins: eventIns, outs: [messageSides] },
   { role: "BoundaryEvent", out: { t: 3, b: 3 } },
   { role: "Gateway", in: { t: 4, b: 4, l: 3 }, out: { t: 4, b: 4, r: 3 } },
 ];
