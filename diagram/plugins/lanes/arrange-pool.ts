@@ -1,8 +1,10 @@
 import type { Point } from "#diagram/core";
 import type { Edit, Node } from "#diagram/shapes";
+import { showCaptions } from "./captions.ts";
 import { allLanes, isPulled, type LaneState, readLanes } from "./lane-state.ts";
 import { moveLanes, type Ride } from "./move-lanes.ts";
 import { bandWidth, placeLanes } from "./place-lanes.ts";
+import { contentOf, leavesOf } from "./swimlanes.ts";
 
 /**
  * Puts the lanes of a pool in order after an edit. A lane that was resized pushes the others on; a pool that was
@@ -12,6 +14,10 @@ export function arrangePool(edit: Edit, node: Node): void {
   const pool = readLanes(edit, node);
   const lanes = allLanes(pool);
   if (lanes.length === 0) return;
+  showCaptions(
+    edit,
+    lanes.map((lane) => lane.node),
+  );
   const { left, right } = reachOf(edit, pool, lanes);
   const places = placeLanes(pool, right - left);
   // The border that was pulled stays under the pointer.
@@ -30,6 +36,13 @@ export function arrangePool(edit: Edit, node: Node): void {
   };
   plan(pool, "follows", { x: Math.max(0, left), y: Math.max(0, top) });
   moveLanes(edit, rides);
+  for (const { node, isOpened } of lanes) if (isOpened) handContentDown(edit, node);
+}
+
+/** What stood in a lane before it got lanes of its own belongs to the first of them. */
+function handContentDown(edit: Edit, lane: Node): void {
+  const [first = lane] = leavesOf(lane);
+  for (const node of contentOf(lane)) edit.moveInto(node, first);
 }
 
 /** A lane that was made wider or narrower gives the pool its width. */

@@ -8,6 +8,8 @@ export interface LaneState extends Swimlane<LaneState> {
   readonly change: Change;
   /** Whether the heights around it follow from it: it or a lane inside has come, gone or got another height. */
   readonly givesHeight: boolean;
+  /** Whether it has got lanes where it had none. */
+  readonly isOpened: boolean;
   /** How many names stand left of its own, and how many did before. */
   readonly depth: number;
   readonly depthBefore: number;
@@ -23,14 +25,17 @@ export function readLanes(edit: Edit, node: Node, change = changeOf(edit, node))
     .sort((a, b) => orderOf(edit, a.lane, a.change) - orderOf(edit, b.lane, b.change))
     .map((inner) => readLanes(edit, inner.lane, inner.change));
   const hasGiven = lanes.length < lanesBefore.length || lanes.some(({ givesHeight }) => givesHeight);
-  const isFirst = lanesBefore.length === 0 && lanes.length === 1;
+  const isOpened = lanesBefore.length === 0 && lanes.length > 0;
+  const { height } = node.bounds;
+  const isFilled = isOpened && lanes.length === 1 && lanes.every((lane) => lane.height <= height);
   return {
     node,
     change,
     lanes,
-    height: node.bounds.height,
-    isFixed: isFirst || (change === "resized" && !hasGiven),
+    height,
+    isFixed: isFilled || (change === "resized" && !hasGiven),
     givesHeight: hasGiven || change === "placed" || isOther(edit, node, "height"),
+    isOpened,
     depth: depthOf(node, ({ parent }) => parent),
     depthBefore: depthOf(node, (shape) => edit.changes.before(shape, "parent") ?? shape.parent),
   };

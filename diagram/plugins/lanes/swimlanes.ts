@@ -1,7 +1,6 @@
 import { type AbstractShape, Node, Shape } from "#diagram/shapes";
 
-export const isPool = (shape: AbstractShape | undefined): shape is Node =>
-  shape instanceof Node && shape.stencil.localId.endsWith("Pool");
+export const isPool = ({ stencil }: AbstractShape): boolean => stencil.localId.endsWith("Pool");
 
 export const isLane = (shape: AbstractShape | undefined): shape is Node =>
   shape instanceof Node && shape.stencil.localId.endsWith("Lane");
@@ -9,14 +8,18 @@ export const isLane = (shape: AbstractShape | undefined): shape is Node =>
 /** The lanes directly inside, in no certain order. */
 export const lanesIn = ({ children }: AbstractShape): Node[] => children.filter(isLane);
 
+/** The lanes inside, each before its own. */
+export const allLanesIn = (shape: AbstractShape): Node[] =>
+  lanesIn(shape).flatMap((lane) => [lane, ...allLanesIn(lane)]);
+
 /** What a lane holds beside lanes. */
 export const contentOf = ({ children }: AbstractShape): Node[] =>
   children.filter((child) => child instanceof Node).filter((child) => !isLane(child));
 
 /** The pool that the shape is or lies in. */
 export function poolOf(shape: AbstractShape | undefined): Node | undefined {
-  if (isPool(shape)) return shape;
-  return shape instanceof Shape ? poolOf(shape.parent) : undefined;
+  if (!(shape instanceof Shape)) return undefined;
+  return shape instanceof Node && isPool(shape) ? shape : poolOf(shape.parent);
 }
 
 /** The lanes that hold no others, or the shape itself if it has no lanes at all, from top to bottom. */

@@ -1,0 +1,77 @@
+import { Bounds, type Point } from "#diagram/core";
+import { type Plugin, trackPointer } from "#diagram/editor";
+import { type Edit, Node, type Shape } from "#diagram/shapes";
+import { resizeNode } from "../shapes/resize-node.ts";
+import { leastSize } from "./least-size.ts";
+import { isLane, isPool, leavesOf, poolOf } from "./swimlanes.ts";
+
+/** How near a border the pointer takes it, in pixels. */
+const reach = 4;
+
+/** The border between two lanes, or the lower one of a pool. */
+interface Border {
+  readonly above: Node;
+  readonly below: Node | undefined;
+}
+
+/** Moves the borders of lanes with the pointer. */
+export const dragBorders: Plugin = {
+  name: "LaneBorders",
+  start(editor) {
+    const { diagram, events, view } = editor;
+    view.addStyles("[data-lane-border] { cursor: row-resize; }");
+    events.on("mousemove", ({ shape, point }) => {
+      const border = borderAt(shape, point, reach / view.zoom);
+      view.element.toggleAttribute("data-lane-border", border !== undefined);
+    });
+    events.on("mousedown", ({ event, shape, point: start }) => {
+      const border = borderAt(shape, start, reach / view.zoom);
+      if (!border || !(event instanceof PointerEvent) || event.button !== 0) return;
+      // Nothing else begins here.
+      event.preventDefault();
+      events.raise("dragdrop.start", {});
+      const end = () => events.raise("dragdrop.end", {});
+      trackPointer(editor, event, {
+        move: (point) =>
+          diagram.preview("Move lane border", (edit) =>
+            moveBorder(edit, border, Math.round(point.y - start.y)),
+          ),
+        end() {
+          diagram.keepPreview();
+          end();
+        },
+        cancel() {
+          diagram.cancelPreview();
+          end();
+        },
+      });
+    });
+  },
+};
+
+/** @param shape the one under the pointer */
+function borderAt(shape: Shape | undefined, { y }: Point, within: number): Border | undefined {
+  const pool = poolOf(shape);
+  if (!pool || !(shape instanceof Node) || !(isLane(shape) || isPool(shape))) return undefined;
+  const { top, bottom } = shape.absoluteBounds;
+  const lanes = leavesOf(pool);
+  const own = leavesOf(shape);
+  const isAtBottom = bottom - y <= within;
+  if (!isAtBottom && y - top > within) return undefined;
+  const index = isAtBottom ? lanes.indexOf(own.at(-1) ?? shape) : lanes.indexOf(own[0] ?? shape) - 1;
+  const above = lanes[index];
+  return above && { above, below: lanes[index + 1] };
+}
+
+/**
+ * The lanes at the border get higher and lower. One that is as low as it can be pushes on what is below it.
+ */
+export function moveBorder(edit: Edit, { above, below }: Border, by: number): void {
+  const { left, top, right, bottom, height } = above.absoluteBounds;
+  const down = Math.max(by, leastSize(above, "southeast").height - height);
+  resizeNode(edit, above, new Bounds(left, top, right, bottom + down));
+  if (!below) return;
+  const box = below.absoluteBounds;
+  const given = Math.min(down, box.height - leastSize(below, "northwest").height);
+  resizeNode(edit, below, new Bounds(box.left, box.top + given, box.right, box.bottom));
+}

@@ -1,0 +1,47 @@
+import { Bounds, type NodeStencil } from "#diagram/core";
+import type { Editor } from "#diagram/editor";
+import { type Edit, Node, newResourceId, type Shape } from "#diagram/shapes";
+import type { Tool } from "../shapes/tool-menu.ts";
+import { isLane, isPool, leavesOf } from "./swimlanes.ts";
+
+/** Adds lanes to a pool, and beside or inside a lane. */
+export function laneTools(editor: Editor, shape: Shape): Tool[] {
+  const stencil = editor.diagram.stencilSet.stencil("Lane");
+  if (stencil?.type !== "node") return [];
+  const tool = (label: string, icon: string, add: (edit: Edit) => Node): Tool => ({
+    label,
+    icon,
+    run: () =>
+      editor.apply(label, (edit) => {
+        edit.selection = [add(edit)];
+      }),
+  });
+  if (shape instanceof Node && isPool(shape)) {
+    return [tool("Add lane", "lane_below", (edit) => addLane(edit, stencil, shape, shape.bounds.height))];
+  }
+  const { parent } = shape;
+  if (!isLane(shape) || !(parent instanceof Node)) return [];
+  const { top, bottom } = shape.bounds;
+  return [
+    tool("Add lane above", "lane_above", (edit) => addLane(edit, stencil, parent, top)),
+    tool("Add lane below", "lane_below", (edit) => addLane(edit, stencil, parent, bottom)),
+    ...(leavesOf(shape)[0] === shape
+      ? [tool("Divide lane", "lane", (edit) => divideLane(edit, stencil, shape))]
+      : []),
+  ];
+}
+
+/** @param border between the lanes above and below the new one */
+function addLane(edit: Edit, stencil: NodeStencil, parent: Node, border: number): Node {
+  const { size } = stencil.figure;
+  const lane = new Node(newResourceId(), stencil, Bounds.at({ x: 0, y: border - size.height / 2 }, size));
+  edit.add(lane, parent);
+  return lane;
+}
+
+/** The upper part takes over the height of the lane and all in it. */
+function divideLane(edit: Edit, stencil: NodeStencil, lane: Node): Node {
+  const { width, height } = lane.bounds;
+  edit.add(new Node(newResourceId(), stencil, new Bounds(0, 0, width, height)), lane);
+  return addLane(edit, stencil, lane, height + stencil.figure.size.height);
+}
