@@ -1,4 +1,5 @@
 import type { Plugin } from "#diagram/editor";
+import { isOpenGround } from "../lanes/open-ground.ts";
 import { carryShapes } from "./carry-shapes.ts";
 import { handOver } from "./drop-target.ts";
 import { isFreeEdge, moveShapes, movingNodes } from "./move-shapes.ts";
@@ -10,7 +11,7 @@ export const dragShapes: Plugin = {
     editor.events.on("mousedown", ({ event, shape, point }) => {
       if (!(event instanceof PointerEvent) || event.button !== 0 || event.defaultPrevented) return;
       const { selection } = editor;
-      if (!shape || !selection.includes(shape) || event.shiftKey) return;
+      if (!shape || !selection.includes(shape) || event.shiftKey || isOpenGround(shape, point)) return;
       const nodes = movingNodes(selection);
       const edges = selection.filter(isFreeEdge);
       if (nodes.length + edges.length === 0) return;

@@ -1,5 +1,7 @@
 import { Bounds, type Point, subtract } from "#diagram/core";
 import { type Canvas, type Diagram, type Dock, Edge, type Edit, Node, type Shape } from "#diagram/shapes";
+import { laneHolder } from "../lanes/lane-holder.ts";
+import { isLane } from "../lanes/swimlanes.ts";
 import { canLeadThrough, leadThrough } from "./lead-through.ts";
 
 /**
@@ -39,7 +41,8 @@ export function findDropTarget(
 
   // Edges alone always go onto the canvas.
   const under = nodes.length > 0 ? shapes.at(point).filter(isStill) : [];
-  const shape = under.findLast((each) => each instanceof Node) ?? canvas;
+  const top = under.findLast((each) => each instanceof Node) ?? canvas;
+  const shape = nodes.some(isLane) ? laneHolder(top) : top;
   const accepts = nodes.every((node) => node.parent === shape || rules.canContain(shape, node));
   const edge = under.at(-1);
   if (only && accepts && edge instanceof Edge && canLeadThrough(rules, edge, only, shape)) {

@@ -1,5 +1,6 @@
 import type { Editor, Plugin } from "#diagram/editor";
 import type { DiagramJson } from "#diagram/shapes";
+import { clearLanes } from "../lanes/clear-lanes.ts";
 import { copyShapes } from "./copy-shapes.ts";
 import { moveShapes } from "./move-shapes.ts";
 import { withContent } from "./with-content.ts";
@@ -39,7 +40,12 @@ export const editSelection: Plugin = {
       canRun: () => clipboard.model !== undefined,
       run: () => clipboard.model && paste(editor, clipboard.model),
     });
-    forSelection("deleteItem", "Delete", ["Delete", "Backspace", "mod+Backspace"], () => remove("Delete"));
+    forSelection("deleteItem", "Delete", ["Delete", "Backspace", "mod+Backspace"], () =>
+      editor.apply("Delete", (edit) => {
+        clearLanes(edit, edit.selection);
+        remove("Delete");
+      }),
+    );
   },
 };
 

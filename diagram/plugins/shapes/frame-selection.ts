@@ -1,14 +1,15 @@
 import { Bounds } from "#diagram/core";
 import { type Plugin, trackPointer } from "#diagram/editor";
+import { isOpenGround } from "../lanes/open-ground.ts";
 
-/** A frame drawn on the canvas selects what lies inside it. With Shift it can also begin on a shape. */
+/** A frame drawn on the canvas or in a lane selects what lies inside it. With Shift it can begin on any shape. */
 export const frameSelection: Plugin = {
   name: "DIAGRAM.Plugins.SelectionFrame",
   start(editor) {
     const { events, view, diagram } = editor;
     events.on("mousedown", ({ event, shape, point: start }) => {
       if (!(event instanceof PointerEvent) || event.button !== 0 || event.defaultPrevented) return;
-      if (shape && !event.shiftKey) return;
+      if (shape && !event.shiftKey && !isOpenGround(shape, start)) return;
       const frame = document.createElement("div");
       frame.className = "Diagram_SelectionFrame";
       trackPointer(editor, event, {

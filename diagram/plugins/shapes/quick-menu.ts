@@ -1,6 +1,7 @@
 import { Bounds } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
 import type { Shape } from "#diagram/shapes";
+import { laneTools } from "../lanes/lane-tools.ts";
 import { appendingTools, connectingTools, morphingTools } from "./quick-tools.ts";
 import { createButton, moveAmongTools, type Tool } from "./tool-menu.ts";
 
@@ -44,6 +45,7 @@ function toolsFor(editor: Editor, shape: Shape, showKinds: (kinds: readonly Tool
   const kinds = morphingTools(editor, shape);
   const change = { label: "Change kind", icon: "wrench", run: () => showKinds(kinds) };
   return [
+    ...laneTools(editor, shape),
     ...appendingTools(editor, shape),
     ...connectingTools(editor, shape),
     ...(kinds.length > 0 ? [change] : []),
