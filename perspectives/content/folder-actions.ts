@@ -2,11 +2,13 @@ import type { FolderAction } from "./actions/index.ts";
 import { deleteAllAction } from "./actions/removal-actions.tsx";
 import { newFolderAction, newObjectAction } from "./library/new-object-actions.tsx";
 import { newDocumentAction } from "./upload/new-document-action.tsx";
+import { newWorkspaceAction } from "./workspaces/new-workspace-action.tsx";
 
 /** What can be done in the open folder. Of those that bring something new, the first is the screen's main button. */
 export const folderActions: readonly FolderAction[] = [
   deleteAllAction,
   newDocumentAction,
   newFolderAction,
+  newWorkspaceAction,
   newObjectAction,
 ];

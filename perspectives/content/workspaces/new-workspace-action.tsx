@@ -1,0 +1,14 @@
+import { BriefcaseIcon } from "@phosphor-icons/react";
+import { lazy } from "react";
+import { type FolderAction, openDialog } from "#perspectives/content/actions";
+
+const CreateWorkspaceDialog = lazy(() => import("./create-workspace-dialog.tsx"));
+
+export const newWorkspaceAction: FolderAction = {
+  id: "newWorkspace",
+  label: "New workspace",
+  icon: BriefcaseIcon,
+  place: "new",
+  show: ({ category }) => category === "folder",
+  run: (folder) => openDialog((onClose) => <CreateWorkspaceDialog folder={folder} onClose={onClose} />),
+};

@@ -1,0 +1,49 @@
+import { type Attribute, readAttribute } from "#perspectives/content/attributes";
+import { readCollection, readList, readRecord, readText } from "#perspectives/content/objects";
+import { request, serviceRequest } from "#shell/net";
+
+export interface WorkspaceType {
+  name: string;
+  displayName: string;
+}
+
+/** Lays out the folders of a new workspace. */
+export interface WorkspaceTemplate extends WorkspaceType {
+  /** System name of the root folder's type, whose attributes a new workspace gets; "" when it has none. */
+  rootType: string;
+  attributes: readonly Attribute[];
+}
+
+const typesPath = "/vrnk/api/v1/workspace/types";
+
+export const templatesPath = (type: string): string => `${typesPath}/${encodeURIComponent(type)}/templates`;
+
+function readType(row: unknown): WorkspaceType | null {
+  const { name, display_name } = readRecord(row);
+  const id = readText(name);
+  return id === "" ? null : { name: id, displayName: readText(display_name) || id };
+}
+
+function readTemplate(row: unknown): WorkspaceTemplate | null {
+  const type = readType(row);
+  const { system_name, attributes } = readRecord(readRecord(row).root_folder_type);
+  return (
+    type && {
+      ...type,
+      rootType: readText(system_name),
+      attributes: readList(attributes)
+        .map(readAttribute)
+        .filter((attribute) => attribute !== null),
+    }
+  );
+}
+
+export async function loadTypes(): Promise<WorkspaceType[]> {
+  const { data } = await request(serviceRequest("get", `${typesPath}?page=0&size=1000&expandAll=true`));
+  return readCollection(data, readType);
+}
+
+export async function loadTemplates(type: string): Promise<WorkspaceTemplate[]> {
+  const { data } = await request(serviceRequest("get", `${templatesPath(type)}?page=0&size=1000`));
+  return readCollection(data, readTemplate);
+}
