@@ -35,6 +35,25 @@ function grid(count: number, prefix = ""): DiagramJson {
   return { childShapes: [...shapes, ...flows] };
 }
 
+/** The grid with flows from its first task to many others. */
+function hub(count: number, flows: number): DiagramJson {
+  const shapes = grid(count).childShapes as ShapeJson[];
+  const middle = { x: 50, y: 40 };
+  for (let index = 1; index <= flows; index++) {
+    const resourceId = `spoke${index}`;
+    const target = { resourceId: `task${index * 5}` };
+    shapes[0]?.outgoing?.push({ resourceId });
+    shapes.push({
+      resourceId,
+      stencil: { id: "SequenceFlow" },
+      outgoing: [target],
+      target,
+      dockers: [middle, middle],
+    });
+  }
+  return { childShapes: shapes };
+}
+
 const host = document.getElementById("canvasSection") as HTMLElement;
 const stencilSet = readStencilSet(bpmnStencilSet);
 const nextFrame = () => new Promise<number>((resolve) => requestAnimationFrame(resolve));
@@ -174,6 +193,11 @@ async function measure(): Promise<string[]> {
   editor.select(editor.diagram.canvas.children.slice(0, 50));
   tellFrames("drag 50 of them", await drag(), limits);
   editor.dispose();
+
+  const spokes = open(hub(1000, 50));
+  spokes.view.element.setPointerCapture = () => {};
+  tellFrames("drag one with 50 flows", await drag(), limits);
+  spokes.dispose();
 
   const large = open(grid(10_000));
   const pan = await frames(60, (index) => host.scrollTo(index * 60, index * 40));

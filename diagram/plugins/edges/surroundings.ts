@@ -13,7 +13,7 @@ export interface Surroundings {
 export const nothingAround: Surroundings = { shapes: [], lines: [] };
 
 /** How far beyond its ends an edge looks for what is in its way. */
-const horizon = 200;
+const horizon = 100;
 
 /** An edge may run through what holds one of its ends, and through lanes. */
 export function surroundingsOf(canvas: Canvas, edge: Edge, ends: Bounds): Surroundings {
