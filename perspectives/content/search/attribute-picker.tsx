@@ -9,11 +9,13 @@ type Choice = SearchColumn | TraitChoice;
 const isColumn = (choice: Choice): choice is SearchColumn => "search_name" in choice;
 
 const labelOf = ({ label }: Choice): string => label;
-const codeOf = (choice: Choice): string => (isColumn(choice) ? choice.id : choice.trait);
+const traitName = (trait: string, instance: string): string => `${trait} ${instance}`.trim();
+const codeOf = (choice: Choice): string =>
+  isColumn(choice) ? choice.id : traitName(choice.trait, choice.instance);
 
 function groupOf(choice: Choice): string {
   if (!isColumn(choice)) return "Traits";
-  if (choice.trait) return `Trait ${choice.trait} ${choice.traitInstance}`.trim();
+  if (choice.trait) return `Trait ${traitName(choice.trait, choice.traitInstance)}`;
   return choice.system ? "Of every object" : "Of the type";
 }
 

@@ -1,6 +1,6 @@
 import { Autocomplete, createFilterOptions, OutlinedInput, styled } from "@mui/material";
 import { CaretDownIcon } from "@phosphor-icons/react";
-import { type ReactNode, useMemo, useState } from "react";
+import { type KeyboardEvent, type ReactNode, useMemo, useState } from "react";
 import { tokens } from "#shell/theme";
 
 const { control, menuItem } = tokens.height;
@@ -66,8 +66,11 @@ interface ComboboxProps<Option> {
   leadsOn?(option: Option): boolean;
   placeholder?: string;
   icon?: ReactNode;
-  autoFocus?: boolean;
-  onOpen?(): void;
+}
+
+/** Enter chooses here. It must not send the form around the field when nothing was found. */
+function keepEnter(event: KeyboardEvent): void {
+  if (event.key === "Enter") event.preventDefault();
 }
 
 /** A choice among many, found by typing a part of its name. */
@@ -82,8 +85,6 @@ export function Combobox<Option>({
   leadsOn = () => false,
   placeholder,
   icon,
-  autoFocus,
-  onOpen,
 }: ComboboxProps<Option>) {
   const [open, setOpen] = useState(false);
   const [typed, setTyped] = useState("");
@@ -95,7 +96,7 @@ export function Combobox<Option>({
     [labelOf, codeOf, groupOf],
   );
   return (
-    <Field data-quiet={value === null}>
+    <Field data-quiet={value === null} onKeyDown={keepEnter}>
       <Autocomplete<Option, false, true>
         disableClearable
         autoHighlight
@@ -103,10 +104,7 @@ export function Combobox<Option>({
         selectOnFocus
         disableCloseOnSelect
         open={open}
-        onOpen={() => {
-          setOpen(true);
-          onOpen?.();
-        }}
+        onOpen={() => setOpen(true)}
         onClose={() => setOpen(false)}
         // Without a value the field must be told so, which its type doesn't know.
         value={value as NonNullable<Option>}
@@ -127,6 +125,7 @@ export function Combobox<Option>({
           setTyped(value === null ? "" : labelOf(option));
         }}
         popupIcon={<CaretDownIcon size={14} />}
+        noOptionsText="Nothing found"
         openText="Show all"
         closeText="Close the list"
         slotProps={{ popper: { sx: menuStyle, placement: "bottom-start" } }}
@@ -140,7 +139,6 @@ export function Combobox<Option>({
           <OutlinedInput
             {...input}
             fullWidth
-            autoFocus={autoFocus}
             placeholder={placeholder}
             startAdornment={icon && <span className="icon">{icon}</span>}
             inputProps={{ ...htmlInput, "aria-label": label }}

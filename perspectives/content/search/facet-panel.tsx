@@ -4,7 +4,7 @@ import { tokens } from "#shell/theme";
 import { AttributePicker } from "./attribute-picker.tsx";
 import { FacetList } from "./facet-list.tsx";
 import { chooseFacet } from "./full-text-search.ts";
-import { facetField, facetValue } from "./query/index.ts";
+import { facetField, facetValue, isFacetOf } from "./query/index.ts";
 import { runSearch, useFacets } from "./results.ts";
 import { useSearchAttributes } from "./search-attributes.ts";
 import { changeSearch, useShownSearch } from "./search-store.ts";
@@ -34,7 +34,7 @@ export function FacetPanel() {
   return (
     <Panel aria-label="Facets">
       {facetFields.map((field) => {
-        const column = columns.find((one) => facetField(one) === field);
+        const column = columns.find((one) => isFacetOf(field, one));
         const label = column?.label ?? field;
         return (
           <div key={field} className="facet">
@@ -71,7 +71,7 @@ export function FacetPanel() {
           aria-label="Add a facet"
           placeholder="Add a facet"
           icon={<PlusIcon size={16} />}
-          offers={(column) => column.filter && !facetFields.includes(facetField(column))}
+          offers={(column) => column.filter && !facetFields.some((field) => isFacetOf(field, column))}
           onPick={(column) => show([...facetFields, facetField(column)])}
         />
       </div>

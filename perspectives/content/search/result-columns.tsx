@@ -2,7 +2,7 @@ import { formatDate } from "#base/date";
 import { type ContentObject, ObjectIcon, principalName, readPrincipal } from "#perspectives/content/objects";
 import { cellValue, type HeadCell } from "#shell/widgets";
 import { useFolderNames } from "../library/folder-names.ts";
-import { folderColumn, headCells, type SearchColumn, type SearchConfig } from "./query/index.ts";
+import { folderColumn, headCell, type SearchColumn } from "./query/index.ts";
 
 /** The values of an attribute in all instances of a trait. */
 const valuesOfTrait = ({ traits }: ContentObject, { trait, id }: SearchColumn): unknown[] =>
@@ -46,12 +46,11 @@ function drawCell(
 }
 
 /** The columns of the result list. */
-export const resultColumns = (config: SearchConfig): HeadCell<ContentObject>[] =>
-  headCells(config).map((cell, position) => {
-    const column = config.headCells[position];
-    return {
-      ...cell,
-      code: cell.id === "id" || cell.id === "type",
-      renderItem: column && drawCell(column, cell),
-    };
+export const resultColumns = (
+  columns: readonly SearchColumn[],
+  ftSearch: boolean,
+): HeadCell<ContentObject>[] =>
+  columns.map((column) => {
+    const cell = headCell(column, ftSearch);
+    return { ...cell, code: cell.id === "id" || cell.id === "type", renderItem: drawCell(column, cell) };
   });

@@ -7,7 +7,7 @@ import {
   readRecord,
 } from "#perspectives/content/objects";
 import { failureReason, request, serviceRequest } from "#shell/net";
-import { createList, type List } from "#shell/widgets";
+import { createList, type List, type ListOptions } from "#shell/widgets";
 import { didUndoable } from "../actions/undo.ts";
 import {
   emptySearch,
@@ -22,7 +22,7 @@ import { learnFolders } from "./result-folders.ts";
 import { changeSearch, shownSearch, showSearch, useSearch } from "./search-store.ts";
 
 /** How often each value was found, by facet. */
-export type Facets = Record<string, Record<string, number>>;
+type Facets = Record<string, Record<string, number>>;
 
 export const useFacets = create<{ facets: Facets }>(() => ({ facets: {} }));
 
@@ -36,19 +36,30 @@ const readFacets = (value: unknown): Facets =>
     ]),
   );
 
+type Load = ListOptions<ContentObject, SearchConfig>["load"];
+
+const readResults: Load = async ({ scope, signal, ...page }) => {
+  if (scope.category === "") return { rows: [], total: 0 };
+  const call = serviceRequest("get", searchAddress(scope, page), { isAction: true, signal });
+  const answer = await request(call, { quiet: true });
+  if (answer.message !== undefined) return { message: failureReason(answer).replaceAll("|", " ") };
+  const { total, facets } = readRecord(answer.data);
+  if (!signal.aborted) useFacets.setState({ facets: readFacets(facets) });
+  const rows = readCollection(answer.data, readContentObject);
+  if (scope.headCells.some(({ id }) => id === folderColumn.id)) void learnFolders(rows);
+  return { rows, total: readNumber(total) ?? 0 };
+};
+
+/** The last request for results, so that the control that started it can show how long it runs. */
+let reading: Promise<unknown> = Promise.resolve();
+
 const found = createList<ContentObject, SearchConfig>({
   scope: emptySearch,
   rowsPerPage: 25,
-  async load({ scope, signal, ...page }) {
-    if (scope.category === "") return { rows: [], total: 0 };
-    const call = serviceRequest("get", searchAddress(scope, page), { isAction: true, signal });
-    const answer = await request(call, { quiet: true });
-    if (answer.message !== undefined) return { message: failureReason(answer).replaceAll("|", " ") };
-    const { total, facets } = readRecord(answer.data);
-    if (!signal.aborted) useFacets.setState({ facets: readFacets(facets) });
-    const rows = readCollection(answer.data, readContentObject);
-    if (scope.headCells.some(({ id }) => id === folderColumn.id)) void learnFolders(rows);
-    return { rows, total: readNumber(total) ?? 0 };
+  load(query) {
+    const page = readResults(query);
+    reading = page;
+    return page;
   },
 });
 
@@ -58,16 +69,17 @@ export const results: List<ContentObject, SearchConfig> = {
   change({ filters, ...query }) {
     if (!filters) return found.change(query);
     changeSearch({ filterArray: takeHeaderFilters(shownSearch(), filters, found.state().scope.filterArray) });
-    runSearch();
+    void runSearch();
   },
 };
 
 /** Finds what the builder asks for. */
-export function runSearch(): void {
+export function runSearch(): Promise<unknown> {
   const scope = finishedSearch(shownSearch());
   const { sort } = found.state();
   const isSortable = scope.headCells.some(({ id, sorting }) => id === sort && sorting);
   found.change({ scope, filters: filterRows(scope.filterArray), sort: isSortable ? sort : "" });
+  return reading;
 }
 
 /** Empties the builder and the results. */
@@ -82,7 +94,7 @@ export function clearSearch(): void {
     name: "The search",
     async undo() {
       useSearch.setState(before);
-      if (wasRun) runSearch();
+      if (wasRun) void runSearch();
       return true;
     },
   });

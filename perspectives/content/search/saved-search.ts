@@ -13,29 +13,28 @@ export const savedSearches = "/cms/instances/file/cms_file";
 
 const misfit = "The selected file does not appear to be a valid search configuration";
 
-/** The search that a file holds; null when it holds something else, or can't be read. */
-async function readSearchFile({ download_url }: ContentObject): Promise<SearchConfig | null> {
-  const answer = await request<Blob>(serviceRequest("get", download_url, { responseType: "blob" }));
-  if (answer.message !== undefined) return null;
+async function parseSearch(content: Blob): Promise<SearchConfig | null> {
   try {
-    return readSearchConfig(JSON.parse(await answer.data.text()));
+    return readSearchConfig(JSON.parse(await content.text()));
   } catch {
     return null;
   }
 }
 
-/** Opens a saved search and runs it. Where the file holds none, the present search stays. */
+/** Opens a saved search and runs it. Where its file can't be read or holds something else, the present one stays. */
 export async function openSavedSearch(id: string): Promise<void> {
   const answer = await request(serviceRequest("get", `${savedSearches}/${encodeURIComponent(id)}`));
   const file = readContentObject(answer.data);
   if (answer.message !== undefined || !file || file.download_url === "") return;
-  const config = await readSearchFile(file);
+  const content = await request<Blob>(serviceRequest("get", file.download_url, { responseType: "blob" }));
+  if (content.message !== undefined) return console.log(misfit);
+  const config = await parseSearch(content.data);
   if (!config) {
     console.log(misfit);
     return notify("error", `${file.name} can't be opened.|${misfit}.`);
   }
   showSearch(config, file);
-  runSearch();
+  await runSearch();
 }
 
 /** Saves the search of the builder: as the next version of a file, else in a new one. Says whether it worked. */

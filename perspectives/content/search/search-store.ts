@@ -47,7 +47,11 @@ const shown = ({ config }: Search): SearchConfig => (config.category === "" ? qu
 /** The search that the builder shows: as long as nothing is set, the one to begin with. */
 export const shownSearch = (): SearchConfig => shown(useSearch.getState());
 
-export const useShownSearch = (): SearchConfig => useSearch(shown);
+export function useShownSearch(): SearchConfig;
+export function useShownSearch<Part>(select: (search: SearchConfig) => Part): Part;
+export function useShownSearch(select = (search: SearchConfig): unknown => search): unknown {
+  return useSearch((state) => select(shown(state)));
+}
 
 export const changeSearch = (changes: Partial<SearchConfig>): void =>
   useSearch.setState((search) => ({ config: { ...shown(search), ...changes } }));

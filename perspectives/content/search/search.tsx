@@ -37,13 +37,16 @@ export default function Search() {
     const id = takeLinkedSearch();
     if (id) void openSavedSearch(id);
   }, []);
-  const search = useShownSearch();
+  // Only what draws the table, which needn't follow every key.
+  const columns = useShownSearch(({ headCells }) => headCells);
+  const ftSearch = useShownSearch((search) => search.ftSearch);
   const wasRun = results.useState(({ scope }) => scope.category !== "");
   const hasIndex = useFullText(({ enabled }) => enabled);
   const rowActions = useRowActions();
   const [building, setBuilding] = useState(true);
   const press = (event: KeyboardEvent) => {
-    if (event.key !== "Enter" || !(event.ctrlKey || event.metaKey)) return;
+    const isOwn = event.currentTarget.contains(event.target as Node);
+    if (!isOwn || event.key !== "Enter" || !(event.ctrlKey || event.metaKey)) return;
     event.preventDefault();
     event.stopPropagation();
     runSearch();
@@ -53,10 +56,10 @@ export default function Search() {
       <Screen onKeyDownCapture={press} data-building={building}>
         {building && <QueryPanel />}
         <div className="found">
-          {search.ftSearch && wasRun && <FacetPanel />}
+          {ftSearch && wasRun && <FacetPanel />}
           <ListTable
             list={results}
-            headCells={resultColumns(search)}
+            headCells={resultColumns(columns, ftSearch)}
             actions={[...searchActions(hasIndex), showInFolder, ...rowActions]}
             icon={MagnifyingGlassIcon}
             names={wasRun ? { one: "object", many: "objects" } : { one: "result", many: "results yet" }}

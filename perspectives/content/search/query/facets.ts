@@ -9,6 +9,12 @@ const facetQueries = "facet_queries";
 export const facetField = ({ search_name, traitInstance }: SearchColumn): string =>
   (search_name.split(",")[0] ?? "").replaceAll("<instance>", traitInstance.replaceAll(" ", "_"));
 
+/** Some write the names of the index with "__" in place of a dot. */
+const dotted = (name: string): string => name.replaceAll("__", ".");
+
+export const isFacetOf = (field: string, column: SearchColumn): boolean =>
+  dotted(facetField(column)) === dotted(field);
+
 const valueFilter = (column: SearchColumn, value: string): SearchFilter =>
   buildFilter(column, { operator: column.repeating ? "contains" : "eq", value, fieldFunction: "" });
 

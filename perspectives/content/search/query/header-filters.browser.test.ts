@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { FilterRow } from "#shell/widgets";
-import { filterRows, headCells, takeHeaderFilters } from "./header-filters.ts";
+import { filterRows, headCell, takeHeaderFilters } from "./header-filters.ts";
 import { readableRequest } from "./search-address.ts";
 import { emptySearch, nameColumn, type SearchColumn, type SearchFilter } from "./search-config.ts";
 import { buildFilter } from "./search-filter.ts";
@@ -96,13 +96,12 @@ test("what was changed since the head was drawn stays", () => {
   );
 });
 
-test("the head offers the function that fits the language of the search", () => {
-  const functions = (ftSearch: boolean) =>
-    headCells({
-      ...emptySearch,
-      ftSearch,
-      headCells: [nameColumn, { ...nameColumn, repeating: true }, size],
-    }).map(({ filterFunc }) => filterFunc);
-  expect(functions(false)).toEqual(["all", "", ""]);
-  expect(functions(true)).toEqual(["lower", "lower", ""]);
+test.each([
+  [false, ["all", "", ""]],
+  [true, ["lower", "lower", ""]],
+])("with full text %s the head offers the functions %j", (ftSearch, expected) => {
+  const functions = [nameColumn, { ...nameColumn, repeating: true }, size].map(
+    (column) => headCell(column, ftSearch).filterFunc,
+  );
+  expect(functions).toEqual(expected);
 });

@@ -11,27 +11,26 @@ const place = (isSystem: boolean, trait: string, instance: string): string => {
 
 const columnPlace = ({ system, trait, traitInstance }: SearchColumn) => place(system, trait, traitInstance);
 
-/** The columns of the result list, without what draws them. */
-export const headCells = ({ headCells: columns, ftSearch }: SearchConfig): Omit<HeadCell, "renderItem">[] =>
-  columns.map((column) => {
-    const { id, label, type, repeating, sorting, filter } = column;
-    const { control } = dataTypeOf(type);
-    return {
-      id,
-      label,
-      jsonPrefix: columnPlace(column),
-      numeric: control === "number",
-      digits: dataTypeOf(type).hasDecimal ? 2 : 0,
-      date: control === "date",
-      boolean: control === "boolean",
-      repeating,
-      sorting,
-      filter,
-      filterMulti: true,
-      filterFunc: functionOf(column, ftSearch),
-      filterOperators: operatorsOf(column),
-    };
-  });
+/** A column of the result list, without what draws it. */
+export function headCell(column: SearchColumn, ftSearch: boolean): Omit<HeadCell, "renderItem"> {
+  const { id, label, type, repeating, sorting, filter } = column;
+  const { control, hasDecimal } = dataTypeOf(type);
+  return {
+    id,
+    label,
+    jsonPrefix: columnPlace(column),
+    numeric: control === "number",
+    digits: hasDecimal ? 2 : 0,
+    date: control === "date",
+    boolean: control === "boolean",
+    repeating,
+    sorting,
+    filter,
+    filterMulti: true,
+    filterFunc: functionOf(column, ftSearch),
+    filterOperators: operatorsOf(column),
+  };
+}
 
 /** The conditions of a search as the head of the result list shows them. */
 export const filterRows = (filters: readonly SearchFilter[]): FilterRow[] =>

@@ -82,11 +82,12 @@ export function searchAddress(config: SearchConfig, { page, rowsPerPage, sort, o
     "include-total=true",
     `page=${page + 1}`,
     `items-per-page=${rowsPerPage}`,
-    sort && `sortby=${trait ? `traits.${trait}.` : ""}${sort} ${order}`,
+    sort && `sortby=${encodeURIComponent(trait ? `traits.${trait}.${sort}` : sort)} ${order}`,
     filter && `filter=${filter}`,
     query && `query=${encodeURIComponent(query)}`,
     ...(ftSearch ? facetFields : []).map((field) => `facet-field=${encodeURIComponent(field)}`),
     ...(ftSearch ? queryArray : []).map((text) => `facet-query=${encodeURIComponent(text)}`),
   ];
-  return `/cms/${ftSearch ? "search" : "instances"}/${category}/${type}?${parameters.filter(Boolean).join("&")}`;
+  const place = [ftSearch ? "search" : "instances", category, type].map(encodeURIComponent).join("/");
+  return `/cms/${place}?${parameters.filter(Boolean).join("&")}`;
 }
