@@ -1,0 +1,58 @@
+import type { Editor, EditorEvents, Plugin } from "#diagram/editor";
+
+type Callback = (this: unknown, payload: unknown) => void;
+
+/** What hosts can hear on the bus, and the editor's events that it passes on. */
+export const busEvents = {
+  EVENT_TYPE_EDITOR_LOADED: "DIAGRAM-EDITOR-LOADED",
+  EVENT_TYPE_SELECTION_CHANGE: "event-type-selection-change",
+  EVENT_TYPE_DOUBLE_CLICK: "event-type-double-click",
+  EVENT_TYPE_MOUSE_OUT: "event-type-mouse-out",
+  EVENT_TYPE_MOUSE_OVER: "event-type-mouse-over",
+  EVENT_TYPE_EDITOR_READY: "event-type-editor-ready",
+  EVENT_TYPE_PROPERTY_VALUE_CHANGED: "event-type-property-value-changed",
+  EVENT_TYPE_TOOLBAR_BUTTON_CLICKED: "event-type-toolbar-button-clicked",
+  EVENT_TYPE_NAVIGATE_TO_PROCESS: "event-type-navigate-to-process",
+  EVENT_TYPE_UNDO_REDO_RESET: "event-type-undo-redo-reset",
+} as const;
+
+const mirrored = {
+  selectionchanged: busEvents.EVENT_TYPE_SELECTION_CHANGE,
+  dblclick: busEvents.EVENT_TYPE_DOUBLE_CLICK,
+  mouseout: busEvents.EVENT_TYPE_MOUSE_OUT,
+  mouseover: busEvents.EVENT_TYPE_MOUSE_OVER,
+  "editor.init.completed": busEvents.EVENT_TYPE_EDITOR_READY,
+  propertyChanged: busEvents.EVENT_TYPE_PROPERTY_VALUE_CHANGED,
+} as const satisfies Partial<Record<keyof EditorEvents, string>>;
+
+/**
+ * Tells the page what happens in the modelers of one kind. It is an exit only: nothing in a modeler listens to it,
+ * so a host that drops all listeners breaks nothing.
+ */
+export function createEventBus() {
+  const bus = {
+    ...busEvents,
+    listeners: {} as Record<string, { callback: Callback; scope: unknown }[]>,
+    /** The one that opened a model last. */
+    editor: undefined as Editor | undefined,
+    addListener(type: string, callback: Callback, scope?: unknown): void {
+      bus.listeners[type] = [...(bus.listeners[type] ?? []), { callback, scope }];
+    },
+    dispatch(type: string, payload: unknown): void {
+      for (const { callback, scope } of bus.listeners[type] ?? []) callback.call(scope, payload);
+    },
+  };
+  return bus;
+}
+
+export type EventBus = ReturnType<typeof createEventBus>;
+
+/** Passes an editor's events on to the page. */
+export const mirrorEvents = (bus: EventBus): Plugin => ({
+  name: "EventBus",
+  start({ events }) {
+    for (const [type, busType] of Object.entries(mirrored) as [keyof typeof mirrored, string][]) {
+      events.on(type, (event) => bus.dispatch(busType, { ...event, type }));
+    }
+  },
+});

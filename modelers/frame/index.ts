@@ -1,0 +1,14 @@
+export { Dialog, type DialogSize } from "./controls/dialog.tsx";
+export { type Option, Select } from "./controls/select.tsx";
+export { Switch } from "./controls/switch.tsx";
+export { TabStrip } from "./controls/tab-strip.tsx";
+export { TextField } from "./controls/text-field.tsx";
+export type { Modeler } from "./modeler.ts";
+export { commonConfig, type Endpoints, type ModelerConfig } from "./modeler-config.ts";
+export { ModelerElement } from "./modeler-element.ts";
+export type { ModelerKind } from "./modeler-kind.ts";
+export { createPageNamespace, type PageNamespace } from "./page-namespace.ts";
+export { displayValue } from "./panel/display-value.ts";
+export { type FormProps, inPopup, type Result } from "./panel/popup-form.tsx";
+export type { FieldProps, PropertyEditor, PropertyEntry } from "./panel/property-editor.ts";
+export { useEditor, useModeler } from "./view/modeler-context.ts";

@@ -1,0 +1,251 @@
+import type { ReactNode } from "react";
+import { createStore } from "zustand/vanilla";
+import { readStencilSet, type StencilSet } from "#diagram/core";
+import { Editor, type Plugin } from "#diagram/editor";
+import type { DiagramJson } from "#diagram/shapes";
+import type { StencilSetJson } from "#diagram/stencilsets";
+import { ChangeTracker } from "./change-tracker.ts";
+import { busEvents, type EventBus, mirrorEvents } from "./event-bus.ts";
+import { modelerCommands } from "./modeler-commands.ts";
+import type { Endpoints, ModelerConfig } from "./modeler-config.ts";
+import type { ModelerKind } from "./modeler-kind.ts";
+import { readModel } from "./read-model.ts";
+
+export interface Message {
+  readonly id: number;
+  readonly text: string;
+}
+
+/** What the panels draw. */
+export interface ModelerState {
+  /** Nothing before the first model, and while a model that can't be shown is kept for the host. */
+  readonly editor: Editor | undefined;
+  /** Grows with each change of the diagram, the selection or what commands can do. */
+  readonly revision: number;
+  /** Why there is no editor. */
+  readonly refusal: string | undefined;
+  readonly isStandalone: boolean;
+  readonly dialog: ReactNode;
+  /** The last one shows. */
+  readonly messages: readonly Message[];
+}
+
+export interface ModelerOptions {
+  readonly kind: ModelerKind;
+  readonly config: ModelerConfig;
+  readonly root: ShadowRoot;
+  readonly bus: EventBus;
+  readonly isStandalone: boolean;
+  /** The host shows wrong inputs itself. */
+  readonly hostShowsErrors: boolean;
+  onChange(isInitialState: boolean): void;
+}
+
+/** How long a message stays, in milliseconds. */
+const messageTime = 5000;
+
+/** Stored models don't name their canvas, so it has one name in all of them. */
+const canvasId = "1";
+
+let messageCount = 0;
+
+/** A running modeler: one diagram at a time, with all that stands around it. */
+export class Modeler {
+  readonly kind: ModelerKind;
+  readonly config: ModelerConfig;
+  readonly root: ShadowRoot;
+  readonly state;
+  /** Holds the part of the page that the editor draws in. */
+  readonly canvasArea = document.createElement("div");
+  /** Each puts what was typed into a field, but not left yet, into the model. */
+  readonly drafts = new Set<() => void>();
+  endpoints: Endpoints;
+  readonly #options: ModelerOptions;
+  readonly #stencilSet: StencilSet;
+  readonly #timers = new Set<ReturnType<typeof setTimeout>>();
+  #tracker: ChangeTracker | undefined;
+  /** A model that can't be shown goes back to the host as it came, so that nothing is lost. */
+  #refused: DiagramJson | undefined;
+
+  constructor(options: ModelerOptions) {
+    const { kind, config, root, isStandalone } = options;
+    this.#options = options;
+    this.kind = kind;
+    this.config = config;
+    this.root = root;
+    this.endpoints = config.endPointURLs ?? {};
+    this.canvasArea.id = "canvasHelpWrapper";
+    this.#stencilSet = config.customPaletteJSON
+      ? readStencilSet(structuredClone(config.customPaletteJSON))
+      : builtIn(kind.stencilSet);
+    this.state = createStore<ModelerState>(() => ({
+      editor: undefined,
+      revision: 0,
+      refusal: undefined,
+      isStandalone,
+      dialog: undefined,
+      messages: [],
+    }));
+  }
+
+  get editor(): Editor | undefined {
+    return this.state.getState().editor;
+  }
+
+  get stencilSet(): StencilSet {
+    return this.#stencilSet;
+  }
+
+  /** Opens a model in place of the present one. If it can't be shown, the result says why, and the present one stays. */
+  open(json: unknown): string | undefined {
+    const model = readModel(json);
+    if (!model) return "This is no model that can be opened.";
+    let problem: string | undefined;
+    let isOpen = false;
+    const host = document.createElement("div");
+    host.id = "canvasSection";
+    host.className = "canvas-wrapper";
+    const editor = new Editor({
+      host,
+      id: canvasId,
+      model,
+      stencilSet: this.#stencilSet,
+      variant: {
+        canvasSize: this.kind.canvasSize,
+        keepsStructure: this.kind.keepsStructure,
+        plugins: [mirrorEvents(this.#options.bus), ...this.kind.plugins, this.#ownPlugin()],
+        navigateToProcess: (processId) => this.#navigate(processId),
+      },
+      showProblem: (text) => {
+        if (isOpen) this.showProblem(text);
+        else problem = text;
+      },
+    });
+    isOpen = true;
+    if (problem) {
+      editor.dispose();
+      return problem;
+    }
+    this.editor?.dispose();
+    this.canvasArea.replaceChildren(host);
+    this.#refused = undefined;
+    this.#tracker = new ChangeTracker(editor, this.#options.onChange);
+    this.#options.bus.editor = editor;
+    this.state.setState(({ revision }) => ({ editor, refusal: undefined, revision: revision + 1 }));
+    return undefined;
+  }
+
+  /** As `open`, for a model that the host has made the present one: the old one would now be a wrong answer. */
+  show(json: unknown): boolean {
+    const refusal = this.open(json);
+    if (refusal === undefined) return true;
+    this.editor?.dispose();
+    this.#tracker = undefined;
+    this.#refused = json as DiagramJson;
+    this.canvasArea.replaceChildren();
+    this.state.setState({ editor: undefined, refusal });
+    return false;
+  }
+
+  toJson(): DiagramJson | null {
+    this.keepDrafts();
+    return this.editor?.toJson() ?? this.#refused ?? null;
+  }
+
+  /** Runs a command of the toolbar, a menu or the host. */
+  run(command: string): void {
+    this.keepDrafts();
+    this.editor?.run(command);
+    this.refresh();
+  }
+
+  keepDrafts(): void {
+    for (const keep of this.drafts) keep();
+  }
+
+  /** The host has stored the model. */
+  resetHistory(): void {
+    this.keepDrafts();
+    this.#tracker?.reset();
+    this.refresh();
+  }
+
+  /** Draws the panels anew. */
+  refresh(): void {
+    this.state.setState(({ revision }) => ({ revision: revision + 1 }));
+  }
+
+  /** Selects the shape with the resource id and brings it into view. */
+  navigateTo(resourceId: string): boolean {
+    const { editor } = this;
+    const shape = editor?.diagram.shapes.find(resourceId);
+    if (!editor || !shape) return false;
+    editor.select([shape]);
+    editor.view.scrollTo(shape);
+    return true;
+  }
+
+  /** Shows a dialog in place of the one before. It closes itself by `closeDialog`. */
+  openDialog(dialog: ReactNode): void {
+    this.state.setState({ dialog });
+  }
+
+  closeDialog(): void {
+    this.state.setState({ dialog: undefined });
+  }
+
+  /** Tells the user, or the host that wants to tell the user itself, why something didn't work. */
+  showProblem(text: string): void {
+    if (this.#options.hostShowsErrors) {
+      const detail = { type: "error", message: text };
+      this.root.dispatchEvent(new CustomEvent(this.kind.errorEvent, { detail }));
+    } else this.showMessage(text);
+  }
+
+  /** @returns takes the message away before its time */
+  showMessage(text: string): () => void {
+    const message: Message = { id: ++messageCount, text };
+    const remove = () => {
+      clearTimeout(timer);
+      this.#timers.delete(timer);
+      this.state.setState(({ messages }) => ({ messages: messages.filter((other) => other !== message) }));
+    };
+    const timer = setTimeout(remove, messageTime);
+    this.#timers.add(timer);
+    this.state.setState(({ messages }) => ({ messages: [...messages, message] }));
+    return remove;
+  }
+
+  /** Leaves nothing behind in the page. */
+  dispose(): void {
+    for (const timer of this.#timers) clearTimeout(timer);
+    this.editor?.dispose();
+    if (this.#options.bus.editor === this.editor) this.#options.bus.editor = undefined;
+    this.state.setState({ editor: undefined });
+  }
+
+  #ownPlugin(): Plugin {
+    return {
+      name: "Modeler",
+      start: (editor) => {
+        for (const command of modelerCommands(this, editor)) editor.addCommand(command);
+        editor.events.on("selectionchanged", () => this.refresh());
+        editor.events.on("commands.changed", () => this.refresh());
+      },
+    };
+  }
+
+  #navigate(processId: string): void {
+    const type = busEvents.EVENT_TYPE_NAVIGATE_TO_PROCESS;
+    this.#options.bus.dispatch(type, { type, processId });
+  }
+}
+
+const builtInSets = new WeakMap<StencilSetJson, StencilSet>();
+
+/** Reading a stencil set takes a while, and all modelers of a kind can share the result. */
+function builtIn(json: StencilSetJson): StencilSet {
+  const set = builtInSets.get(json) ?? readStencilSet(json);
+  builtInSets.set(json, set);
+  return set;
+}

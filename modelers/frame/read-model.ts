@@ -1,0 +1,31 @@
+import type { DiagramJson, ShapeJson } from "#diagram/shapes";
+
+/** A model that a host or a service hands over; nothing if the value is none. */
+export function readModel(value: unknown): DiagramJson | undefined {
+  return isRecord(value) && isShapeList(value.childShapes) ? (value as DiagramJson) : undefined;
+}
+
+/** Old models hold lists as JSON text. */
+function isShapeList(value: unknown): value is ShapeJson[] | string | undefined {
+  if (value === undefined) return true;
+  const list = typeof value === "string" ? parse(value) : value;
+  return Array.isArray(list) && list.every(isShape);
+}
+
+const isShape = (value: unknown): boolean =>
+  isRecord(value) &&
+  typeof value.resourceId === "string" &&
+  isRecord(value.stencil) &&
+  typeof value.stencil.id === "string" &&
+  isShapeList(value.childShapes);
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === "object" && value !== null && !Array.isArray(value);
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}

@@ -1,0 +1,23 @@
+import { createContext, useContext } from "react";
+import { useStore } from "zustand";
+import type { Editor } from "#diagram/editor";
+import type { Modeler, ModelerState } from "../modeler.ts";
+
+export const ModelerContext = createContext<Modeler | undefined>(undefined);
+
+/** The modeler around a panel, a dialog or a property editor. */
+export function useModeler(): Modeler {
+  const modeler = useContext(ModelerContext);
+  if (!modeler) throw new Error("This stands in no modeler.");
+  return modeler;
+}
+
+export function useModelerState<Value>(read: (state: ModelerState) => Value): Value {
+  return useStore(useModeler().state, read);
+}
+
+/** The open editor. Draws the component anew after each change of the diagram or the selection. */
+export function useEditor(): Editor | undefined {
+  useModelerState(({ revision }) => revision);
+  return useModelerState(({ editor }) => editor);
+}

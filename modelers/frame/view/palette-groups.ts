@@ -1,0 +1,16 @@
+import type { Stencil, StencilSet } from "#diagram/core";
+
+export interface PaletteGroup {
+  readonly name: string;
+  readonly stencils: readonly Stencil[];
+}
+
+/** In the order in which the stencil set names them. The canvas is no part of the palette. */
+export function paletteGroups({ stencils, root }: StencilSet): PaletteGroup[] {
+  const entries = stencils.filter((stencil) => stencil !== root);
+  const names = new Set(entries.flatMap(({ groups }) => groups));
+  return Array.from(names, (name) => ({
+    name,
+    stencils: entries.filter(({ groups }) => groups.includes(name)),
+  }));
+}

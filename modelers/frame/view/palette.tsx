@@ -1,0 +1,70 @@
+import { CaretDownIcon, CaretUpIcon } from "@phosphor-icons/react";
+import type { Stencil } from "#diagram/core";
+import { newShapes } from "#diagram/plugins";
+import { textOf } from "#diagram/stencilsets";
+import { useEditor } from "./modeler-context.ts";
+import type { PaletteGroup } from "./palette-groups.ts";
+import { StencilIcon } from "./stencil-icon.tsx";
+
+interface Props {
+  readonly groups: readonly PaletteGroup[];
+  readonly openGroup: string | undefined;
+  iconOf(group: string): string | undefined;
+  onOpenGroup(name: string | undefined): void;
+}
+
+/** One group is open at a time. Its entries are dragged onto the canvas, or added by a click or Enter. */
+export function Palette({ groups, openGroup, iconOf, onOpenGroup }: Props) {
+  return (
+    <nav id="paletteSection" className="palette-section" aria-label="Palette">
+      {groups.map(({ name, stencils }) => {
+        const isOpen = name === openGroup;
+        const Caret = isOpen ? CaretUpIcon : CaretDownIcon;
+        return (
+          <section key={name} className={`stencil-group ${isOpen ? "expanded" : "collapsed"}`}>
+            <button
+              type="button"
+              className="stencil-group-header"
+              aria-expanded={isOpen}
+              onClick={() => onOpenGroup(isOpen ? undefined : name)}
+            >
+              <span className="stencil-group-icon">
+                <StencilIcon name={iconOf(name)} />
+              </span>
+              <span className="stencil-group-header-title">{textOf(name)}</span>
+              <Caret size={14} />
+            </button>
+            {isOpen && (
+              <ul>
+                {stencils.map((stencil) => (
+                  <Entry key={stencil.id} stencil={stencil} />
+                ))}
+              </ul>
+            )}
+          </section>
+        );
+      })}
+    </nav>
+  );
+}
+
+function Entry({ stencil }: { stencil: Stencil }) {
+  const shapes = useEditor()?.service(newShapes);
+  return (
+    <li>
+      <button
+        type="button"
+        className="stencil-item"
+        data-stencil={stencil.localId}
+        title={textOf(stencil.description)}
+        onPointerDown={({ nativeEvent }) => nativeEvent.button === 0 && shapes?.drag(stencil, nativeEvent)}
+        onClick={() => shapes?.add(stencil)}
+      >
+        <span className="stencil-item-icon">
+          <StencilIcon name={stencil.icon} color={stencil.iconColor} />
+        </span>
+        <span className="stencil-item-title">{textOf(stencil.title)}</span>
+      </button>
+    </li>
+  );
+}

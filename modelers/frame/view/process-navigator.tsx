@@ -1,0 +1,51 @@
+import type { AbstractShape } from "#diagram/shapes";
+import { labelOf } from "../shape-label.ts";
+import { useEditor, useModeler } from "./modeler-context.ts";
+import { StencilIcon } from "./stencil-icon.tsx";
+
+/** The process with the shapes that hold others. A click leads to each. */
+export function ProcessNavigator() {
+  const { kind } = useModeler();
+  const editor = useEditor();
+  return (
+    <section
+      id="process-navigator-container"
+      className="process-navigator-container"
+      aria-label={`${kind.subject} navigator`}
+    >
+      <h2 className="process-navigator-header">{kind.subject} navigator</h2>
+      <ul className="process-navigator-body">{editor && <Item shape={editor.diagram.canvas} />}</ul>
+    </section>
+  );
+}
+
+function Item({ shape }: { shape: AbstractShape }) {
+  const modeler = useModeler();
+  const editor = useEditor();
+  if (!editor) return null;
+  const { diagram, selection } = editor;
+  const { rules } = diagram.stencilSet;
+  const isCanvas = shape === diagram.canvas;
+  const isCurrent = isCanvas ? selection.length === 0 : selection.length === 1 && selection[0] === shape;
+  const containers = shape.children.filter(({ stencil }) => rules.isContainer(stencil));
+  return (
+    <li>
+      <button
+        type="button"
+        className="process-treeview-list-item"
+        aria-current={isCurrent}
+        onClick={() => (isCanvas ? editor.select([]) : modeler.navigateTo(shape.resourceId))}
+      >
+        <StencilIcon name={shape.stencil.icon} />
+        {labelOf(shape)}
+      </button>
+      {containers.length > 0 && (
+        <ul className="process-treeview-list">
+          {containers.map((child) => (
+            <Item key={child.resourceId} shape={child} />
+          ))}
+        </ul>
+      )}
+    </li>
+  );
+}

@@ -1,0 +1,12 @@
+import { newWorkflow } from "#diagram/stencilsets";
+import { WorkflowModelerElement, workflowPage } from "./element.ts";
+
+const tag = "workflow-modeler";
+
+if (!customElements.get(tag)) {
+  Object.assign(globalThis, {
+    WORKFLOW: workflowPage,
+    getDefaultWFJson: (...names: Parameters<typeof newWorkflow>) => JSON.stringify(newWorkflow(...names)),
+  });
+  customElements.define(tag, WorkflowModelerElement);
+}

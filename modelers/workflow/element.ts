@@ -1,0 +1,33 @@
+import { createPageNamespace, ModelerElement } from "#modelers/frame";
+import { workflowKind } from "./workflow-kind.ts";
+
+export const workflowPage = createPageNamespace(workflowKind.namespace);
+
+type Provider = (...values: never[]) => unknown;
+
+/** The modeler for BPMN processes. */
+export class WorkflowModelerElement extends ModelerElement {
+  constructor() {
+    super(workflowKind, workflowPage);
+  }
+
+  /** @param provider gives the groups that access lists can name, as { id, name } */
+  registerAclGroupsFn(provider?: Provider): Provider {
+    return this.registerProvider("getAclGroups", provider);
+  }
+
+  /** @param provider gives the groups for the access lists of instances */
+  registerAclInstances(provider?: Provider): Provider {
+    return this.registerProvider("getAclInstances", provider);
+  }
+
+  /** @param provider gives the forms of a namespace, as { id, name, namespace } */
+  registerFormsProvider(provider?: Provider): Provider {
+    return this.registerProvider("getFormsList", provider);
+  }
+
+  /** @param provider gives the content of the form with an id */
+  registerFormContentProvider(provider?: Provider): Provider {
+    return this.registerProvider("getFormContentById", provider);
+  }
+}

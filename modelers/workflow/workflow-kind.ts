@@ -1,0 +1,25 @@
+import { commonPlugins } from "#diagram/plugins";
+import { bpmnGroupIcons, bpmnStencilSet, defaultWorkflow } from "#diagram/stencilsets";
+import { commonConfig, type ModelerKind } from "#modelers/frame";
+import { propertyEditors } from "#modelers/properties";
+
+export const workflowKind: ModelerKind = {
+  title: "Workflow modeler",
+  subject: "Process",
+  namespace: "WORKFLOW",
+  errorEvent: "wfModelerErrorDialog",
+  defaultConfig: {
+    ...commonConfig,
+    roleAssignmentType: "group",
+    showAclDropdown: true,
+    showFormsList: false,
+    accessType: "userAccess",
+  },
+  stencilSet: bpmnStencilSet,
+  groupIcons: bpmnGroupIcons,
+  defaultModel: defaultWorkflow,
+  canvasSize: { width: 1600, height: 1050 },
+  keepsStructure: true,
+  plugins: commonPlugins,
+  propertyEditors,
+};
