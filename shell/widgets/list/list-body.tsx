@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type MouseEvent, type ReactNode, useState } from "react";
+import { type KeyboardEvent, type MouseEvent, type ReactNode, useEffect, useRef, useState } from "react";
 import { runRowAction } from "./action-button.tsx";
 import type { Column } from "./column-layout.ts";
 import type { HeadCell } from "./head-cell.ts";
@@ -34,6 +34,15 @@ export function ListBody<Row extends object, Scope>({
     0,
   );
 
+  const body = useRef<HTMLTableSectionElement>(null);
+  const hadFocus = useRef(false);
+  // Rows that go take the focus with them: another folder opens, or the focused row was deleted.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the focus is looked after whenever other rows show.
+  useEffect(() => {
+    if (hadFocus.current && document.activeElement === document.body)
+      body.current?.querySelector<HTMLElement>(':scope > tr[tabindex="0"]')?.focus();
+  }, [rows]);
+
   const open = (row: Row) => {
     const action = rowActions(actions, row).all.find(({ opens }) => opens);
     if (action) runRowAction(list, action, row);
@@ -66,7 +75,16 @@ export function ListBody<Row extends object, Scope>({
   };
 
   return (
-    <tbody onKeyDown={press}>
+    <tbody
+      ref={body}
+      onKeyDown={press}
+      onFocus={() => {
+        hadFocus.current = true;
+      }}
+      onBlur={({ currentTarget, relatedTarget }) => {
+        hadFocus.current = currentTarget.contains(relatedTarget);
+      }}
+    >
       {rows.map((row, index) => (
         <ListRow
           // biome-ignore lint/suspicious/noArrayIndexKey: some services list one id several times.

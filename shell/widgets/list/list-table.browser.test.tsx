@@ -92,3 +92,15 @@ test("a failed list says why and tries again", async () => {
   await page.getByRole("button", { name: "Try again" }).click();
   await expect.element(page.getByRole("row", { name: "File 2" })).toBeVisible();
 });
+
+test("the focus stays in the list when the focused row goes", async () => {
+  let left = files(3);
+  const shown = list(() => ({ rows: left, total: left.length }));
+  show(shown);
+  const last = page.getByRole("row", { name: "File 3" });
+  await expect.element(last).toBeVisible();
+  (last.element() as HTMLElement).focus();
+  left = left.slice(0, 2);
+  await shown.reload();
+  await expect.element(page.getByRole("row", { name: "File 1" })).toHaveFocus();
+});
