@@ -15,4 +15,11 @@ export const detailsTabs: readonly DetailsTab[] = [
     show: ({ category }) => category === "file",
     load: () => import("./details/renditions/renditions.tsx"),
   },
+  {
+    id: "relations",
+    label: "Relations",
+    show: ({ category }) => category !== "relation",
+    load: () => import("./details/relations/relations.tsx"),
+  },
+  { id: "policies", label: "Policies", load: () => import("./details/policies/policies.tsx") },
 ];

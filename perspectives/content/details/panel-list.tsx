@@ -5,7 +5,7 @@ import { BusyButton, type ListAction, ListTable, type ToolbarAction } from "#she
 /** The list reaches the edges of the panel, which it hasn't room to stay away from. */
 const Narrow = styled("div")({
   margin: "0 -16px",
-  "& > .actions": { display: "flex", flexWrap: "wrap", gap: 8, padding: "0 16px 10px" },
+  "& > .buttons": { display: "flex", flexWrap: "wrap", gap: 8, padding: "0 16px 10px" },
   // What stands in place of missing rows needs some height.
   "& > section:has([role=status], [role=alert])": { minHeight: 160 },
 });
@@ -25,7 +25,7 @@ export function PanelList<Row extends object, Scope>({ wide, ...table }: PanelLi
   const buttons = (table.actions ?? []).filter(isToolbarAction);
   return (
     <Narrow>
-      <div className="actions">
+      <div className="buttons">
         {buttons.map(({ id, label, icon: ActionIcon, off, run }) => (
           <Tooltip key={id} title={off?.() ?? ""}>
             <span>

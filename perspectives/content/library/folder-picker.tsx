@@ -36,7 +36,7 @@ interface FolderPickerProps {
   /** Folders alone. */
   foldersOnly?: boolean;
   /** Where it opens, and what it is told about each folder that is entered. */
-  lastFolder: ContentObject | null;
+  lastFolder: Pick<ContentObject, "id"> | null;
   setLastFolder(folder: ContentObject): void;
   selectObject(object: ContentObject, kind: string): void;
   onClose(): void;

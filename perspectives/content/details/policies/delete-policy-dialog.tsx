@@ -1,0 +1,32 @@
+import { Typography } from "@mui/material";
+import { type ContentObject, sendChange } from "#perspectives/content/objects";
+import { ConfirmationDialog } from "#shell/widgets";
+import { type Policy, policyPath } from "./policy.ts";
+
+interface DeletePolicyDialogProps {
+  object: ContentObject;
+  policy: Policy;
+  onClose(): void;
+}
+
+/** Asks before a retention policy or a hold is taken off an object. */
+export default function DeletePolicyDialog({ object, policy, onClose }: DeletePolicyDialogProps) {
+  const { kind, title } = policy;
+  const remove = async (done: (succeeded: boolean) => void) =>
+    done((await sendChange("delete", policyPath(object, policy))).status === 204);
+  return (
+    <ConfirmationDialog
+      dialogOpen
+      danger
+      title={`Delete ${kind}`}
+      buttonCaption="Delete"
+      callbackFunction={remove}
+      onDialogClose={onClose}
+    >
+      <p>
+        Are you sure you want to delete the {kind} policy on the {object.category} {object.name}?
+      </p>
+      <Typography sx={{ color: "soft" }}>{title}</Typography>
+    </ConfirmationDialog>
+  );
+}

@@ -1,0 +1,34 @@
+import { Typography } from "@mui/material";
+import { type ContentObject, sendChange } from "#perspectives/content/objects";
+import { ConfirmationDialog } from "#shell/widgets";
+import { approval, type Policy, policyPath } from "./policy.ts";
+
+interface PolicyStatusDialogProps {
+  object: ContentObject;
+  policy: Policy;
+  onClose(): void;
+}
+
+/** Asks before a retention policy is approved, or sent back to review. */
+export default function PolicyStatusDialog({ object, policy, onClose }: PolicyStatusDialogProps) {
+  const isApproved = policy.approved_state === "approved";
+  const change = async (done: (succeeded: boolean) => void) =>
+    done(
+      (await sendChange("put", `${policyPath(object, policy)}/approver`, approval(policy))).status === 201,
+    );
+  return (
+    <ConfirmationDialog
+      dialogOpen
+      title="Update policy status"
+      buttonCaption={isApproved ? "Send to review" : "Approve"}
+      callbackFunction={change}
+      onDialogClose={onClose}
+    >
+      <p>
+        Are you sure you want to change the policy status to {isApproved ? "REVIEW" : "APPROVED"} on the{" "}
+        {object.category} {object.name}?
+      </p>
+      <Typography sx={{ color: "soft" }}>{policy.title}</Typography>
+    </ConfirmationDialog>
+  );
+}

@@ -1,0 +1,85 @@
+import {
+  type ContentObject,
+  objectPath,
+  readNumber,
+  readPage,
+  readRecord,
+  readText,
+} from "#perspectives/content/objects";
+import { appContext } from "#shell/context";
+import type { ListFailure, ListPage } from "#shell/widgets";
+
+/** "retention" for a policy that says how long an object is kept, "hold" for what keeps it beyond. */
+export type PolicyKind = "retention" | "hold";
+
+/** A retention policy or a hold on an object. Texts that it lacks are "". */
+export interface Policy {
+  kind: PolicyKind;
+  id: string;
+  title: string;
+  description: string;
+  enabled: boolean;
+  disabledDate: string;
+  suspendDate: string;
+  suspendComment: string;
+  mandate: string;
+  scopeNotes: string;
+  /** Days. */
+  delayEnforcement: number;
+  /** Whether somebody has agreed that a retention policy applies: "approved" or "review". */
+  approved_state: string;
+  approved_date: string;
+  approver: string;
+}
+
+export const readPolicy = (kind: PolicyKind, row: unknown): Policy => {
+  const policy = readRecord(row);
+  return {
+    kind,
+    id: readText(policy.id ?? policy.retentionPolicyId ?? policy.holdId),
+    title: readText(policy.title),
+    description: readText(policy.description),
+    enabled: policy.enabled !== false,
+    disabledDate: readText(policy.disabledDate),
+    suspendDate: readText(policy.suspendDate),
+    suspendComment: readText(policy.suspendComment),
+    mandate: readText(policy.mandate),
+    scopeNotes: readText(policy.scopeNotes),
+    delayEnforcement: readNumber(policy.delayEnforcement) ?? 0,
+    approved_state: readText(policy.approved_state),
+    approved_date: readText(policy.approved_date),
+    approver: readText(policy.approver),
+  };
+};
+
+/** Where the service keeps the policies or the holds of an object. */
+export const policiesPath = (object: ContentObject, kind: PolicyKind): string =>
+  `${objectPath(object)}/${kind === "retention" ? "policies" : "holds"}`;
+
+export const policyPath = (object: ContentObject, { kind, id }: Policy): string =>
+  `${policiesPath(object, kind)}/${encodeURIComponent(id)}`;
+
+/** All that keeps an object: its retention policies, then its holds. */
+export async function loadPolicies(
+  object: ContentObject,
+  signal: AbortSignal,
+): Promise<ListPage<Policy> | ListFailure> {
+  const query = { page: 0, rowsPerPage: 100, sort: "", order: "asc", signal } as const;
+  const answers = await Promise.all(
+    (["retention", "hold"] as const).map((kind) =>
+      readPage(policiesPath(object, kind), query, (row) => readPolicy(kind, row)),
+    ),
+  );
+  const failure = answers.find((answer) => "message" in answer);
+  return failure ?? { rows: answers.flatMap((answer) => ("rows" in answer ? answer.rows : [])) };
+}
+
+/** The body that sends a policy back to review, or approves it in the name of the developer. */
+export const approval = ({ approved_state }: Policy) =>
+  approved_state === "approved"
+    ? { approved_date: null, approved_state: "review", approver: null }
+    : {
+        approved_date: new Date().toISOString(),
+        approved_state: "approved",
+        approver: appContext().userId,
+      };

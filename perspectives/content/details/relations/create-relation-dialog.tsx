@@ -1,0 +1,106 @@
+import { styled } from "@mui/material";
+import { useState } from "react";
+import {
+  ObjectFields,
+  StackedField,
+  TypeChoice,
+  textAttribute,
+  useObjectForm,
+} from "#perspectives/content/attributes";
+import { FolderPicker } from "#perspectives/content/library";
+import { type ContentObject, createObject } from "#perspectives/content/objects";
+import { notify } from "#shell/context";
+import { DialogFrame } from "#shell/widgets";
+import { ObjectChoice } from "./object-choice.tsx";
+
+const Body = styled("div")({
+  display: "grid",
+  gridTemplateColumns: "repeat(2, minmax(0, 1fr))",
+  gap: "12px 16px",
+  "& > .whole": { gridColumn: "1 / -1" },
+});
+
+const own = [
+  textAttribute("name", "Name", { required: true }),
+  textAttribute("display_name", "Display name"),
+  textAttribute("description", "Description", { hasLines: true }),
+];
+
+const ends = [
+  { end: "source", label: "Source" },
+  { end: "target", label: "Target" },
+] as const;
+
+type End = (typeof ends)[number]["end"];
+
+interface CreateRelationDialogProps {
+  /** Where the relation starts, unless another object is chosen. */
+  object: ContentObject;
+  onClose(): void;
+}
+
+/** Relates two objects. */
+export default function CreateRelationDialog({ object, onClose }: CreateRelationDialogProps) {
+  const [type, setType] = useState("cms_relation");
+  const [chosen, setChosen] = useState<Record<End, ContentObject | null>>({ source: object, target: null });
+  const [picked, setPicked] = useState<End | null>(null);
+  const [folder, setFolder] = useState({ id: object.parent_folder_id });
+  const form = useObjectForm({ type, own, object: {}, isNew: true });
+  const { source, target } = chosen;
+
+  const create = async () => {
+    if (!source || !target) return false;
+    const members = form.members();
+    const relation = await createObject("relation", type, {
+      display_name: members.name,
+      ...members,
+      source: source.id,
+      target: target.id,
+    });
+    if (!relation) return false;
+    notify("success", `${source.name} is related to ${target.name}.`);
+    onClose();
+    return true;
+  };
+
+  return (
+    <DialogFrame
+      open
+      title="Create relation"
+      onClose={onClose}
+      main={{
+        label: "Create",
+        run: () => form.submit(create),
+        disabled: !source || !target || form.state !== "ready",
+      }}
+    >
+      <Body>
+        {ends.map(({ end, label }) => (
+          <StackedField key={end} label={label} required>
+            {({ id }) => (
+              <ObjectChoice id={id} label={label} object={chosen[end]} onChoose={() => setPicked(end)} />
+            )}
+          </StackedField>
+        ))}
+        <div className="whole">
+          <StackedField label="Type">
+            {(field) => <TypeChoice {...field} category="relation" value={type} onChange={setType} />}
+          </StackedField>
+        </div>
+        <div className="whole">
+          <ObjectFields form={form} stacked />
+        </div>
+      </Body>
+      {picked && (
+        <FolderPicker
+          showSelect={picked}
+          title={`Select ${picked}`}
+          lastFolder={folder}
+          setLastFolder={setFolder}
+          selectObject={(one) => setChosen({ ...chosen, [picked]: one })}
+          onClose={() => setPicked(null)}
+        />
+      )}
+    </DialogFrame>
+  );
+}

@@ -1,0 +1,87 @@
+import { styled } from "@mui/material";
+import {
+  ArrowLeftIcon,
+  ArrowRightIcon,
+  ArrowSquareOutIcon,
+  ArrowsLeftRightIcon,
+  PlusIcon,
+} from "@phosphor-icons/react";
+import { lazy } from "react";
+import { deleteAction, openDialog } from "#perspectives/content/actions";
+import { showObject } from "#perspectives/content/library";
+import { type ContentObject, ObjectIcon, useContentChange } from "#perspectives/content/objects";
+import { type HeadCell, type ListAction, useList } from "#shell/widgets";
+import type { DetailsTabProps } from "../details-tab.ts";
+import { PanelList } from "../panel-list.tsx";
+import { loadRelations, type Relation } from "./relation.ts";
+import { RelationFacts } from "./relation-facts.tsx";
+
+const CreateRelationDialog = lazy(() => import("./create-relation-dialog.tsx"));
+
+const Other = styled("span")(({ theme }) => ({
+  display: "flex",
+  alignItems: "center",
+  gap: 8,
+  "& > svg": { flex: "none" },
+  "& > svg:first-of-type": { color: theme.vars.palette.soft },
+  "& span": { overflow: "hidden", textOverflow: "ellipsis" },
+}));
+
+function OtherObject({ relation: { other, isOutward } }: { relation: Relation }) {
+  const Direction = isOutward ? ArrowRightIcon : ArrowLeftIcon;
+  return (
+    <Other title={`${isOutward ? "To" : "From"} ${other?.name ?? "an object that is gone"}`}>
+      <Direction size={14} aria-label={isOutward ? "To" : "From"} />
+      {other && <ObjectIcon object={other} />}
+      <span>{other?.name ?? "Object is gone"}</span>
+    </Other>
+  );
+}
+
+const columns: HeadCell<Relation>[] = [
+  { id: "other", label: "Related object", renderItem: (relation) => <OtherObject relation={relation} /> },
+  { id: "name", label: "Relation", sorting: true, filter: true },
+  { id: "type", label: "Type", code: true, sorting: true, filter: true, secondary: true },
+  { id: "create_time", label: "Created", date: true, sorting: true, filter: true, secondary: true },
+];
+
+const actionsOf = (object: ContentObject): ListAction<Relation>[] => [
+  {
+    id: "newRelation",
+    label: "New relation",
+    icon: PlusIcon,
+    place: "toolbar",
+    tone: "main",
+    run: () => openDialog((onClose) => <CreateRelationDialog object={object} onClose={onClose} />),
+  },
+  {
+    id: "showObject",
+    label: "Go to object",
+    icon: ArrowSquareOutIcon,
+    place: "row",
+    opens: true,
+    show: ({ other }) => other !== null,
+    run: ({ other }) => other && showObject(other),
+  },
+  { ...deleteAction, place: "row" },
+];
+
+/** What an object is related to, and what is related to it. */
+export default function Relations({ object, wide }: DetailsTabProps) {
+  const list = useList<Relation>({
+    rowsPerPage: 100,
+    load: (query) => loadRelations(object, columns, query),
+  });
+  useContentChange(list.reload);
+  return (
+    <PanelList
+      wide={wide}
+      list={list}
+      headCells={columns}
+      actions={actionsOf(object)}
+      names={{ one: "relation", many: "relations" }}
+      icon={ArrowsLeftRightIcon}
+      rowCollapseChildren={(relation) => <RelationFacts relation={relation} />}
+    />
+  );
+}
