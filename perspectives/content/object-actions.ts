@@ -14,10 +14,12 @@ import {
 import { addEventAction, historyAction } from "./history/history-actions.tsx";
 import { libraryBrowser } from "./library/library-browser.ts";
 import { openFolder } from "./library/open-folder.ts";
+import { viewWorkspaceAction } from "./library/workspace-action.tsx";
 
 /** What can be done with an object, in the order in which rows and menus offer it. */
 export const objectActions: readonly ObjectAction[] = [
   openFolder,
+  viewWorkspaceAction,
   ...panelActions,
   downloadAction,
   infoAction,

@@ -1,15 +1,20 @@
-import { readObject, rootFolderId } from "#perspectives/content/objects";
+import { type ContentObject, readObject, rootFolderId } from "#perspectives/content/objects";
 import { openPanel, setUrlLoaded, useNavigation } from "#shell/perspective";
+import { hasPanel } from "../actions/panel-actions.ts";
 import type { StartPlace } from "./browser.ts";
 
 const automations = ["automationload", "automationrun"];
 
-/** Panels that a link opens for its object, once the folder is there. */
-const panels: Record<string, string> = {
-  automationload: "automation",
-  automationrun: "automation",
-  signature: "signature",
-};
+/** Actions of links that are for the library. */
+const actions = [...automations, "signature"];
+
+/** Opens the panel that a link with an action asks for. The linked object of an automation is its file. */
+function openLinkedPanel(action: string, object: ContentObject): void {
+  const isAutomation = automations.includes(action);
+  const panel = isAutomation ? "automation" : action;
+  if (!hasPanel(panel)) return;
+  openPanel(panel, isAutomation ? { automationId: object.id, run: action === "automationrun" } : { object });
+}
 
 /**
  * Where the library starts: in the folder that the address names, in the folder with the object that it names, else in
@@ -18,7 +23,7 @@ const panels: Record<string, string> = {
 export async function findStartPlace(): Promise<StartPlace> {
   const { deepLink, urlLoaded } = useNavigation.getState();
   const { id, action } = deepLink;
-  const isMeant = id !== "" && (action === "" || (action in panels && !urlLoaded));
+  const isMeant = id !== "" && (action === "" || (actions.includes(action) && !urlLoaded));
   if (!isMeant || followed) return { folderId: rootFolderId };
   followed = true;
 
@@ -29,11 +34,8 @@ export async function findStartPlace(): Promise<StartPlace> {
     setUrlLoaded();
     return { folderId: rootFolderId };
   }
-  const panel = panels[action];
-  if (panel) {
-    openPanel(panel, { object, run: action === "automationrun" });
-    setUrlLoaded();
-  }
+  if (action !== "") openLinkedPanel(action, object);
+  setUrlLoaded();
   if (object.category === "folder" && !automations.includes(action)) return { folderId: object.id };
   return { folderId: object.parent_folder_id || rootFolderId, wanted: object };
 }

@@ -47,8 +47,9 @@ export async function downloadObject(object: Source): Promise<void> {
 
 const megabyte = 1024 * 1024;
 
-/** Megabytes of a part: 20, and more where that would make a long list of parts. */
-const partSetting = (size: number): number => Math.max(20, Math.ceil(size / megabyte / 40));
+/** Megabytes of a part: at most 20, unless that would make a long list of parts. */
+const partSetting = (size: number, splitFrom: number): number =>
+  Math.max(Math.min(20, splitFrom / megabyte), size / megabyte / 40);
 
 /** The parts in which a file has to travel; none when it travels whole. */
 async function partsOf({ download_url }: Source, signal: AbortSignal): Promise<TransferPart[]> {
@@ -59,7 +60,9 @@ async function partsOf({ download_url }: Source, signal: AbortSignal): Promise<T
     quiet: true,
   });
   const size = Number(headers["content-length"] ?? 0);
-  return split_from_size && split_from_size < size ? splitFile(size, partSetting(size)).parts : [];
+  return split_from_size && split_from_size < size
+    ? splitFile(size, partSetting(size, split_from_size)).parts
+    : [];
 }
 
 async function downloadWhole({ download_url }: Source, transferId: string, signal: AbortSignal) {

@@ -26,7 +26,7 @@ const megabyte = 1024 * 1024;
 
 /** Cuts a file of `size` bytes into parts of so many megabytes; one that isn't larger than a part stays whole. */
 export function splitFile(size: number, megabytes: number): FileSplit {
-  const partSize = megabytes * megabyte;
+  const partSize = Math.ceil(megabytes * megabyte);
   if (size <= partSize) return { partSize: 0, lastPartSize: size, parts: [] };
   const parts = Array.from({ length: Math.ceil(size / partSize) }, (_, id) => ({
     id,

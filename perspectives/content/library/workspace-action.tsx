@@ -1,0 +1,14 @@
+import { BriefcaseIcon } from "@phosphor-icons/react";
+import { lazy } from "react";
+import { type ObjectAction, openDialog } from "#perspectives/content/actions";
+
+const WorkspaceDialog = lazy(() => import("./workspace-dialog.tsx"));
+
+export const viewWorkspaceAction: ObjectAction = {
+  id: "viewWorkspace",
+  label: "View workspace",
+  icon: BriefcaseIcon,
+  place: "row",
+  show: ({ category }) => category === "case",
+  run: (object) => openDialog((onClose) => <WorkspaceDialog object={object} onClose={onClose} />),
+};

@@ -1,0 +1,97 @@
+import { Button, Skeleton, styled, Typography } from "@mui/material";
+import { useEffect, useState } from "react";
+import { formatDateTimes } from "#base/date";
+import { type ContentObject, ObjectIcon, principalName } from "#perspectives/content/objects";
+import { DialogFrame, NameValueRow } from "#shell/widgets";
+import { openFolder } from "./open-folder.ts";
+import { readWorkspace, type Workspace } from "./workspace.ts";
+
+const Columns = styled("div")(({ theme }) => ({
+  display: "grid",
+  gridTemplateColumns: "1fr 1fr",
+  gap: "16px 24px",
+  "& h3": { ...theme.typography.h3, margin: "0 0 6px" },
+  "& ul": { margin: 0, padding: 0, listStyle: "none" },
+  "& li .MuiButton-root": { gap: 8, padding: "0 8px", marginLeft: -8, fontWeight: 400 },
+}));
+
+const nameWidth = 90;
+
+function Contents({ workspace, onOpen }: { workspace: Workspace; onOpen(folder: ContentObject): void }) {
+  const { root, folders, roles } = workspace;
+  return (
+    <>
+      <section>
+        <h3>Folders</h3>
+        <ul>
+          {[...(root ? [root] : []), ...folders].map((folder) => (
+            <li key={folder.id} style={{ paddingLeft: folder === root ? 0 : 16 }}>
+              <Button variant="text" onClick={() => onOpen(folder)}>
+                <ObjectIcon object={folder} />
+                {folder.name}
+              </Button>
+            </li>
+          ))}
+        </ul>
+      </section>
+      <section>
+        <h3>Roles</h3>
+        {roles.map(({ name, members }) => (
+          <NameValueRow
+            key={name}
+            inName={name}
+            inValue={members.length > 0 ? members.join(", ") : "nobody"}
+            inMinWidth={nameWidth}
+          />
+        ))}
+        {roles.length === 0 && <Typography sx={{ color: "soft" }}>The workspace has no roles.</Typography>}
+      </section>
+    </>
+  );
+}
+
+/** What a workspace is made of: its template, its folders, and who works in it. */
+export default function WorkspaceDialog({ object, onClose }: { object: ContentObject; onClose(): void }) {
+  const [workspace, setWorkspace] = useState<Workspace | null>(null);
+  useEffect(() => {
+    readWorkspace(object).then(setWorkspace);
+  }, [object]);
+  const open = async (folder: ContentObject) => {
+    await openFolder.run(folder);
+    onClose();
+  };
+  return (
+    <DialogFrame
+      open
+      title={`Workspace ${object.name}`}
+      closeLabel="Close"
+      onClose={onClose}
+      main={{ label: "Open", run: () => open(workspace?.root ?? object) }}
+    >
+      <Columns>
+        <section>
+          <NameValueRow inName="Type" inValue={<code>{object.type}</code>} inMinWidth={nameWidth} />
+          <NameValueRow
+            inName="Template"
+            inValue={<code>{workspace?.template}</code>}
+            inMinWidth={nameWidth}
+          />
+          <NameValueRow inName="Strictness" inValue={workspace?.strictness} inMinWidth={nameWidth} />
+        </section>
+        <section>
+          <NameValueRow
+            inName="Created"
+            inValue={formatDateTimes(object.create_time, false)}
+            inMinWidth={nameWidth}
+          />
+          <NameValueRow inName="Owner" inValue={principalName(object.owner)} inMinWidth={nameWidth} />
+        </section>
+        {workspace ? (
+          <Contents workspace={workspace} onOpen={open} />
+        ) : (
+          <Skeleton aria-label="Loading the workspace" height={120} />
+        )}
+      </Columns>
+    </DialogFrame>
+  );
+}
