@@ -2,7 +2,7 @@ import react from "@vitejs/plugin-react";
 import { defineConfig, type Plugin } from "vite";
 
 /** Each icon comes in six weights. The app draws regular, bold and filled ones; the others stay out of its files. */
-const usedIconWeights: Plugin = {
+export const usedIconWeights: Plugin = {
   name: "used-icon-weights",
   apply: "build",
   transform: {

@@ -3,6 +3,7 @@ export { type Option, Select } from "./controls/select.tsx";
 export { Switch } from "./controls/switch.tsx";
 export { TabStrip } from "./controls/tab-strip.tsx";
 export { TextField } from "./controls/text-field.tsx";
+export type { ValidationIssue } from "./exchange/validation-issue.ts";
 export type { Modeler } from "./modeler.ts";
 export { commonConfig, type Endpoints, type ModelerConfig } from "./modeler-config.ts";
 export { ModelerElement } from "./modeler-element.ts";

@@ -3,6 +3,8 @@ import { flushSync } from "react-dom";
 import { createRoot, type Root } from "react-dom/client";
 import type { DiagramJson } from "#diagram/shapes";
 import type { StencilSetJson } from "#diagram/stencilsets";
+import { IssuesDialog } from "./exchange/issues-dialog.tsx";
+import type { ValidationIssue } from "./exchange/validation-issue.ts";
 import { fontFaces } from "./fonts.ts";
 import { Modeler } from "./modeler.ts";
 import type { Endpoints, ModelerConfig } from "./modeler-config.ts";
@@ -115,6 +117,12 @@ export abstract class ModelerElement extends HTMLElement {
       ...this.#modeler.endpoints,
       ...Object.fromEntries(given.filter(([, url]) => url)),
     };
+  }
+
+  /** Shows problems that the host knows of. */
+  showErrors(errors?: { validationErrors?: readonly ValidationIssue[] }): void {
+    if (typeof errors !== "object" || errors === null) return;
+    this.#modeler?.openDialog(createElement(IssuesDialog, { issues: errors.validationErrors ?? [] }));
   }
 
   /** For a host that has stored the model. */

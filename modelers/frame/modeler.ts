@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { createStore } from "zustand/vanilla";
+import { createStore } from "zustand";
 import { readStencilSet, type StencilSet } from "#diagram/core";
 import { Editor, type Plugin } from "#diagram/editor";
 import type { DiagramJson } from "#diagram/shapes";

@@ -1,4 +1,5 @@
 import type { PropertyEditor } from "#modelers/frame";
+import { conditionExpression } from "./flows/condition-expression.tsx";
 import { choiceEditors } from "./simple/choices.tsx";
 import { switchEditors } from "./simple/switches.tsx";
 import { textEditors } from "./simple/text-fields.tsx";
@@ -8,4 +9,5 @@ export const propertyEditors: readonly PropertyEditor[] = [
   ...textEditors,
   ...switchEditors,
   ...choiceEditors,
+  conditionExpression,
 ];

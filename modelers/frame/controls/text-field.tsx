@@ -21,9 +21,10 @@ interface Props {
 export function TextField({ id, value, hasLines = false, isCode, placeholder, onType, onKeep }: Props) {
   const { drafts } = useModeler();
   const field = useRef<HTMLTextAreaElement>(null);
-  const latest = useRef({ value, onKeep });
+  const isTyped = useRef(false);
+  const latestKeep = useRef(onKeep);
   useLayoutEffect(() => {
-    latest.current = { value, onKeep };
+    latestKeep.current = onKeep;
   });
   useLayoutEffect(() => {
     if (field.current) field.current.value = value;
@@ -32,8 +33,9 @@ export function TextField({ id, value, hasLines = false, isCode, placeholder, on
     const element = field.current;
     if (!element) return;
     const keep = () => {
-      const text = hasLines ? element.value : element.value.replace(/\s*\n\s*/g, " ");
-      if (text !== latest.current.value) latest.current.onKeep(text);
+      if (!isTyped.current) return;
+      isTyped.current = false;
+      latestKeep.current(hasLines ? element.value : element.value.replace(/\s*\n\s*/g, " "));
     };
     drafts.add(keep);
     element.addEventListener("blur", keep);
@@ -49,8 +51,9 @@ export function TextField({ id, value, hasLines = false, isCode, placeholder, on
     if (event.key === "Enter" && (!hasLines || event.ctrlKey || event.metaKey)) {
       event.preventDefault();
       currentTarget.blur();
-    } else if (event.key === "Escape" && currentTarget.value !== value) {
+    } else if (event.key === "Escape" && isTyped.current) {
       event.stopPropagation();
+      isTyped.current = false;
       currentTarget.value = value;
       onType?.(undefined);
     }
@@ -64,7 +67,10 @@ export function TextField({ id, value, hasLines = false, isCode, placeholder, on
       defaultValue={value}
       placeholder={placeholder}
       spellCheck={!isCode}
-      onInput={(event) => onType?.(event.currentTarget.value)}
+      onInput={(event) => {
+        isTyped.current = true;
+        onType?.(event.currentTarget.value);
+      }}
       onKeyDown={press}
     />
   );

@@ -85,6 +85,8 @@ function entryOf(editor: Editor, shape: AbstractShape, property: Property): Prop
     property,
     value,
     write(next, also) {
+      // What is typed may show in the diagram already.
+      editor.diagram.cancelPreview();
       const isEqual = JSON.stringify(next) === JSON.stringify(shape.properties.get(property.key));
       if (isEqual && !also) return;
       editor.apply(`Change ${textOf(property.title).toLowerCase()}`, (edit) => {

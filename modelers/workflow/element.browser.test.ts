@@ -1,0 +1,213 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { page as screen, userEvent } from "vitest/browser";
+import type { DiagramJson, ShapeJson } from "#diagram/shapes";
+import type { ModelerConfig } from "#modelers/frame";
+import type { WorkflowModelerElement } from "./element.ts";
+import "./define.ts";
+
+const page = globalThis as unknown as Record<string, unknown>;
+
+function create(attributes: Record<string, string> = {}): WorkflowModelerElement {
+  const element = document.createElement("workflow-modeler") as WorkflowModelerElement;
+  for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, value);
+  element.style.height = "700px";
+  return element;
+}
+
+const loaded = (element: HTMLElement) =>
+  new Promise<void>((resolve) => element.addEventListener("load", () => resolve(), { once: true }));
+
+async function open(config?: Partial<ModelerConfig>, model?: DiagramJson): Promise<WorkflowModelerElement> {
+  const element = create({ "load-user-config": "" });
+  document.body.append(element);
+  element.initialize(config);
+  if (model) element.processModelJSON = model;
+  await loaded(element);
+  return element;
+}
+
+const inside = <Found extends Element = HTMLElement>(element: HTMLElement, selector: string): Found => {
+  const found = element.shadowRoot?.querySelector<Found>(selector);
+  if (!found) throw new Error(`Nothing is ${selector}.`);
+  return found;
+};
+const field = (element: HTMLElement, id: string) => inside(element, `[data-property=${id}] textarea`);
+const tools = (element: HTMLElement) =>
+  Array.from(element.shadowRoot?.querySelectorAll("#editor-toolbar .btn") ?? [], (tool) => tool.ariaLabel);
+const shapes = ({ processModelJSON }: WorkflowModelerElement) => processModelJSON?.childShapes as ShapeJson[];
+const names = (element: WorkflowModelerElement) => shapes(element).map(({ properties }) => properties?.name);
+
+const task = (name: string): DiagramJson => ({
+  properties: { name: `Process of ${name}` },
+  childShapes: [
+    {
+      resourceId: "task",
+      stencil: { id: "UserTask" },
+      properties: { name, unknown: { kept: true }, tasklisteners: { taskListeners: [{ event: "create" }] } },
+      bounds: { upperLeft: { x: 100, y: 100 }, lowerRight: { x: 200, y: 180 } },
+    },
+  ],
+});
+
+beforeEach(async () => {
+  await screen.viewport(1200, 800);
+  document.title = "Host";
+});
+afterEach(() => {
+  document.body.replaceChildren();
+});
+
+describe("starting", () => {
+  test("without a model, one start event stands on the canvas", async () => {
+    const element = create();
+    document.body.append(element);
+    expect(element.initialize({ showCut: false })).toBeNull();
+    await loaded(element);
+    expect(element.processModelJSON).toMatchObject({
+      properties: { process_id: "MyProcess" },
+      childShapes: [
+        {
+          resourceId: "startEvent1",
+          bounds: { upperLeft: { x: 100, y: 163 }, lowerRight: { x: 130, y: 193 } },
+        },
+      ],
+    });
+  });
+
+  test("waits for its configuration where the host wants to give one, and takes it once", async () => {
+    const everything = tools(await open());
+    const element = create({ "load-user-config": "" });
+    document.body.append(element);
+    expect(element.processModelJSON).toBeNull();
+    element.initialize({ showCut: false });
+    expect(element.initialize({ showCopy: false })).toBeNull();
+    await loaded(element);
+    expect(tools(element)).toEqual(everything.filter((label) => label !== "Cut"));
+  });
+
+  test.each([
+    ["", "true", true],
+    ["yes", "false", false],
+    [undefined, "false", false],
+  ])("standalone %j becomes %s", async (given, expected, hasHeader) => {
+    const element = create(given === undefined ? {} : { standalone: given });
+    document.body.append(element);
+    expect(element.getAttribute("standalone")).toBe(expected);
+    await loaded(element);
+    expect(element.shadowRoot?.querySelector("#main-header") !== null).toBe(hasHeader);
+  });
+});
+
+describe("the model", () => {
+  test("can be read in the one `load` that follows each assignment", async () => {
+    const element = create({ "load-user-config": "" });
+    const heard: unknown[] = [];
+    element.addEventListener("load", () => heard.push(names(element)[0]));
+    document.body.append(element);
+    element.processModelJSON = task("early");
+    element.processModelJSON = task("first");
+    element.initialize();
+    await vi.waitFor(() => expect(heard).toEqual(["first"]));
+    element.processModelJSON = task("second");
+    expect(names(element)).toEqual(["second"]);
+    await vi.waitFor(() => expect(heard).toEqual(["first", "second"]));
+  });
+
+  test("keeps what the panel can't edit", async () => {
+    const element = await open({}, task("Approve"));
+    expect(element.processModelJSON?.childShapes).toMatchObject(task("Approve").childShapes as object[]);
+  });
+
+  test("goes back to the host as it came if it can't be shown", async () => {
+    const element = await open({}, task("Approve"));
+    const strange = { childShapes: [{ resourceId: "x", stencil: { id: "Rocket" } }] };
+    element.processModelJSON = strange;
+    await vi.waitFor(() => expect(inside(element, ".refusal").textContent).toContain("Rocket"));
+    expect(element.processModelJSON).toEqual(strange);
+    element.processModelJSON = task("Approve");
+    await loaded(element);
+    expect(element.shadowRoot?.querySelector(".refusal")).toBeNull();
+  });
+});
+
+describe("editing", () => {
+  test("marks the title and tells the host, until all is undone", async () => {
+    const element = await open({}, task("Approve"));
+    const states: boolean[] = [];
+    element.addEventListener("change", (event) =>
+      states.push((event as Event & { data: { isInitialState: boolean } }).data.isInitialState),
+    );
+    await userEvent.click(inside(element, "#svg-task"));
+    const name = field(element, "name");
+    await userEvent.fill(name, "Refuse");
+    expect(inside(element, "#svg-task").textContent).toBe("Refuse");
+    await userEvent.keyboard("{Enter}");
+    expect(document.title).toBe("*Host");
+    element.dispatchEvent(new Event("undo"));
+    expect([document.title, names(element)]).toEqual(["Host", ["Approve"]]);
+    expect(states).toEqual([false, true]);
+    element.dispatchEvent(new Event("redo"));
+    element.resetUndoRedo();
+    expect(document.title).toBe("Host");
+    await vi.waitFor(() => expect(inside(element, "[aria-label=Undo]").ariaDisabled).toBe("true"));
+  });
+
+  test("keys in a field change the text and no shape", async () => {
+    const element = await open({}, task("Approve"));
+    await userEvent.click(inside(element, "#svg-task"));
+    await userEvent.click(field(element, "name"));
+    await userEvent.keyboard("{Home}{Delete}");
+    expect(names(element)).toEqual(["pprove"]);
+  });
+
+  test("typed text stays with its shape when another one is pressed", async () => {
+    const element = await open({}, task("Approve"));
+    await userEvent.click(inside(element, "#svg-task"));
+    await userEvent.fill(field(element, "name"), "Refuse");
+    await userEvent.click(inside(element, "#canvasSection"), { position: { x: 20, y: 20 } });
+    expect(names(element)).toEqual(["Refuse"]);
+    expect(element.processModelJSON?.properties?.name).toBe("Process of Approve");
+  });
+
+  test("brings shapes from the palette, by drag and by key", async () => {
+    const element = await open({}, task("Approve"));
+    const entry = inside(element, "[data-stencil=ManualTask]");
+    await userEvent.dragAndDrop(entry, inside(element, "#canvasSection"), {
+      targetPosition: { x: 300, y: 300 },
+    });
+    entry.focus();
+    await userEvent.keyboard("{Enter}");
+    expect(shapes(element).filter(({ stencil }) => stencil.id === "ManualTask")).toHaveLength(2);
+  });
+});
+
+describe("the page around it", () => {
+  test("gets back all that a leaving modeler had", async () => {
+    const [first, second] = [await open(), await open({}, task("Approve"))];
+    const provider = second.registerNameSpaceProvider(() => []);
+    expect([page.rootEle, page.getNameSpacesFn]).toEqual([second.shadowRoot, provider]);
+    first.remove();
+    expect(page.rootEle).toBe(second.shadowRoot);
+    await userEvent.click(inside(second, "#svg-task"));
+    await userEvent.fill(field(second, "name"), "Refuse");
+    second.remove();
+    expect([page.rootEle, page.getNameSpacesFn]).toEqual([undefined, undefined]);
+    await vi.waitFor(() => expect(document.title).toBe("Host"));
+    expect(names(second)).toEqual(["Refuse"]);
+    document.body.append(second);
+    await loaded(second);
+    expect(names(second)).toEqual(["Refuse"]);
+  });
+
+  test("keeps its looks outside, but for the host's own stylesheet", async () => {
+    const styles = document.createElement("style");
+    styles.textContent = "* { font-family: serif !important; color: red; letter-spacing: 9px }";
+    document.body.append(styles);
+    const customCSSURL = "data:text/css,.modeler-toolbar{height:99px}";
+    const element = await open({ customCSSURL });
+    const look = getComputedStyle(inside(element, ".stencil-item"));
+    expect(look.fontFamily).toContain("IBM Plex Sans");
+    expect([look.color, look.letterSpacing]).toEqual(["rgb(23, 33, 43)", "normal"]);
+    await vi.waitFor(() => expect(getComputedStyle(inside(element, ".modeler-toolbar")).height).toBe("99px"));
+  });
+});
