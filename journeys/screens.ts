@@ -22,6 +22,14 @@ export const screens: Screen[] = [
     },
   },
   {
+    name: "library-details",
+    async open(page) {
+      await page.getByText("Internal", { exact: true }).dblclick();
+      await page.getByText("Audit report.pdf").click();
+      await page.getByText("Mime type").waitFor();
+    },
+  },
+  {
     name: "api-drawer",
     async open(page) {
       await page.getByText("Claims").first().waitFor();
