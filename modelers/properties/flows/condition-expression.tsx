@@ -44,7 +44,12 @@ export const conditionExpression: PropertyEditor = {
   edit: inPopup<Condition>({
     size: "small",
     read: readCondition,
-    write: (expression) => ({ value: { expression } }),
+    write: (expression, { shape }) => ({
+      value: { expression },
+      // Tells the diagram to mark the flow.
+      also: (edit) =>
+        edit.setProperty(shape, "diagram-conditiontype", expression.staticValue ? "Expression" : ""),
+    }),
     Form: ConditionForm,
   }),
 };

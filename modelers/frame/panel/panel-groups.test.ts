@@ -1,0 +1,31 @@
+import { expect, test } from "vitest";
+import { readStencilSet, type Stencil } from "#diagram/core";
+import type { AbstractShape } from "#diagram/shapes";
+import { bpmnStencilSet } from "#diagram/stencilsets";
+import "#diagram/testing";
+import { panelGroups, type Tab } from "./panel-groups.ts";
+
+const stencilSet = readStencilSet(bpmnStencilSet);
+
+const shown = (id: string, tab?: Tab, isShown?: Parameters<typeof panelGroups>[2]) =>
+  panelGroups({ stencil: stencilSet.stencil(id) as Stencil } as AbstractShape, tab, isShown).map(
+    ({ title, properties }) => [title?.split(".").at(-2), properties.map((property) => property.id)],
+  );
+
+test("each tab has its own properties, under the heads that belong to it", () => {
+  expect(shown("StartNoneEvent", "basic")).toEqual([
+    ["GENERALGROUPHEADER", ["overrideid", "name"]],
+    ["DETAILSGROUPHEADER", ["initiator"]],
+  ]);
+  expect(shown("StartNoneEvent", "advanced")).toEqual([
+    ["EXECUTIONGROUPHEADER", ["executionlisteners", "documentation"]],
+  ]);
+  expect(shown("StartNoneEvent").flatMap(([, ids]) => ids)).toHaveLength(5);
+});
+
+test("properties that others ask for show when the modeler says so", () => {
+  const ids = (isShown?: Parameters<typeof panelGroups>[2]) =>
+    shown("CMSContentTask", "basic", isShown).flat(2);
+  expect(ids()).not.toContain("fileid");
+  expect(ids(({ id }) => (id === "fileid" ? true : undefined))).toContain("fileid");
+});
