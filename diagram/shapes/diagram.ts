@@ -171,11 +171,11 @@ export class Diagram {
     if (problem) return problem;
     this.cancelPreview();
     const canvas = this.#newCanvas();
-    const edit = new Edit(canvas, this.stencilSet.rules, new Map());
+    const edit = new Edit(canvas, this.stencilSet.rules, this.layoutRules);
     readShapes(edit, json, this.stencilSet, () => undefined);
     readCanvasProperties(edit, json, this.#options.keepsStructure);
     edit.resizeCanvas(canvas.bounds.include(readBounds(json.bounds) ?? canvas.bounds));
-    edit.makeRoom(canvas.children);
+    edit.finish();
     this.#canvas = canvas;
     this.#selection = [];
     this.forgetHistory();

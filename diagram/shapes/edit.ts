@@ -11,8 +11,8 @@ import { type AbstractShape, type Parent, Shape } from "./shape.ts";
 
 export type EdgeEnd = "source" | "target";
 
-/** Keeps the content of a changed shape in order. Rules run innermost shape first, at the end of an edit. */
-export type LayoutRule = (edit: Edit, shape: Node) => void;
+/** Keeps a changed shape and its content in order. Rules run innermost shape first, at the end of an edit. */
+export type LayoutRule = (edit: Edit, shape: Shape) => void;
 
 /** Room that the canvas keeps right of and below its shapes. */
 const canvasMargin = 100;
@@ -199,7 +199,7 @@ export class Edit {
   }
 
   /** Grows the canvas until there is room right of and below the shapes and all that is inside them. */
-  makeRoom(shapes: Iterable<Shape>): void {
+  #makeRoom(shapes: Iterable<Shape>): void {
     let bounds = this.canvas.bounds;
     for (const shape of [...shapes].flatMap((shape) => [shape, ...shape.descendants()])) {
       const { right, bottom } = shape.absoluteBounds;
@@ -215,23 +215,23 @@ export class Edit {
    */
   finish(): void {
     this.settle();
-    const touched = new Set<Node>();
+    const touched = new Set<Shape>();
     for (const target of this.changes.targets) {
       let shape = target instanceof Shape ? (target as Parent) : undefined;
       while (shape instanceof Shape && shape.parent) {
-        if (shape instanceof Node) touched.add(shape);
+        if (shape.stencil.layout.length > 0) touched.add(shape);
         shape = shape.parent;
       }
     }
     const depth = (shape: Shape): number => (shape.parent instanceof Shape ? depth(shape.parent) + 1 : 0);
-    for (const node of [...touched].sort((a, b) => depth(b) - depth(a))) {
-      for (const name of node.stencil.layout) this.#layoutRules.get(name)?.(this, node);
+    for (const shape of [...touched].sort((a, b) => depth(b) - depth(a))) {
+      for (const name of shape.stencil.layout) this.#layoutRules.get(name)?.(this, shape);
     }
     this.settle();
     const moved = [...this.changes.targets].filter((target) => target instanceof Shape);
     const isElsewhere = (shape: Shape) =>
       this.changes.has<AbstractShape>(shape, "bounds") || this.changes.has(shape, "parent");
-    this.makeRoom(moved.filter((shape) => shape.parent && isElsewhere(shape)));
+    this.#makeRoom(moved.filter((shape) => shape.parent && isElsewhere(shape)));
   }
 
   #setDockers(edge: Edge, dockers: readonly Docker[]): void {

@@ -4,9 +4,10 @@ import { bpmnNamespace } from "#diagram/stencilsets";
 import { arrangePool } from "./arrange-pool.ts";
 import { dragBorders } from "./drag-borders.ts";
 import { joinLanes } from "./join-lanes.ts";
+import { markCondition } from "./mark-condition.ts";
 import { isPool, lanesIn } from "./swimlanes.ts";
 
-/** Keeps pools and lanes in order, also while they are edited by other plugins. */
+/** Keeps in order what belongs together in a process, whoever edits it. */
 const lanes: Plugin = {
   name: "DIAGRAM.Plugins.BPMN2_0",
   requires: bpmnNamespace,
@@ -16,7 +17,9 @@ const lanes: Plugin = {
     const addFirstLane = (edit: Edit, pool: Node) => {
       if (stencil?.type === "node") edit.add(new Node(newResourceId(), stencil), pool);
     };
+    diagram.layoutRules.set("layout.bpmn2_0.sequenceflow", markCondition);
     diagram.layoutRules.set("layout.bpmn2_0.pool", (edit, pool) => {
+      if (!(pool instanceof Node)) return;
       if (isEmptyPool(pool) && edit.selection.includes(pool)) addFirstLane(edit, pool);
       arrangePool(edit, pool);
     });

@@ -16,7 +16,7 @@ let diagram: Diagram;
 /** A pool at 100, 100. */
 function open(height: number, lanes: ShapeJson[], ...flows: ReturnType<typeof flow>[]) {
   diagram = diagramOf(model(node("Pool", "pool", [100, 100, 600, height], { childShapes: lanes }), ...flows));
-  diagram.layoutRules.set("layout.bpmn2_0.pool", arrangePool);
+  diagram.layoutRules.set("layout.bpmn2_0.pool", (edit, pool) => arrangePool(edit, pool as Node));
 }
 
 const find = (id: string): Node => {

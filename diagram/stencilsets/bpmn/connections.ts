@@ -98,6 +98,7 @@ export const connections: Stencil[] = [
     icon: "sequenceflow",
     iconColor: paint.flow,
     view: sequenceFlowView,
+    layout: [{ type: "layout.bpmn2_0.sequenceflow" }],
     properties: general(
       "conditionexpression",
       "conditiontype",
