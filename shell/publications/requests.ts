@@ -55,14 +55,10 @@ export async function createPublication(
 /** Policies whose publications can be viewed; others make exports. */
 const viewerPolicies = ["ComparableCantrixView", "SimpleCantrixView"];
 
-/** The publications of an object that can be viewed, or null when the service doesn't answer. */
-export async function findPublications(
-  objectId: string,
-  signal: AbortSignal,
-): Promise<readonly Publication[] | null> {
+/** The publications of an object that can be viewed. */
+export async function findPublications(objectId: string, signal: AbortSignal): Promise<Publication[]> {
   const path = `${publicationsPath}?contains(tags,${objectTag()}=${encodeURIComponent(objectId)})`;
-  const { data, message } = await request(serviceRequest("get", path, { signal }), { quiet: true });
-  if (message !== undefined) return null;
+  const { data } = await request(serviceRequest("get", path, { signal }));
   return readList(readRecord(readRecord(data)._embedded)["p:get_publications"])
     .map(readPublication)
     .filter(({ id, policy }) => id !== "" && viewerPolicies.includes(policy));

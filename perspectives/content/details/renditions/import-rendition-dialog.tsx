@@ -1,5 +1,5 @@
 import { Box } from "@mui/material";
-import { useState } from "react";
+import { useId, useState } from "react";
 import { StackedField } from "#perspectives/content/attributes";
 import { type ContentObject, sendChange } from "#perspectives/content/objects";
 import { storeContent } from "#perspectives/content/upload";
@@ -16,9 +16,11 @@ interface ImportRenditionDialogProps {
 export default function ImportRenditionDialog({ object, onClose }: ImportRenditionDialogProps) {
   const [name, setName] = useState("");
   const [error, setError] = useState<string>();
+  const nameId = useId();
   const save = async (json: object): Promise<boolean> => {
     if (name.trim() === "") {
       setError("Enter a name, such as viewer_data.");
+      document.getElementById(nameId)?.focus();
       return false;
     }
     const blob = new Blob([JSON.stringify(json, null, 2)], { type: "application/json" });
@@ -41,7 +43,7 @@ export default function ImportRenditionDialog({ object, onClose }: ImportRenditi
       onClose={onClose}
       extraFields={
         <Box sx={{ mb: 3 }}>
-          <StackedField label="Name" required error={error}>
+          <StackedField id={nameId} label="Name" required error={error}>
             {(field) => (
               <TextInput
                 {...field}
