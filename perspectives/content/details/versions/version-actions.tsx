@@ -1,6 +1,6 @@
 import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
-import { openDialog } from "#perspectives/content/actions";
+import { downloadAction, openDialog } from "#perspectives/content/actions";
 import { type ContentObject, deleteRefusal } from "#perspectives/content/objects";
 import type { RowAction, ToolbarAction } from "#shell/widgets";
 import { editRefusal } from "../properties/edit-refusal.ts";
@@ -18,6 +18,8 @@ export const newVersionAction = (object: ContentObject): ToolbarAction => ({
   run: () =>
     openDialog((onClose) => <NewVersionDialog object={{ ...object, version_label: [] }} onClose={onClose} />),
 });
+
+export const downloadVersionAction: RowAction<ContentObject> = { ...downloadAction, place: "row" };
 
 export const deleteVersionAction: RowAction<ContentObject> = {
   id: "deleteVersion",

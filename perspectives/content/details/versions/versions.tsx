@@ -1,4 +1,3 @@
-import { Button, styled } from "@mui/material";
 import { ClockCounterClockwiseIcon, EyeIcon } from "@phosphor-icons/react";
 import {
   type ContentObject,
@@ -8,20 +7,15 @@ import {
   useContentChange,
 } from "#perspectives/content/objects";
 import { buildCmsFilterExpression } from "#shell/cms";
-import { type HeadCell, ListTable, useList } from "#shell/widgets";
+import { type HeadCell, useList } from "#shell/widgets";
 import type { DetailsTabProps } from "../details-tab.ts";
+import { PanelList } from "../panel-list.tsx";
 import { ObjectFacts } from "../properties/object-facts.tsx";
-import { deleteVersionAction, newVersionAction } from "./version-actions.tsx";
-
-/** In the narrow panel the list reaches the edges, which it hasn't room to stay away from. */
-const Narrow = styled("div")({
-  margin: "0 -16px",
-  "& > .MuiButton-root": { margin: "0 16px 10px" },
-});
+import { deleteVersionAction, downloadVersionAction, newVersionAction } from "./version-actions.tsx";
 
 const versionColumns: HeadCell<ContentObject>[] = [
   { id: "version_no", label: "Version No", numeric: true, sorting: true, filter: true },
-  { id: "latest", label: "Latest", boolean: true, filter: true },
+  { id: "latest", label: "Latest", boolean: true, filter: true, secondary: true },
   { id: "mime_type", label: "Mime Type", filter: true, maxWidth: 250, secondary: true },
   { id: "version_label", label: "Labels", repeating: true, filter: true },
 ];
@@ -44,32 +38,18 @@ export default function Versions({ object, wide }: DetailsTabProps) {
     id: "cur",
     label: "",
     maxWidth: 36,
-    renderItem: ({ id }) => id === object.id && <EyeIcon size={16} aria-label="Shown here" />,
+    renderItem: ({ id }) =>
+      id === object.id && <EyeIcon size={16} aria-label="Shown here" style={{ display: "block" }} />,
   };
-  const create = newVersionAction(object);
-  const table = (
-    <ListTable
-      plain={!wide}
+  return (
+    <PanelList
+      wide={wide}
       list={list}
       headCells={[shownMark, ...versionColumns]}
-      actions={[create, deleteVersionAction]}
+      actions={[newVersionAction(object), downloadVersionAction, deleteVersionAction]}
       names={{ one: "version", many: "versions" }}
       icon={ClockCounterClockwiseIcon}
       rowCollapseChildren={(version) => <ObjectFacts object={version} />}
     />
-  );
-  if (wide) return table;
-  return (
-    <Narrow>
-      <Button
-        disabled={create.off?.() !== undefined}
-        title={create.off?.()}
-        startIcon={<create.icon size={16} />}
-        onClick={create.run}
-      >
-        {create.label}
-      </Button>
-      {table}
-    </Narrow>
   );
 }
