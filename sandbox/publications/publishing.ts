@@ -32,8 +32,11 @@ export async function publish(files: Files, contractId: string, body: Fields): P
   };
 }
 
+/** Bytes of a document that are read for its pages. */
+const READ_AT_MOST = 20_000_000;
+
 export async function pagesOf(files: Files, file: StoredFile): Promise<string[]> {
-  const content = await buffer(files.read(file, 0, Math.max(0, file.size - 1)));
+  const content = await buffer(files.read(file, 0, Math.max(0, Math.min(file.size, READ_AT_MOST) - 1)));
   return drawPages(content, file.mimeType, file.name);
 }
 
