@@ -1,5 +1,5 @@
 import { Box } from "@mui/material";
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import {
   ObjectFields,
   StackedField,
@@ -20,6 +20,9 @@ const own = [
 /** Files come with content, relations join two objects, and cases are made from templates: each has its own way in. */
 const otherwiseMade = ["any", "file", "relation", "case"];
 
+/** The name is the first of the fields, and for a folder all that most people enter. */
+const focusName = (fields: HTMLElement | null): void => fields?.querySelector("input")?.focus();
+
 interface NewObjectDialogProps {
   folder: ContentObject;
   /** A folder, not any object. */
@@ -38,8 +41,6 @@ export default function NewObjectDialog({ folder, isFolder, onClose }: NewObject
     categories.find((one) => one.name === name)?.base_type_system_name ?? `cms_${name}`;
   const [type, setType] = useState(baseTypeOf(category));
   const form = useObjectForm({ type, own, object: {}, isNew: true });
-  const nameId = form.idOf("name");
-  useEffect(() => document.getElementById(nameId)?.focus(), [nameId]);
   const create = async () => {
     const object = await createObject(category, type, { ...form.members(), parent_folder_id: folder.id });
     if (!object) return false;
@@ -74,7 +75,7 @@ export default function NewObjectDialog({ folder, isFolder, onClose }: NewObject
         <StackedField label="Type">
           {(field) => <TypeChoice {...field} category={category} value={type} onChange={setType} />}
         </StackedField>
-        <div>
+        <div ref={focusName}>
           <ObjectFields form={form} stacked />
         </div>
       </Box>
