@@ -10,7 +10,7 @@ import {
   type Shape,
   type ShapeJson,
 } from "#diagram/shapes";
-import { diagramOf, end, flow, model, node, start, task } from "#diagram/testing";
+import { diagramOf, end, flow, model, node, randomNumbers, start, task } from "#diagram/testing";
 
 const find = <Kind extends Shape>(diagram: Diagram, id: string): Kind => {
   const shape = diagram.shapes.find(id);
@@ -248,7 +248,7 @@ test("stored labels and nodes on an edge follow its line", () => {
 
 test("any walk of edits can be undone and done again exactly", () => {
   const seed = Date.now() % 100_000;
-  const random = generator(seed);
+  const random = randomNumbers(seed);
   const diagram = diagramOf(small());
   const first = diagram.toJson();
   const pick = <Item>(items: readonly Item[]): Item | undefined => items[Math.floor(random() * items.length)];
@@ -325,12 +325,3 @@ test("any walk of edits can be undone and done again exactly", () => {
   while (diagram.redoLabel) diagram.redo();
   expect(diagram.toJson(), about).toEqual(last);
 });
-
-/** Numbers between 0 and 1 that only depend on the seed. */
-function generator(seed: number): () => number {
-  let state = seed;
-  return () => {
-    state = (state * 1_103_515_245 + 12_345) % 2 ** 31;
-    return state / 2 ** 31;
-  };
-}

@@ -1,7 +1,7 @@
 import { Bounds, type Point, type Stencil, type StencilSet } from "#diagram/core";
 import { Edge } from "./edge.ts";
 import type { Edit } from "./edit.ts";
-import type { BoundsJson, DiagramJson, ShapeJson } from "./model-json.ts";
+import type { BoundsJson, DiagramJson, ReferenceJson, ShapeJson } from "./model-json.ts";
 import { Node } from "./node.ts";
 import type { AbstractShape, Parent, Shape } from "./shape.ts";
 
@@ -72,7 +72,7 @@ export function readShapes(
     for (const { resourceId } of record.outgoing ?? []) beginAt(shape, find(resourceId));
   }
   for (const { shape, record } of entries.filter(isEdge)) {
-    const target = (record.target ?? record.outgoing?.[0])?.resourceId;
+    const target = (record.target ?? firstTarget(edit, shape, record, find))?.resourceId;
     for (const { resourceId } of record.outgoing ?? []) {
       const other = find(resourceId);
       if (resourceId !== target) beginAt(shape, other);
@@ -89,6 +89,18 @@ export function readShapes(
     if (bounds) edit.setBounds(shape, bounds);
   }
   return entries.map(({ shape }) => shape);
+}
+
+/**
+ * Where a record doesn't name the target, it is what begins at the edge first; but an edge there may also be one that
+ * really begins at this one.
+ */
+function firstTarget(edit: Edit, edge: Edge, { outgoing }: ShapeJson, find: Find): ReferenceJson | undefined {
+  const first = outgoing?.[0];
+  const shape = first && find(first.resourceId);
+  const isTarget =
+    !(shape instanceof Edge) || edit.rules.canConnect({ edge: edge.stencil, target: shape.stencil });
+  return isTarget ? first : undefined;
 }
 
 function createShape(resourceId: string, stencil: Stencil): Shape {

@@ -35,10 +35,7 @@ export function giveOneSize(edit: Edit, nodes: readonly Node[]): void {
     height: Math.max(...nodes.map(({ bounds }) => bounds.height)),
   };
   for (const node of nodes) {
-    resizeNode(
-      edit,
-      node,
-      Bounds.centered(node.absoluteBounds.center, fittingSize(node.stencil.figure, size)),
-    );
+    const bounds = Bounds.centered(node.absoluteBounds.center, fittingSize(node.stencil.figure, size));
+    resizeNode(edit, node, bounds.moveInside(edit.canvas.bounds));
   }
 }

@@ -1,6 +1,8 @@
 import { Bounds, type Point, type Size, subtract } from "#diagram/core";
 import { aim, Edge, type EdgeEnd, type Edit, Node } from "#diagram/shapes";
 import { followMove } from "../edges/follow-move.ts";
+import { leastSize } from "../lanes/least-size.ts";
+import { isLane, isPool } from "../lanes/swimlanes.ts";
 
 export type Corner = "northwest" | "southeast";
 
@@ -21,12 +23,9 @@ export function pullCorner(node: Node, corner: Corner, by: Point, keepsRatio: bo
   const { left, top, right, bottom, width, height } = node.absoluteBounds;
   const sign = corner === "southeast" ? 1 : -1;
   const wanted = { width: width + sign * by.x, height: height + sign * by.y };
-  const size = fitSize(
-    wanted,
-    node.bounds,
-    limitsOf(node, corner),
-    keepsRatio || node.stencil.hasFixedAspectRatio,
-  );
+  const isFixed = keepsRatio || node.stencil.hasFixedAspectRatio;
+  const fitting = fitSize(wanted, node.bounds, limitsOf(node, corner), isFixed);
+  const size = { width: Math.round(fitting.width), height: Math.round(fitting.height) };
   return corner === "southeast"
     ? new Bounds(left, top, left + size.width, top + size.height)
     : new Bounds(right - size.width, bottom - size.height, right, bottom);
@@ -58,6 +57,7 @@ function fitSize(wanted: Size, present: Size, { least, most }: Limits, keepsRati
 function limitsOf(node: Node, corner: Corner): Limits {
   const { bounds } = node;
   const { figure } = node.stencil;
+  if (isPool(node) || isLane(node)) return { least: leastSize(node, corner), most: usual.most };
   const least = figure.minimumSize ?? usual.least;
   const content = contentOf(node).map((child) => child.bounds);
   const reach = (start: "left" | "top", end: "right" | "bottom", length: number) =>
@@ -71,9 +71,7 @@ function limitsOf(node: Node, corner: Corner): Limits {
   };
 }
 
-/** Pools and lanes put their content in order themselves. */
-const contentOf = ({ stencil, children }: Node): Node[] =>
-  /(Pool|Lane)$/.test(stencil.localId) ? [] : children.filter((child) => child instanceof Node);
+const contentOf = ({ children }: Node): Node[] => children.filter((child) => child instanceof Node);
 
 /** Gives a node new bounds on the canvas. What is inside stays where it is, and straight edges stay straight. */
 export function resizeNode(edit: Edit, node: Node, bounds: Bounds): void {

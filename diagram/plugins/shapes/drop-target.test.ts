@@ -1,0 +1,70 @@
+import { describe, expect, test } from "vitest";
+import { Bounds, type NodeStencil } from "#diagram/core";
+import { type Edge, Node } from "#diagram/shapes";
+import { diagramOf, end, flow, model, node, task } from "#diagram/testing";
+import { findDropTarget, handOver } from "./drop-target.ts";
+
+function open() {
+  const lane = node("Lane", "lane", [30, 0, 570, 250]);
+  const diagram = diagramOf(
+    model(
+      task("a", 100, 100),
+      task("b", 260, 100),
+      end("end", 400, 125),
+      node("SubProcess", "sub", [100, 300, 300, 200]),
+      node("Pool", "pool", [500, 300, 600, 250], { childShapes: [lane] }),
+      flow("a", "b"),
+      flow("b", "end"),
+    ),
+  );
+  const drop = (kind: string, x: number, y: number) => {
+    const stencil = diagram.stencilSet.stencil(kind) as NodeStencil;
+    const dropped = new Node("new", stencil, Bounds.centered({ x, y }, stencil.figure.size));
+    return { dropped, target: findDropTarget(diagram, { x, y }, [dropped]) };
+  };
+  return { diagram, drop };
+}
+
+test.each([
+  ["UserTask", 700, 100, "container canvas", true],
+  ["UserTask", 250, 400, "container sub", true],
+  ["UserTask", 150, 140, "container a", false],
+  ["UserTask", 800, 400, "container lane", true],
+  ["UserTask", 230, 140, "edge a-b", true],
+  ["EndNoneEvent", 230, 140, "container canvas", true],
+  ["Lane", 700, 100, "container canvas", false],
+  ["BoundaryTimerEvent", 150, 184, "border a", true],
+  ["BoundaryTimerEvent", 150, 140, "container a", false],
+  ["UserTask", -5, 100, undefined, undefined],
+])("%s at %i, %i: %s, %s", (kind, x, y, place, accepts) => {
+  const { target } = open().drop(kind, x, y);
+  expect(target && `${target.kind} ${target.shape.resourceId}`).toBe(place);
+  expect(target?.accepts).toBe(accepts);
+});
+
+describe("a shape that is dropped", () => {
+  test("on a flow comes between its ends, and what follows makes room", () => {
+    const { diagram, drop } = open();
+    const { dropped, target } = drop("UserTask", 230, 144);
+    const before = diagram.toJson();
+    diagram.apply("Drop", (edit) => target && handOver(edit, [dropped], target));
+    const [first, last] = [dropped.incoming[0], dropped.outgoing[0]] as Edge[];
+    expect([first?.source?.resourceId, last?.target?.resourceId]).toEqual(["a", "b"]);
+    expect(dropped.bounds.center.y).toBe(140);
+    const lefts = ["new", "b", "end"].map((id) => diagram.shapes.find(id)?.bounds.left ?? 0);
+    expect(lefts[0]).toBeGreaterThan(230);
+    expect((lefts[1] ?? 0) - (lefts[0] ?? 0)).toBeGreaterThan(130);
+    expect((lefts[2] ?? 0) - (lefts[1] ?? 0)).toBe(140);
+    diagram.undo();
+    expect(diagram.toJson()).toEqual(before);
+  });
+
+  test("on a border stays there, beside its host", () => {
+    const { diagram, drop } = open();
+    const { dropped, target } = drop("BoundaryTimerEvent", 380, 492);
+    diagram.apply("Drop", (edit) => target && handOver(edit, [dropped], target));
+    expect(dropped.dock?.shape.resourceId).toBe("sub");
+    expect(dropped.parent).toBe(diagram.canvas);
+    expect(dropped.bounds.center.y).toBeCloseTo(500, 0);
+  });
+});

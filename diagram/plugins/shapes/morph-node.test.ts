@@ -1,0 +1,32 @@
+import { expect, test } from "vitest";
+import type { NodeStencil } from "#diagram/core";
+import type { Edge, Node } from "#diagram/shapes";
+import { diagramOf, flow, model, node, task } from "#diagram/testing";
+import { morphNode } from "./morph-node.ts";
+
+test("a shape of another kind keeps its name, its values and the flows that still fit", () => {
+  const diagram = diagramOf(
+    model(
+      node("ExclusiveGateway", "split", [100, 100, 42, 42], { properties: { name: "Which?", unknown: 1 } }),
+      task("a", 300, 0),
+      node("ReceiveTask", "b", [300, 200, 100, 80]),
+      flow("a", "split"),
+      flow("split", "a", { id: "to task" }),
+      flow("split", "b"),
+    ),
+  );
+  const before = diagram.toJson();
+  const stencil = diagram.stencilSet.stencil("EventBasedGateway") as NodeStencil;
+  diagram.apply("Morph", (edit) => morphNode(edit, diagram.shapes.find("split") as Node, stencil));
+  const morphed = diagram.shapes.find("split");
+  expect(morphed?.stencil).toBe(stencil);
+  expect(morphed?.property("diagram-name")).toBe("Which?");
+  expect(morphed?.property("diagram-unknown")).toBe(1);
+  expect((diagram.shapes.find("split-b") as Edge).source).toBe(morphed);
+  expect((diagram.shapes.find("a-split") as Edge).target).toBe(morphed);
+  expect(diagram.shapes.find("to task")).toBeUndefined();
+  diagram.undo();
+  expect(diagram.toJson()).toEqual(before);
+  diagram.redo();
+  expect(diagram.shapes.find("split")).toBe(morphed);
+});

@@ -1,0 +1,170 @@
+import { afterEach, beforeEach, describe, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { readStencilSet } from "#diagram/core";
+import { Editor } from "#diagram/editor";
+import { commonPlugins } from "#diagram/plugins";
+import type { DiagramJson, Node, Shape } from "#diagram/shapes";
+import { bpmnStencilSet } from "#diagram/stencilsets";
+import { flow, model, node, start, task } from "#diagram/testing";
+
+const stencilSet = readStencilSet(bpmnStencilSet);
+let host: HTMLElement;
+let editor: Editor;
+
+const open = (json: DiagramJson) =>
+  new Editor({
+    host,
+    stencilSet,
+    id: "canvas",
+    variant: {
+      canvasSize: { width: 1600, height: 1050 },
+      keepsStructure: true,
+      plugins: commonPlugins,
+      navigateToProcess() {},
+    },
+    model: json,
+    showProblem() {},
+  });
+
+const find = (id: string): Node => {
+  const shape = editor.diagram.shapes.find(id);
+  if (!shape) throw new Error(`No shape ${id}`);
+  return shape as Node;
+};
+const select = (...ids: string[]) => editor.select(ids.map(find));
+const places = (shapes: readonly Shape[] = editor.selection) => shapes.map(({ origin: { x, y } }) => [x, y]);
+const drawing = (id: string) => document.getElementById(`svg-${id}`) as unknown as SVGGElement;
+const field = () => document.getElementById("shapeTextInput") as HTMLTextAreaElement | null;
+
+/** From one place in the host to another. */
+const drag = (from: [number, number], to: [number, number]) =>
+  userEvent.dragAndDrop(host, host, {
+    sourcePosition: { x: from[0], y: from[1] },
+    targetPosition: { x: to[0], y: to[1] },
+    steps: 4,
+  } as never);
+
+beforeEach(() => {
+  host = document.createElement("div");
+  host.style.cssText = "width: 700px; height: 400px; overflow: auto";
+  document.body.replaceChildren(host);
+  editor = open(
+    model(
+      start("start", 50, 125),
+      task("a", 130, 100, { outgoing: [{ resourceId: "timer" }] }),
+      { ...node("BoundaryTimerEvent", "timer", [165, 165, 30, 30]), dockers: [{ x: 50, y: 79 }] },
+      node("SubProcess", "sub", [300, 50, 300, 200], {
+        childShapes: [task("b", 50, 60), task("c", 180, 60)],
+      }),
+      flow("start", "a"),
+      flow("a", "sub"),
+      flow("b", "c"),
+    ),
+  );
+  editor.view.element.focus();
+});
+afterEach(() => editor.dispose());
+
+describe("the clipboard", () => {
+  test("gives copies ever further off, in the same container, and what was cut in its place", () => {
+    select("b");
+    editor.run("copy");
+    const at: number[][] = [];
+    for (let turn = 0; turn < 3; turn++) {
+      editor.run("paste");
+      at.push(...places());
+      expect(editor.selection[0]?.parent).toBe(find("sub"));
+    }
+    expect(at).toEqual([
+      [380, 140],
+      [410, 170],
+      [440, 200],
+    ]);
+    select("start");
+    editor.run("cut");
+    expect(editor.diagram.shapes.find("start")).toBeUndefined();
+    editor.run("paste");
+    expect(places()).toEqual([[50, 125]]);
+  });
+
+  test("takes along what is on the border and inside, and frees what leads elsewhere", () => {
+    select("a", "sub", "start-a");
+    editor.run("copy");
+    editor.run("paste");
+    const kinds = editor.selection.map(({ stencil }) => stencil.localId).sort();
+    expect(kinds).toEqual([
+      "BoundaryTimerEvent",
+      "SequenceFlow",
+      "SequenceFlow",
+      "SubProcess",
+      "UserTask",
+      "UserTask",
+      "UserTask",
+    ]);
+    editor.run("deleteItem");
+    expect(editor.diagram.shapes.size).toBe(9);
+  });
+});
+
+test("arrow keys move shapes as far as there is room; border nodes slide along their host", async () => {
+  select("start");
+  await userEvent.keyboard("{ArrowLeft}{ArrowLeft}{ArrowLeft}");
+  expect(places()).toEqual([[0, 125]]);
+  await userEvent.keyboard("{Control>}{ArrowRight}{/Control}{Shift>}{ArrowRight}{/Shift}");
+  expect(places()).toEqual([[5, 125]]);
+  select("timer");
+  await userEvent.keyboard("{ArrowLeft}");
+  expect(find("timer").dock?.shape).toBe(find("a"));
+  expect(find("timer").bounds.center.x).toBeCloseTo(160, 0);
+  await userEvent.keyboard("{ArrowDown}");
+  expect(find("timer").dock).toBeUndefined();
+});
+
+test("a frame selects what lies wholly inside it, whichever way it is drawn", async () => {
+  const selected = () => editor.selection.map(({ resourceId }) => resourceId);
+  await drag([290, 300], [20, 60]);
+  expect(selected()).toEqual(["start", "a", "timer", "start-a"]);
+  await drag([290, 300], [100, 60]);
+  expect(selected()).toEqual(["a", "timer"]);
+});
+
+describe("at zoom 2, with the canvas scrolled,", () => {
+  beforeEach(() => {
+    editor.view.zoom = 2;
+    host.scrollTo(150, 100);
+  });
+
+  test("the label field sits on its label, and takes its text with a press elsewhere", async () => {
+    await userEvent.dblClick(drawing("a"));
+    const label = drawing("a").querySelector("text")?.getBoundingClientRect() ?? new DOMRect();
+    const box = field()?.getBoundingClientRect() ?? new DOMRect();
+    expect(box.x + box.width / 2).toBeCloseTo(label.x + label.width / 2, -1);
+    expect(box.y + box.height / 2).toBeCloseTo(label.y + label.height / 2, -1);
+    await userEvent.keyboard("Approve{Delete}");
+    await userEvent.click(host, { position: { x: 20, y: 20 } });
+    expect(field()).toBeNull();
+    expect(find("a").property("diagram-name")).toBe("Approve");
+    expect(editor.selection).toEqual([]);
+    editor.diagram.undo();
+    expect(editor.diagram.undoLabel).toBeUndefined();
+  });
+
+  test("a corner that is pulled by 20 pixels makes a shape 10 units larger", async () => {
+    select("a");
+    const handle = host.querySelector(".resizer_southeast") as HTMLElement;
+    const { x, y } = handle.getBoundingClientRect();
+    const { left, top } = host.getBoundingClientRect();
+    await drag([x - left + 4, y - top + 4], [x - left + 24, y - top + 44]);
+    expect(find("a").bounds).toMatchObject({ width: 110, height: 100 });
+    editor.diagram.undo();
+    expect(find("a").bounds).toMatchObject({ width: 100, height: 80 });
+  });
+});
+
+test("typing names the selected shape, and Escape gives it up", async () => {
+  select("a");
+  await userEvent.keyboard("Pay{Escape}");
+  expect(find("a").property("diagram-name")).toBe("a");
+  await userEvent.keyboard("Pay{Control>}{Enter}{/Control}");
+  expect(find("a").property("diagram-name")).toBe("Pay");
+});
