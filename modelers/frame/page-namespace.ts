@@ -10,6 +10,13 @@ export function createPageNamespace(name: string) {
   const contextRoot = firstSegment(location.pathname);
   const ids = [...toolbarGroups.flat(), helpItem].map(({ id }) => id);
   const path = (rest: string) => () => contextRoot + rest;
+  const actions: Record<string, (value: string) => void> = {
+    ...Object.fromEntries(ids.map((id) => [id, () => void eventBus.editor?.run(id)])),
+    navigateToProcess(processId) {
+      const type = busEvents.EVENT_TYPE_NAVIGATE_TO_PROCESS;
+      eventBus.dispatch(type, { type, processId });
+    },
+  };
   const modelPath = (modelId: string) => `${contextRoot}/app/rest/models/${modelId}/editor/json`;
   return {
     CONFIG: { onPremise: true, contextRoot, webContextRoot: contextRoot, datesLocalization: false },
@@ -28,15 +35,7 @@ export function createPageNamespace(name: string) {
       getImportProcessModelTextUrl: path("/app/model/import-process-model/text"),
       validateModel: path("/app/model/validation"),
     },
-    TOOLBAR: {
-      ACTIONS: {
-        ...Object.fromEntries(ids.map((id) => [id, () => void eventBus.editor?.run(id)])),
-        navigateToProcess(processId: string) {
-          const type = busEvents.EVENT_TYPE_NAVIGATE_TO_PROCESS;
-          eventBus.dispatch(type, { type, processId });
-        },
-      },
-    },
+    TOOLBAR: { ACTIONS: actions },
     TOOLBAR_CONFIG: {
       items: ids.map((id) => ({
         type: "button",

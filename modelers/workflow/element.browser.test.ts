@@ -2,13 +2,13 @@ import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { page as screen, userEvent } from "vitest/browser";
 import type { DiagramJson, ShapeJson } from "#diagram/shapes";
 import type { ModelerConfig } from "#modelers/frame";
-import type { WorkflowModelerElement } from "./element.ts";
+import { type WorkflowModelerElement, workflowPage } from "./element.ts";
 import "./define.ts";
 
 const page = globalThis as unknown as Record<string, unknown>;
 
 function create(attributes: Record<string, string> = {}): WorkflowModelerElement {
-  const element = document.createElement("workflow-modeler") as WorkflowModelerElement;
+  const element = document.createElement("workflow-modeler");
   for (const [name, value] of Object.entries(attributes)) element.setAttribute(name, value);
   element.style.height = "700px";
   return element;
@@ -210,4 +210,52 @@ describe("the page around it", () => {
     expect([look.color, look.letterSpacing]).toEqual(["rgb(23, 33, 43)", "normal"]);
     await vi.waitFor(() => expect(getComputedStyle(inside(element, ".modeler-toolbar")).height).toBe("99px"));
   });
+});
+
+describe("problems", () => {
+  test("that the host knows lead to their shapes", async () => {
+    const element = await open({}, task("Approve"));
+    element.showErrors({
+      validationErrors: [{ activityId: "task", activityName: "Approve", warning: false }],
+    });
+    await vi.waitFor(() => inside(element, "dialog[open] tbody button").click());
+    await vi.waitFor(() => expect(element.shadowRoot?.querySelector("dialog")).toBeNull());
+    expect(inside(element, ".property-section-header").textContent).toBe("Approve");
+  });
+
+  test("that the modeler finds go to a host that shows them itself", async () => {
+    const element = create({ vscode: "true" });
+    const heard = vi.fn();
+    element.shadowRoot?.addEventListener("wfModelerErrorDialog", (event) =>
+      heard((event as CustomEvent).detail),
+    );
+    document.body.append(element);
+    await loaded(element);
+    const groups = element.shadowRoot?.querySelectorAll<HTMLElement>(".stencil-group-header") ?? [];
+    Array.from(groups)
+      .find(({ textContent }) => textContent === "Boundary Events")
+      ?.click();
+    await vi.waitFor(() => inside(element, "[data-stencil=BoundaryTimerEvent]").click());
+    expect(heard).toHaveBeenCalledWith({
+      type: "error",
+      message: expect.stringContaining("can't stand here"),
+    });
+    expect(element.shadowRoot?.querySelector(":popover-open")).toBeNull();
+  });
+});
+
+test("the event bus tells the page what happens, and its actions work on the diagram", async () => {
+  const element = await open({}, task("Approve"));
+  const { eventBus, TOOLBAR } = workflowPage;
+  const heard = vi.fn();
+  eventBus.addListener(eventBus.EVENT_TYPE_SELECTION_CHANGE, heard);
+  await userEvent.click(inside(element, "#svg-task"));
+  expect(heard).toHaveBeenCalled();
+  TOOLBAR.ACTIONS.deleteItem?.("");
+  expect(names(element)).toEqual([]);
+  element.unloadProcessModel();
+  heard.mockClear();
+  element.dispatchEvent(new Event("undo"));
+  expect(names(element)).toEqual(["Approve"]);
+  expect(heard).not.toHaveBeenCalled();
 });

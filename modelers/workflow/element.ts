@@ -3,6 +3,12 @@ import { workflowKind } from "./workflow-kind.ts";
 
 export const workflowPage = createPageNamespace(workflowKind.namespace);
 
+declare global {
+  interface HTMLElementTagNameMap {
+    "workflow-modeler": WorkflowModelerElement;
+  }
+}
+
 type Provider = (...values: never[]) => unknown;
 
 /** The modeler for BPMN processes. */

@@ -28,7 +28,6 @@ function ConditionForm({ draft, onChange }: FormProps<Condition>) {
         hasLines
         isCode
         value={draft.staticValue ?? ""}
-        // biome-ignore lint/suspicious/noTemplateCurlyInString: an expression of the engine
         placeholder="${amount > 100}"
         onType={(staticValue) => onChange({ ...draft, type: "static", staticValue: staticValue ?? "" })}
         onKeep={(staticValue) => onChange({ ...draft, type: "static", staticValue })}
