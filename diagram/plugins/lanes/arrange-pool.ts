@@ -36,13 +36,20 @@ export function arrangePool(edit: Edit, node: Node): void {
   };
   plan(pool, "follows", { x: Math.max(0, left), y: Math.max(0, top) });
   moveLanes(edit, rides);
-  for (const { node, isOpened } of lanes) if (isOpened) handContentDown(edit, node);
+  if (pool.change !== "placed") handContentDown(edit, lanes);
 }
 
-/** What stood in a lane before it got lanes of its own belongs to the first of them. */
-function handContentDown(edit: Edit, lane: Node): void {
-  const [first = lane] = leavesOf(lane);
-  for (const node of contentOf(lane)) edit.moveInto(node, first);
+/** What stands in a lane that is divided, or comes into it, belongs to the part that it lies in. */
+function handContentDown(edit: Edit, lanes: readonly LaneState[]): void {
+  for (const { node: lane, isOpened } of lanes.filter(({ lanes }) => lanes.length > 0)) {
+    const parts = leavesOf(lane);
+    for (const node of contentOf(lane)) {
+      if (!isOpened && edit.changes.before(node, "parent") === lane) continue;
+      const { y } = node.absoluteBounds.center;
+      const part = parts.find((each) => y <= each.absoluteBounds.bottom) ?? parts.at(-1);
+      if (part) edit.moveInto(node, part);
+    }
+  }
 }
 
 /** A lane that was made wider or narrower gives the pool its width. */

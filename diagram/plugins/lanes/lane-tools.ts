@@ -2,7 +2,7 @@ import { Bounds, type NodeStencil } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import { type Edit, Node, newResourceId, type Shape } from "#diagram/shapes";
 import type { Tool } from "../shapes/tool-menu.ts";
-import { isLane, isPool, leavesOf } from "./swimlanes.ts";
+import { isLane, isPool, leavesOf, poolOf } from "./swimlanes.ts";
 
 /** Adds lanes to a pool, and beside or inside a lane. */
 export function laneTools(editor: Editor, shape: Shape): Tool[] {
@@ -20,7 +20,7 @@ export function laneTools(editor: Editor, shape: Shape): Tool[] {
     return [tool("Add lane", "lane_below", (edit) => addLane(edit, stencil, shape, shape.bounds.height))];
   }
   const { parent } = shape;
-  if (!isLane(shape) || !(parent instanceof Node)) return [];
+  if (!isLane(shape) || !(parent instanceof Node) || !poolOf(parent)) return [];
   const { top, bottom } = shape.bounds;
   return [
     tool("Add lane above", "lane_above", (edit) => addLane(edit, stencil, parent, top)),
