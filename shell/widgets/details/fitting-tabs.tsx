@@ -6,12 +6,19 @@ import { tabIds } from "./tab-panel.tsx";
 
 const gap = 14;
 const moreWidth = 56;
+const caretWidth = 16;
 
-/** How many of the tabs stand beside each other; the others go under "More". */
-export function countFitting(widths: readonly number[], room: number): number {
+/** How many of the tabs stand beside each other; the others go under "More", or under the open one's name. */
+export function countFitting(widths: readonly number[], room: number, open: number): number {
   const total = widths.reduce((sum, width) => sum + width + gap, -gap);
   if (total <= room) return widths.length;
-  let left = room - moreWidth;
+  const besideMore = countBeside(widths, room - moreWidth);
+  if (open < besideMore) return besideMore;
+  return countBeside(widths, room - Math.max(moreWidth, (widths[open] ?? 0) + caretWidth));
+}
+
+function countBeside(widths: readonly number[], room: number): number {
+  let left = room;
   const first = widths.findIndex((width) => {
     left -= width + gap;
     return left < 0;
@@ -40,7 +47,7 @@ export function FittingTabs({ labels, value, onChange, prefix }: FittingTabsProp
     observer.observe(names);
     return () => observer.disconnect();
   }, []);
-  const fitting = countFitting(widths, room);
+  const fitting = countFitting(widths, room, value);
   const hidden = labels.slice(fitting);
   return (
     <div ref={bar} style={{ position: "relative", overflow: "hidden" }}>
