@@ -1,7 +1,7 @@
 import type { Bounds, Point } from "#diagram/core";
 import { withoutNeedless } from "./edge-line.ts";
 import { runsAlong, runsThrough, type Segment, segmentsOf } from "./line-clearance.ts";
-import { type RouteEnd, type Side, sides } from "./route-end.ts";
+import type { RouteEnd, Side } from "./route-end.ts";
 import { RouteField } from "./route-field.ts";
 import { findCorners, type Port } from "./route-search.ts";
 import type { Surroundings } from "./surroundings.ts";
@@ -31,8 +31,8 @@ export function findDetour(
   if (isInside && !isLoop) return undefined;
   const field = new RouteField([source.bounds, target.bounds], around.shapes, around.lines);
   // An edge to its own shape has to come back by another side.
-  const starts = portsOf(field, source, isLoop ? ["r"] : sides);
-  const ends = portsOf(field, target, isLoop ? ["b", "t", "l"] : sides);
+  const starts = portsOf(field, source, isLoop ? ["r"] : source.sides);
+  const ends = portsOf(field, target, isLoop ? ["b", "t", "l"] : target.sides);
   const places = new TurningPlaces([...starts, ...ends]);
 
   let line: readonly Point[] | undefined;

@@ -1,5 +1,5 @@
 import { type Point, subtract } from "#diagram/core";
-import { type Diagram, type Edge, type EdgeEnd, type Edit, magnetsOf, Shape } from "#diagram/shapes";
+import { type Diagram, type Edge, type EdgeEnd, type Edit, magnetsOf, type Shape } from "#diagram/shapes";
 import { route } from "./route-edge.ts";
 import { longSide } from "./route-end.ts";
 
@@ -13,8 +13,8 @@ export interface DockTarget {
 const pull = 8;
 
 /**
- * The topmost shape at the point, or the innermost one around it that fits. An end never docks to its own edge or to
- * what that holds.
+ * The topmost shape at the point that fits, or else the topmost one. So what a flow meets can be reached under that
+ * flow, and a container through what is in it. An end never docks to its own edge or to what that holds.
  */
 export function findDockTarget(
   { shapes }: Diagram,
@@ -22,10 +22,10 @@ export function findDockTarget(
   edge: Edge | undefined,
   fits: (shape: Shape) => boolean,
 ): DockTarget | undefined {
-  const topmost = shapes.at(point).findLast((shape) => !edge?.holds(shape));
-  for (let shape = topmost; shape; shape = shape.parent instanceof Shape ? shape.parent : undefined) {
-    if (fits(shape)) return { shape, accepts: true };
-  }
+  const under = shapes.at(point).filter((shape) => !edge?.holds(shape));
+  const fit = under.findLast(fits);
+  if (fit) return { shape: fit, accepts: true };
+  const topmost = under.at(-1);
   return topmost && { shape: topmost, accepts: false };
 }
 

@@ -35,9 +35,7 @@ export class EdgeSketch {
     const found = this.#hasLeft
       ? findDockTarget(diagram, point, this.#edge, (shape) => this.#stencilTo(shape) !== undefined)
       : undefined;
-    // In a container there is room for something new.
-    const isOpen = !found || (!found.accepts && diagram.stencilSet.rules.isContainer(found.shape.stencil));
-    const target = isOpen ? undefined : found;
+    const target = found && (found.accepts || !this.#isOpen(found.shape)) ? found : undefined;
     this.#target = target;
     this.#marks.show(target);
     const stencil = target?.accepts
@@ -69,6 +67,11 @@ export class EdgeSketch {
   cancel(): void {
     this.#marks.remove();
     this.#editor.diagram.cancelPreview();
+  }
+
+  /** Whether there is room for something new, over the shape or in it. */
+  #isOpen({ stencil }: Shape): boolean {
+    return stencil.type === "edge" || this.#editor.diagram.stencilSet.rules.isContainer(stencil);
   }
 
   #stencilTo(shape: Shape): EdgeStencil | undefined {

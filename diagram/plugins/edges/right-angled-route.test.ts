@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import { Bounds, type Point, type SideWeights } from "#diagram/core";
 import { segmentsOf } from "./line-clearance.ts";
 import { routeAtRightAngles } from "./right-angled-route.ts";
+import { allSides } from "./route-end.ts";
 
 const shape = (left: number, top: number, weights: Partial<SideWeights> = {}) => {
   const bounds = new Bounds(left, top, left + 100, top + 80);
@@ -9,6 +10,7 @@ const shape = (left: number, top: number, weights: Partial<SideWeights> = {}) =>
     bounds,
     aim: bounds.center,
     reach: bounds.widen(-12),
+    sides: allSides,
     weights: { t: 1, r: 1, b: 1, l: 1, ...weights },
   };
 };

@@ -2,13 +2,13 @@ import { add, Bounds, distance, type Point } from "#diagram/core";
 import { aim, type Docker, Edge, type Edit, magnetsOf, Node } from "#diagram/shapes";
 import { drawLine } from "./edge-line.ts";
 import { routeAtRightAngles } from "./right-angled-route.ts";
-import { longSide, type RouteEnd, type Side, sideTowards } from "./route-end.ts";
+import { allSides, longSide, type RouteEnd, type Side, sideTowards } from "./route-end.ts";
 import { surroundingsOf } from "./surroundings.ts";
 
 /** Edges that run at right angles; all others stay as they are drawn. */
 const rightAngled = new Set(["SequenceFlow", "MessageFlow"]);
 
-export const isRightAngled = ({ stencil }: Edge): boolean => rightAngled.has(stencil.localId);
+const isRightAngled = ({ stencil }: Edge): boolean => rightAngled.has(stencil.localId);
 
 /**
  * Gives an edge between two nodes a right-angled route, if it wants one and there is room. It may then aim at other
@@ -31,6 +31,7 @@ export function routeTo(edit: Edit, edge: Edge, point: Point): void {
     bounds: place,
     aim: point,
     reach: place,
+    sides: allSides,
     weights: { t: 1, r: 1, b: 1, l: 1 },
   });
 }
@@ -59,10 +60,17 @@ function aimsOf({ dockers }: Edge, source: Node, target: Node): [Point, Point] {
 }
 
 function endAt(edit: Edit, edge: Edge, node: Node, place: Point, direction: "in" | "out"): RouteEnd {
+  const bounds = node.absoluteBounds;
   const weights = { ...edit.rules.sideWeights(node.stencil, edge.stencil, direction) };
-  for (const side of takenSides(edge, node, direction)) weights[side] = 0;
-  return { bounds: node.absoluteBounds, aim: place, reach: reachOf(node, place), weights };
+  const chosen = allSides.filter((side) => liesAt(place, bounds, side));
+  const isFree = chosen.length === 0;
+  if (isFree) for (const side of takenSides(edge, node, direction)) weights[side] = 0;
+  return { bounds, aim: place, reach: reachOf(node, place), sides: isFree ? allSides : chosen, weights };
 }
+
+/** Whether the point lies at a side of the box: an edge that aims there has to leave by it. */
+const liesAt = ({ x, y }: Point, { left, top, right, bottom }: Bounds, side: Side): boolean =>
+  ({ t: y - top, r: right - x, b: bottom - y, l: x - left })[side] < 2;
 
 /** How far from their corners edges meet boxes. */
 const cornerRoom = 12;

@@ -2,7 +2,7 @@ import type { Bounds, Point, SideWeights } from "#diagram/core";
 
 export type Side = keyof SideWeights;
 
-export const sides: readonly Side[] = ["r", "b", "l", "t"];
+export const allSides: readonly Side[] = ["r", "b", "l", "t"];
 
 /** Of a longer side nobody looks for the middle: edges meet it anywhere, and need not keep off each other. */
 export const longSide = 140;
@@ -15,6 +15,8 @@ export interface RouteEnd {
   readonly aim: Point;
   /** Where else on the shape it could aim. */
   readonly reach: Bounds;
+  /** By which the edge can meet the shape: all, unless it aims at one of them. */
+  readonly sides: readonly Side[];
   /** How much the edge likes each side of the shape; 0 for a side that another edge takes up the wrong way. */
   readonly weights: SideWeights;
 }
@@ -30,7 +32,8 @@ export function sideTowards(from: Point, to: Point): Side {
 export function weightOfSides(source: RouteEnd, target: RouteEnd, line: readonly Point[]): number {
   const [start = source.aim, next = target.aim] = line;
   const [before = source.aim, end = target.aim] = line.slice(-2);
-  const leaving = source.weights[sideTowards(start, next)];
-  const entering = target.weights[sideTowards(end, before)];
-  return leaving === 0 || entering === 0 ? 0 : leaving + entering;
+  const [leaving, entering] = [sideTowards(start, next), sideTowards(end, before)];
+  if (!source.sides.includes(leaving) || !target.sides.includes(entering)) return 0;
+  const [out, into] = [source.weights[leaving], target.weights[entering]];
+  return out === 0 || into === 0 ? 0 : out + into;
 }
