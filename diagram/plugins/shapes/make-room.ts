@@ -1,4 +1,5 @@
 import { type Edit, Node, type Parent } from "#diagram/shapes";
+import { isLane } from "../lanes/swimlanes.ts";
 import { moveShapes } from "./move-shapes.ts";
 import { resizeNode } from "./resize-node.ts";
 
@@ -21,12 +22,15 @@ export function makeRoom(edit: Edit, node: Node, line: number, length: number): 
 }
 
 /** Lets the containers of a node grow to the right and down until it has room in them. What follows them moves on. */
-export function growAround(edit: Edit, { parent, bounds }: Node): void {
+export function growAround(edit: Edit, node: Node): void {
+  const { parent, bounds } = node;
   if (!(parent instanceof Node)) return;
   const { width, height } = parent.bounds;
-  const wider = bounds.right > width ? bounds.right + padding - width : 0;
-  const higher = bounds.bottom > height ? bounds.bottom + padding - height : 0;
-  if (wider > 0) makeRoom(edit, parent, parent.absoluteBounds.right, wider);
+  // Lanes fill what holds them.
+  const room = isLane(node) ? 0 : padding;
+  const wider = bounds.right > width ? bounds.right + room - width : 0;
+  const higher = bounds.bottom > height ? bounds.bottom + room - height : 0;
+  if (wider > 0 && !isLane(parent)) makeRoom(edit, parent, parent.absoluteBounds.right, wider);
   resizeNode(edit, parent, parent.absoluteBounds.resize({ width: width + wider, height: height + higher }));
   growAround(edit, parent);
 }
