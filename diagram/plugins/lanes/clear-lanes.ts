@@ -8,7 +8,7 @@ import { contentOf, isLane, lanesIn, leavesOf } from "./swimlanes.ts";
  * too. Lanes with others inside go with everything.
  */
 export function clearLanes(edit: Edit, deleted: readonly Shape[]): void {
-  for (const lane of deleted.filter(isLane)) {
+  for (const lane of deleted.filter((shape) => shape instanceof Node).filter(isLane)) {
     const heir = lanesIn(lane).length === 0 ? heirOf(lane, deleted) : undefined;
     if (!heir) continue;
     const { left, top, right, bottom } = heir.absoluteBounds;

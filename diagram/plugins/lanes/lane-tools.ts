@@ -7,7 +7,7 @@ import { isLane, isPool, leavesOf, poolOf } from "./swimlanes.ts";
 /** Adds lanes to a pool, and beside or inside a lane. */
 export function laneTools(editor: Editor, shape: Shape): Tool[] {
   const stencil = editor.diagram.stencilSet.stencil("Lane");
-  if (stencil?.type !== "node") return [];
+  if (stencil?.type !== "node" || !(shape instanceof Node)) return [];
   const tool = (label: string, icon: string, add: (edit: Edit) => Node): Tool => ({
     label,
     icon,
@@ -16,7 +16,7 @@ export function laneTools(editor: Editor, shape: Shape): Tool[] {
         edit.selection = [add(edit)];
       }),
   });
-  if (shape instanceof Node && isPool(shape)) {
+  if (isPool(shape)) {
     return [tool("Add lane", "lane_below", (edit) => addLane(edit, stencil, shape, shape.bounds.height))];
   }
   const { parent } = shape;
@@ -29,6 +29,16 @@ export function laneTools(editor: Editor, shape: Shape): Tool[] {
       ? [tool("Divide lane", "lane", (edit) => divideLane(edit, stencil, shape))]
       : []),
   ];
+}
+
+/** Adds a lane below the one that the shape is or lies in, or below all of a pool. */
+export function addNextLane(edit: Edit, stencil: NodeStencil, shape: Shape): Node | undefined {
+  const { parent } = shape;
+  if (shape instanceof Node && isPool(shape)) return addLane(edit, stencil, shape, shape.bounds.height);
+  if (!(parent instanceof Node)) return undefined;
+  return isLane(shape)
+    ? addLane(edit, stencil, parent, shape.bounds.bottom)
+    : addNextLane(edit, stencil, parent);
 }
 
 /** @param border between the lanes above and below the new one */

@@ -91,8 +91,9 @@ describe("a pool of two lanes", () => {
   });
 
   test("can't get smaller than what stands in it", () => {
+    resize("pool", [100, 100, 700, 600]);
     const pulled = pullCorner(find("pool"), "southeast", { x: -500, y: -500 }, false);
-    expect([pulled.width, pulled.height]).toEqual([390, 200]);
+    expect([pulled.width, pulled.height]).toEqual([390, 250]);
   });
 
   test("gives lanes new places, and flows between them new ways", () => {

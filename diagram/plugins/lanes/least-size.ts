@@ -41,11 +41,16 @@ function leastScale(lane: Node): number {
     const { y } = box.center;
     const others = boxes.slice(index + 1).filter((other) => other.left < box.right && other.right > box.left);
     return [
-      half / y,
-      half / (height - y),
-      ...others.map((other) => (half + other.height / 2) / Math.abs(other.center.y - y)),
+      scaleDown(y, half),
+      scaleDown(height - y, half),
+      ...others.map((other) => scaleDown(Math.abs(other.center.y - y), half + other.height / 2)),
     ];
   });
-  // What meets already may stay so.
-  return Math.max(Math.min(1, emptyLane.height / height), ...scales.filter((scale) => scale < 1));
+  return Math.max(Math.min(1, emptyLane.height / height), ...scales);
+}
+
+/** To the least distance with some room left over. What is too near already doesn't count. */
+function scaleDown(distance: number, least: number): number {
+  if (distance < least) return 0;
+  return (distance < least + padding ? least : least + padding) / distance;
 }

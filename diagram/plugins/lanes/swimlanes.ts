@@ -1,12 +1,14 @@
 import { type AbstractShape, Node, Shape } from "#diagram/shapes";
 
-export const isPool = ({ stencil }: AbstractShape): boolean => stencil.localId.endsWith("Pool");
+export const isPool = ({ stencil }: Pick<AbstractShape, "stencil">): boolean =>
+  stencil.localId.endsWith("Pool");
 
-export const isLane = (shape: AbstractShape | undefined): shape is Node =>
-  shape instanceof Node && shape.stencil.localId.endsWith("Lane");
+export const isLane = ({ stencil }: Pick<AbstractShape, "stencil">): boolean =>
+  stencil.localId.endsWith("Lane");
 
 /** The lanes directly inside, in no certain order. */
-export const lanesIn = ({ children }: AbstractShape): Node[] => children.filter(isLane);
+export const lanesIn = ({ children }: AbstractShape): Node[] =>
+  children.filter((child) => child instanceof Node).filter(isLane);
 
 /** The lanes inside, each before its own. */
 export const allLanesIn = (shape: AbstractShape): Node[] =>

@@ -1,5 +1,7 @@
 import { Bounds, type NodeStencil, type Point } from "#diagram/core";
 import { type Diagram, Edge, type Edit, Node, newResourceId, type Parent, type Shape } from "#diagram/shapes";
+import { addNextLane } from "../lanes/lane-tools.ts";
+import { isLane } from "../lanes/swimlanes.ts";
 import { appendingEdge, appendNode, parentBeside } from "./append-node.ts";
 import { findPlace } from "./free-place.ts";
 import { canLeadThrough, leadThrough } from "./lead-through.ts";
@@ -16,6 +18,7 @@ interface Wish {
 
 /** Adds a new node where it most likely belongs. Nothing if no place takes it. */
 export function addNode(wish: Wish): Node | undefined {
+  if (isLane(wish)) return addLane(wish);
   const ways = wish.stencil.figure.docker
     ? [addOntoBorder]
     : [addOntoEdge, addIntoSelected, addBehindSelected, addInTheMiddle];
@@ -24,6 +27,11 @@ export function addNode(wish: Wish): Node | undefined {
     if (node) return node;
   }
   return undefined;
+}
+
+function addLane({ diagram, edit, stencil, selected, middle }: Wish): Node | undefined {
+  const near = selected ?? diagram.shapes.at(middle).at(-1);
+  return near && addNextLane(edit, stencil, near);
 }
 
 /** Next to those that sit on the border already. */
