@@ -41,7 +41,7 @@ export const newEdges: Plugin<NewEdges> = {
     editor.addCommand({
       id: "connect",
       label: "Connect",
-      keys: ["C"],
+      keys: ["mod+L"],
       canRun: () => diagram.shapes.size > 0,
       run: () => service.add(),
     });
