@@ -5,16 +5,17 @@ import { alignMove } from "./alignment.ts";
 import { type DropTarget, findDropTarget } from "./drop-target.ts";
 import { Ghost } from "./ghost.ts";
 import { GuideLines } from "./guide-lines.ts";
+import { movingWith } from "./move-shapes.ts";
 import { boundsOf, SelectionFrame } from "./selection-frame.ts";
 
 /** How near to being in line shapes are pulled, in pixels. */
 const reach = 10;
 
 interface Load {
-  /** All that moves along: shapes of the diagram, or new ones that aren't part of it yet. */
-  readonly shapes: readonly (Node | Edge)[];
-  /** Those among them that something has to take. */
+  /** What something has to take: nodes of the diagram, or new ones that aren't part of it yet. */
   readonly nodes: readonly Node[];
+  /** Those that move by themselves. */
+  readonly edges?: readonly Edge[];
   /** Where on the canvas the pointer holds them. */
   readonly grip: Point;
   /** @param offset by which the shapes have moved */
@@ -45,6 +46,8 @@ class Journey {
   target: DropTarget | undefined;
   readonly #editor: Editor;
   readonly #load: Load;
+  /** All that moves along. */
+  readonly #carried: readonly (Node | Edge)[];
   readonly #start: Bounds;
   readonly #others: readonly Bounds[];
   readonly #ghost: Ghost;
@@ -55,13 +58,14 @@ class Journey {
     const { view, diagram, events } = editor;
     this.#editor = editor;
     this.#load = load;
-    this.#start = boundsOf(load.shapes);
+    this.#carried = [...movingWith(load.nodes), ...(load.edges ?? [])];
+    this.#start = boundsOf([...load.nodes, ...(load.edges ?? [])]);
     // The place that a shape is about to leave is one to be in line with, too.
     this.#others = [...diagram.shapes.within(view.visible)]
       .filter((shape) => shape instanceof Node)
       .filter((node) => !load.nodes.some((moved) => moved !== node && moved.holds(node)))
       .map((node) => node.absoluteBounds);
-    this.#ghost = new Ghost(view, load.shapes);
+    this.#ghost = new Ghost(view, this.#carried);
     this.#frame = new SelectionFrame(view.marks);
     this.#guides = new GuideLines(view.marks);
     events.raise("dragdrop.start", {});
@@ -69,9 +73,9 @@ class Journey {
 
   follow(point: Point, aligns: boolean): void {
     const { view, diagram } = this.#editor;
-    const { shapes, nodes, grip } = this.#load;
+    const { nodes, grip } = this.#load;
     const isInView = view.visible.contains(point);
-    this.#mark(isInView ? findDropTarget(diagram, point, nodes, shapes) : undefined);
+    this.#mark(isInView ? findDropTarget(diagram, point, nodes, this.#carried) : undefined);
 
     const wanted = subtract(point, grip);
     const { offset, guides } = aligns

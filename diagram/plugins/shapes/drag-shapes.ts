@@ -16,8 +16,8 @@ export const dragShapes: Plugin = {
       const edges = selection.filter(isFreeEdge);
       if (nodes.length + edges.length === 0) return;
       carryShapes(editor, event, {
-        shapes: [...nodes, ...edges],
         nodes,
+        edges,
         grip: point,
         drop(offset, target) {
           const label = nodes.length + edges.length > 1 ? "Move shapes" : "Move shape";

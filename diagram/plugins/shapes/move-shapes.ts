@@ -19,6 +19,20 @@ export function movingNodes(shapes: readonly Shape[]): Node[] {
 export const isFreeEdge = (shape: Shape): shape is Edge =>
   shape instanceof Edge && !shape.source && !shape.target;
 
+/**
+ * The shapes that keep their place relative to these nodes: nodes on their borders, and edges that run between all
+ * that moves. Shapes inside others aren't listed.
+ */
+export function movingWith(nodes: readonly Node[]): (Node | Edge)[] {
+  const moving = new Set<AbstractShape | undefined>(nodes.flatMap(withFollowers));
+  const shapes = [...moving].filter((shape) => shape instanceof Node);
+  const edges = new Set(shapes.flatMap(({ outgoing }) => outgoing.filter((shape) => shape instanceof Edge)));
+  return [
+    ...shapes.filter(({ parent }) => !moving.has(parent)),
+    ...[...edges].filter(({ target }) => moving.has(target)),
+  ];
+}
+
 /** A border node that moves without its host comes off it. Free ends of the edges among the shapes move along. */
 export function moveShapes(edit: Edit, shapes: readonly Shape[], offset: Point): void {
   const edges = shapes.filter((shape) => shape instanceof Edge);

@@ -35,7 +35,6 @@ export function dragNewNode(editor: Editor, stencil: NodeStencil, press: Pointer
   const grip = { x: 0, y: 0 };
   const node = new Node(newResourceId(), stencil, Bounds.centered(grip, stencil.figure.size));
   carryShapes(editor, press, {
-    shapes: [node],
     nodes: [node],
     grip,
     drop(offset, target) {

@@ -1,6 +1,6 @@
 import { Bounds } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
-import type { Shape } from "#diagram/shapes";
+import { Node, type Shape } from "#diagram/shapes";
 import { laneTools } from "../lanes/lane-tools.ts";
 import { appendingTools, connectingTools, morphingTools } from "./quick-tools.ts";
 import { createButton, moveAmongTools, type Tool } from "./tool-menu.ts";
@@ -16,7 +16,12 @@ export const quickMenu: Plugin = {
     view.overlay.append(menu);
     let shown: Shape | undefined;
 
-    const place = () => shown && placeBeside(editor, menu, shown);
+    // Asks for the layout, so not before all that hear of the selection have drawn.
+    let frame = 0;
+    const place = () => {
+      cancelAnimationFrame(frame);
+      frame = requestAnimationFrame(() => shown && placeBeside(editor, menu, shown));
+    };
     const showTools = () => {
       const [shape, ...others] = editor.selection;
       shown = others.length === 0 ? shape : undefined;
@@ -61,12 +66,13 @@ function toolsFor(editor: Editor, shape: Shape, showKinds: (kinds: readonly Tool
 /** Between a shape and the menu, and between the menu and the border of what shows, in pixels. */
 const gap = { shape: 14, border: 8 };
 
-/** Below the shape, or above it where there is no room, and always in view. */
+/** Below the shape and what is on its border, or above it where there is no room, and always in view. */
 function placeBeside({ view }: Editor, menu: HTMLElement, shape: Shape): void {
-  const drawn = view.drawnBounds(shape);
-  if (!drawn) return;
+  const guests = shape.outgoing.filter((other) => other instanceof Node);
   const { zoom } = view;
-  const box = drawn.include(shape.absoluteBounds);
+  const box = [shape, ...guests]
+    .flatMap((each) => view.drawnBounds(each) ?? [])
+    .reduce((all, each) => all.include(each), shape.absoluteBounds);
   const size = { width: menu.offsetWidth / zoom, height: menu.offsetHeight / zoom };
   const left = box.center.x - size.width / 2;
   const below = Bounds.at({ x: left, y: box.bottom + gap.shape / zoom }, size);

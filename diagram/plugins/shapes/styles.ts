@@ -76,7 +76,7 @@ export const shapeStyles: Plugin = {
         display: grid;
         grid-template-columns: repeat(4, 28px);
         padding: 3px;
-        border: 1px solid var(--lum-palette-line, #DEE4E9);
+        border: 1px solid var(--lum-palette-rim, #C4CDD6);
         border-radius: 6px;
         background: var(--lum-palette-raised, #FFFFFF);
         box-shadow: 0 1px 2px #17212B14, 0 2px 8px #17212B1F;
@@ -110,8 +110,7 @@ export const shapeStyles: Plugin = {
       .Diagram_button:hover { background: var(--lum-palette-hover, #F1F4F7); }
       .Diagram_button:focus-visible { outline: 2px solid ${here}; outline-offset: -1px; }
 
-      [data-gesture] :is(.resizer_northwest, .resizer_southeast, .quick-menu-items-container) {
-        display: none;
-      }
+      [data-gesture] :is(.resizer_northwest, .resizer_southeast, .quick-menu-items-container),
+      :has(> .diagram-label-input) > .quick-menu-items-container { display: none; }
     `),
 };
