@@ -93,6 +93,8 @@ describe("a new flow", () => {
   const connectFrom = async (id: string, to: Point) => {
     const shape = editor.diagram.shapes.find(id);
     if (shape) editor.select([shape]);
+    // The tools find their place with the next frame.
+    await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
     const { x, y } = document.querySelector('[aria-label="Connect"]')?.getBoundingClientRect() ?? at(0, 0);
     const { left, top } = host.getBoundingClientRect();
     await drag(at(x - left + 10, y - top + 10), to);
