@@ -30,6 +30,21 @@ export function copyShapes({ canvas, stencilSet }: Diagram, shapes: readonly Sha
   };
 }
 
+/** A kind of shape in the copy that can't stand on the canvas, and whose container isn't there. */
+export function findHomeless({ canvas, shapes, stencilSet }: Diagram, { childShapes }: DiagramJson) {
+  const records = Array.isArray(childShapes) ? childShapes : [];
+  const guests = new Set(
+    records.flatMap(({ outgoing = [] }) => outgoing.map(({ resourceId }) => resourceId)),
+  );
+  return records
+    .filter(({ resourceId, parent }) => {
+      const container = parent?.resourceId ?? "";
+      return !guests.has(resourceId) && container !== canvas.resourceId && !shapes.find(container);
+    })
+    .map(({ stencil }) => stencilSet.stencil(stencil.id))
+    .find((stencil) => stencil?.type === "node" && !stencilSet.rules.canContain(canvas, stencil));
+}
+
 /** The record without references to shapes that have other names. */
 function withoutOthers({ target, ...record }: ShapeJson, names: ReadonlySet<string>): ShapeJson {
   const { outgoing = [], childShapes } = record;

@@ -1,7 +1,8 @@
 import type { Editor, Plugin } from "#diagram/editor";
 import type { DiagramJson } from "#diagram/shapes";
+import { textOf } from "#diagram/stencilsets";
 import { clearLanes } from "../lanes/clear-lanes.ts";
-import { copyShapes } from "./copy-shapes.ts";
+import { copyShapes, findHomeless } from "./copy-shapes.ts";
 import { moveShapes } from "./move-shapes.ts";
 import { withContent } from "./with-content.ts";
 
@@ -50,6 +51,11 @@ export const editSelection: Plugin = {
 };
 
 function paste(editor: Editor, model: DiagramJson): void {
+  const homeless = findHomeless(editor.diagram, model);
+  if (homeless) {
+    editor.showProblem(`"${textOf(homeless.title)}" can't stand on the canvas, and what held it isn't here.`);
+    return;
+  }
   const { offset } = clipboard;
   editor.apply("Paste", (edit) => {
     if (!editor.insert("Paste", model)) return;

@@ -8,6 +8,7 @@ import { newShapes } from "./new-shapes.ts";
 import { quickMenu } from "./quick-menu.ts";
 import { renameShapes } from "./rename-shapes.ts";
 import { resizeShapes } from "./resize-shapes.ts";
+import { selectByKeys } from "./select-by-keys.ts";
 import { stackShapes } from "./stack-shapes.ts";
 import { shapeStyles } from "./styles.ts";
 
@@ -19,6 +20,7 @@ export const shapePlugins: readonly Plugin[] = [
   frameSelection,
   editSelection,
   moveByKeys,
+  selectByKeys,
   alignShapes,
   stackShapes,
   renameShapes,

@@ -16,7 +16,7 @@ const steps = [
   { modifier: "mod+", length: 5 },
 ];
 
-/** Moves the selection with the arrow keys, and selects everything with Ctrl and A. */
+/** Moves the selection with the arrow keys. */
 export const moveByKeys: Plugin = {
   name: "DIAGRAM.Plugins.KeysMove",
   start(editor) {
@@ -34,13 +34,6 @@ export const moveByKeys: Plugin = {
         });
       }
     }
-    editor.addCommand({
-      id: "selectAll",
-      label: "Select all",
-      keys: ["mod+A"],
-      canRun: ({ diagram }) => diagram.shapes.size > 0,
-      run: ({ diagram }) => editor.select([...diagram.canvas.descendants()]),
-    });
   },
 };
 

@@ -1,6 +1,8 @@
-import { subtract } from "#diagram/core";
+import { add, type Point, subtract } from "#diagram/core";
 import { type Editor, type Plugin, trackPointer } from "#diagram/editor";
 import { Node } from "#diagram/shapes";
+import { findLine } from "./alignment.ts";
+import { GuideLines } from "./guide-lines.ts";
 import { type Corner, pullCorner, resizeNode } from "./resize-node.ts";
 import { boundsOf, framePadding, SelectionFrame } from "./selection-frame.ts";
 
@@ -45,20 +47,38 @@ export const resizeShapes: Plugin = {
 
 const canResize = ({ stencil: { figure } }: Node) => figure.resizableX || figure.resizableY;
 
+/** How near to being in line a side is pulled, in pixels. */
+const reach = 5;
+
 /** The node takes its new size at once, but only the last one counts. */
 function pull(editor: Editor, press: PointerEvent, node: Node, corner: Corner, show: () => void): void {
   const { view, diagram, events } = editor;
   const start = view.toCanvas({ x: press.clientX, y: press.clientY });
+  const guides = new GuideLines(view.marks);
+  const box = node.absoluteBounds;
+  const others = [...diagram.shapes.within(view.visible)]
+    .filter((shape) => shape instanceof Node && !node.holds(shape))
+    .map((shape) => shape.absoluteBounds);
+  /** As far as the sides that meet at the corner come in line with others. */
+  const align = (by: Point, axis: "x" | "y") =>
+    findLine(box.moveBy(by), axis, corner === "southeast" ? "end" : "start", others, reach / view.zoom);
+
   const end = () => {
+    guides.remove();
     show();
     events.raise("resize.end", {});
   };
   events.raise("resize.start", {});
   trackPointer(editor, press, {
     move(point, { shiftKey, ctrlKey }) {
+      const keepsRatio = shiftKey || ctrlKey;
+      const by = subtract(point, start);
+      const [x, y] = keepsRatio ? [] : [align(by, "x"), align(by, "y")];
+      const aligned = add(by, { x: x?.distance ?? 0, y: y?.distance ?? 0 });
       diagram.preview("Resize shape", (edit) =>
-        resizeNode(edit, node, pullCorner(node, corner, subtract(point, start), shiftKey || ctrlKey)),
+        resizeNode(edit, node, pullCorner(node, corner, aligned, keepsRatio)),
       );
+      guides.show({ x: x?.line, y: y?.line }, diagram.canvas.bounds);
       show();
     },
     end() {

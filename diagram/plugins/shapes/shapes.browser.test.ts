@@ -87,6 +87,27 @@ describe("the clipboard", () => {
     expect(places()).toEqual([[50, 125]]);
   });
 
+  test("serves all diagrams of the page, but leaves no shape where it can't stand", () => {
+    editor.load(
+      model(
+        task("a", 100, 100),
+        node("Pool", "pool", [300, 0, 600, 250], { childShapes: [node("Lane", "lane", [30, 0, 570, 250])] }),
+      ),
+    );
+    const pasted = (...ids: string[]) => {
+      select(...ids);
+      editor.run("copy");
+      const other = open(model());
+      other.run("paste");
+      const kinds = other.selection.map(({ stencil }) => stencil.localId);
+      other.dispose();
+      return kinds;
+    };
+    expect(pasted("a")).toEqual(["UserTask"]);
+    expect(pasted("pool")).toEqual(["Pool"]);
+    expect(pasted("lane")).toEqual([]);
+  });
+
   test("takes along what is on the border and inside, and frees what leads elsewhere", () => {
     select("a", "sub", "start-a");
     editor.run("copy");
@@ -159,6 +180,18 @@ describe("at zoom 2, with the canvas scrolled,", () => {
     editor.diagram.undo();
     expect(find("a").bounds).toMatchObject({ width: 100, height: 80 });
   });
+});
+
+test("Alt and the arrow keys go from shape to shape, and Escape to none", async () => {
+  const visited: (string | undefined)[] = [];
+  select("start");
+  for (const key of ["Right", "Right", "Right", "Left", "Left"]) {
+    await userEvent.keyboard(`{Alt>}{Arrow${key}}{/Alt}`);
+    visited.push(editor.selection[0]?.resourceId);
+  }
+  expect(visited).toEqual(["a", "b", "c", "b", "a"]);
+  await userEvent.keyboard("{Escape}");
+  expect(editor.selection).toEqual([]);
 });
 
 test("typing names the selected shape, and Escape gives it up", async () => {
