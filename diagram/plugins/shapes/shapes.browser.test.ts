@@ -91,7 +91,9 @@ describe("the clipboard", () => {
     editor.load(
       model(
         task("a", 100, 100),
-        node("Pool", "pool", [300, 0, 600, 250], { childShapes: [node("Lane", "lane", [30, 0, 570, 250])] }),
+        node("Pool", "pool", [300, 0, 600, 250], {
+          childShapes: [node("Lane", "lane", [30, 0, 570, 125]), node("Lane", "next", [30, 125, 570, 125])],
+        }),
       ),
     );
     const pasted = (...ids: string[]) => {
