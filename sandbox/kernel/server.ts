@@ -63,7 +63,7 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
     try {
       await claimFolder(folder, address);
       if (options.reset) clearWorld(folder);
-      return { address, ...(await openWorld(folder, tokens, families)) };
+      return { address, ...(await openWorld(folder, tokens, address, families)) };
     } catch (error) {
       await Promise.all(servers.map(close));
       throw error;
@@ -73,10 +73,11 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
   /** Calls that arrive meanwhile wait for the new world. */
   async function reset(): Promise<void> {
     faults.clear();
-    world = world.then(async ({ address, store }) => {
+    world = world.then(async ({ address, store, stop }) => {
+      stop();
       store.close();
       clearWorld(folder);
-      return { address, ...(await openWorld(folder, tokens, families)) };
+      return { address, ...(await openWorld(folder, tokens, address, families)) };
     });
     await world;
   }
@@ -92,9 +93,10 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
   return {
     address,
     async stop() {
-      const { servers } = await listening;
+      const [{ servers }, { store, stop }] = await Promise.all([listening, world]);
+      stop();
       await Promise.all(servers.map(close));
-      (await world).store.close();
+      store.close();
     },
   };
 }

@@ -58,13 +58,15 @@ export interface Service {
    * records need fixed ids.
    */
   seed?(): void | Promise<void>;
+  /** Ends what it does on its own, such as timers. */
+  stop?(): void;
 }
 
 /**
  * Makes a family on its data. A reset makes all of them anew, on an empty store. The tokens also serve a
- * family that signs links of its own.
+ * family that signs links of its own; under the address it can call the other families.
  */
-export type Family = (store: Store, tokens: Tokens) => Service;
+export type Family = (store: Store, tokens: Tokens, address: string) => Service;
 
 /** A refused request. Its body takes the form that the real services use. */
 export class Refusal extends Error {

@@ -9,19 +9,32 @@ import type { Tokens } from "./tokens.ts";
 export interface World {
   store: FolderStore;
   router: Router;
+  /** Ends what the families do on their own. */
+  stop(): void;
 }
 
 /** Opens what a folder holds, and gives sample data to each family that is new there. */
-export async function openWorld(folder: string, tokens: Tokens, families: Family[]): Promise<World> {
+export async function openWorld(
+  folder: string,
+  tokens: Tokens,
+  address: string,
+  families: Family[],
+): Promise<World> {
   const store = new FolderStore(folder);
-  const services = families.map((family) => family(store, tokens));
+  const services = families.map((family) => family(store, tokens, address));
   const seeded = store.collection<{ time: string }>("sandbox/seeded");
   for (const { name, seed } of services) {
     if (seeded.get(name)) continue;
     await seed?.();
     seeded.put(name, { time: new Date().toISOString() });
   }
-  return { store, router: new Router(services.flatMap(({ routes }) => routes)) };
+  return {
+    store,
+    router: new Router(services.flatMap(({ routes }) => routes)),
+    stop() {
+      for (const service of services) service.stop?.();
+    },
+  };
 }
 
 export function clearWorld(folder: string): void {
