@@ -1,13 +1,21 @@
 import type { PropertyEditor } from "#modelers/frame";
 import { conditionExpression } from "./flows/condition-expression.tsx";
+import { userTaskForm } from "./forms/user-task-form.tsx";
 import { choiceEditors } from "./simple/choices.tsx";
+import { namespaceEditor } from "./simple/namespace.tsx";
+import { referenceEditors } from "./simple/references.tsx";
 import { switchEditors } from "./simple/switches.tsx";
 import { textEditors } from "./simple/text-fields.tsx";
+
+export { deleteForms } from "./forms/delete-forms.ts";
 
 /** One for each type of property that users can change. */
 export const propertyEditors: readonly PropertyEditor[] = [
   ...textEditors,
   ...switchEditors,
   ...choiceEditors,
+  ...referenceEditors,
+  namespaceEditor,
+  userTaskForm,
   conditionExpression,
 ];

@@ -1,5 +1,6 @@
 import { XIcon } from "@phosphor-icons/react";
-import { type ReactNode, useEffect, useId, useRef } from "react";
+import { type KeyboardEvent, type ReactNode, useId, useLayoutEffect, useRef, useState } from "react";
+import { Question } from "./question.tsx";
 
 export type DialogSize = "small" | "medium" | "large";
 
@@ -7,23 +8,46 @@ interface Props {
   readonly title: string;
   readonly size?: DialogSize | undefined;
   /** The verb of the main button; a dialog that only shows something has none. */
-  readonly action?: string;
+  readonly action?: string | undefined;
   readonly isActionOff?: boolean;
+  /** Whether something would be lost. Then Escape, which is pressed soon by mistake, asks first. */
+  readonly isChanged?: boolean;
   readonly children: ReactNode;
   onAction?(): void;
   onClose(): void;
 }
 
 /** Stands over the whole page. A press beside it doesn't close it, and the focus goes back to where it was. */
-export function Dialog({ title, size = "medium", action, isActionOff, children, onAction, onClose }: Props) {
+export function Dialog(props: Props) {
+  const {
+    title,
+    size = "medium",
+    action,
+    isActionOff,
+    isChanged = false,
+    children,
+    onAction,
+    onClose,
+  } = props;
   const dialog = useRef<HTMLDialogElement>(null);
+  const body = useRef<HTMLDivElement>(null);
+  const [isAsking, setAsking] = useState(false);
   const titleId = useId();
-  useEffect(() => {
+  useLayoutEffect(() => {
     const element = dialog.current;
     element?.showModal();
-    // Only a closed dialog gives the focus back.
+    body.current?.querySelector<HTMLElement>(fields)?.focus();
+    // Only a dialog that is closed while it is still in the page gives the focus back.
     return () => element?.close();
   }, []);
+  const leave = () => (isChanged ? setAsking(true) : onClose());
+  const press = (event: KeyboardEvent) => {
+    if (event.key === "Escape") leave();
+    else if (event.key === "Enter" && (event.ctrlKey || event.metaKey) && action && !isActionOff)
+      onAction?.();
+    else return;
+    event.preventDefault();
+  };
   return (
     <dialog
       ref={dialog}
@@ -31,11 +55,9 @@ export function Dialog({ title, size = "medium", action, isActionOff, children, 
       aria-labelledby={titleId}
       onCancel={(event) => {
         event.preventDefault();
-        onClose();
+        leave();
       }}
-      onKeyDown={(event) => {
-        if (action && !isActionOff && event.key === "Enter" && (event.ctrlKey || event.metaKey)) onAction?.();
-      }}
+      onKeyDown={press}
     >
       <header className="modal-header">
         <h2 id={titleId}>{title}</h2>
@@ -43,17 +65,34 @@ export function Dialog({ title, size = "medium", action, isActionOff, children, 
           <XIcon size={16} />
         </button>
       </header>
-      <div className="modal-body">{children}</div>
+      <div ref={body} className="modal-body">
+        {children}
+      </div>
       <footer className="modal-footer">
-        <button type="button" className="btn btn-secondary" onClick={onClose}>
-          {action ? "Cancel" : "Close"}
-        </button>
-        {action && (
-          <button type="button" className="btn btn-primary" disabled={isActionOff} onClick={onAction}>
-            {action}
-          </button>
+        {isAsking ? (
+          <Question
+            text="Your changes aren't saved."
+            yes="Discard"
+            no="Keep editing"
+            onYes={onClose}
+            onNo={() => setAsking(false)}
+          />
+        ) : (
+          <>
+            <button type="button" className="btn btn-secondary" onClick={onClose}>
+              {action ? "Cancel" : "Close"}
+            </button>
+            {action && (
+              <button type="button" className="btn btn-primary" disabled={isActionOff} onClick={onAction}>
+                {action}
+              </button>
+            )}
+          </>
         )}
       </footer>
     </dialog>
   );
 }
+
+/** What the focus begins at: the first thing that can be filled in or opened. */
+const fields = ":is(input, select, textarea, button):not(:disabled), [tabindex='0']";

@@ -4,13 +4,14 @@ interface Props {
   readonly id?: string;
   readonly isOn: boolean;
   readonly isOff?: boolean;
+  readonly hint?: string | undefined;
   onChange(isOn: boolean): void;
 }
 
 /** `isOff` says that it can't be used. */
-export function Switch({ id, isOn, isOff = false, onChange }: Props) {
+export function Switch({ id, isOn, isOff = false, hint, onChange }: Props) {
   return (
-    <span className={isOff ? "qv-toggle-control qv-toggle-disabled" : "qv-toggle-control"}>
+    <span className={isOff ? "qv-toggle-control qv-toggle-disabled" : "qv-toggle-control"} data-hint={hint}>
       <input
         id={id}
         type="checkbox"

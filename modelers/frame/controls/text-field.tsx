@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useLayoutEffect, useRef } from "react";
+import { type KeyboardEvent, useLayoutEffect, useRef, useState } from "react";
 import { useModeler } from "../view/modeler-context.ts";
 
 interface Props {
@@ -7,7 +7,11 @@ interface Props {
   /** Enter begins a new line. Without this, it keeps the text, and long texts are broken only where they are shown. */
   readonly hasLines?: boolean;
   readonly isCode?: boolean;
+  /** Says so when the field was left empty. */
+  readonly isRequired?: boolean | undefined;
   readonly placeholder?: string;
+  /** Puts a text in order before it is kept. */
+  tidy?(text: string): string;
   /** Hears of each change while the user types, and of nothing when the user has given it up. */
   onType?(text: string | undefined): void;
   /** Gets the text when the field is left. */
@@ -18,13 +22,16 @@ interface Props {
  * Keeps what is typed until the field is left. The text is not lost either when the field vanishes before that, or
  * when the host reads the model. Escape brings the old text back.
  */
-export function TextField({ id, value, hasLines = false, isCode, placeholder, onType, onKeep }: Props) {
-  const { drafts } = useModeler();
+export function TextField(props: Props) {
+  const { id, value, hasLines = false, isCode = false, isRequired, placeholder, onType } = props;
+  const modeler = useModeler();
   const field = useRef<HTMLTextAreaElement>(null);
   const isTyped = useRef(false);
-  const latestKeep = useRef(onKeep);
+  const [wasLeft, setLeft] = useState(false);
+  const isMissing = isRequired === true && wasLeft && value === "";
+  const latest = useRef(props);
   useLayoutEffect(() => {
-    latestKeep.current = onKeep;
+    latest.current = props;
   });
   useLayoutEffect(() => {
     if (field.current) field.current.value = value;
@@ -35,43 +42,52 @@ export function TextField({ id, value, hasLines = false, isCode, placeholder, on
     const keep = () => {
       if (!isTyped.current) return;
       isTyped.current = false;
-      latestKeep.current(hasLines ? element.value : element.value.replace(/\s*\n\s*/g, " "));
+      const { tidy, onKeep } = latest.current;
+      if (tidy) element.value = tidy(element.value);
+      onKeep(element.value);
     };
-    drafts.add(keep);
+    modeler.drafts.add(keep);
     element.addEventListener("blur", keep);
     return () => {
-      drafts.delete(keep);
+      modeler.drafts.delete(keep);
       element.removeEventListener("blur", keep);
       keep();
     };
-  }, [drafts, hasLines]);
+  }, [modeler]);
 
   const press = (event: KeyboardEvent<HTMLTextAreaElement>) => {
-    const { currentTarget } = event;
-    if (event.key === "Enter" && (!hasLines || event.ctrlKey || event.metaKey)) {
+    const hasModifier = event.ctrlKey || event.metaKey;
+    if (event.key === "Enter" && (!hasLines || hasModifier)) {
       event.preventDefault();
-      currentTarget.blur();
+      modeler.keepDrafts();
     } else if (event.key === "Escape" && isTyped.current) {
-      event.stopPropagation();
+      event.preventDefault();
       isTyped.current = false;
-      currentTarget.value = value;
+      event.currentTarget.value = value;
       onType?.(undefined);
     }
+    // What is being typed has a history of its own.
+    if (hasModifier && isTyped.current) event.stopPropagation();
   };
   return (
-    <textarea
-      ref={field}
-      id={id}
-      className={isCode ? "form-control text-form-control code" : "form-control text-form-control"}
-      rows={1}
-      defaultValue={value}
-      placeholder={placeholder}
-      spellCheck={!isCode}
-      onInput={(event) => {
-        isTyped.current = true;
-        onType?.(event.currentTarget.value);
-      }}
-      onKeyDown={press}
-    />
+    <>
+      <textarea
+        ref={field}
+        id={id}
+        className={isCode ? "form-control text-form-control code" : "form-control text-form-control"}
+        rows={1}
+        defaultValue={value}
+        placeholder={placeholder}
+        spellCheck={!isCode}
+        aria-invalid={isMissing}
+        onBlur={() => setLeft(true)}
+        onInput={(event) => {
+          isTyped.current = true;
+          onType?.(event.currentTarget.value);
+        }}
+        onKeyDown={press}
+      />
+      {isMissing && <p className="field-problem">This is a required field</p>}
+    </>
   );
 }

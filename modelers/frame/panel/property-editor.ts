@@ -24,13 +24,22 @@ export interface PopupProps {
   onClose(): void;
 }
 
+interface PanelEdit {
+  readonly place: "panel";
+  readonly Field: ComponentType<FieldProps>;
+  readonly besideLabel?: boolean;
+}
+
+export interface PopupEdit {
+  readonly place: "popup";
+  popup(props: PopupProps): ReactNode;
+}
+
 /** How the panel shows and changes values of one type. */
 export interface PropertyEditor {
   /** As stencil sets name it. */
   readonly type: string;
   /** The value in a few words; nothing if it says nothing. Without this, texts stand for themselves. */
   display?(value: unknown, entry: PropertyEntry): string | undefined;
-  readonly edit:
-    | { readonly place: "panel"; readonly Field: ComponentType<FieldProps>; readonly besideLabel?: boolean }
-    | { readonly place: "popup"; popup(props: PopupProps): ReactNode };
+  readonly edit: PanelEdit | PopupEdit;
 }

@@ -3,6 +3,7 @@ import { textOf } from "#diagram/stencilsets";
 import { TabStrip } from "../controls/tab-strip.tsx";
 import { labelOf } from "../shape-label.ts";
 import { useEditor, useModeler } from "../view/modeler-context.ts";
+import { pressHistoryKey } from "./history-keys.ts";
 import { panelGroups, type Tab } from "./panel-groups.ts";
 import { PropertyRow } from "./property-row.tsx";
 
@@ -13,7 +14,8 @@ const tabs: readonly { readonly id: Tab; readonly title: string }[] = [
 
 /** The properties of the selected shape, or of the whole diagram while nothing is selected. */
 export function PropertyPanel() {
-  const { config, kind } = useModeler();
+  const modeler = useModeler();
+  const { config, kind } = modeler;
   const editor = useEditor();
   const [tab, setTab] = useState<Tab>("basic");
   if (!editor) return <aside id="propertiesHelpWrapper" className="property-section" />;
@@ -24,7 +26,12 @@ export function PropertyPanel() {
   const title = shape ? labelOf(shape) : `${selection.length} elements selected`;
   const stencil = shape && textOf(shape.stencil.title);
   return (
-    <aside id="propertiesHelpWrapper" className="property-section" aria-label="Properties">
+    <aside
+      id="propertiesHelpWrapper"
+      className="property-section"
+      aria-label="Properties"
+      onKeyDown={(event) => pressHistoryKey(modeler, event)}
+    >
       <h2 className="property-section-header">{title}</h2>
       {stencil !== title && <p className="property-section-kind">{stencil}</p>}
       {hasTabs && shape && <TabStrip<Tab> tabs={tabs} active={tab} label="Properties" onOpen={setTab} />}

@@ -4,9 +4,11 @@ import type { Property } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import type { AbstractShape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
+import { displayValue, storedValue } from "#modelers/values";
 import { useModeler } from "../view/modeler-context.ts";
-import { displayValue } from "./display-value.ts";
-import type { PropertyEditor, PropertyEntry } from "./property-editor.ts";
+import type { PopupProps, PropertyEditor, PropertyEntry } from "./property-editor.ts";
+import { propertyEntry } from "./property-entry.ts";
+import { ValueDialog } from "./value-dialog.tsx";
 
 interface Props {
   readonly editor: Editor;
@@ -16,33 +18,30 @@ interface Props {
 
 /** A property with its label. One whose type has no editor shows its value, and keeps it. */
 export function PropertyRow({ editor, shape, property }: Props) {
-  const modeler = useModeler();
+  const { kind } = useModeler();
   const id = useId();
-  const entry = entryOf(editor, shape, property);
-  const own = modeler.kind.propertyEditors.find(({ type }) => type === property.type);
+  const entry = propertyEntry(editor, shape, property);
+  const own = kind.propertyEditors.find(({ type }) => type === property.type);
   const edit = property.readonly ? undefined : own?.edit;
   const isBeside = edit?.place === "panel" && edit.besideLabel;
-  const description = textOf(property.description);
+  const title = textOf(property.title);
+  const description = textOf(property.description) || undefined;
+  if (property.type === "mandatoryinfo") {
+    return (
+      <p className="mandatory-info" data-hint={description}>
+        <b>*</b> {title}
+      </p>
+    );
+  }
   return (
     <div className={isBeside ? "property-row beside" : "property-row"} data-property={property.id}>
-      <label
-        htmlFor={id}
-        className={property.required ? "title required" : "title"}
-        data-hint={description || undefined}
-      >
-        {textOf(property.title)}
+      <label htmlFor={id} className={property.required ? "title required" : "title"} data-hint={description}>
+        {title}
       </label>
       {edit?.place === "panel" ? (
         <edit.Field entry={entry} id={id} />
       ) : (
-        <Summary
-          entry={entry}
-          id={id}
-          own={own}
-          onOpen={
-            edit && (() => modeler.openDialog(edit.popup({ entry, onClose: () => modeler.closeDialog() })))
-          }
-        />
+        <Summary entry={entry} id={id} own={own} popup={edit?.popup} />
       )}
     </div>
   );
@@ -52,47 +51,35 @@ interface SummaryProps {
   readonly entry: PropertyEntry;
   readonly id: string;
   readonly own: PropertyEditor | undefined;
-  readonly onOpen: (() => void) | undefined;
+  readonly popup: ((props: PopupProps) => React.ReactNode) | undefined;
 }
 
-function Summary({ entry, id, own, onOpen }: SummaryProps) {
+/** The value in a few words. They open its editor, or the whole value if it has none. */
+function Summary({ entry, id, own, popup }: SummaryProps) {
+  const modeler = useModeler();
   const text = own?.display ? own.display(entry.value, entry) : displayValue(entry.value);
-  if (!onOpen) {
+  const isStructured = typeof storedValue(entry.value) === "object";
+  if (!popup && !(text && isStructured)) {
     return (
       <output id={id} className={text ? "value" : "value empty"}>
         {text ?? "No value"}
       </output>
     );
   }
+  const open = () => {
+    const props = { entry, onClose: () => modeler.closeDialog() };
+    modeler.openDialog(popup ? popup(props) : <ValueDialog {...props} />);
+  };
   return (
     <button
       id={id}
       type="button"
       className={text ? "properties-value-fmt" : "qv-add-content"}
-      onClick={onOpen}
+      data-hint={popup ? undefined : "Show the value"}
+      onClick={open}
     >
       {!text && <PlusCircleIcon size={14} />}
       {text ?? "Add"}
     </button>
   );
-}
-
-function entryOf(editor: Editor, shape: AbstractShape, property: Property): PropertyEntry {
-  const value = shape.properties.get(property.key);
-  return {
-    editor,
-    shape,
-    property,
-    value,
-    write(next, also) {
-      // What is typed may show in the diagram already.
-      editor.diagram.cancelPreview();
-      const isEqual = JSON.stringify(next) === JSON.stringify(shape.properties.get(property.key));
-      if (isEqual && !also) return;
-      editor.apply(`Change ${textOf(property.title).toLowerCase()}`, (edit) => {
-        if (!isEqual) edit.setProperty(shape, property.key, next);
-        also?.(edit);
-      });
-    },
-  };
 }

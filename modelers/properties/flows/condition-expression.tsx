@@ -1,5 +1,4 @@
-import { useId } from "react";
-import { type FormProps, inPopup, type PropertyEditor, TextField } from "#modelers/frame";
+import { type FormProps, inPopup, type PropertyEditor, TextInput } from "#modelers/frame";
 
 /** Records may hold more than the text; it stays as it is. */
 interface Condition {
@@ -16,25 +15,16 @@ export function readCondition(value: unknown): Condition {
   return expression ?? { type: "static", staticValue: "" };
 }
 
-function ConditionForm({ draft, onChange }: FormProps<Condition>) {
-  const id = useId();
-  return (
-    <div className="form-group">
-      <label className="control-label" htmlFor={id}>
-        The flow is taken when this is true
-      </label>
-      <TextField
-        id={id}
-        hasLines
-        isCode
-        value={draft.staticValue ?? ""}
-        placeholder="${amount > 100}"
-        onType={(staticValue) => onChange({ ...draft, type: "static", staticValue: staticValue ?? "" })}
-        onKeep={(staticValue) => onChange({ ...draft, type: "static", staticValue })}
-      />
-    </div>
-  );
-}
+const ConditionForm = ({ draft, onChange }: FormProps<Condition>) => (
+  <TextInput
+    label="The flow is taken when this is true"
+    lines={3}
+    isCode
+    value={draft.staticValue ?? ""}
+    placeholder="${amount > 100}"
+    onChange={(staticValue) => onChange({ ...draft, type: "static", staticValue })}
+  />
+);
 
 /** Under which condition a flow is taken. */
 export const conditionExpression: PropertyEditor = {

@@ -1,8 +1,6 @@
 import { type FieldProps, type PropertyEditor, Switch } from "#modelers/frame";
 import { clearOtherDefaults } from "./default-flow.ts";
-
-/** Models hold flags as booleans and as texts. */
-const isOn = (value: unknown) => value === true || value === "true";
+import { followingFlags, isFixed, isOn } from "./http-flags.ts";
 
 const BooleanField = ({ entry, id }: FieldProps) => (
   <Switch
@@ -20,7 +18,35 @@ const TextFlagField = ({ entry, id }: FieldProps) => (
   <Switch id={id} isOn={isOn(entry.value)} onChange={(value) => entry.write(`${value}`)} />
 );
 
+/** How an HTTP task keeps the response. */
+const HttpFlagField = ({ entry, id }: FieldProps) => {
+  const { shape, property } = entry;
+  const isOff = isFixed(property.key, shape.properties);
+  return (
+    <Switch
+      id={id}
+      isOn={isOn(entry.value)}
+      isOff={isOff}
+      hint={isOff ? "A base64 response is always transient" : undefined}
+      onChange={(value) => {
+        const others = followingFlags(property.key, value, shape.properties);
+        entry.write(value, (edit) => {
+          for (const [key, flag] of others) edit.setProperty(shape, key, flag);
+        });
+      }}
+    />
+  );
+};
+
+const besideLabel = (type: string, Field: typeof BooleanField): PropertyEditor => ({
+  type,
+  edit: { place: "panel", Field, besideLabel: true },
+});
+
 export const switchEditors: readonly PropertyEditor[] = [
-  { type: "boolean", edit: { place: "panel", Field: BooleanField, besideLabel: true } },
-  { type: "cancelactivity", edit: { place: "panel", Field: TextFlagField, besideLabel: true } },
+  besideLabel("boolean", BooleanField),
+  besideLabel("cancelactivity", TextFlagField),
+  besideLabel("httptask-base64encoded", HttpFlagField),
+  besideLabel("httptask-saveasjson", HttpFlagField),
+  besideLabel("httptask-transient-conditional", HttpFlagField),
 ];

@@ -1,0 +1,24 @@
+import type { Property } from "#diagram/core";
+import type { Editor } from "#diagram/editor";
+import type { AbstractShape } from "#diagram/shapes";
+import { textOf } from "#diagram/stencilsets";
+import type { PropertyEntry } from "./property-editor.ts";
+
+export function propertyEntry(editor: Editor, shape: AbstractShape, property: Property): PropertyEntry {
+  return {
+    editor,
+    shape,
+    property,
+    value: shape.properties.get(property.key),
+    write(next, also) {
+      // What is typed may show in the diagram already.
+      editor.diagram.cancelPreview();
+      const isEqual = JSON.stringify(next) === JSON.stringify(shape.properties.get(property.key));
+      if (isEqual && !also) return;
+      editor.apply(`Change ${textOf(property.title).toLowerCase()}`, (edit) => {
+        if (!isEqual) edit.setProperty(shape, property.key, next);
+        also?.(edit);
+      });
+    },
+  };
+}

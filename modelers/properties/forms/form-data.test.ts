@@ -1,0 +1,98 @@
+import { describe, expect, test } from "vitest";
+import { readList, readRecord } from "#base/json";
+import type { Diagram } from "#diagram/shapes";
+import { diagramOf, node, task } from "#diagram/testing";
+import { dropForms, type Form, followForm, usedForms } from "./form-data.ts";
+
+const form = (id: string, name = id): Form => ({ id, name, namespace: "hr" });
+const showing = (id: string, formId: string, more = {}) =>
+  task(id, 0, 0, { properties: { formversionid: formId, formdatavariablename: `hr$${formId}` }, ...more });
+const data = (id: string, name = `hr$${id}`) => ({
+  dataproperty_id: `data-${id}`,
+  dataproperty_formid: id,
+  dataproperty_name: name,
+  property_type: "form",
+});
+const own = { dataproperty_id: "own", dataproperty_name: "amount" };
+
+/** A process with tasks that show the forms a, b and c; the last one stands deep inside. */
+const process = (dataproperties: unknown): Diagram =>
+  diagramOf({
+    properties: { dataproperties },
+    childShapes: [
+      showing("first", "a"),
+      showing("second", "b"),
+      node("SubProcess", "part", [300, 0, 300, 300], {
+        childShapes: [
+          node("SubProcess", "inner", [20, 20, 200, 200], { childShapes: [showing("deep", "c")] }),
+        ],
+      }),
+    ],
+  });
+
+const stored = (diagram: Diagram) => diagram.canvas.properties.get("diagram-dataproperties");
+const names = (diagram: Diagram) =>
+  readList(readRecord(stored(diagram)).items).map((item) => readRecord(item).dataproperty_name);
+const variable = (diagram: Diagram, id: string) =>
+  diagram.shapes.find(id)?.properties.get("diagram-formdatavariablename");
+
+function give(diagram: Diagram, id: string, next: Form | undefined): void {
+  const shape = diagram.shapes.find(id);
+  if (!shape) throw new Error(`No ${id}`);
+  diagram.apply("Choose", (edit) => {
+    edit.setProperty(shape, "diagram-formversionid", next?.id ?? "");
+    followForm(edit, shape, next, { fields: [next?.name] });
+  });
+}
+
+describe("choosing a form", () => {
+  test("adds its data object last, and takes those away that no task needs, but for the user's own", () => {
+    const diagram = process({ items: [data("a"), own, data("c"), data("old")] });
+    give(diagram, "first", form("d", "Travel"));
+    expect(names(diagram)).toEqual(["amount", "hr$c", "hr$Travel"]);
+    expect(variable(diagram, "first")).toBe("hr$Travel");
+    expect(readList(readRecord(stored(diagram)).items).at(-1)).toEqual({
+      dataproperty_id: expect.stringMatching(/^sid-[\da-f-]{36}$/),
+      dataproperty_formid: "d",
+      dataproperty_name: "hr$Travel",
+      dataproperty_namespace: "hr",
+      dataproperty_type: "json",
+      dataproperty_istransient: false,
+      dataproperty_encryptData: false,
+      dataproperty_value: { fields: ["Travel"] },
+      readable: true,
+      writable: false,
+      property_type: "form",
+      formkeydefinition: "",
+    });
+    diagram.undo();
+    expect(names(diagram)).toEqual(["hr$a", "amount", "hr$c", "hr$old"]);
+    expect(variable(diagram, "first")).toBe("hr$a");
+  });
+
+  test("that another task shows already shares its data object, under the form's present name", () => {
+    const diagram = process({ items: [data("a"), data("c")] });
+    give(diagram, "second", form("c", "Renamed"));
+    expect(names(diagram)).toEqual(["hr$a", "hr$Renamed"]);
+    expect([variable(diagram, "second"), variable(diagram, "deep")]).toEqual(["hr$Renamed", "hr$Renamed"]);
+  });
+
+  test.each<[string, unknown, Form | undefined, unknown]>([
+    ["nothing", "", undefined, ""],
+    ["an empty record as text", "{}", form("a"), ["hr$a"]],
+    ["a list as text", JSON.stringify({ items: [data("a", "kept")] }), form("a"), ["kept"]],
+    ["text that is no JSON", "{broken", form("a"), "{broken"],
+    ["a record without a list", { other: 1 }, form("a"), { other: 1 }],
+  ])("in a process that holds %s", (_, before, next, after) => {
+    const diagram = process(before);
+    give(diagram, "first", next);
+    expect(Array.isArray(after) ? names(diagram) : stored(diagram)).toEqual(after);
+  });
+});
+
+test("the last task takes its form's data object along, wherever the others stand", () => {
+  const diagram = process({ items: [data("a"), own, data("c")] });
+  expect(usedForms(diagram.canvas)).toEqual(new Set(["a", "b", "c"]));
+  diagram.apply("Delete", (edit) => dropForms(edit, new Set(["a"])));
+  expect(names(diagram)).toEqual(["amount", "hr$c"]);
+});

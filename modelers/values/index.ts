@@ -1,0 +1,1 @@
+export { countedAs, displayValue, storedValue } from "./stored-value.ts";
