@@ -33,7 +33,13 @@ const editor = new Editor({
   },
 });
 
-const buttons = editor.commands.map((command) => {
+/** Commands that people look for in a toolbar; the others have keys. */
+const tools =
+  "undo redo cut copy paste deleteItem alignHorizontal alignVertical sameSize addBendPoint removeBendPoint connect zoomIn zoomOut zoomActual zoomFit".split(
+    " ",
+  );
+const commands = tools.flatMap((id) => editor.commands.find((command) => command.id === id) ?? []);
+const buttons = commands.map((command) => {
   const button = document.createElement("button");
   button.className = "tool";
   button.textContent = command.label;

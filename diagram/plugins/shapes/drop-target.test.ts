@@ -50,7 +50,10 @@ describe("a shape that is dropped", () => {
     diagram.apply("Drop", (edit) => target && handOver(edit, [dropped], target));
     const [first, last] = [dropped.incoming[0], dropped.outgoing[0]] as Edge[];
     expect([first?.source?.resourceId, last?.target?.resourceId]).toEqual(["a", "b"]);
-    expect(dropped.bounds.center.y).toBe(140);
+    expect([first, last].map((edge) => edge?.points.map(({ y }) => y))).toEqual([
+      [140, 140],
+      [140, 140],
+    ]);
     const lefts = ["new", "b", "end"].map((id) => diagram.shapes.find(id)?.bounds.left ?? 0);
     expect(lefts[0]).toBeGreaterThan(230);
     expect((lefts[1] ?? 0) - (lefts[0] ?? 0)).toBeGreaterThan(130);

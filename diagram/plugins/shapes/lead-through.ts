@@ -1,4 +1,4 @@
-import { distance, footOnSegment, type Rules, subtract } from "#diagram/core";
+import { add, distance, footOnSegment, type Point, type Rules, subtract } from "#diagram/core";
 import { type Canvas, Edge, type Edit, type Node, newResourceId } from "#diagram/shapes";
 import { dockingPoint } from "./join-shapes.ts";
 import { makeRoom } from "./make-room.ts";
@@ -19,30 +19,34 @@ export function canLeadThrough(rules: Rules, edge: Edge, node: Node, container: 
 
 /** Puts the node on the line of an edge, which then ends at it. A new edge leads on to the old target. */
 export function leadThrough(edit: Edit, edge: Edge, node: Node): void {
-  const { start, end, foot } = nearestSegment(edge, node);
+  const { points } = edge;
+  const { index, start, end, foot } = nearestSegment(edge, node);
   edit.moveBy(node, subtract(foot, node.absoluteBounds.center));
-  if (start.x < end.x && Math.abs(start.y - end.y) < 1) spread(edit, node, start.x, end.x);
+  const runsRight = start.x < end.x && Math.abs(start.y - end.y) < 1;
+  const length = runsRight ? spread(edit, node, start.x, end.x) : 0;
+  const moved = (point: Point) => (point.x >= end.x - 1 ? add(point, { x: length, y: 0 }) : point);
 
-  const { points, dockers } = edge;
-  const { index } = nearestSegment(edge, node);
-  const target = dockers.at(-1)?.dock;
+  const target = edge.dockers.at(-1)?.dock;
   const onward = new Edge(newResourceId(), edge.stencil);
   edit.add(onward, edit.canvas, edit.canvas.children.indexOf(edge) + 1);
   edit.dock(onward, "source", node, dockingPoint(node));
   edit.dock(onward, "target", target?.shape, target?.reference);
-  edit.bend(onward, points.slice(index + 1, -1));
+  edit.bend(onward, points.slice(index + 1, -1).map(moved));
   edit.dock(edge, "target", node, dockingPoint(node));
   edit.bend(edge, points.slice(1, index + 1));
 }
 
-/** On a line to the right, all that follows moves on if the node has no room between the two ends. */
-function spread(edit: Edit, node: Node, start: number, end: number): void {
+/**
+ * Gives the node room between the ends of a line to the right: all that follows moves on by the length that is
+ * missing.
+ */
+function spread(edit: Edit, node: Node, start: number, end: number): number {
   const { left, width } = node.absoluteBounds;
-  const missing = Math.ceil(width + 2 * gap - (end - start));
+  const missing = Math.max(0, Math.ceil(width + 2 * gap - (end - start)));
   if (missing > 0) makeRoom(edit, node, end - 1, missing);
-  edit.settle();
-  const last = end + Math.max(0, missing) - gap - width;
+  const last = end + missing - gap - width;
   edit.moveBy(node, { x: Math.round(Math.max(start + gap, Math.min(left, last)) - left), y: 0 });
+  return missing;
 }
 
 /** The part of the edge's line that is nearest to the middle of the node, and the point there. */

@@ -23,6 +23,8 @@ export const quickMenu: Plugin = {
       frame = requestAnimationFrame(() => shown && placeBeside(editor, menu, shown));
     };
     const showTools = () => {
+      // The tool that was used is about to go, and keys are now meant for what it made.
+      if (menu.matches(":focus-within")) view.element.focus({ preventScroll: true });
       const [shape, ...others] = editor.selection;
       shown = others.length === 0 ? shape : undefined;
       menu.hidden = !shown;
@@ -39,10 +41,7 @@ export const quickMenu: Plugin = {
     };
     events.on("selectionchanged", showTools);
     host.addEventListener("scrollend", place, { signal });
-    moveAmongTools(menu, () => {
-      showTools();
-      view.element.focus({ preventScroll: true });
-    });
+    moveAmongTools(menu, showTools);
   },
 };
 
