@@ -1,3 +1,5 @@
+import type { CanvasView } from "#diagram/view";
+
 /** How near the border of what shows the pointer starts to scroll, in pixels. */
 const zone = 24;
 /** Pixels a frame for each pixel that the pointer is past the start of the zone. */
@@ -5,12 +7,17 @@ const speed = 0.4;
 const most = 20;
 
 /**
- * Scrolls while the pointer of a gesture stays at the border of what shows, or beyond it. A pointer that comes from
- * outside, as from a palette, has to be well inside first.
+ * Scrolls while the pointer of a gesture stays at the border of what shows, or beyond it. The canvas has an end at
+ * the left and at the top, and grows on the other sides. A pointer that comes from outside, as from a palette, has to
+ * be well inside first.
  *
  * @returns to be told each place of the pointer
  */
-export function scrollAtEdges(host: HTMLElement, signal: AbortSignal): (event: PointerEvent) => void {
+export function scrollAtEdges(
+  host: HTMLElement,
+  view: CanvasView,
+  signal: AbortSignal,
+): (event: PointerEvent) => void {
   let [x, y] = [0, 0];
   let frame = 0;
   let wasInside = false;
@@ -20,7 +27,9 @@ export function scrollAtEdges(host: HTMLElement, signal: AbortSignal): (event: P
     const [across, down] = [pull(x, left, right), pull(y, top, bottom)];
     wasInside ||= across === 0 && down === 0;
     if (!wasInside || (across === 0 && down === 0)) return;
-    host.scrollBy({ left: across, top: down, behavior: "instant" });
+    const { visible, zoom } = view;
+    const end = (start: number) => Math.min(0, -Math.floor(start * zoom));
+    view.pan({ x: Math.max(across, end(visible.left)), y: Math.max(down, end(visible.top)) });
     frame = requestAnimationFrame(step);
   };
   signal.addEventListener("abort", () => cancelAnimationFrame(frame));

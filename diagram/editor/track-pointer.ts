@@ -24,7 +24,7 @@ export function trackPointer(editor: Editor, press: PointerEvent, gesture: Gestu
   const over = new AbortController();
   const signal = AbortSignal.any([over.signal, editor.signal]);
   const isSame = (event: PointerEvent) => event.pointerId === press.pointerId;
-  const scroll = scrollAtEdges(editor.host, signal);
+  const scroll = scrollAtEdges(editor.host, editor.view, signal);
   let last = press;
   let moved = false;
   const move = () => gesture.move(editor.view.toCanvas({ x: last.clientX, y: last.clientY }), last);

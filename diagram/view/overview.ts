@@ -1,22 +1,25 @@
-import { svgNamespace } from "#diagram/core";
-import { type Canvas, Edge } from "#diagram/shapes";
+import { add, type Point, svgNamespace } from "#diagram/core";
+import { type AbstractShape, type Canvas, Edge } from "#diagram/shapes";
 import { group } from "./shape-view.ts";
 
+/** One path for the whole diagram would be painted anew for each tile of the screen. */
+const cellSize = 1000;
+
+const boxLook = {
+  fill: "var(--lum-palette-figure-task, #FFFFFF)",
+  stroke: "var(--lum-palette-figure-taskLine, #74828F)",
+};
+const lineLook = { fill: "none", stroke: "var(--lum-palette-figure-flow, #55636F)" };
+
 /**
- * A whole diagram from afar: boxes and lines in two elements. It stands in for the drawings of the shapes when so
- * many are in view that nobody could read them.
+ * A whole diagram as boxes and lines. It stands in for the drawings of shapes where so many are in view that nobody
+ * could read them.
  */
 export class Overview {
   readonly element = group("overview");
-  readonly #lines = path({ fill: "none", stroke: "var(--lum-palette-figure-flow, #55636F)" });
-  readonly #boxes = path({
-    fill: "var(--lum-palette-figure-task, #FFFFFF)",
-    stroke: "var(--lum-palette-figure-taskLine, #74828F)",
-  });
   #isStale = true;
 
   constructor() {
-    this.element.append(this.#boxes, this.#lines);
     this.hide();
   }
 
@@ -37,24 +40,45 @@ export class Overview {
     this.element.removeAttribute("display");
     if (!this.#isStale) return;
     this.#isStale = false;
-    const boxes: string[] = [];
-    const lines: string[] = [];
-    for (const shape of canvas.descendants()) {
-      if (shape instanceof Edge) lines.push(`M${shape.points.map(({ x, y }) => `${x} ${y}`).join("L")}`);
-      else {
-        const { left, top, width, height } = shape.absoluteBounds;
-        boxes.push(`M${left} ${top}h${width}v${height}h${-width}z`);
+    // What lies inside others is painted above them.
+    const levels: Cells[] = [];
+    const lines = new Cells();
+    const read = ({ children }: AbstractShape, origin: Point, depth: number) => {
+      for (const shape of children) {
+        const corner = add(origin, shape.bounds.upperLeft);
+        if (shape instanceof Edge)
+          lines.add(corner, `M${shape.points.map(({ x, y }) => `${x} ${y}`).join("L")}`);
+        else {
+          const { width, height } = shape.bounds;
+          levels[depth] ??= new Cells();
+          levels[depth].add(corner, `M${corner.x} ${corner.y}h${width}v${height}h${-width}z`);
+        }
+        read(shape, corner, depth + 1);
       }
-    }
-    this.#boxes.setAttribute("d", boxes.join(""));
-    this.#lines.setAttribute("d", lines.join(""));
+    };
+    read(canvas, { x: 0, y: 0 }, 0);
+    this.element.replaceChildren(...levels.flatMap((level) => level.draw(boxLook)), ...lines.draw(lineLook));
   }
 }
 
-function path(attributes: Record<string, string>): SVGPathElement {
-  const element = document.createElementNS(svgNamespace, "path");
-  for (const [name, value] of Object.entries({ ...attributes, "stroke-width": "2" })) {
-    element.setAttribute(name, value);
+/** Path data by the part of the canvas that it lies in. */
+class Cells {
+  readonly #data = new Map<string, string[]>();
+
+  add({ x, y }: Point, data: string): void {
+    const key = `${Math.floor(x / cellSize)} ${Math.floor(y / cellSize)}`;
+    const cell = this.#data.get(key);
+    if (cell) cell.push(data);
+    else this.#data.set(key, [data]);
   }
-  return element;
+
+  draw(look: Record<string, string>): SVGPathElement[] {
+    return Array.from(this.#data.values(), (data) => {
+      const path = document.createElementNS(svgNamespace, "path");
+      for (const [name, value] of Object.entries({ ...look, "stroke-width": "2", d: data.join("") })) {
+        path.setAttribute(name, value);
+      }
+      return path;
+    });
+  }
 }

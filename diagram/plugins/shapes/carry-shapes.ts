@@ -75,7 +75,9 @@ class Journey {
     const { view, diagram } = this.#editor;
     const { nodes, grip } = this.#load;
     const isInView = view.visible.contains(point);
-    this.#mark(isInView ? findDropTarget(diagram, point, nodes, this.#carried) : undefined);
+    // Shapes stop at the border of the canvas, also if the pointer goes on.
+    const place = { x: Math.max(0, point.x), y: Math.max(0, point.y) };
+    this.#mark(isInView ? findDropTarget(diagram, place, nodes, this.#carried) : undefined);
 
     const wanted = subtract(point, grip);
     const { offset, guides } = aligns
@@ -85,11 +87,11 @@ class Journey {
     const placed =
       this.target?.kind === "border"
         ? box.centerAt(borderPlace(this.target.dock))
-        : box.moveInside(diagram.canvas.bounds);
+        : box.moveInside(view.room);
     this.offset = subtract(placed.upperLeft, this.#start.upperLeft);
     this.#ghost.moveTo(this.offset);
     this.#frame.show(placed);
-    this.#guides.show(placed.equals(box) ? guides : {}, diagram.canvas.bounds);
+    this.#guides.show(placed.equals(box) ? guides : {}, view.room);
   }
 
   end(): void {

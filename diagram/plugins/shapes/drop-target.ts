@@ -17,7 +17,7 @@ export type DropTarget =
 const reach = 20;
 
 /**
- * Finds what is under the pointer; nothing beyond the canvas.
+ * Finds what is under the pointer; nothing left of the canvas or above it.
  *
  * @param nodes may be new ones that aren't part of the diagram yet
  * @param ignored shapes that are on their way: neither they nor what is inside them takes the drop
@@ -30,7 +30,8 @@ export function findDropTarget(
 ): DropTarget | undefined {
   const { canvas, shapes } = diagram;
   const { rules } = diagram.stencilSet;
-  if (!canvas.bounds.contains(point)) return undefined;
+  // On the other sides the canvas grows.
+  if (point.x < 0 || point.y < 0) return undefined;
   const isStill = (shape: Shape) => !ignored.some((other) => other.holds(shape));
   const only = nodes.length === 1 ? nodes[0] : undefined;
   const host = only && findHost(diagram, point, only, isStill);

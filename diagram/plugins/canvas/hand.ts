@@ -1,0 +1,59 @@
+import type { Plugin } from "#diagram/editor";
+
+/** Pulls the canvas with the middle button, or while Space is held. */
+export const hand: Plugin = {
+  name: "Hand",
+  start({ view, signal }) {
+    const { element } = view;
+    view.addStyles(`
+      [data-hand], [data-hand] * { cursor: grab !important; }
+      [data-hand="closed"], [data-hand="closed"] * { cursor: grabbing !important; }
+    `);
+    let isSpaceHeld = false;
+    let isPulling = false;
+    const show = () => {
+      if (isPulling) element.setAttribute("data-hand", "closed");
+      else if (isSpaceHeld) element.setAttribute("data-hand", "open");
+      else element.removeAttribute("data-hand");
+    };
+    const hold = (isHeld: boolean) => {
+      isSpaceHeld = isHeld;
+      show();
+    };
+
+    const pressKey = (event: KeyboardEvent) => {
+      // On a tool or in a text, Space has its usual meaning.
+      if (event.key !== " " || event.target !== element || event.ctrlKey || event.metaKey) return;
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      hold(true);
+    };
+    element.addEventListener("keydown", pressKey, { capture: true, signal });
+    window.addEventListener("keyup", ({ key }) => key === " " && hold(false), { signal });
+    window.addEventListener("blur", () => hold(false), { signal });
+
+    const press = (event: PointerEvent) => {
+      if (event.button !== 1 && !(isSpaceHeld && event.button === 0)) return;
+      event.stopImmediatePropagation();
+      element.setPointerCapture(event.pointerId);
+      isPulling = true;
+      show();
+    };
+    const move = (event: PointerEvent) => {
+      if (!isPulling) return;
+      event.stopImmediatePropagation();
+      view.pan({ x: -event.movementX, y: -event.movementY });
+    };
+    const release = () => {
+      isPulling = false;
+      show();
+    };
+    element.addEventListener("pointerdown", press, { capture: true, signal });
+    element.addEventListener("pointermove", move, { capture: true, signal });
+    element.addEventListener("lostpointercapture", release, { signal });
+    // Or else the browser scrolls with the middle button in its own way.
+    element.addEventListener("mousedown", (event) => event.button === 1 && event.preventDefault(), {
+      signal,
+    });
+  },
+};

@@ -1,0 +1,136 @@
+import { Bounds, type Point, type Size, wholePoint } from "#diagram/core";
+
+/** How much of the canvas stays in view when it is pushed away, in pixels. */
+const leastInView = 100;
+
+/** Between the dots of the grid, in canvas units, and how near they may come on the screen. */
+const gridStep = 20;
+const leastGridStep = 14;
+
+/**
+ * The window onto the canvas. What can be scrolled is the canvas and whatever is looked at beyond it: so a point
+ * stays under the pointer while zooming, a diagram can stand in the middle, and there is always room to drag to.
+ */
+export class Viewport {
+  readonly element = document.createElement("div");
+  readonly #scroller: HTMLElement;
+  readonly #layers: readonly (HTMLElement | SVGElement)[];
+  readonly #moved: () => void;
+  #canvas: Size = { width: 0, height: 0 };
+  /** Of what shows, in pixels. */
+  #size: Size = { width: 0, height: 0 };
+  /** The upper left corner of what shows, in pixels from that of the canvas. */
+  #corner: Point = { x: 0, y: 0 };
+  /** Room left of and above the canvas, in pixels. */
+  #inset: Point = { x: 0, y: 0 };
+  #zoom = 1;
+
+  /**
+   * @param layers what lies on the canvas
+   * @param moved hears when something else shows
+   */
+  constructor(
+    scroller: HTMLElement,
+    layers: readonly (HTMLElement | SVGElement)[],
+    moved: () => void,
+    signal: AbortSignal,
+  ) {
+    this.#scroller = scroller;
+    this.#layers = layers;
+    this.#moved = moved;
+    this.element.className = "DIAGRAM_Editor";
+    this.element.style.position = "relative";
+    this.element.style.backgroundImage =
+      "radial-gradient(var(--lum-palette-figure-dot, #D5DCE3) 1px, transparent 1px)";
+    for (const layer of layers) layer.style.position = "absolute";
+    this.element.append(...layers);
+    scroller.append(this.element);
+    this.measure();
+
+    const watch = new ResizeObserver(() => this.measure());
+    watch.observe(scroller);
+    const follow = () => {
+      this.#corner = { x: scroller.scrollLeft - this.#inset.x, y: scroller.scrollTop - this.#inset.y };
+      moved();
+    };
+    scroller.addEventListener("scroll", follow, { passive: true, signal });
+    // Room beyond the canvas that is out of view goes.
+    scroller.addEventListener("scrollend", () => this.#show(this.#corner), { signal });
+    signal.addEventListener("abort", () => {
+      watch.disconnect();
+      this.element.remove();
+    });
+  }
+
+  get zoom(): number {
+    return this.#zoom;
+  }
+
+  /** What shows, in canvas units. */
+  get visible(): Bounds {
+    const { x, y } = this.#corner;
+    const { width, height } = this.#size;
+    const zoom = this.#zoom;
+    return new Bounds(x / zoom, y / zoom, (x + width) / zoom, (y + height) / zoom);
+  }
+
+  /** Asks the page for its layout, for when the element that scrolls may have another size. */
+  measure(): void {
+    const { clientWidth: width, clientHeight: height } = this.#scroller;
+    this.#size = { width, height };
+    this.#show(this.#corner);
+  }
+
+  set canvas(size: Size) {
+    if (size === this.#canvas) return;
+    this.#canvas = size;
+    this.#show(this.#corner);
+  }
+
+  /** @param fixed the point of the canvas that keeps its place in view */
+  zoomTo(zoom: number, fixed: Point): void {
+    const grown = zoom - this.#zoom;
+    const { x, y } = this.#corner;
+    this.#zoom = zoom;
+    this.#show({ x: x + fixed.x * grown, y: y + fixed.y * grown });
+  }
+
+  /** Brings a point of the canvas into the middle. */
+  center({ x, y }: Point): void {
+    const { width, height } = this.#size;
+    this.#show({ x: x * this.#zoom - width / 2, y: y * this.#zoom - height / 2 });
+  }
+
+  /** Moves on by pixels, also beyond the canvas. */
+  pan({ x, y }: Point): void {
+    this.#show({ x: this.#corner.x + x, y: this.#corner.y + y });
+  }
+
+  #show({ x, y }: Point): void {
+    const { width, height } = this.#size;
+    const canvas = { width: this.#canvas.width * this.#zoom, height: this.#canvas.height * this.#zoom };
+    // Between whole pixels, texts and lines would be blurred.
+    const corner = wholePoint({ x: hold(x, width, canvas.width), y: hold(y, height, canvas.height) });
+    const inset = { x: Math.max(0, -corner.x), y: Math.max(0, -corner.y) };
+    this.#corner = corner;
+    this.#inset = inset;
+
+    const { style } = this.element;
+    style.width = `${inset.x + Math.ceil(Math.max(canvas.width, corner.x + width))}px`;
+    style.height = `${inset.y + Math.ceil(Math.max(canvas.height, corner.y + height))}px`;
+    let step = gridStep * this.#zoom;
+    while (step < leastGridStep) step *= 2;
+    style.backgroundSize = `${step}px ${step}px`;
+    style.backgroundPosition = `${inset.x}px ${inset.y}px`;
+    for (const layer of this.#layers) {
+      layer.style.left = `${inset.x}px`;
+      layer.style.top = `${inset.y}px`;
+    }
+    this.#scroller.scrollTo({ left: corner.x + inset.x, top: corner.y + inset.y, behavior: "instant" });
+    this.#moved();
+  }
+}
+
+/** Some of the canvas always stays in view. */
+const hold = (start: number, view: number, canvas: number): number =>
+  Math.max(Math.min(0, leastInView - view), Math.min(start, Math.max(0, canvas - leastInView)));
