@@ -1,19 +1,22 @@
 import { Bounds, type Point, type Size } from "#diagram/core";
-import { type Diagram, Edge, type Parent } from "#diagram/shapes";
+import { type Diagram, Edge, type Parent, Shape } from "#diagram/shapes";
 
 /** What stays free around a new shape. */
 const air = 10;
 /** Between rows of shapes. */
 const rowGap = 30;
 
-/** The wanted place, or the nearest one above or below it that is free and lies in the parent. */
+/**
+ * The wanted place, or the nearest one above or below it that is free. Where the parent has none left, one below its
+ * border: it can grow.
+ */
 export function findRow(diagram: Diagram, wanted: Bounds, parent: Parent): Bounds {
   const { top, bottom } = parent.absoluteBounds;
-  const rows = Array.from({ length: 20 }, (_, row) => {
+  const rows = Array.from({ length: 40 }, (_, row) => {
     const length = (wanted.height + rowGap) * Math.ceil(row / 2);
     return wanted.moveBy({ x: 0, y: row % 2 === 0 ? -length : length });
-  });
-  return rows.find((row) => row.top >= top && row.bottom <= bottom && isFree(diagram, row, parent)) ?? wanted;
+  }).filter((row) => row.top >= top && isFree(diagram, row, parent));
+  return rows.find((row) => row.bottom <= bottom) ?? rows[0] ?? wanted;
 }
 
 /** The place in the parent that is free and as near as possible to a point. */
@@ -30,11 +33,13 @@ export function findPlace(diagram: Diagram, center: Point, size: Size, parent: P
   );
 }
 
-/** Whether nothing is there but the parent and what that lies in. */
+/** Whether nothing in the parent is there, and no edge. */
 const isFree = ({ shapes }: Diagram, place: Bounds, parent: Parent): boolean =>
   [...shapes.within(place.widen(air))].every((shape) =>
-    shape instanceof Edge ? !crosses(shape, place) : shape.holds(parent),
+    shape instanceof Edge ? !crosses(shape, place) : shape.holds(parent) || !isIn(parent, shape),
   );
+
+const isIn = (parent: Parent, shape: Shape): boolean => !(parent instanceof Shape) || parent.holds(shape);
 
 /** Edges mostly run level and upright, so the boxes of their segments will do. */
 const crosses = ({ points }: Edge, place: Bounds): boolean =>

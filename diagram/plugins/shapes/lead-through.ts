@@ -4,7 +4,7 @@ import { dockingPoint } from "./join-shapes.ts";
 import { makeRoom } from "./make-room.ts";
 
 /** The least that a flow keeps of its length on each side of a node. */
-const gap = 40;
+const gap = 50;
 
 /** Whether the edge could run through the node, if that stood in the container. A node with edges of its own can't. */
 export function canLeadThrough(rules: Rules, edge: Edge, node: Node, container: Canvas | Node): boolean {
