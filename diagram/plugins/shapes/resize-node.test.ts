@@ -21,7 +21,7 @@ test.each<[string, Corner, { x: number; y: number }, boolean, [number, number, n
   ["task", "southeast", { x: -200, y: -200 }, false, [200, 200, 280, 260]],
   ["task", "northwest", { x: 200, y: -40 }, false, [240, 160, 320, 260]],
   ["sub", "southeast", { x: -300, y: -300 }, false, [400, 100, 560, 250]],
-  ["sub", "northwest", { x: 300, y: 300 }, false, [440, 150, 700, 300]],
+  ["sub", "northwest", { x: 300, y: 300 }, false, [440, 130, 700, 300]],
 ])("%s pulled at its %s corner by %o, in proportion: %s", (id, corner, by, keepsRatio, bounds) => {
   expect(pullCorner(find(id), corner, by, keepsRatio)).toEqual(new Bounds(...bounds));
 });

@@ -12,8 +12,8 @@ const usual = { least: { width: 20, height: 20 }, most: { width: 10_000, height:
 /** How far off a line may be and still count as level or upright. */
 const slack = 3;
 
-/** What containers keep around their content when they shrink. */
-const padding = 10;
+/** What containers keep around their content when they shrink. Their names stand at the top. */
+const padding = { left: 10, top: 30, right: 10, bottom: 10 };
 
 /**
  * The bounds of a node of which one corner is pulled, while the opposite one stays. Kept in proportion, the node
@@ -61,7 +61,11 @@ function limitsOf(node: Node, corner: Corner): Limits {
   const least = figure.minimumSize ?? usual.least;
   const content = contentOf(node).map((child) => child.bounds);
   const reach = (start: "left" | "top", end: "right" | "bottom", length: number) =>
-    Math.max(...content.map((box) => (corner === "southeast" ? box[end] : length - box[start]) + padding));
+    Math.max(
+      ...content.map((box) =>
+        corner === "southeast" ? box[end] + padding[end] : length - box[start] + padding[start],
+      ),
+    );
   return {
     least: {
       width: Math.max(least.width, reach("left", "right", bounds.width)),
