@@ -1,6 +1,7 @@
 export { Combobox } from "./controls/combobox.tsx";
 export { Dialog, type DialogSize } from "./controls/dialog.tsx";
 export { addItem, type Compare, type EditedList } from "./controls/edited-list.ts";
+export { FormField } from "./controls/form-field.tsx";
 export { type Column, ListEditor } from "./controls/list-editor.tsx";
 export { type Option, Select } from "./controls/select.tsx";
 export { Switch } from "./controls/switch.tsx";
@@ -15,6 +16,8 @@ export type { ModelerKind } from "./modeler-kind.ts";
 export { createPageNamespace, type PageNamespace } from "./page-namespace.ts";
 export { HostChoice } from "./panel/host-choice.tsx";
 export { askHost, type HostList, useHostList } from "./panel/host-list.ts";
+export { openPopup, openProperty } from "./panel/open-editor.tsx";
 export { type FormProps, inPopup, type Result } from "./panel/popup-form.tsx";
-export type { FieldProps, PropertyEditor, PropertyEntry } from "./panel/property-editor.ts";
+export type { FieldProps, PopupEdit, PropertyEditor, PropertyEntry } from "./panel/property-editor.ts";
+export { propertyEntry } from "./panel/property-entry.ts";
 export { useEditor, useModeler } from "./view/modeler-context.ts";

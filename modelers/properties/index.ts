@@ -1,9 +1,12 @@
 import type { PropertyEditor } from "#modelers/frame";
+import { aclPermissions } from "./access-lists/acl-permissions.ts";
+import { definitionEditors } from "./definitions/definitions.tsx";
+import { referenceEditors } from "./definitions/references.tsx";
 import { conditionExpression } from "./flows/condition-expression.tsx";
 import { userTaskForm } from "./forms/user-task-form.tsx";
 import { choiceEditors } from "./simple/choices.tsx";
 import { namespaceEditor } from "./simple/namespace.tsx";
-import { referenceEditors } from "./simple/references.tsx";
+import { planItem } from "./simple/plan-item.tsx";
 import { switchEditors } from "./simple/switches.tsx";
 import { textEditors } from "./simple/text-fields.tsx";
 
@@ -14,8 +17,11 @@ export const propertyEditors: readonly PropertyEditor[] = [
   ...textEditors,
   ...switchEditors,
   ...choiceEditors,
+  ...definitionEditors,
   ...referenceEditors,
+  planItem,
   namespaceEditor,
   userTaskForm,
   conditionExpression,
+  aclPermissions,
 ];

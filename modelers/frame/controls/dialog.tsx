@@ -10,25 +10,16 @@ interface Props {
   /** The verb of the main button; a dialog that only shows something has none. */
   readonly action?: string | undefined;
   readonly isActionOff?: boolean;
-  /** Whether something would be lost. Then Escape, which is pressed soon by mistake, asks first. */
-  readonly isChanged?: boolean;
   readonly children: ReactNode;
+  /** Whether something would be lost. Then Escape, which is soon pressed by mistake, asks first. */
+  isChanged?(): boolean;
   onAction?(): void;
   onClose(): void;
 }
 
 /** Stands over the whole page. A press beside it doesn't close it, and the focus goes back to where it was. */
 export function Dialog(props: Props) {
-  const {
-    title,
-    size = "medium",
-    action,
-    isActionOff,
-    isChanged = false,
-    children,
-    onAction,
-    onClose,
-  } = props;
+  const { title, size = "medium", action, isActionOff, isChanged, children, onAction, onClose } = props;
   const dialog = useRef<HTMLDialogElement>(null);
   const body = useRef<HTMLDivElement>(null);
   const [isAsking, setAsking] = useState(false);
@@ -40,7 +31,7 @@ export function Dialog(props: Props) {
     // Only a dialog that is closed while it is still in the page gives the focus back.
     return () => element?.close();
   }, []);
-  const leave = () => (isChanged ? setAsking(true) : onClose());
+  const leave = () => (isChanged?.() ? setAsking(true) : onClose());
   const press = (event: KeyboardEvent) => {
     if (event.key === "Escape") leave();
     else if (event.key === "Enter" && (event.ctrlKey || event.metaKey) && action && !isActionOff)

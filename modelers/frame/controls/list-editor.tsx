@@ -116,7 +116,7 @@ export function ListEditor<Item>(props: Props<Item>) {
           </Tool>
         </header>
         {children}
-        {isAsking && removal && <Question {...removal} onYes={remove} onNo={() => change(list, "row")} />}
+        {isAsking && removal && <Question {...removal} onYes={remove} onNo={() => setAsking(false)} />}
         {/* biome-ignore lint/a11y/noNoninteractiveElementToInteractiveRole: its rows can be selected */}
         <table className="grid" role="grid" aria-labelledby={id}>
           <thead>

@@ -13,7 +13,12 @@ interface Props {
 export function Question({ text, yes, no = "Cancel", onYes, onNo }: Props) {
   const id = useId();
   const safeButton = useRef<HTMLButtonElement>(null);
-  useLayoutEffect(() => safeButton.current?.focus(), []);
+  useLayoutEffect(() => {
+    const root = safeButton.current?.getRootNode() as ShadowRoot | undefined;
+    const before = root?.activeElement as HTMLElement | null | undefined;
+    safeButton.current?.focus();
+    return () => before?.focus();
+  }, []);
   return (
     <div
       className="question"

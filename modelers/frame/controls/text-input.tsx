@@ -1,4 +1,4 @@
-import { useId } from "react";
+import { FormField } from "./form-field.tsx";
 
 interface Props {
   readonly label: string;
@@ -7,36 +7,30 @@ interface Props {
   readonly lines?: number;
   readonly isCode?: boolean;
   readonly placeholder?: string;
-  /** Why the text can't stay as it is. */
-  readonly problem?: string | undefined;
   onChange(value: string): void;
 }
 
-/** A labelled text in a popup, where nothing counts before it is saved. The panel has `TextField`. */
-export function TextInput({ label, value, lines = 1, isCode, placeholder, problem, onChange }: Props) {
-  const id = useId();
-  const Field = lines > 1 ? "textarea" : "input";
-  return (
-    <div className="form-group">
-      <label className="control-label" htmlFor={id}>
-        {label}
-      </label>
-      <Field
-        id={id}
-        className={`form-control ${lines > 1 ? "text-form-control" : ""} ${isCode ? "code" : ""}`}
-        rows={lines > 1 ? lines : undefined}
-        value={value}
-        placeholder={placeholder}
-        spellCheck={!isCode}
-        aria-invalid={problem !== undefined}
-        aria-describedby={problem && `${id}problem`}
-        onChange={(event) => onChange(event.target.value)}
-      />
-      {problem && (
-        <p id={`${id}problem`} className="field-problem">
-          {problem}
-        </p>
-      )}
-    </div>
-  );
-}
+/** A text in a popup, where nothing counts before it is saved. The panel has `TextField`. */
+export const TextInput = ({ label, value, lines = 1, isCode, placeholder, onChange }: Props) => (
+  <FormField label={label}>
+    {(id) => {
+      const field = {
+        id,
+        value,
+        placeholder,
+        spellCheck: !isCode,
+        onChange: ({ target }: { target: { value: string } }) => onChange(target.value),
+      };
+      const look = isCode ? "form-control code" : "form-control";
+      return lines === 1 ? (
+        <input {...field} className={look} />
+      ) : (
+        <textarea
+          {...field}
+          className={`${look} text-form-control`}
+          style={{ minHeight: `calc(${lines}lh + 12px)` }}
+        />
+      );
+    }}
+  </FormField>
+);

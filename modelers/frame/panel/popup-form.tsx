@@ -23,6 +23,7 @@ interface PopupForm<Draft> {
    * form would damage: it only shows.
    */
   read(value: unknown, entry: PropertyEntry): Draft | undefined;
+  /** Changes nothing itself. */
   write(draft: Draft, entry: PropertyEntry): Result<Draft>;
   readonly Form: ComponentType<FormProps<Draft>>;
 }
@@ -43,7 +44,7 @@ function Popup<Draft>({ form, entry, onClose }: PopupProps & { readonly form: Po
     signal.addEventListener("abort", onClose);
     return () => signal.removeEventListener("abort", onClose);
   }, [signal, onClose]);
-  if (draft === undefined) return <ValueDialog entry={entry} onClose={onClose} />;
+  if (first === undefined || draft === undefined) return <ValueDialog entry={entry} onClose={onClose} />;
 
   const save = () => {
     const result = form.write(draft, entry);
@@ -55,12 +56,17 @@ function Popup<Draft>({ form, entry, onClose }: PopupProps & { readonly form: Po
     entry.write(result.value, result.also);
     onClose();
   };
+  /** What is merely selected in the form makes no difference. */
+  const storedBy = (state: Draft) => {
+    const result = form.write(state, entry);
+    return JSON.stringify("problem" in result ? state : result.value);
+  };
   return (
     <Dialog
       title={textOf(entry.property.title)}
       size={form.size}
       action="Save"
-      isChanged={draft !== first}
+      isChanged={() => draft !== first && storedBy(draft) !== storedBy(first)}
       onAction={save}
       onClose={onClose}
     >

@@ -2,9 +2,12 @@ import type { ComponentType, ReactNode } from "react";
 import type { Property } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import type { AbstractShape, Edit } from "#diagram/shapes";
+import type { ModelerConfig } from "../modeler-config.ts";
 
 /** One property of one shape, for as long as its editor is open: what is selected meanwhile doesn't matter. */
 export interface PropertyEntry {
+  /** What the host has set. */
+  readonly config: ModelerConfig;
   readonly editor: Editor;
   readonly shape: AbstractShape;
   readonly property: Property;

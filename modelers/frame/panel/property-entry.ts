@@ -2,10 +2,17 @@ import type { Property } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import type { AbstractShape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
+import type { ModelerConfig } from "../modeler-config.ts";
 import type { PropertyEntry } from "./property-editor.ts";
 
-export function propertyEntry(editor: Editor, shape: AbstractShape, property: Property): PropertyEntry {
+export function propertyEntry(
+  config: ModelerConfig,
+  editor: Editor,
+  shape: AbstractShape,
+  property: Property,
+): PropertyEntry {
   return {
+    config,
     editor,
     shape,
     property,

@@ -37,8 +37,8 @@ export function PropertyPanel() {
       {hasTabs && shape && <TabStrip<Tab> tabs={tabs} active={tab} label="Properties" onOpen={setTab} />}
       <div className="selected-item-body">
         {shape ? (
-          panelGroups(shape, shownTab, kind.isShown).map(({ title, properties }) => (
-            <section key={properties[0]?.key}>
+          panelGroups(shape, shownTab, kind.isShown).map(({ title, hasLine, properties }) => (
+            <section key={properties[0]?.key} className={hasLine ? "after-line" : undefined}>
               {title && <h3 className="group-header">{textOf(title)}</h3>}
               {properties.map((property) => (
                 <PropertyRow

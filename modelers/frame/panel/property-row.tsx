@@ -6,9 +6,9 @@ import type { AbstractShape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { displayValue, storedValue } from "#modelers/values";
 import { useModeler } from "../view/modeler-context.ts";
-import type { PopupProps, PropertyEditor, PropertyEntry } from "./property-editor.ts";
+import { editorOf, openProperty } from "./open-editor.tsx";
+import type { PropertyEditor, PropertyEntry } from "./property-editor.ts";
 import { propertyEntry } from "./property-entry.ts";
-import { ValueDialog } from "./value-dialog.tsx";
 
 interface Props {
   readonly editor: Editor;
@@ -18,10 +18,10 @@ interface Props {
 
 /** A property with its label. One whose type has no editor shows its value, and keeps it. */
 export function PropertyRow({ editor, shape, property }: Props) {
-  const { kind } = useModeler();
+  const modeler = useModeler();
   const id = useId();
-  const entry = propertyEntry(editor, shape, property);
-  const own = kind.propertyEditors.find(({ type }) => type === property.type);
+  const entry = propertyEntry(modeler.config, editor, shape, property);
+  const own = editorOf(modeler, property.type);
   const edit = property.readonly ? undefined : own?.edit;
   const isBeside = edit?.place === "panel" && edit.besideLabel;
   const title = textOf(property.title);
@@ -41,7 +41,7 @@ export function PropertyRow({ editor, shape, property }: Props) {
       {edit?.place === "panel" ? (
         <edit.Field entry={entry} id={id} />
       ) : (
-        <Summary entry={entry} id={id} own={own} popup={edit?.popup} />
+        <Summary entry={entry} id={id} own={own} isEditable={edit !== undefined} />
       )}
     </div>
   );
@@ -51,32 +51,28 @@ interface SummaryProps {
   readonly entry: PropertyEntry;
   readonly id: string;
   readonly own: PropertyEditor | undefined;
-  readonly popup: ((props: PopupProps) => React.ReactNode) | undefined;
+  readonly isEditable: boolean;
 }
 
 /** The value in a few words. They open its editor, or the whole value if it has none. */
-function Summary({ entry, id, own, popup }: SummaryProps) {
+function Summary({ entry, id, own, isEditable }: SummaryProps) {
   const modeler = useModeler();
   const text = own?.display ? own.display(entry.value, entry) : displayValue(entry.value);
   const isStructured = typeof storedValue(entry.value) === "object";
-  if (!popup && !(text && isStructured)) {
+  if (!isEditable && !(text && isStructured)) {
     return (
       <output id={id} className={text ? "value" : "value empty"}>
         {text ?? "No value"}
       </output>
     );
   }
-  const open = () => {
-    const props = { entry, onClose: () => modeler.closeDialog() };
-    modeler.openDialog(popup ? popup(props) : <ValueDialog {...props} />);
-  };
   return (
     <button
       id={id}
       type="button"
       className={text ? "properties-value-fmt" : "qv-add-content"}
-      data-hint={popup ? undefined : "Show the value"}
-      onClick={open}
+      data-hint={isEditable ? undefined : "Show the value"}
+      onClick={() => openProperty(modeler, entry)}
     >
       {!text && <PlusCircleIcon size={14} />}
       {text ?? "Add"}

@@ -70,6 +70,6 @@ export const userTaskForm: PropertyEditor = {
   edit: {
     place: "panel",
     Field: (props) =>
-      useModeler().config.showFormsList ? <FormChoice {...props} /> : <StringField {...props} />,
+      props.entry.config.showFormsList ? <FormChoice {...props} /> : <StringField {...props} />,
   },
 };

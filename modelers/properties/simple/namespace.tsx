@@ -1,5 +1,5 @@
 import { readRecord, readText } from "#base/json";
-import { type FieldProps, HostChoice, type PropertyEditor, useHostList, useModeler } from "#modelers/frame";
+import { type FieldProps, HostChoice, type PropertyEditor, useHostList } from "#modelers/frame";
 import { StringField } from "./text-fields.tsx";
 
 function NamespaceChoice({ entry, id }: FieldProps) {
@@ -32,7 +32,7 @@ export const namespaceEditor: PropertyEditor = {
   edit: {
     place: "panel",
     Field: (props) =>
-      useModeler().config.showTargetNameSpaceAsDropdown ? (
+      props.entry.config.showTargetNameSpaceAsDropdown ? (
         <NamespaceChoice {...props} />
       ) : (
         <StringField {...props} />

@@ -4,6 +4,7 @@ import {
   type FieldProps,
   type FormProps,
   inPopup,
+  openPopup,
   type PropertyEditor,
   TextField,
   TextInput,
@@ -50,7 +51,7 @@ const codes = new Set(["script", "mailtaskhtml", "httptaskrequestheaders", "http
 function LinesField({ entry, id }: FieldProps) {
   const modeler = useModeler();
   return (
-    <div className="lines-field">
+    <div className="field-with-tool">
       <TextField
         id={id}
         hasLines
@@ -63,7 +64,7 @@ function LinesField({ entry, id }: FieldProps) {
         type="button"
         aria-label={`Edit ${textOf(entry.property.title).toLowerCase()} in a larger field`}
         data-hint="Edit in a larger field"
-        onClick={() => modeler.openDialog(largeField.popup({ entry, onClose: () => modeler.closeDialog() }))}
+        onClick={() => openPopup(modeler, largeField, entry)}
       >
         <ArrowsOutSimpleIcon size={14} />
       </button>

@@ -1,0 +1,99 @@
+import { type JsonRecord, readRecord, readText } from "#base/json";
+import {
+  type EditedList,
+  FormField,
+  type FormProps,
+  inPopup,
+  ListEditor,
+  type PropertyEditor,
+  Select,
+  TextInput,
+} from "#modelers/frame";
+import { countedAs, storedValue } from "#modelers/values";
+
+/** What one definition is called, by type of property. */
+const names: Readonly<Record<string, string>> = {
+  "signal-definitions": "signal",
+  "message-definitions": "message",
+  "escalation-definitions": "escalation",
+};
+
+const scopes = [
+  { value: "global", label: "Global" },
+  { value: "processInstance", label: "Process instance" },
+];
+
+const columnOf = (key: string, title: string) => ({
+  title,
+  show: (definition: JsonRecord) => readText(definition[key]),
+});
+
+/** Nothing for a value of another form. */
+function readDefinitions(value: unknown): JsonRecord[] | undefined {
+  const stored = storedValue(value);
+  if (!stored) return [];
+  return Array.isArray(stored) ? stored.map(readRecord) : undefined;
+}
+
+function DefinitionsForm({ draft, entry, onChange }: FormProps<EditedList<JsonRecord>>) {
+  const name = names[entry.property.type] ?? "";
+  // Signals reach all processes, or only their own instance.
+  const hasScope = name === "signal";
+  return (
+    <ListEditor
+      label={`All ${name}s of the process`}
+      list={draft}
+      columns={[
+        columnOf("id", "Id"),
+        columnOf("name", "Name"),
+        ...(hasScope ? [columnOf("scope", "Scope")] : []),
+      ]}
+      hint={`Select a ${name}, or add one.`}
+      create={() => ({ id: "", name: "", ...(hasScope && { scope: "global" }) })}
+      details={(definition, change) => (
+        <>
+          <TextInput
+            label="Id"
+            value={readText(definition.id)}
+            onChange={(id) => change({ ...definition, id })}
+          />
+          <TextInput
+            label="Name"
+            value={readText(definition.name)}
+            onChange={(name) => change({ ...definition, name })}
+          />
+          {hasScope && (
+            <FormField label="Scope">
+              {(id) => (
+                <Select
+                  id={id}
+                  value={readText(definition.scope)}
+                  options={scopes}
+                  onChange={(scope) => change({ ...definition, scope })}
+                />
+              )}
+            </FormField>
+          )}
+        </>
+      )}
+      onChange={onChange}
+    />
+  );
+}
+
+/** What a process defines for its events to throw and catch. */
+export const definitionEditors: readonly PropertyEditor[] = Object.entries(names).map(([type, name]) => ({
+  type,
+  display(value) {
+    const count = readDefinitions(value)?.length ?? 0;
+    return count > 0 ? countedAs(count, name) : undefined;
+  },
+  edit: inPopup<EditedList<JsonRecord>>({
+    read(value) {
+      const items = readDefinitions(value);
+      return items && { items, selected: -1 };
+    },
+    write: ({ items }) => ({ value: items.length > 0 ? items : null }),
+    Form: DefinitionsForm,
+  }),
+}));

@@ -1,0 +1,33 @@
+import { readRecord, readText } from "#base/json";
+import { Node } from "#diagram/shapes";
+import { type FieldProps, type PropertyEditor, Select } from "#modelers/frame";
+import { storedValue } from "#modelers/values";
+
+function PlanItemField({ entry, id }: FieldProps) {
+  const stored = readRecord(storedValue(entry.value));
+  const value = readText(stored.id) || readText(stored.name);
+  const others = [...entry.editor.diagram.canvas.descendants()]
+    .filter((shape) => shape instanceof Node && shape !== entry.shape)
+    .map((shape) => ({ id: shape.resourceId, name: readText(shape.properties.get("diagram-name")) }))
+    .filter(({ name }) => name !== "");
+  const isListed = value === "" || others.some((other) => other.id === value);
+  const options = [
+    { value: "", label: "None" },
+    ...(isListed ? [] : [{ value, label: readText(stored.name) || value }]),
+    ...others.map((other) => ({ value: other.id, label: other.name })),
+  ];
+  return (
+    <Select
+      id={id}
+      value={value}
+      options={options}
+      onChange={(next) => entry.write(others.find((other) => other.id === next) ?? "")}
+    />
+  );
+}
+
+/** Another element of the diagram, stored with its name. */
+export const planItem: PropertyEditor = {
+  type: "planitem-dropdown",
+  edit: { place: "panel", Field: PlanItemField },
+};
