@@ -22,7 +22,8 @@ type PanelListProps<Row extends object, Scope> = ComponentProps<typeof ListTable
 export function PanelList<Row extends object, Scope>({ wide, ...table }: PanelListProps<Row, Scope>) {
   const busy = table.list.useState((state) => state.busy);
   if (wide) return <ListTable {...table} />;
-  const buttons = (table.actions ?? []).filter(isToolbarAction);
+  const { actions = [] } = table;
+  const buttons = actions.filter(isToolbarAction);
   return (
     <Narrow>
       <div className="buttons">
@@ -41,7 +42,7 @@ export function PanelList<Row extends object, Scope>({ wide, ...table }: PanelLi
           </Tooltip>
         ))}
       </div>
-      <ListTable plain {...table} />
+      <ListTable {...table} plain actions={actions.filter((action) => !isToolbarAction(action))} />
     </Narrow>
   );
 }

@@ -9,8 +9,9 @@ const mediaTypes: [RegExp, PreviewKind][] = [
   [/^text\/|[/+]xml$|javascript$|yaml$/, "text"],
 ];
 
-/** How a browser can show content of a media type; nothing when it can't. */
+/** How this browser can show content of a media type; nothing when it can't. */
 export function previewKind(mediaType: string): PreviewKind | undefined {
   const [plain = ""] = mediaType.toLowerCase().split(";");
-  return mediaTypes.find(([pattern]) => pattern.test(plain.trim()))?.[1];
+  const kind = mediaTypes.find(([pattern]) => pattern.test(plain.trim()))?.[1];
+  return kind === "pdf" && !navigator.pdfViewerEnabled ? undefined : kind;
 }
