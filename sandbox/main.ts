@@ -4,12 +4,15 @@ import { join } from "node:path";
 import { administration } from "#sandbox/admin";
 import { contentMetadata } from "#sandbox/cms";
 import { demoAccounts } from "#sandbox/demo";
+import { history } from "#sandbox/history";
 import { home } from "#sandbox/home";
 import { type Family, FolderInUse, startSandbox, Tokens } from "#sandbox/kernel";
+import { mailbox } from "#sandbox/mailbox";
 import { publications } from "#sandbox/publications";
 import { retention } from "#sandbox/retention";
 import { signIn } from "#sandbox/signin";
 import { contentStorage } from "#sandbox/storage";
+import { workflow } from "#sandbox/workflow";
 import { workspaces } from "#sandbox/workspaces";
 import { OptionError, type Options, readOptions } from "./options.ts";
 import { archive } from "./seed/archive.ts";
@@ -25,6 +28,9 @@ const families = ({ tokenLife, archive: size }: Options): Family[] => [
   retention,
   workspaces,
   publications,
+  workflow,
+  history,
+  mailbox,
   ...(size ? [archive(size)] : []),
 ];
 

@@ -1,0 +1,59 @@
+import { isRecord, recordOf } from "../model/properties.ts";
+import { raiseError } from "../moves/errors.ts";
+import type { Visit } from "../moves/visit.ts";
+import { Problem } from "../problem.ts";
+import type { HttpRequest } from "../state/work.ts";
+import type { Behavior } from "./behavior.ts";
+
+const usualTimeout = 30_000;
+
+export const httpTask: Behavior = {
+  enter(visit) {
+    const authentication = recordOf(visit.element.properties, "authenticationdetails");
+    visit.order({ type: "http", request: requestOf(visit), authentication });
+  },
+  resume(visit, { value }) {
+    const { statusCode, body } = isRecord(value) ? value : {};
+    if (Number(statusCode) >= 400 && isRefusalCaught(visit, String(statusCode))) return;
+    const prefix = visit.text("httptaskresultvariableprefix") || "response";
+    const isTransient = visit.isOn("httptasksaveresponseparameterstransient");
+    visit.set(`${prefix}StatusCode`, statusCode);
+    visit.set(`${prefix}Body`, body);
+    if (isTransient)
+      for (const part of ["StatusCode", "Body"]) visit.run.forget(visit.execution, prefix + part);
+    visit.keep(body);
+    visit.done();
+  },
+};
+
+function requestOf(visit: Visit): HttpRequest {
+  const url = visit.filled("httptaskrequesturl");
+  if (!url) throw new Problem("The step has no URL to call");
+  const lines = visit
+    .filled("httptaskrequestheaders")
+    .split("\n")
+    .filter((line) => line.includes(":"));
+  return {
+    method: visit.filled("httptaskrequestmethod").toUpperCase() || "GET",
+    url,
+    headers: Object.fromEntries(
+      lines.map((line) => [
+        line.slice(0, line.indexOf(":")).trim(),
+        line.slice(line.indexOf(":") + 1).trim(),
+      ]),
+    ),
+    body: visit.filled("httptaskrequestbody"),
+    timeout: Number(visit.filled("httptaskrequesttimeout")) || usualTimeout,
+    reads: visit.isOn("httptasksaveresponseasbase64encoded")
+      ? "base64"
+      : visit.isOn("httptasksaveresponseasjson")
+        ? "json"
+        : "text",
+  };
+}
+
+/** A refusal is an answer like any other, unless an event on the border of the task waits for errors. */
+function isRefusalCaught({ run, execution, element }: Visit, status: string): boolean {
+  const isExpected = element.borders.some(({ kind }) => kind === "BoundaryErrorEvent");
+  return isExpected && raiseError(run, execution, { code: `HTTP${status}`, message: `Status ${status}` });
+}

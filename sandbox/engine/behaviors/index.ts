@@ -1,0 +1,96 @@
+import type { Element } from "../model/process.ts";
+import { Problem } from "../problem.ts";
+import type { Behavior } from "./behavior.ts";
+import { callActivity } from "./call-activity.ts";
+import { subProcess } from "./containers.ts";
+import { contentTask } from "./content-task.ts";
+import {
+  catchEvent,
+  endWithError,
+  pass,
+  terminate,
+  throwCompensation,
+  throwEscalation,
+  throwMessage,
+  throwSignal,
+} from "./events.ts";
+import { eventBasedGateway, exclusiveGateway, inclusiveGateway, parallelGateway } from "./gateways.ts";
+import { httpTask } from "./http-task.ts";
+import { mailTask } from "./mail-task.ts";
+import { sendTask } from "./message-tasks.ts";
+import { scriptTask } from "./script-task.ts";
+import { missing, serviceTask } from "./service-task.ts";
+import { userTask } from "./user-task.ts";
+
+/** What each kind of step does, by the id of its stencil. Events at a start or on a border have occurred by then. */
+const behaviors: Record<string, Behavior> = {
+  StartNoneEvent: pass,
+  StartTimerEvent: pass,
+  StartMessageEvent: pass,
+  StartSignalEvent: pass,
+  StartErrorEvent: pass,
+  StartEscalationEvent: pass,
+  StartConditionalEvent: pass,
+  StartCompensationEvent: pass,
+  StartEventRegistryEvent: pass,
+
+  CatchTimerEvent: catchEvent,
+  CatchMessageEvent: catchEvent,
+  CatchSignalEvent: catchEvent,
+  CatchConditionalEvent: catchEvent,
+
+  BoundaryTimerEvent: pass,
+  BoundaryMessageEvent: pass,
+  BoundarySignalEvent: pass,
+  BoundaryErrorEvent: pass,
+  BoundaryEscalationEvent: pass,
+  BoundaryConditionalEvent: pass,
+  BoundaryCompensationEvent: pass,
+
+  ThrowNoneEvent: pass,
+  ThrowMessageEvent: throwMessage,
+  ThrowSignalEvent: throwSignal,
+  ThrowEscalationEvent: throwEscalation,
+  ThrowCompensationEvent: throwCompensation,
+
+  EndNoneEvent: pass,
+  EndMessageEvent: throwMessage,
+  EndErrorEvent: endWithError,
+  EndSignalEvent: throwSignal,
+  EndEscalationEvent: throwEscalation,
+  EndCompensationEvent: throwCompensation,
+  EndTerminateEvent: terminate,
+
+  ExclusiveGateway: exclusiveGateway,
+  InclusiveGateway: inclusiveGateway,
+  ParallelGateway: parallelGateway,
+  EventBasedGateway: eventBasedGateway,
+
+  Task: pass,
+  ManualTask: pass,
+  UserTask: userTask,
+  ServiceTask: serviceTask,
+  SendTask: sendTask,
+  ReceiveTask: catchEvent,
+  ScriptTask: scriptTask,
+  MailTask: mailTask,
+  HttpTask: httpTask,
+  CMSContentTask: contentTask,
+  SignatureTask: missing("signature service"),
+  TesselCaptureTask: missing("capture service"),
+  DecisionTask: missing("decision service"),
+  CallActivity: callActivity,
+  CaseTask: missing("cases"),
+  agentTask: missing("agents"),
+  SendEventTask: missing("event registry"),
+
+  SubProcess: subProcess,
+  EventSubProcess: subProcess,
+  AdhocSubProcess: subProcess,
+};
+
+export function behaviorOf({ kind }: Element): Behavior {
+  const behavior = Object.hasOwn(behaviors, kind) ? behaviors[kind] : undefined;
+  if (!behavior) throw new Problem(`The sandbox doesn't know steps of the kind ${kind}`);
+  return behavior;
+}

@@ -1,0 +1,17 @@
+import { Problem } from "../problem.ts";
+import type { Behavior } from "./behavior.ts";
+
+export const scriptTask: Behavior = {
+  enter(visit) {
+    const script = visit.text("script");
+    const language = visit.text("scriptformat") || "javascript";
+    if (!/^(java|ecma)script$/i.test(language))
+      throw new Problem(`The sandbox doesn't run scripts in ${language}`);
+    if (!script) throw new Problem("The step has no script");
+    visit.order({ type: "script", script });
+  },
+  resume(visit, { value }) {
+    visit.keep(value);
+    visit.done();
+  },
+};

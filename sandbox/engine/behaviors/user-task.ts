@@ -1,0 +1,58 @@
+import { randomUUID } from "node:crypto";
+import type { Properties } from "../model/properties.ts";
+import { recordOf, rowsOf, textOf } from "../model/properties.ts";
+import { dueDateOf } from "../moves/due-date.ts";
+import type { Visit } from "../moves/visit.ts";
+import type { UserTask } from "../state/user-task.ts";
+import type { Behavior } from "./behavior.ts";
+
+const usualPriority = 50;
+
+/** Gives a person work. The stages of tasks follow, with their listeners; see moves/stages.ts. */
+export const userTask: Behavior = {
+  enter(visit) {
+    const { run, execution, element } = visit;
+    execution.task = {
+      id: randomUUID(),
+      name: visit.filled("name") || element.id,
+      description: visit.filled("documentation"),
+      ...receiversOf(visit),
+      owner: null,
+      createTime: run.now.toISOString(),
+      claimTime: null,
+      dueDate: dueDateOf(visit, "duedatedefinition"),
+      priority: usualPriority,
+      delegationState: null,
+      formKey: formOf(visit),
+    };
+    run.go(execution, "creating");
+  },
+};
+
+type Receivers = Pick<UserTask, "assignee" | "candidateUsers" | "candidateGroups">;
+
+function receiversOf(visit: Visit): Receivers {
+  const assignment = recordOf(recordOf(visit.element.properties, "assignment"), "assignment");
+  const isForInitiator = textOf(recordOf(assignment, "idm"), "type") === "initiator";
+  return {
+    assignee: isForInitiator ? visit.run.instance.startUserId : visit.filled("assignee", assignment) || null,
+    candidateUsers: candidates(visit, assignment, "candidateUsers"),
+    candidateGroups: candidates(visit, assignment, "candidateGroups"),
+  };
+}
+
+/** Each entry may hold several names, with commas between them. */
+const candidates = (visit: Visit, assignment: Properties, key: string): string[] =>
+  rowsOf(assignment, key, key).flatMap((row) =>
+    visit
+      .filled("value", row)
+      .split(",")
+      .map((name) => name.trim())
+      .filter(Boolean),
+  );
+
+/** Written as key and version, which models store apart or in one. */
+function formOf(visit: Visit): string | null {
+  const [key, version] = [visit.text("formkeydefinition"), visit.text("formversionid")];
+  return [key, version].filter(Boolean).join("|") || null;
+}

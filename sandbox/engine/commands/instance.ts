@@ -1,0 +1,40 @@
+import { endInstance } from "../moves/scopes.ts";
+import type { Variable } from "../variables/index.ts";
+import type { Command } from "./command.ts";
+
+/** Lets nothing go on. What comes meanwhile is kept. */
+export const suspend: Command = ({ instance }) => {
+  instance.suspended = true;
+};
+
+export const activate: Command = (run) => {
+  run.instance.suspended = false;
+  for (const execution of run.executions) {
+    const isAtWork = run.childrenOf(execution).some(({ watches }) => !watches);
+    if (!execution.wait && !isAtWork) run.go(execution, execution.stage);
+  }
+};
+
+export const terminateInstance =
+  (reason: string): Command =>
+  (run) =>
+    endInstance(run, { reason });
+
+/** Sets variables as seen from an execution; only its own if they are local. */
+export const setVariables =
+  (executionId: string, variables: Variable[], isLocal: boolean): Command =>
+  (run) => {
+    const execution = run.find(executionId);
+    if (!execution) return;
+    for (const { name, value, type } of variables) {
+      if (isLocal) run.setLocal(execution, name, value, type);
+      else run.set(execution, name, value, type);
+    }
+  };
+
+export const deleteVariable =
+  (executionId: string, name: string): Command =>
+  (run) => {
+    const execution = run.find(executionId);
+    if (execution) execution.variables = execution.variables.filter((variable) => variable.name !== name);
+  };

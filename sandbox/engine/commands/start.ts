@@ -1,0 +1,70 @@
+import { type Properties, rowsOf, textOf } from "../model/properties.ts";
+import { dueDateOf } from "../moves/due-date.ts";
+import { openScope } from "../moves/scopes.ts";
+import { Visit } from "../moves/visit.ts";
+import type { Instance } from "../state/instance.ts";
+import { toVariable, type Variable, type VariableType } from "../variables/index.ts";
+import type { Command } from "./command.ts";
+
+export type NewInstance = Omit<Instance, "executions" | "suspended" | "dueDate" | "startTime">;
+
+/** An instance that hasn't begun. */
+export const newInstance = (about: NewInstance, now: Date): Instance => ({
+  ...about,
+  startTime: now.toISOString(),
+  dueDate: null,
+  suspended: false,
+  executions: [],
+});
+
+/** Begins at a start event, or at the usual one. Given variables win over those that the model sets. */
+export const start =
+  (variables: Variable[], eventId?: string): Command =>
+  (run) => {
+    const { process, instance } = run;
+    const root = run.add(null, "", { stage: "working" });
+    const given = new Set(variables.map(({ name }) => name));
+    const own = dataObjects(process.root.properties).filter(({ name }) => !given.has(name));
+    root.variables = [...own, ...variables];
+    if (instance.debugMode) run.setLocal(root, "debugMode", true, "boolean");
+    instance.dueDate = dueDateOf(new Visit(run, root), "duedatedefinition");
+
+    const event = process.elements.get(eventId ?? "");
+    openScope(run, root, event && [event]);
+    for (const { elementId } of run.childrenOf(root)) {
+      const initiator = textOf(process.elements.get(elementId)?.properties ?? {}, "initiator");
+      if (initiator) run.setLocal(root, initiator, instance.startUserId);
+    }
+  };
+
+/** Names that the modeler has for types of its own. */
+const types: Record<string, VariableType> = {
+  string: "string",
+  enum: "string",
+  int: "integer",
+  integer: "integer",
+  long: "long",
+  bigInteger: "long",
+  double: "double",
+  bigDecimal: "double",
+  boolean: "boolean",
+  date: "date",
+  datetime: "datetime",
+  json: "json",
+  currency: "json",
+};
+
+/** Variables that a model gives each instance. */
+export const dataObjects = (properties: Properties): Variable[] =>
+  rowsOf(properties, "dataproperties", "items")
+    .filter((row) => textOf(row, "dataproperty_name"))
+    .map((row) => {
+      const type = types[textOf(row, "dataproperty_type")] ?? "string";
+      const value = row.dataproperty_value;
+      const isUnset = value === "" && type !== "string";
+      return {
+        ...toVariable(textOf(row, "dataproperty_name"), isUnset ? null : value, type),
+        ...(row.dataproperty_encryptData === true && { encryption: true as const }),
+        ...(row.dataproperty_istransient === true && { transient: true as const }),
+      };
+    });

@@ -1,0 +1,87 @@
+import { isRecord } from "../model/properties.ts";
+import { isRound } from "../moves/loops.ts";
+import type { Run } from "../moves/run.ts";
+import { Visit } from "../moves/visit.ts";
+import { Problem } from "../problem.ts";
+import type { Execution } from "../state/instance.ts";
+import type { UserTask } from "../state/user-task.ts";
+import type { Variable } from "../variables/index.ts";
+import type { Command } from "./command.ts";
+
+/** Changes who has a task. A new assignee is told to its listeners. */
+export const changeTask =
+  (taskId: string, change: Partial<UserTask>): Command =>
+  (run) => {
+    const execution = withTask(run, taskId);
+    if (!execution?.task) return;
+    const isAssigned = change.assignee !== undefined && change.assignee !== execution.task.assignee;
+    execution.task = { ...execution.task, ...change };
+    run.go(execution, isAssigned ? "assigning" : "offering");
+  };
+
+export const completeTask =
+  (taskId: string, outcome: string, variables: Variable[]): Command =>
+  (run) => {
+    const execution = withTask(run, taskId);
+    if (!execution) return;
+    for (const { name, value, type } of variables) run.set(execution, name, value, type);
+    keepOutcome(new Visit(run, execution), outcome);
+    run.go(execution, "completing");
+  };
+
+const withTask = (run: Run, taskId: string): Execution | undefined =>
+  run.executions.find(({ task, wait }) => task?.id === taskId && wait?.for === "person");
+
+/**
+ * One person's choice is kept as it is. Where several are asked, a record counts how often each was chosen, since
+ * the condition that ends the rounds asks for that.
+ */
+function keepOutcome(visit: Visit, given: string): void {
+  const { run, execution } = visit;
+  const name = visit.text("outcomevariable") || "$OUTCOME";
+  const choices = visit.text("possibleoutcomes").split(",").filter(Boolean).map(readChoice);
+  const outcome = given && chosen(choices, given);
+  if (!isRound(run, execution)) {
+    if (outcome) visit.set(name, outcome);
+    return;
+  }
+  const isFirst = run.variable(execution, "nrOfCompletedInstances")?.value === 0;
+  const before = run.variable(execution, name)?.value;
+  const counts = Object.fromEntries(choices.map(({ value }) => [value, 0]));
+  const record: Record<string, unknown> =
+    !isFirst && isRecord(before) ? before : { taskAssignments: [], ...counts };
+  const assignments = Array.isArray(record.taskAssignments) ? record.taskAssignments : [];
+  visit.set(
+    name,
+    {
+      ...record,
+      ...(outcome && { [outcome]: Number(record[outcome] ?? 0) + 1 }),
+      taskAssignments: [...assignments, { assignment: execution.task?.assignee ?? null, outcome }],
+    },
+    "json",
+  );
+}
+
+interface Choice {
+  outcome: string;
+  /** What it is called in this process. */
+  value: string;
+}
+
+/** Approvals write a choice as "Approve:Yes". */
+function readChoice(text: string): Choice {
+  const [outcome = "", value = outcome] = text.split(":").map((part) => part.trim());
+  return { outcome, value: value || outcome };
+}
+
+function chosen(choices: Choice[], given: string): string {
+  if (choices.length === 0) return given;
+  const { outcome, value } = readChoice(given);
+  const choice = choices.find((known) =>
+    [outcome, value].some((name) => name === known.value || name === known.outcome),
+  );
+  if (choice) return choice.value;
+  throw new Problem(
+    `The task ends with ${choices.map(({ value }) => value).join(" or ")}, not with ${given}`,
+  );
+}

@@ -1,0 +1,52 @@
+import { raiseError } from "../moves/errors.ts";
+import type { Run } from "../moves/run.ts";
+import { resume } from "../moves/stages.ts";
+import type { Failure } from "../state/event.ts";
+import type { Execution } from "../state/instance.ts";
+import type { ServiceCall, WorkResult } from "../state/work.ts";
+import type { Command } from "./command.ts";
+
+/** The variable that tells what calls an instance made. */
+const callList = "call_array";
+
+/** Something that a step ordered has been done. What was called off meanwhile concerns nobody. */
+export const finishWork =
+  (workId: string, result: WorkResult): Command =>
+  (run) => {
+    const execution = atWork(run, workId);
+    if (!execution) return;
+    noteCalls(run, result.calls);
+    for (const { name, value, isLocal, isDate } of result.changes ?? []) {
+      const type = isDate && !run.variable(execution, name) ? "date" : undefined;
+      if (isLocal) run.setLocal(execution, name, value, type);
+      else run.set(execution, name, value, type);
+    }
+    run.attempt(execution, () => resume(run, execution, result));
+  };
+
+export const failWork =
+  (workId: string, failure: Failure, calls?: ServiceCall[]): Command =>
+  (run) => {
+    const execution = atWork(run, workId);
+    if (!execution) return;
+    noteCalls(run, calls);
+    if (!raiseError(run, execution, failure)) run.fail(execution, failure.message);
+  };
+
+/** Tries a failed stage again. */
+export const retry =
+  (jobId: string): Command =>
+  (run) => {
+    const failed = run.executions.find(({ wait }) => wait?.for === "retry" && wait.id === jobId);
+    if (failed) run.go(failed, failed.stage);
+  };
+
+const atWork = (run: Run, workId: string): Execution | undefined =>
+  run.executions.find(({ wait }) => wait?.for === "work" && wait.id === workId);
+
+function noteCalls(run: Run, calls: ServiceCall[] = []): void {
+  const { root } = run;
+  if (!root || calls.length === 0) return;
+  const known = run.variable(root, callList)?.value;
+  run.setLocal(root, callList, [...(Array.isArray(known) ? known : []), ...calls], "json");
+}

@@ -1,0 +1,18 @@
+export * from "./advance.ts";
+export type { Command } from "./commands/command.ts";
+export * from "./commands/events.ts";
+export * from "./commands/instance.ts";
+export * from "./commands/start.ts";
+export * from "./commands/tasks.ts";
+export * from "./commands/work.ts";
+export * from "./model/process.ts";
+export { isRecord, textOf } from "./model/properties.ts";
+export { Problem } from "./problem.ts";
+export { readProcess } from "./read-process.ts";
+export * from "./starts.ts";
+export type * from "./state/event.ts";
+export type * from "./state/instance.ts";
+export type * from "./state/user-task.ts";
+export type * from "./state/wait.ts";
+export type * from "./state/work.ts";
+export * from "./variables/index.ts";

@@ -1,0 +1,28 @@
+import { isRecord, type Properties, recordOf, textOf } from "../model/properties.ts";
+import { type Span, shift, timeOf } from "./time.ts";
+import type { Visit } from "./visit.ts";
+
+/** When a task or a process is due: after an expression, some time from now, or some time from a variable's date. */
+export function dueDateOf(visit: Visit, key: string): string | null {
+  const { now } = visit.run;
+  const value = recordOf(visit.element.properties, key);
+  const text = Object.keys(value).length > 0 ? visit.filled("duedateExpression", value) : visit.filled(key);
+  if (text) return timeOf(text, now).toISOString();
+
+  const { fixed, field } = recordOf(value, "duedate");
+  if (isRecord(field)) {
+    const start = visit.run.variable(visit.execution, textOf(field, "taskDueDateField"))?.value;
+    const sign = textOf(field, "taskDueDateCalculationType") === "subtract" ? -1 : 1;
+    return start ? shift(timeOf(String(start), now), spanOf(field, sign)).toISOString() : null;
+  }
+  const isSet = isRecord(fixed) && Object.keys(fixed).length > 0;
+  return isSet ? shift(now, spanOf(fixed, 1)).toISOString() : null;
+}
+
+const spanOf = (amounts: Properties, sign: number): Span =>
+  Object.fromEntries(
+    ["years", "months", "days", "hours", "minutes"].map((unit) => [
+      unit,
+      sign * (Number(amounts[unit]) || 0),
+    ]),
+  );

@@ -1,0 +1,38 @@
+import type { Flow } from "../model/process.ts";
+import { isOn, recordOf, textOf } from "../model/properties.ts";
+import { Problem } from "../problem.ts";
+import type { Visit } from "./visit.ts";
+
+/** All flows whose conditions hold; the default flow if there is none. */
+export const openFlows = (visit: Visit): Flow[] =>
+  orDefault(
+    visit,
+    plainFlows(visit).filter((flow) => isOpen(visit, flow)),
+  );
+
+/** The first flow whose condition holds, or the default flow. */
+export function firstOpenFlow(visit: Visit): Flow[] {
+  const flow = plainFlows(visit).find((flow) => isOpen(visit, flow));
+  return orDefault(visit, flow ? [flow] : []);
+}
+
+const plainFlows = ({ element }: Visit): Flow[] => element.outgoing.filter((flow) => !isDefault(flow));
+
+const isDefault = ({ properties }: Flow): boolean => isOn(properties, "defaultflow");
+
+function orDefault({ element }: Visit, open: Flow[]): Flow[] {
+  if (open.length > 0 || element.outgoing.length === 0) return open;
+  const flow = element.outgoing.find(isDefault);
+  if (flow) return [flow];
+  throw new Problem("No condition of an outgoing flow holds, and there is no default flow");
+}
+
+function isOpen(visit: Visit, flow: Flow): boolean {
+  const condition = conditionOf(flow);
+  return condition === "" || visit.holds(condition);
+}
+
+/** Older models hold the text alone. */
+const conditionOf = ({ properties }: Flow): string =>
+  textOf(recordOf(recordOf(properties, "conditionexpression"), "expression"), "staticValue") ||
+  textOf(properties, "conditionexpression");

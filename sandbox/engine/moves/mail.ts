@@ -1,0 +1,25 @@
+import type { Properties } from "../model/properties.ts";
+import { Problem } from "../problem.ts";
+import type { Mail } from "../state/work.ts";
+import type { Visit } from "./visit.ts";
+
+/** The mail that a step or a listener describes. */
+export function mailOf(visit: Visit, properties: Properties): Mail {
+  const field = (name: string) => visit.filled(`mailtask${name}`, properties);
+  /** Names a variable that holds the text. */
+  const variable = (name: string) => {
+    const key = visit.text(`mailtask${name}`, properties);
+    return key ? String(visit.run.variable(visit.execution, key)?.value ?? "") : "";
+  };
+  const mail = {
+    to: field("to"),
+    from: field("from"),
+    cc: field("cc"),
+    bcc: field("bcc"),
+    subject: field("subject"),
+    text: field("text") || variable("textvar"),
+    html: field("html") || variable("htmlvar"),
+  };
+  if (!mail.to && !mail.cc && !mail.bcc) throw new Problem("The mail has no receiver");
+  return mail;
+}

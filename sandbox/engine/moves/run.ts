@@ -1,0 +1,183 @@
+import { randomUUID } from "node:crypto";
+import type { Element, Flow, Process } from "../model/process.ts";
+import { Problem } from "../problem.ts";
+import type { EngineEvent, TaskRecord } from "../state/event.ts";
+import type { Execution, Instance, Stage } from "../state/instance.ts";
+import type { Wait } from "../state/wait.ts";
+import { changed, toVariable, type Variable, type VariableType } from "../variables/index.ts";
+
+/** An instance while it changes. */
+export class Run {
+  readonly events: EngineEvent[] = [];
+  readonly #executions: Map<string, Execution>;
+  readonly #moving: Execution[] = [];
+
+  constructor(
+    readonly process: Process,
+    readonly instance: Instance,
+    readonly now: Date,
+  ) {
+    this.#executions = new Map(instance.executions.map((execution) => [execution.id, execution]));
+  }
+
+  get executions(): Execution[] {
+    return [...this.#executions.values()];
+  }
+
+  /** The whole process; undefined once it has ended. */
+  get root(): Execution | undefined {
+    return this.#executions.get(this.instance.id);
+  }
+
+  find(id: string | null): Execution | undefined {
+    return this.#executions.get(id ?? "");
+  }
+
+  parentOf({ parentId }: Execution): Execution | undefined {
+    return this.find(parentId);
+  }
+
+  childrenOf({ id }: Execution): Execution[] {
+    return this.executions.filter(({ parentId }) => parentId === id);
+  }
+
+  elementOf({ elementId }: Execution): Element {
+    return this.process.elements.get(elementId) ?? this.process.root;
+  }
+
+  flowOf({ flowId }: Execution): Flow {
+    const flow = this.process.flows.get(flowId ?? "");
+    if (!flow) throw new Problem("The model has lost the flow on which this came");
+    return flow;
+  }
+
+  add(parent: Execution | null, elementId: string, more: Partial<Execution> = {}): Execution {
+    const id = parent ? randomUUID() : this.instance.id;
+    const execution: Execution = {
+      id,
+      parentId: parent?.id ?? null,
+      elementId,
+      stage: "arriving",
+      variables: [],
+      ...more,
+    };
+    this.#executions.set(id, execution);
+    return execution;
+  }
+
+  /** Takes an execution out with all that is below it. */
+  remove(execution: Execution, reason?: string): void {
+    for (const child of this.childrenOf(execution)) this.remove(child, reason);
+    if (!this.#executions.delete(execution.id)) return;
+    if (execution.task) this.closeTask(execution, reason);
+    this.closeVisit(execution, reason);
+  }
+
+  /** Puts an execution on a flow. */
+  take(execution: Execution, { id, name }: Flow): void {
+    execution.flowId = id;
+    execution.elementId = id;
+    this.events.push({ type: "taken", executionId: execution.id, flow: { id, kind: "SequenceFlow", name } });
+  }
+
+  /** Tells the history that an execution is at a step. */
+  openVisit(execution: Execution): void {
+    const { id, kind, name } = this.elementOf(execution);
+    const visitId = randomUUID();
+    this.events.push({ type: "arrived", visitId, executionId: execution.id, element: { id, kind, name } });
+    execution.visitId = visitId;
+  }
+
+  closeVisit(execution: Execution, reason?: string): void {
+    if (!execution.visitId) return;
+    this.events.push({ type: "left", visitId: execution.visitId, ...(reason && { reason }) });
+    delete execution.visitId;
+  }
+
+  /** Tells that a person has a task, or has it in another way than before. */
+  offerTask(execution: Execution): void {
+    const task = recordOf(execution);
+    if (task) this.events.push({ type: "task", task });
+  }
+
+  closeTask(execution: Execution, reason?: string): void {
+    const task = recordOf(execution);
+    if (task) this.events.push({ type: "taskEnded", task, ...(reason && { reason }) });
+    delete execution.task;
+  }
+
+  /** Lets an execution go on with a stage, once all that moved before it have done so. */
+  go(execution: Execution, stage: Stage): void {
+    if (execution.stage !== stage) delete execution.heard;
+    execution.stage = stage;
+    delete execution.wait;
+    this.#moving.push(execution);
+  }
+
+  next(): Execution | undefined {
+    let execution = this.#moving.shift();
+    while (execution && !this.#executions.has(execution.id)) execution = this.#moving.shift();
+    return execution;
+  }
+
+  wait(execution: Execution, wait: Wait): void {
+    execution.wait = wait;
+  }
+
+  /** Stops an execution until somebody has it try its stage again. */
+  fail(execution: Execution, message: string): void {
+    const wait = { for: "retry", id: randomUUID(), message, time: this.now.toISOString() } as const;
+    this.wait(this.find(execution.id) ?? this.parentOf(execution) ?? execution, wait);
+  }
+
+  /** Does something for an execution, which fails if there is a problem. */
+  attempt(execution: Execution, action: () => void): void {
+    try {
+      action();
+    } catch (error) {
+      if (!(error instanceof Problem)) throw error;
+      this.fail(execution, error.message);
+    }
+  }
+
+  /** The nearest variable of a name, seen from an execution. */
+  variable(execution: Execution | undefined, name: string): Variable | undefined {
+    for (let at = execution; at; at = this.parentOf(at)) {
+      const found = at.variables.find((variable) => variable.name === name);
+      if (found) return found;
+    }
+    return undefined;
+  }
+
+  /** Changes the nearest variable of a name, or makes one for the whole process. */
+  set(execution: Execution, name: string, value: unknown, type?: VariableType): void {
+    let holder = execution;
+    for (let at: Execution | undefined = execution; at; at = this.parentOf(at)) {
+      holder = at;
+      if (at.variables.some((variable) => variable.name === name)) break;
+    }
+    this.setLocal(holder, name, value, type);
+  }
+
+  setLocal(execution: Execution, name: string, value: unknown, type?: VariableType): void {
+    const index = execution.variables.findIndex((variable) => variable.name === name);
+    const present = execution.variables[index];
+    if (!present) execution.variables.push(toVariable(name, value, type));
+    else execution.variables[index] = type ? toVariable(name, value, type) : changed(present, value);
+  }
+
+  /** Drops a variable with the next pause. */
+  forget(execution: Execution, name: string): void {
+    const variable = this.variable(execution, name);
+    if (variable) variable.transient = true;
+  }
+
+  /** The instance as it now stands. */
+  result(): Instance {
+    return { ...this.instance, executions: this.executions };
+  }
+}
+
+function recordOf({ id, elementId, visitId = "", variables, task }: Execution): TaskRecord | undefined {
+  return task && { ...task, executionId: id, activityId: elementId, visitId, variables: [...variables] };
+}

@@ -1,0 +1,65 @@
+import { type Element, isEventSubProcess, isStart, triggerOf } from "../model/process.ts";
+import { isOff } from "../model/properties.ts";
+import { Problem } from "../problem.ts";
+import type { Failure } from "../state/event.ts";
+import type { Execution } from "../state/instance.ts";
+import type { Run } from "./run.ts";
+import { Visit } from "./visit.ts";
+import { watchInside } from "./watchers.ts";
+
+/** Starts the steps that a sub-process or the process itself holds. */
+export function openScope(run: Run, scope: Execution, starts = startsIn(run.elementOf(scope))): void {
+  if (starts.length === 0) throw new Problem("There is no step to start with");
+  watchInside(run, scope);
+  for (const { id } of starts) run.go(run.add(scope, id), "arriving");
+}
+
+/** The plain start event, else another one, else all steps that no flow leads to. */
+function startsIn({ inner }: Element): Element[] {
+  const starts = inner.filter(isStart);
+  const start = starts.find((event) => triggerOf(event) === "None") ?? starts[0];
+  return start ? [start] : inner.filter(isFree);
+}
+
+const isFree = (step: Element): boolean =>
+  step.incoming.length === 0 &&
+  !step.host &&
+  !isEventSubProcess(step) &&
+  step.properties.isforcompensation !== true;
+
+/** A path has come to its end. With the last one, what holds it has done its work. */
+export function endPath(run: Run, execution: Execution): void {
+  const scope = run.parentOf(execution);
+  if (!scope) return;
+  const isEnough = isCompleted(new Visit(run, scope));
+  run.remove(execution);
+  if (isEnough) for (const child of run.childrenOf(scope)) run.remove(child, "The other steps were enough");
+  closeScope(run, scope, execution.elementId);
+}
+
+/** The steps of an ad-hoc sub-process needn't all be done. */
+function isCompleted(scope: Visit): boolean {
+  const condition = scope.element.kind === "AdhocSubProcess" ? scope.text("completioncondition") : "";
+  return (
+    condition !== "" && !isOff(scope.element.properties, "cancelremaininginstances") && scope.holds(condition)
+  );
+}
+
+export function closeScope(run: Run, scope: Execution, lastElementId?: string): void {
+  if (run.childrenOf(scope).some(({ watches }) => !watches)) return;
+  if (scope.parentId) run.go(scope, "ending");
+  else endInstance(run, { lastElementId });
+}
+
+interface Ending {
+  lastElementId?: string | undefined;
+  reason?: string;
+  error?: Failure;
+}
+
+export function endInstance(run: Run, how: Ending = {}): void {
+  const { root } = run;
+  if (!root) return;
+  run.remove(root, how.reason);
+  run.events.push({ type: "ended", variables: root.variables, ...how });
+}

@@ -1,0 +1,46 @@
+import { Problem } from "../problem.ts";
+
+export interface Span {
+  years?: number;
+  months?: number;
+  weeks?: number;
+  days?: number;
+  hours?: number;
+  minutes?: number;
+  seconds?: number;
+}
+
+const pattern =
+  /^P(?=.)(?:(?<years>\d+)Y)?(?:(?<months>\d+)M)?(?:(?<weeks>\d+)W)?(?:(?<days>\d+)D)?(?:T(?=.)(?:(?<hours>\d+)H)?(?:(?<minutes>\d+)M)?(?:(?<seconds>\d+(?:\.\d+)?)S)?)?$/;
+
+/** The time a duration such as P2D or PT1H30M later. */
+export function later(from: Date, duration: string): Date {
+  const parts = pattern.exec(duration.trim())?.groups;
+  if (!parts) throw new Problem(`"${duration}" is no duration such as PT5M or P2D`);
+  return shift(
+    from,
+    Object.fromEntries(Object.entries(parts).map(([name, count]) => [name, Number(count ?? 0)])),
+  );
+}
+
+/** A date as a text, or the time a duration later. */
+export const timeOf = (text: string, now: Date): Date =>
+  /^\s*P/.test(text) ? later(now, text) : valid(new Date(text), text);
+
+/** The time a span later; before, for negative numbers. */
+export function shift(from: Date, span: Span): Date {
+  const { years = 0, months = 0, weeks = 0, days = 0, hours = 0, minutes = 0, seconds = 0 } = span;
+  const time = new Date(from);
+  time.setUTCFullYear(
+    time.getUTCFullYear() + years,
+    time.getUTCMonth() + months,
+    time.getUTCDate() + weeks * 7 + days,
+  );
+  time.setTime(time.getTime() + ((hours * 60 + minutes) * 60 + seconds) * 1000);
+  return valid(time, "The time");
+}
+
+function valid(time: Date, text: string): Date {
+  if (Number.isNaN(time.getTime())) throw new Problem(`"${text}" is no date`);
+  return time;
+}

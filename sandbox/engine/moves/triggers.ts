@@ -1,0 +1,80 @@
+import { randomUUID } from "node:crypto";
+import { type Element, type Process, triggerOf } from "../model/process.ts";
+import { type Properties, rowsOf, textOf } from "../model/properties.ts";
+import { Problem } from "../problem.ts";
+import type { Repetition, Wait } from "../state/wait.ts";
+import { later, timeOf } from "./time.ts";
+import type { Visit } from "./visit.ts";
+
+/** Waits for the event that a step is drawn for. Errors and the like come without waiting: see errors.ts. */
+export function awaitEvent(visit: Visit): void {
+  const trigger = triggerOf(visit.element) ?? "Task";
+  const wait = Object.hasOwn(waits, trigger) ? waits[trigger] : undefined;
+  if (!wait) throw new Problem(`The sandbox can't wait for an event of the kind ${trigger}`);
+  visit.wait(wait(visit));
+}
+
+const waits: Record<string, (visit: Visit) => Wait> = {
+  /** A receive task may leave open what it waits for. */
+  Task: (visit) =>
+    visit.text("messageref") ? { for: "message", name: messageOf(visit) } : { for: "trigger" },
+  Timer: timer,
+  Message: (visit) => ({ for: "message", name: messageOf(visit) }),
+  Signal: (visit) => ({ for: "signal", name: signalOf(visit).name }),
+  Conditional(visit) {
+    const condition = visit.text("condition");
+    if (!condition) throw new Problem("The event has no condition");
+    return { for: "condition", condition, held: false };
+  },
+};
+
+function timer(visit: Visit): Wait {
+  const { now } = visit.run;
+  const [date, duration, cycle] = ["timedate", "timeduration", "timecycle"].map((key) => visit.filled(key));
+  const wait = { for: "time", id: randomUUID() } as const;
+  if (date) return { ...wait, due: timeOf(date, now).toISOString() };
+  if (duration) return { ...wait, due: later(now, duration).toISOString() };
+  if (cycle) return { ...wait, ...firstOf(cycle, now) };
+  throw new Problem("The timer has no time");
+}
+
+/** Reads a cycle such as R3/PT10H; without a number it has no end. */
+export function firstOf(cycle: string, now: Date): { due: string; again?: Repetition } {
+  const [, count, duration = ""] = /^R(\d*)\/(P\S+)$/.exec(cycle.trim()) ?? [];
+  if (!duration) throw new Problem(`"${cycle}" is no cycle such as R3/PT10H`);
+  const times = count ? Number(count) - 1 : null;
+  return { due: later(now, duration).toISOString(), ...(times !== 0 && { again: { times, duration } }) };
+}
+
+/** The next time of a timer that comes again and again. */
+export function nextTime({ times, duration }: Repetition, now: Date): { due: string; again?: Repetition } {
+  const left = times === null ? null : times - 1;
+  return {
+    due: later(now, duration).toISOString(),
+    ...(left !== 0 && { again: { times: left, duration } }),
+  };
+}
+
+export const messageOf = (visit: Visit): string => nameOf(visit, "message");
+
+export const signalOf = (visit: Visit): { name: string; inside: boolean } => ({
+  name: nameOf(visit, "signal"),
+  inside: definitionOf(visit.run.process, visit.element, "signal")?.scope === "processInstance",
+});
+
+function nameOf({ run, element }: Visit, kind: "message" | "signal"): string {
+  const name = sharedName(run.process, element, kind);
+  if (!name) throw new Problem(`The step names no ${kind}`);
+  return name;
+}
+
+/** Steps refer to a message or signal by its id, but processes know each other's by name. */
+export function sharedName(process: Process, element: Element, kind: "message" | "signal"): string {
+  const definition = definitionOf(process, element, kind);
+  return (definition && textOf(definition, "name")) || textOf(element.properties, `${kind}ref`);
+}
+
+function definitionOf({ root }: Process, element: Element, kind: string): Properties | undefined {
+  const id = textOf(element.properties, `${kind}ref`);
+  return rowsOf(root.properties, `${kind}definitions`, "items").find((row) => row.id === id);
+}

@@ -1,0 +1,2 @@
+/** Why something that a model or a caller asks for can't be done. People read it. */
+export class Problem extends Error {}

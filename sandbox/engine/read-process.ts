@@ -1,0 +1,90 @@
+import { isFlowNode } from "../bpmn/language/stencils.ts";
+import { type Model, ModelProblem, readModel, type Shape } from "../bpmn/model/model.ts";
+import type { Element, Flow, Process } from "./model/process.ts";
+import { isRecord, textOf } from "./model/properties.ts";
+import { Problem } from "./problem.ts";
+
+/** Reads model JSON as a process that can run. */
+export function readProcess(json: unknown): Process {
+  const model = readOrExplain(json);
+  const root: Element = {
+    ...step({ id: "", kind: "BPMNDiagram", properties: model.properties }),
+    holder: undefined,
+    host: undefined,
+  };
+  const elements = new Map<string, Element>();
+  for (const shape of model.shapes) {
+    if (!isFlowNode(shape.kind) || elements.has(shape.id)) continue;
+    const holder = holderOf(shape, elements) ?? root;
+    const element: Element = { ...step(shape), holder, host: undefined };
+    holder.inner.push(element);
+    elements.set(shape.id, element);
+  }
+  attachEvents(model, elements);
+  attachUndoing(model, elements);
+  return { root, elements, flows: connect(model, elements) };
+}
+
+function readOrExplain(json: unknown): Model {
+  try {
+    return readModel(json);
+  } catch (error) {
+    throw error instanceof ModelProblem ? new Problem(error.message) : error;
+  }
+}
+
+const step = ({ id, kind, properties }: Pick<Shape, "id" | "kind" | "properties">) => ({
+  id,
+  kind,
+  name: textOf(properties, "name"),
+  properties,
+  inner: [],
+  outgoing: [],
+  incoming: [],
+  borders: [],
+});
+
+/** The nearest step around a shape; pools and lanes are passed over. */
+function holderOf({ parent }: Shape, elements: ReadonlyMap<string, Element>): Element | undefined {
+  return parent && (elements.get(parent.id) ?? holderOf(parent, elements));
+}
+
+function attachEvents({ shapes }: Model, elements: Map<string, Element>): void {
+  for (const { id, host } of shapes) {
+    const [event, activity] = [elements.get(id), elements.get(host?.id ?? "")];
+    if (!event || !activity || activity.borders.includes(event)) continue;
+    event.host = activity;
+    activity.borders.push(event);
+  }
+}
+
+/** An association leads from the compensation event of an activity to the one that undoes it. */
+function attachUndoing({ shapes }: Model, elements: ReadonlyMap<string, Element>): void {
+  for (const { kind, source, target } of shapes) {
+    const event = elements.get(source?.id ?? "");
+    if (kind !== "Association" || event?.kind !== "BoundaryCompensationEvent" || !event.host) continue;
+    event.host.undo = elements.get(target?.id ?? "");
+  }
+}
+
+function connect({ shapes }: Model, elements: ReadonlyMap<string, Element>): Map<string, Flow> {
+  const flows = new Map<string, Flow>();
+  for (const { id, kind, properties, source, target } of shapes) {
+    const [from, to] = [elements.get(source?.id ?? ""), elements.get(target?.id ?? "")];
+    if (kind !== "SequenceFlow" || !from || !to || flows.has(id)) continue;
+    const flow: Flow = { id, name: textOf(properties, "name"), properties, source: from, target: to };
+    flows.set(id, flow);
+    from.outgoing.push(flow);
+    to.incoming.push(flow);
+  }
+  for (const { outgoing, properties } of elements.values()) sortFlows(outgoing, properties.sequencefloworder);
+  return flows;
+}
+
+/** Flows that were drawn after the order was set come last. */
+function sortFlows(flows: Flow[], order: unknown): void {
+  const ids = isRecord(order) ? order.sequenceFlowOrder : undefined;
+  if (!Array.isArray(ids)) return;
+  const placeOf = ({ id }: Flow) => (ids.includes(id) ? ids.indexOf(id) : ids.length);
+  flows.sort((a, b) => placeOf(a) - placeOf(b));
+}

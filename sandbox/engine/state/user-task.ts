@@ -1,0 +1,16 @@
+/** Work for a person. */
+export interface UserTask {
+  id: string;
+  name: string;
+  description: string;
+  assignee: string | null;
+  owner: string | null;
+  candidateUsers: string[];
+  candidateGroups: string[];
+  createTime: string;
+  claimTime: string | null;
+  dueDate: string | null;
+  priority: number;
+  delegationState: "pending" | "resolved" | null;
+  formKey: string | null;
+}

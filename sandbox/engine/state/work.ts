@@ -1,0 +1,64 @@
+import type { Variable } from "../variables/index.ts";
+
+/** What the engine has others do. All texts are filled in. */
+export type Work =
+  | { type: "script"; script: string }
+  | { type: "http"; request: HttpRequest; authentication: Authentication }
+  | { type: "mail"; mail: Mail }
+  | { type: "process"; process: CalledProcess; variables: Variable[] }
+  | { type: "content"; fields: Record<string, string>; authentication: Authentication };
+
+export interface HttpRequest {
+  method: string;
+  url: string;
+  headers: Record<string, string>;
+  body: string;
+  /** Milliseconds. */
+  timeout: number;
+  reads: "text" | "json" | "base64";
+}
+
+/** Where the token for a call comes from: settings of a token endpoint, or nothing for the starter's own. */
+export type Authentication = Record<string, unknown>;
+
+export interface Mail {
+  to: string;
+  from: string;
+  cc: string;
+  bcc: string;
+  subject: string;
+  text: string;
+  html: string;
+}
+
+/** By its key the newest version runs. */
+export type CalledProcess = { key: string } | { id: string };
+
+/** What came of it. */
+export interface WorkResult {
+  value?: unknown;
+  /** Variables that a script set. */
+  changes?: Change[];
+  /** Calls of services that it took, for whoever wants to repeat them. */
+  calls?: ServiceCall[];
+}
+
+export interface Change {
+  name: string;
+  value: unknown;
+  /** Where it belongs: the execution itself, or the nearest that has it. */
+  isLocal: boolean;
+  /** Dates travel as text. */
+  isDate?: boolean;
+}
+
+export interface ServiceCall {
+  url: string;
+  method: string;
+  /** One a line. */
+  headers: string;
+  data: unknown;
+  status: "SUCCESS" | "ERROR";
+  statusCode: number;
+  response: unknown;
+}

@@ -1,0 +1,133 @@
+import { type Answer, type Call, Refusal } from "#sandbox/kernel";
+
+/** Whether a row fits the text that a query gives for it. */
+export type Filter<Row> = (row: Row, text: string) => boolean;
+
+export interface ListForm<Row> {
+  /** Under which the rows stand in the answer. */
+  key: string;
+  /** By query parameter. Any other parameter that names a column must equal it. */
+  filters?: Record<string, Filter<Row>>;
+  /** Some of the real lists don't tell how many rows there are. */
+  untold?: true;
+}
+
+const DEFAULT_COUNT = 25;
+
+/** Answers a page of rows in the form of the workflow, history, case and decision services. */
+export function answerList<Row extends object>(call: Call, all: Iterable<Row>, form: ListForm<Row>): Answer {
+  const { query } = call;
+  const [offset, count] = [readCount(query, "offset", 0), readCount(query, "count", DEFAULT_COUNT)];
+  const fitting = [...all].filter((row) => fits(row, query, form.filters ?? {}));
+  const rows = sorted(fitting, query.get("sort"), query.get("order"));
+  const total = rows.length;
+  return {
+    status: 200,
+    body: {
+      _embedded: { [form.key]: rows.slice(offset, offset + count) },
+      page: { offset, count, ...(!form.untold && { totalElements: total }) },
+      _links: {
+        self: { href: addressAt(call, offset) },
+        ...(offset + count < total && { next: { href: addressAt(call, offset + count) } }),
+        ...(offset > 0 && { previous: { href: addressAt(call, Math.max(0, offset - count)) } }),
+      },
+    },
+  };
+}
+
+function readCount(query: URLSearchParams, name: string, missing: number): number {
+  const text = query.get(name) ?? String(missing);
+  if (/^\d+$/.test(text)) return Number(text);
+  throw new Refusal(400, `${name} must be a whole number from 0`, { errorCode: "INVALID_PARAMETER" });
+}
+
+const about = new Set(["offset", "count", "sort", "order"]);
+
+function fits<Row extends object>(
+  row: Row,
+  query: URLSearchParams,
+  filters: Record<string, Filter<Row>>,
+): boolean {
+  return [...query].every(([name, text]) => {
+    if (about.has(name)) return true;
+    if (Object.hasOwn(filters, name)) return filters[name]?.(row, text);
+    return !Object.hasOwn(row, name) || textOf(row, name) === text;
+  });
+}
+
+function sorted<Row extends object>(rows: Row[], column: string | null, order: string | null): Row[] {
+  if (!column) return rows;
+  const inOrder = rows.toSorted((a, b) => compare(cell(a, column), cell(b, column)));
+  // Rows of the same moment keep to their order this way too.
+  return order?.toLowerCase() === "desc" ? inOrder.reverse() : inOrder;
+}
+
+const cell = (row: object, column: string): unknown =>
+  Object.hasOwn(row, column) ? (row as Record<string, unknown>)[column] : undefined;
+
+function compare(a: unknown, b: unknown): number {
+  if (typeof a === "number" && typeof b === "number") return a - b;
+  return String(a ?? "").localeCompare(String(b ?? ""), "en", { sensitivity: "base" });
+}
+
+function addressAt({ origin, path, query }: Call, offset: number): string {
+  const moved = new URLSearchParams(query);
+  moved.set("offset", String(offset));
+  return `${origin}${path}?${moved}`;
+}
+
+const textOf = (row: object, column: string): string => String(cell(row, column) ?? "");
+
+/** "%" stands for any text. */
+export const like =
+  (column: string): Filter<object> =>
+  (row, pattern) => {
+    const parts = pattern.split("%").map((part) => part.replace(/[\\^$.*+?()[\]{}|]/g, "\\$&"));
+    return new RegExp(`^${parts.join(".*")}$`, "is").test(textOf(row, column));
+  };
+
+export const equals =
+  (column: string): Filter<object> =>
+  (row, text) =>
+    textOf(row, column) === text;
+
+export const after =
+  (column: string): Filter<object> =>
+  (row, text) =>
+    compareTime(row, column, text) > 0;
+
+export const before =
+  (column: string): Filter<object> =>
+  (row, text) =>
+    compareTime(row, column, text) < 0;
+
+/** On the same day. */
+export const on =
+  (column: string): Filter<object> =>
+  (row, text) =>
+    textOf(row, column).slice(0, 10) === readTime(text).toISOString().slice(0, 10);
+
+/** Rows without a time fit neither side. */
+function compareTime(row: object, column: string, text: string): number {
+  const time = textOf(row, column);
+  return time ? new Date(time).getTime() - readTime(text).getTime() : 0;
+}
+
+function readTime(text: string): Date {
+  const time = new Date(text);
+  if (Number.isNaN(time.getTime())) {
+    throw new Refusal(400, `"${text}" is no date`, { errorCode: "INVALID_PARAMETER" });
+  }
+  return time;
+}
+
+/** Numbers from one on, or up to one. */
+export const least =
+  (column: string): Filter<object> =>
+  (row, text) =>
+    Number(cell(row, column)) >= Number(text);
+
+export const most =
+  (column: string): Filter<object> =>
+  (row, text) =>
+    Number(cell(row, column)) <= Number(text);

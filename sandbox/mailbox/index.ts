@@ -1,0 +1,35 @@
+import { randomUUID } from "node:crypto";
+import type { Family, Store } from "#sandbox/kernel";
+
+/** Nothing leaves the sandbox: what it sends lies here. */
+export interface SentMail {
+  id: string;
+  time: string;
+  to: string;
+  from: string;
+  cc: string;
+  bcc: string;
+  subject: string;
+  text: string;
+  html: string;
+}
+
+const mailsIn = (store: Store) => store.collection<SentMail>("mailbox/mails");
+
+export function sendMail(store: Store, mail: Omit<SentMail, "id" | "time">): void {
+  const id = randomUUID();
+  mailsIn(store).put(id, { id, time: new Date().toISOString(), ...mail });
+}
+
+/** Shows developers and tests what was sent. */
+export const mailbox: Family = (store) => ({
+  name: "mailbox",
+  routes: [
+    {
+      method: "GET",
+      path: "/sandbox/mail",
+      open: true,
+      answer: () => ({ status: 200, body: [...mailsIn(store).values()] }),
+    },
+  ],
+});

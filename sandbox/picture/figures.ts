@@ -1,0 +1,127 @@
+import { isBoundaryEvent, stencils } from "../bpmn/language/stencils.ts";
+import { type Box, bottom, center } from "../bpmn/model/geometry.ts";
+import type { Shape } from "../bpmn/model/model.ts";
+import { type Mark, marks, paint } from "./paint.ts";
+import { signs } from "./signs.ts";
+import { words } from "./words.ts";
+
+interface Look {
+  fill: string;
+  stroke: string;
+  "stroke-width": number;
+}
+
+/** Draws a node with its name. */
+export function figure({ kind, properties, box }: Shape, mark: Mark | undefined): string {
+  const group = stencils.get(kind)?.group ?? "activity";
+  const draw = group === "edge" || !box ? undefined : figures[group];
+  const name = typeof properties.name === "string" ? properties.name : "";
+  return draw && box ? draw({ box, kind, name: name || String(properties.text ?? ""), mark }) : "";
+}
+
+interface Drawn {
+  box: Box;
+  kind: string;
+  name: string;
+  mark: Mark | undefined;
+}
+
+const figures: Record<string, (drawn: Drawn) => string> = {
+  activity({ box, kind, name, mark }) {
+    const look = marked({ fill: paint.task, stroke: paint.taskLine, "stroke-width": 1.5 }, mark);
+    const width = kind === "CallActivity" ? { "stroke-width": 3 } : {};
+    return (
+      frame(box, { ...look, ...width }, 8) +
+      sign(kind, { ...box, x: box.x + 6, y: box.y + 6 }, paint.note) +
+      words(name, { ...center(box), width: box.width - 14 })
+    );
+  },
+
+  container({ box, kind, name, mark }) {
+    const look = marked({ fill: paint.task, stroke: paint.taskLine, "stroke-width": 1.5 }, mark);
+    const dots = kind === "EventSubProcess" ? ' stroke-dasharray="0.1 4" stroke-linecap="round"' : "";
+    const label = words(name, {
+      x: box.x + 10,
+      y: box.y + 6,
+      width: box.width - 20,
+      grows: "down",
+      align: "start",
+    });
+    return frame(box, { ...look, fill: mark === "current" ? "#F5FAFE" : paint.task }, 8, dots) + label;
+  },
+
+  gateway({ box, kind, name, mark }) {
+    const look = marked({ fill: paint.event, stroke: paint.eventLine, "stroke-width": 1.5 }, mark);
+    const { x, y } = center(box);
+    const [half, high] = [box.width / 2, box.height / 2];
+    const outline = `M${x} ${y - high}L${x + half} ${y}L${x} ${y + high}L${x - half} ${y}Z`;
+    return (
+      `<path d="${outline}" stroke-linejoin="round"${attributes(look)}/>` +
+      sign(kind, box, paint.eventLine) +
+      words(name, { x, y: box.y - 5, width: 90, grows: "up" })
+    );
+  },
+
+  event({ box, kind, name, mark }) {
+    const { x, y } = center(box);
+    const isStart = kind.startsWith("Start");
+    const isEnd = kind.startsWith("End");
+    const plain = isStart
+      ? { fill: paint.start, stroke: paint.startLine, "stroke-width": 1.5 }
+      : isEnd
+        ? { fill: paint.end, stroke: paint.endLine, "stroke-width": 3 }
+        : { fill: paint.event, stroke: paint.eventLine, "stroke-width": 1.5 };
+    const ring = (radius: number, look: object) =>
+      `<circle cx="${x}" cy="${y}" r="${radius}"${attributes(look)}/>`;
+    const inner = isStart || isEnd ? "" : ring(box.width / 2 - 3, { ...plain, fill: "none" });
+    const trigger = /^(?:Start|Catch|Boundary|Throw|End)(\w+)Event$/.exec(kind)?.[1] ?? "";
+    return (
+      ring(box.width / 2, marked(plain, mark)) +
+      inner +
+      sign(trigger, box, plain.stroke) +
+      words(name, { x: isBoundaryEvent(kind) ? x + 2 : x, y: bottom(box) + 3, width: 90, grows: "down" })
+    );
+  },
+
+  swimlane({ box, name }) {
+    const look = { fill: paint.lane, stroke: paint.laneLine, "stroke-width": 1.5 };
+    const band = { ...box, width: 30 };
+    return (
+      frame(box, look) +
+      frame(band, { ...look, fill: paint.laneHead }) +
+      words(name, { ...center(band), width: box.height - 10, turned: true })
+    );
+  },
+
+  artifact({ box, kind, name }) {
+    const isNote = kind === "TextAnnotation";
+    const note = `M${box.x + 10} ${box.y}H${box.x}V${bottom(box)}H${box.x + 10}`;
+    const look = { fill: "none", stroke: paint.taskLine, "stroke-width": 1.5 };
+    return isNote
+      ? `<path d="${note}"${attributes(look)}/>` +
+          words(name, {
+            x: box.x + 8,
+            y: center(box).y,
+            width: box.width - 8,
+            align: "start",
+            color: paint.note,
+          })
+      : frame(box, look) + words(name, { x: center(box).x, y: bottom(box) + 3, width: 90, grows: "down" });
+  },
+};
+
+const marked = (look: Look, mark: Mark | undefined): Look =>
+  mark ? { fill: marks[mark].fill, stroke: marks[mark].line, "stroke-width": 3 } : look;
+
+const frame = ({ x, y, width, height }: Box, look: object, radius = 0, more = ""): string =>
+  `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${radius}"${attributes(look)}${more}/>`;
+
+const sign = (name: string, { x, y }: Pick<Box, "x" | "y">, color: string): string =>
+  Object.hasOwn(signs, name)
+    ? `<path d="${signs[name]}" transform="translate(${x} ${y})" fill="none" stroke="${color}" stroke-width="1.5" stroke-linecap="round" stroke-linejoin="round"/>`
+    : "";
+
+const attributes = (look: object): string =>
+  Object.entries(look)
+    .map(([name, value]) => ` ${name}="${value}"`)
+    .join("");

@@ -1,0 +1,10 @@
+import type { DiagramJson } from "../bpmn/model/model-json.ts";
+import { drawSvg } from "./drawing.ts";
+import type { Mark } from "./paint.ts";
+import { toPng } from "./png.ts";
+
+export type { Mark } from "./paint.ts";
+
+/** Draws a model as PNG, with marks on the steps and flows that an instance has to do with. */
+export const drawDiagram = (model: DiagramJson, marks: ReadonlyMap<string, Mark>): Promise<Buffer> =>
+  toPng(drawSvg(model, marks));

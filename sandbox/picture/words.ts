@@ -1,0 +1,41 @@
+import type { Point } from "../bpmn/model/geometry.ts";
+import { paint } from "./paint.ts";
+
+const lineHeight = 15;
+const letterWidth = 6.3;
+
+interface Place extends Point {
+  /** At which lines break. */
+  width: number;
+  /** Where the lines stand to the point. */
+  grows?: "up" | "down" | "both";
+  color?: string;
+  align?: "start" | "middle";
+  turned?: boolean;
+}
+
+/** Writes a name in as many lines as it takes. */
+export function words(text: string, place: Place): string {
+  const { x, y, width, grows = "both", color = paint.label, align = "middle", turned } = place;
+  const lines = breakLines(text, width);
+  const height = lines.length * lineHeight;
+  const top = grows === "down" ? y : grows === "up" ? y - height : y - height / 2;
+  const turn = turned ? ` transform="rotate(270 ${x} ${y})"` : "";
+  const spans = lines
+    .map((line, index) => `<tspan x="${x}" y="${top + index * lineHeight + 11.5}">${escaped(line)}</tspan>`)
+    .join("");
+  return `<text fill="${color}" text-anchor="${align}"${turn}>${spans}</text>`;
+}
+
+function breakLines(text: string, width: number): string[] {
+  const lines: string[] = [];
+  for (const word of text.split(/\s+/)) {
+    const longer = `${lines.at(-1)} ${word}`;
+    if (lines.length > 0 && longer.length * letterWidth <= width) lines[lines.length - 1] = longer;
+    else lines.push(word);
+  }
+  return lines;
+}
+
+const escaped = (text: string): string =>
+  text.replaceAll("&", "&amp;").replaceAll("<", "&lt;").replaceAll(">", "&gt;");

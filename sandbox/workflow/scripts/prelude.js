@@ -1,0 +1,44 @@
+/**
+ * Runs inside the confined engine, before a script. It gives the script the variables that its step sees, and
+ * returns a function that tells what the script made of them.
+ */
+globalThis.prepare = (input) => {
+  delete globalThis.prepare;
+  const dates = ["date", "datetime"];
+  const values = new Map(
+    input.variables.map(({ name, type, value }) => [
+      name,
+      dates.includes(type) && value !== null ? new Date(value) : value,
+    ]),
+  );
+  const changes = [];
+
+  const set = (isLocal) => (name, value) => {
+    values.set(String(name), value);
+    changes.push({ name: String(name), value: value ?? null, isLocal, isDate: value instanceof Date });
+  };
+  const variables = {
+    getVariable: (name) => values.get(String(name)) ?? null,
+    hasVariable: (name) => values.has(String(name)),
+    setVariable: set(false),
+    getVariableLocal: (name) => values.get(String(name)) ?? null,
+    setVariableLocal: set(true),
+  };
+  globalThis.execution = {
+    ...variables,
+    getId: () => input.executionId,
+    getProcessInstanceId: () => input.instanceId,
+    getCurrentActivityId: () => input.activityId,
+  };
+  if (input.task) {
+    globalThis.task = {
+      ...variables,
+      getId: () => input.task.id,
+      getName: () => input.task.name,
+      getAssignee: () => input.task.assignee,
+    };
+  }
+  for (const [name, value] of values) if (!(name in globalThis)) globalThis[name] = value;
+
+  return (value) => JSON.stringify({ value: value ?? null, changes });
+};

@@ -1,0 +1,33 @@
+/** A thread that runs scripts one after the other, without a way out to the machine. */
+const { parentPort, workerData } = require("node:worker_threads");
+const { getQuickJS, Scope } = require(workerData.engine);
+
+const { prelude, timeLimit, memoryLimit, stackLimit } = workerData;
+
+getQuickJS().then((quickJs) => {
+  parentPort.on("message", ({ script, input }) => {
+    parentPort.postMessage(Scope.withScope((scope) => run(quickJs, scope, script, input)));
+  });
+  parentPort.postMessage("ready");
+});
+
+function run(quickJs, scope, script, input) {
+  const runtime = scope.manage(quickJs.newRuntime());
+  runtime.setMemoryLimit(memoryLimit);
+  runtime.setMaxStackSize(stackLimit);
+  const end = Date.now() + timeLimit;
+  runtime.setInterruptHandler(() => Date.now() > end);
+  const context = scope.manage(runtime.newContext());
+
+  const unwrap = ({ value, error }) => {
+    if (value) return scope.manage(value);
+    throw Object.assign(new Error("The script failed"), { thrown: context.dump(scope.manage(error)) });
+  };
+  try {
+    const collect = unwrap(context.evalCode(`${prelude}prepare(${JSON.stringify(input)})`, "prelude"));
+    const value = unwrap(context.evalCode(script, "script"));
+    return { told: context.getString(unwrap(context.callFunction(collect, context.undefined, value))) };
+  } catch (error) {
+    return { isLate: Date.now() > end, thrown: error.thrown ?? error.message };
+  }
+}
