@@ -13,7 +13,7 @@ export function makeRoom(edit: Edit, node: Node, line: number, length: number): 
       .filter((child) => child instanceof Node)
       .filter((child) => child !== node && !child.dock)
       .flatMap((child) => {
-        if (child.holds(node) || child.stencil.localId.endsWith("Lane")) return beyond(child);
+        if (child.holds(node) || isLane(child)) return beyond(child);
         return child.absoluteBounds.left >= line ? [child] : [];
       });
   const moved = beyond(edit.canvas);

@@ -2,8 +2,8 @@ import { afterEach, beforeEach, describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { readStencilSet } from "#diagram/core";
 import { Editor } from "#diagram/editor";
-import { commonPlugins } from "#diagram/plugins";
-import type { DiagramJson, Node, Shape } from "#diagram/shapes";
+import { commonPlugins, newShapes } from "#diagram/plugins";
+import type { DiagramJson, Edge, Node, Shape } from "#diagram/shapes";
 import { bpmnStencilSet } from "#diagram/stencilsets";
 import { flow, model, node, start, task } from "#diagram/testing";
 
@@ -126,6 +126,47 @@ describe("the clipboard", () => {
     ]);
     editor.run("deleteItem");
     expect(editor.diagram.shapes.size).toBe(9);
+  });
+});
+
+describe("a palette entry", () => {
+  const press = (kind: string) => {
+    const entry = document.createElement("button");
+    entry.style.cssText = "display: block; width: 100px; height: 30px";
+    document.body.prepend(entry);
+    const stencil = stencilSet.stencil(kind);
+    const shapes = editor.service(newShapes);
+    if (!stencil || !shapes) throw new Error(`No ${kind}`);
+    entry.addEventListener("pointerdown", (event) => shapes.drag(stencil, event));
+    entry.addEventListener("click", () => shapes.add(stencil));
+    return entry;
+  };
+  const dropAt = (entry: HTMLElement, x: number, y: number) =>
+    userEvent.dragAndDrop(entry, host, { targetPosition: { x, y }, steps: 4 } as never);
+  const added = () => editor.selection.map(({ stencil, parent }) => [stencil.localId, parent?.resourceId]);
+
+  test("that is dragged lands where it is let go, if that takes it", async () => {
+    const before = editor.toJson();
+    await dropAt(press("UserTask"), 5, 5);
+    expect(added()).toEqual([["UserTask", "canvas"]]);
+    expect(places()).toEqual([[0, 0]]);
+    editor.run("undo");
+    expect(editor.toJson()).toEqual(before);
+    await dropAt(press("UserTask"), 450, 80);
+    expect(added()).toEqual([["UserTask", "sub"]]);
+    editor.run("undo");
+    await dropAt(press("Lane"), 150, 300);
+    expect(editor.toJson()).toEqual(before);
+  });
+
+  test("that is clicked follows what is selected", async () => {
+    const before = editor.toJson();
+    select("c");
+    await userEvent.click(press("EndNoneEvent"));
+    expect(added()).toEqual([["EndNoneEvent", "sub"]]);
+    expect((editor.selection[0]?.incoming[0] as Edge | undefined)?.source).toBe(find("c"));
+    editor.run("undo");
+    expect(editor.toJson()).toEqual(before);
   });
 });
 

@@ -12,8 +12,10 @@ export function withContent(canvas: Canvas, shapes: readonly Shape[]): Shape[] {
   for (const shape of shapes) {
     if (isInside(shape)) continue;
     outer.add(shape);
-    for (const guest of shape.outgoing) {
-      if (guest instanceof Node && guest.dock?.shape === shape) outer.add(guest);
+    for (const host of [shape, ...shape.descendants()]) {
+      for (const guest of host.outgoing) {
+        if (guest instanceof Node && guest.dock?.shape === host && !shape.holds(guest)) outer.add(guest);
+      }
     }
   }
 
