@@ -23,14 +23,14 @@ interface DocumentPagesProps {
 
 /** The pages of a document as the publication service has drawn them, or the way to have them drawn. */
 export function DocumentPages({ object, primary, shown, onShow }: DocumentPagesProps) {
-  const [publication, setPublication] = usePublication(object.id);
+  const [publication, follow] = usePublication(object.id);
   const busy = useBusyKeys();
   if (publication === undefined) return null;
   const publish = (document: Rendition) =>
     busy.during("publish", async () => {
       const { name, blob_id, source } = document;
       const created = await createPublication({ object, name, content: { blob_id, source } }, "on-demand");
-      if (created) setPublication(created);
+      if (created) follow(created);
     });
   const { urls, message } = publication ? findThumbnails(publication) : { urls: [], message: "" };
   const isRunning = publication !== null && !["Complete", "Failed"].includes(publication.status);

@@ -8,7 +8,7 @@ export type Content =
   | { state: "failed"; message: string }
   /** A picture or a document, at an address that only this page knows. */
   | { state: "file"; url: string }
-  | { state: "json"; value: object }
+  | { state: "json"; value: unknown }
   | { state: "text"; text: string };
 
 const start: Content = { state: "loading", progress: 0 };
@@ -37,15 +37,15 @@ export function useContent(address: string, kind: PreviewKind, attempt: number):
       if (message !== undefined)
         return show({ state: "failed", message: failureReason(answer).replaceAll("|", " ") });
       if (data instanceof Blob) {
+        if (!isFile) return show({ state: "failed", message: "It isn't the text that it should be." });
         // The type decides what the browser does with it, so it isn't left to the service.
         const type = kind === "pdf" ? "application/pdf" : data.type;
         url = URL.createObjectURL(new Blob([data], { type }));
         return show({ state: "file", url });
       }
-      if (typeof data === "object" && data !== null) return show({ state: "json", value: data });
-      const text = String(data);
-      if (kind === "json") console.log("Not a valid JSON", text);
-      show({ state: "text", text });
+      if (typeof data !== "string") return show({ state: "json", value: data });
+      if (kind === "json") console.log("Not a valid JSON", data);
+      show({ state: "text", text: data });
     });
     return () => {
       ending.abort();

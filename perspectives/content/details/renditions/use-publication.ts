@@ -9,11 +9,14 @@ export function usePublication(
   objectId: string,
 ): [Publication | null | undefined, (publication: Publication) => void] {
   const [publication, setPublication] = useState<Publication | null>();
-  const id = publication?.id;
+  const [id, setId] = useState("");
   useEffect(() => {
     const ending = new AbortController();
-    findPublications(objectId, ending.signal).then((found) => {
-      if (!ending.signal.aborted) setPublication(found[0] ?? null);
+    findPublications(objectId, ending.signal).then(([found]) => {
+      if (ending.signal.aborted) return;
+      // A list doesn't tell the pages, so what it found is read first.
+      if (found) setId(found.id);
+      else setPublication(null);
     });
     return () => ending.abort();
   }, [objectId]);
@@ -23,5 +26,9 @@ export function usePublication(
     followPublication(id, setPublication, ending.signal);
     return () => ending.abort();
   }, [id]);
-  return [publication, setPublication];
+  const follow = (created: Publication) => {
+    setPublication(created);
+    setId(created.id);
+  };
+  return [publication, follow];
 }
