@@ -11,6 +11,9 @@ const margin = 250;
 /** For drawing what comes into view, in milliseconds a frame. */
 const drawingTime = 8;
 
+/** After the last of many small steps of zooming, in milliseconds. */
+const settlingTime = 150;
+
 const fontFamily = '"IBM Plex Sans", Verdana, sans-serif';
 
 /**
@@ -31,8 +34,10 @@ export class CanvasView {
   readonly #meter = new TextMeter(fontFamily);
   readonly #drawings: Drawings;
   readonly #viewport: Viewport;
-  #canvas: Bounds | undefined;
+  /** For which the drawing was laid out. */
+  #settledZoom = 1;
   #frame = 0;
+  #timer: ReturnType<typeof setTimeout> | undefined;
 
   /** @param scroller shows a part of the canvas, and all of it by scrolling */
   constructor(diagram: Diagram, scroller: HTMLElement, signal: AbortSignal) {
@@ -40,7 +45,7 @@ export class CanvasView {
     this.#drawings = new Drawings(diagram, this.#meter);
     this.#svg.id = diagram.canvas.resourceId;
     // What is dragged beyond the canvas still shows.
-    this.#svg.style.cssText = "overflow: visible; user-select: none";
+    this.#svg.style.cssText = "overflow: visible; user-select: none; transform-origin: 0 0";
     this.#root.append(this.#drawings.element, this.marks);
     this.#root.setAttribute("font-family", fontFamily);
     this.#root.setAttribute("font-size", `${defaultFontSize}`);
@@ -57,7 +62,10 @@ export class CanvasView {
       this.reset();
     };
     document.fonts.addEventListener("loadingdone", measureAnew, { signal });
-    signal.addEventListener("abort", () => cancelAnimationFrame(this.#frame));
+    signal.addEventListener("abort", () => {
+      cancelAnimationFrame(this.#frame);
+      clearTimeout(this.#timer);
+    });
     this.zoomTo(1, { x: 0, y: 0 });
   }
 
@@ -87,10 +95,20 @@ export class CanvasView {
 
   /** @param fixed the point of the canvas that keeps its place in the window */
   zoomTo(zoom: number, fixed: Point): void {
-    this.#root.setAttribute("transform", `scale(${zoom})`);
-    this.overlay.style.setProperty("--zoom", `${zoom}`);
+    this.zoomOn(zoom, fixed);
+    this.#settleZoom();
+  }
+
+  /**
+   * As `zoomTo`, for many small steps: the drawing is only scaled for now, and laid out anew when they are over. That
+   * takes far longer than all the rest.
+   */
+  zoomOn(zoom: number, fixed: Point): void {
     this.#viewport.zoomTo(zoom, fixed);
-    this.#resize();
+    this.overlay.style.setProperty("--zoom", `${zoom}`);
+    this.#svg.style.transform = `scale(${zoom / this.#settledZoom})`;
+    clearTimeout(this.#timer);
+    this.#timer = setTimeout(() => this.#settleZoom(), settlingTime);
     this.#draw();
   }
 
@@ -174,11 +192,22 @@ export class CanvasView {
     return picture;
   }
 
+  #settleZoom(): void {
+    clearTimeout(this.#timer);
+    this.#settledZoom = this.zoom;
+    this.#svg.style.transform = "";
+    this.#root.setAttribute("transform", `scale(${this.zoom})`);
+    this.#resize();
+  }
+
   #resize(): void {
     const { bounds } = this.#diagram.canvas;
     this.#viewport.canvas = bounds;
-    this.#svg.setAttribute("width", `${bounds.width * this.zoom}`);
-    this.#svg.setAttribute("height", `${bounds.height * this.zoom}`);
+    for (const side of ["width", "height"] as const) {
+      const length = `${bounds[side] * this.#settledZoom}`;
+      // The same value again would make the page lay out the whole drawing.
+      if (this.#svg.getAttribute(side) !== length) this.#svg.setAttribute(side, length);
+    }
   }
 
   #scheduleDraw(): void {

@@ -17,10 +17,7 @@ export const zoom: Plugin = {
   name: "DIAGRAM.Plugins.View",
   start(editor) {
     const { view, diagram, host, signal } = editor;
-    const zoomTo = (wanted: number, fixed = view.visible.center) => {
-      const isActual = Math.abs(wanted - 1) < 1e-3;
-      view.zoomTo(isActual ? 1 : Math.max(least, Math.min(most, wanted)), fixed);
-    };
+    const zoomTo = (wanted: number) => view.zoomTo(within(wanted), view.visible.center);
 
     editor.addCommand({
       id: "zoomIn",
@@ -61,11 +58,15 @@ export const zoom: Plugin = {
       event.preventDefault();
       const { deltaY, clientX: x, clientY: y } = event;
       const speed = Math.abs(deltaY) < smallTurn ? 0.01 : 0.002;
-      zoomTo(view.zoom * Math.exp(-deltaY * speed), view.toCanvas({ x, y }));
+      view.zoomOn(within(view.zoom * Math.exp(-deltaY * speed)), view.toCanvas({ x, y }));
     };
     host.addEventListener("wheel", turn, { passive: false, signal });
   },
 };
+
+/** Steps there and back end at the very size where they began. */
+const within = (zoom: number): number =>
+  Math.abs(zoom - 1) < 1e-3 ? 1 : Math.max(least, Math.min(most, zoom));
 
 const contentOf = ({ diagram: { canvas } }: Editor): Bounds =>
   Bounds.around(
