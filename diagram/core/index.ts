@@ -9,6 +9,6 @@ export type { ChoiceItem, Property } from "./property.ts";
 export type { Party, RuledShape, Rules, SideWeights } from "./rules.ts";
 export { SpatialIndex } from "./spatial-index.ts";
 export type { EdgeStencil, NodeStencil, Stencil } from "./stencil.ts";
-export { readStencilSet, type StencilSet } from "./stencil-set.ts";
+export { readOwnStencilSet, readStencilSet, type StencilSet } from "./stencil-set.ts";
 export { type LineHeight, lineOffset, type Measure, textLines } from "./text-lines.ts";
 export { linkMark, svgNamespace } from "./view-markup.ts";

@@ -20,6 +20,14 @@ export interface StencilSet {
 
 /** Reads a document that may come from a host. Throws an error that says what is wrong with it. */
 export function readStencilSet(json: StencilSetJson): StencilSet {
+  const set = readOwnStencilSet(json);
+  // Faults of a drawing would else appear in the middle of the work with it.
+  for (const stencil of set.stencils) void stencil.figure;
+  return set;
+}
+
+/** The same for a document that is known to be right, which is quicker: drawings are read when they are wanted. */
+export function readOwnStencilSet(json: StencilSetJson): StencilSet {
   if (!json) throw new Error("Error evaluating stencilset. It may be corrupt.");
   if (!json.namespace) throw new Error("Namespace definition missing in stencilset.");
   if (!Array.isArray(json.stencils) || json.stencils.length === 0) throw new Error("Stencilset corrupt.");

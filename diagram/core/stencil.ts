@@ -83,10 +83,33 @@ export function readStencil(
     ),
     defaults: new Map(Array.from(properties.values(), ({ key, value }) => [key, value])),
   };
-  const view = parseView(json.view);
-  return json.type === "node"
-    ? { ...base, type: "node", figure: readNodeFigure(view, base.title) }
-    : { ...base, type: "edge", figure: readEdgeFigure(view) };
+  if (json.type === "node") {
+    const figure = once(() => readNodeFigure(parseView(json.view), base.title));
+    return {
+      ...base,
+      type: "node",
+      get figure() {
+        return figure();
+      },
+    };
+  }
+  const figure = once(() => readEdgeFigure(parseView(json.view)));
+  return {
+    ...base,
+    type: "edge",
+    get figure() {
+      return figure();
+    },
+  };
+}
+
+/** Reading a drawing takes long, and a diagram needs few of them, so each is read when it is first wanted. */
+function once<Value extends object>(read: () => Value): () => Value {
+  let value: Value | undefined;
+  return () => {
+    value ??= read();
+    return value;
+  };
 }
 
 /** A later definition of a key takes the place of an earlier one. */
