@@ -1,8 +1,10 @@
 import type { Command, Editor } from "#diagram/editor";
+import { exchangeCommands } from "./exchange/exchange-commands.tsx";
 import type { Modeler } from "./modeler.ts";
 
 /** What a modeler adds to the commands of its editor, or changes in them. */
-export function modelerCommands({ config }: Modeler, editor: Editor): Command[] {
+export function modelerCommands(modeler: Modeler, editor: Editor): Command[] {
+  const { config } = modeler;
   const help: Command = {
     id: "help",
     label: "Help",
@@ -10,5 +12,6 @@ export function modelerCommands({ config }: Modeler, editor: Editor): Command[] 
     run: () => window.open(config.helpDocumentLink, "_blank", "noopener"),
   };
   const history = editor.commands.filter(({ id }) => id === "undo" || id === "redo");
-  return [help, ...(config.disableUndoRedo ? history.map((command) => ({ ...command, keys: [] })) : [])];
+  const withoutKeys = config.disableUndoRedo ? history.map((command) => ({ ...command, keys: [] })) : [];
+  return [help, ...exchangeCommands(modeler), ...withoutKeys];
 }

@@ -4,7 +4,7 @@ import { createRoot, type Root } from "react-dom/client";
 import type { DiagramJson } from "#diagram/shapes";
 import type { StencilSetJson } from "#diagram/stencilsets";
 import { IssuesDialog } from "./exchange/issues-dialog.tsx";
-import type { ValidationIssue } from "./exchange/validation-issue.ts";
+import { readIssues, type ValidationIssue } from "./exchange/validation-issue.ts";
 import { fontFaces } from "./fonts.ts";
 import { Modeler } from "./modeler.ts";
 import type { Endpoints, ModelerConfig } from "./modeler-config.ts";
@@ -49,8 +49,8 @@ export abstract class ModelerElement extends HTMLElement {
     this.#area.className = "qv-modeler";
     this.#root.adoptedStyleSheets = [styleSheet];
     this.#root.append(this.#area);
-    this.addEventListener("undo", () => this.#modeler?.run("undo"));
-    this.addEventListener("redo", () => this.#modeler?.run("redo"));
+    this.addEventListener("undo", () => this.#modeler?.runTool("undo"));
+    this.addEventListener("redo", () => this.#modeler?.runTool("redo"));
     this.#takeEarlyModel();
   }
 
@@ -122,7 +122,7 @@ export abstract class ModelerElement extends HTMLElement {
   /** Shows problems that the host knows of. */
   showErrors(errors?: { validationErrors?: readonly ValidationIssue[] }): void {
     if (typeof errors !== "object" || errors === null) return;
-    this.#modeler?.openDialog(createElement(IssuesDialog, { issues: errors.validationErrors ?? [] }));
+    this.#modeler?.openDialog(createElement(IssuesDialog, { issues: readIssues(errors.validationErrors) }));
   }
 
   /** For a host that has stored the model. */
@@ -163,13 +163,14 @@ export abstract class ModelerElement extends HTMLElement {
       kind: this.#kind,
       config,
       root: this.#root,
-      bus: this.#page.eventBus,
+      page: this.#page,
       isStandalone: this.standalone,
       hostShowsErrors: this.getAttribute("vscode") === "true",
       onChange: (isInitialState) =>
         this.dispatchEvent(
           Object.assign(new Event("change", { bubbles: true }), { data: { isInitialState } }),
         ),
+      onReplace: () => this.#tellLoad(),
     });
     this.#root.querySelector("link")?.remove();
     if (config.customCSSURL) this.#root.append(linkTo(config.customCSSURL));
@@ -186,10 +187,14 @@ export abstract class ModelerElement extends HTMLElement {
       this.#view ??= createRoot(this.#area);
       flushSync(() => this.#view?.render(createElement(ModelerView, { modeler })));
       flushSync(() => this.#openModel());
-      if (!modeler.editor) return;
-      this.#page.eventBus.dispatch(this.#page.eventBus.EVENT_TYPE_EDITOR_LOADED, {});
-      this.dispatchEvent(new Event("load", { bubbles: true }));
+      if (modeler.editor) this.#tellLoad();
     });
+  }
+
+  /** The model stands on the canvas and can be read. */
+  #tellLoad(): void {
+    this.#page.eventBus.dispatch(this.#page.eventBus.EVENT_TYPE_EDITOR_LOADED, {});
+    this.dispatchEvent(new Event("load", { bubbles: true }));
   }
 
   #openModel(): void {

@@ -1,14 +1,15 @@
 import type { ReactNode } from "react";
 import { createStore } from "zustand";
-import { readStencilSet, type StencilSet } from "#diagram/core";
+import { readOwnStencilSet, readStencilSet, type StencilSet } from "#diagram/core";
 import { Editor, type Plugin } from "#diagram/editor";
 import type { DiagramJson } from "#diagram/shapes";
 import type { StencilSetJson } from "#diagram/stencilsets";
 import { ChangeTracker } from "./change-tracker.ts";
-import { busEvents, type EventBus, mirrorEvents } from "./event-bus.ts";
+import { busEvents, mirrorEvents } from "./event-bus.ts";
 import { modelerCommands } from "./modeler-commands.ts";
 import type { Endpoints, ModelerConfig } from "./modeler-config.ts";
 import type { ModelerKind } from "./modeler-kind.ts";
+import type { PageNamespace } from "./page-namespace.ts";
 import { readModel } from "./read-model.ts";
 
 export interface Message {
@@ -34,11 +35,14 @@ export interface ModelerOptions {
   readonly kind: ModelerKind;
   readonly config: ModelerConfig;
   readonly root: ShadowRoot;
-  readonly bus: EventBus;
+  /** What hosts listen to and call. */
+  readonly page: PageNamespace;
   readonly isStandalone: boolean;
   /** The host shows wrong inputs itself. */
   readonly hostShowsErrors: boolean;
   onChange(isInitialState: boolean): void;
+  /** The user has put another model in place of the host's. */
+  onReplace(): void;
 }
 
 /** How long a message stays, in milliseconds. */
@@ -113,7 +117,7 @@ export class Modeler {
       variant: {
         canvasSize: this.kind.canvasSize,
         keepsStructure: this.kind.keepsStructure,
-        plugins: [mirrorEvents(this.#options.bus), ...this.kind.plugins, this.#ownPlugin()],
+        plugins: [mirrorEvents(this.#options.page.eventBus), ...this.kind.plugins, this.#ownPlugin()],
         navigateToProcess: (processId) => this.#navigate(processId),
       },
       showProblem: (text) => {
@@ -130,7 +134,7 @@ export class Modeler {
     this.canvasArea.replaceChildren(host);
     this.#refused = undefined;
     this.#tracker = new ChangeTracker(editor, this.#options.onChange);
-    this.#options.bus.editor = editor;
+    this.#options.page.eventBus.editor = editor;
     this.state.setState(({ revision }) => ({ editor, refusal: undefined, revision: revision + 1 }));
     return undefined;
   }
@@ -147,16 +151,32 @@ export class Modeler {
     return false;
   }
 
+  /** As `open`, for a model that the user brings. */
+  replace(json: unknown): string | undefined {
+    const refusal = this.open(json);
+    if (refusal === undefined) this.#options.onReplace();
+    return refusal;
+  }
+
   toJson(): DiagramJson | null {
     this.keepDrafts();
     return this.editor?.toJson() ?? this.#refused ?? null;
   }
 
-  /** Runs a command of the toolbar, a menu or the host. */
+  /** Runs a command of the editor. What is being typed belongs to the model before that. */
   run(command: string): void {
     this.keepDrafts();
     this.editor?.run(command);
     this.refresh();
+  }
+
+  /** As `run`, for the toolbar and the host, which the page hears of. */
+  runTool(command: string): void {
+    this.run(command);
+    const { eventBus, TOOLBAR_CONFIG } = this.#options.page;
+    const type = busEvents.EVENT_TYPE_TOOLBAR_BUTTON_CLICKED;
+    const toolbarItem = TOOLBAR_CONFIG.items.find(({ action }) => action.endsWith(`.${command}`));
+    eventBus.dispatch(type, { type, toolbarItem });
   }
 
   keepDrafts(): void {
@@ -220,7 +240,8 @@ export class Modeler {
   dispose(): void {
     for (const timer of this.#timers) clearTimeout(timer);
     this.editor?.dispose();
-    if (this.#options.bus.editor === this.editor) this.#options.bus.editor = undefined;
+    const { eventBus } = this.#options.page;
+    if (eventBus.editor === this.editor) eventBus.editor = undefined;
     this.state.setState({ editor: undefined });
   }
 
@@ -237,7 +258,7 @@ export class Modeler {
 
   #navigate(processId: string): void {
     const type = busEvents.EVENT_TYPE_NAVIGATE_TO_PROCESS;
-    this.#options.bus.dispatch(type, { type, processId });
+    this.#options.page.eventBus.dispatch(type, { type, processId });
   }
 }
 
@@ -245,7 +266,7 @@ const builtInSets = new WeakMap<StencilSetJson, StencilSet>();
 
 /** Reading a stencil set takes a while, and all modelers of a kind can share the result. */
 function builtIn(json: StencilSetJson): StencilSet {
-  const set = builtInSets.get(json) ?? readStencilSet(json);
+  const set = builtInSets.get(json) ?? readOwnStencilSet(json);
   builtInSets.set(json, set);
   return set;
 }

@@ -1,4 +1,5 @@
 import { busEvents, createEventBus, type EventBus } from "./event-bus.ts";
+import { contextRoot as readContextRoot, usualPaths } from "./exchange/service-paths.ts";
 import { helpItem, toolbarGroups } from "./toolbar-items.ts";
 
 /**
@@ -7,9 +8,9 @@ import { helpItem, toolbarGroups } from "./toolbar-items.ts";
  */
 export function createPageNamespace(name: string) {
   const eventBus: EventBus = createEventBus();
-  const contextRoot = firstSegment(location.pathname);
+  const contextRoot = readContextRoot();
+  const paths = usualPaths();
   const ids = [...toolbarGroups.flat(), helpItem].map(({ id }) => id);
-  const path = (rest: string) => () => contextRoot + rest;
   const actions: Record<string, (value: string) => void> = {
     ...Object.fromEntries(ids.map((id) => [id, () => void eventBus.editor?.run(id)])),
     navigateToProcess(processId) {
@@ -30,10 +31,10 @@ export function createPageNamespace(name: string) {
     URL: {
       getModel: modelPath,
       putModel: modelPath,
-      getStencilSet: path("/app/stencil-sets/editor"),
-      [`get${name.charAt(0)}${name.slice(1).toLowerCase()}ConversionService`]: path("/app/model/conversion"),
-      getImportProcessModelTextUrl: path("/app/model/import-process-model/text"),
-      validateModel: path("/app/model/validation"),
+      getStencilSet: () => `${contextRoot}/app/stencil-sets/editor`,
+      [`get${name.charAt(0)}${name.slice(1).toLowerCase()}ConversionService`]: () => paths.conversion,
+      getImportProcessModelTextUrl: () => paths.textImport,
+      validateModel: () => paths.validation,
     },
     TOOLBAR: { ACTIONS: actions },
     TOOLBAR_CONFIG: {
@@ -49,6 +50,3 @@ export function createPageNamespace(name: string) {
 }
 
 export type PageNamespace = ReturnType<typeof createPageNamespace>;
-
-/** With its slash; empty for a page at the root. */
-const firstSegment = (path: string) => (path.match(/^\/[^/]+/)?.[0] ?? "").replace(/\/$/, "");

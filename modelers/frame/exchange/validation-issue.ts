@@ -1,4 +1,6 @@
-/** One problem that the validation service finds in a model. */
+import { readList, readNumber, readRecord, readText } from "#base/json";
+
+/** One problem that the validation service, or the host, finds in a model. */
 export interface ValidationIssue {
   /** The resource id of the shape concerned. */
   readonly activityId?: string;
@@ -13,6 +15,30 @@ export interface ValidationIssue {
   readonly xmlColumnNumber?: number;
 }
 
+/** The same, with every field there. */
+export interface Issue {
+  readonly shapeId: string;
+  readonly name: string;
+  readonly description: string;
+  readonly isWarning: boolean;
+  readonly line: number | null;
+  readonly column: number | null;
+}
+
+export const readIssues = (value: unknown): Issue[] =>
+  readList(value).map((row) => {
+    const issue = readRecord(row);
+    const isParsers = issue.validatorSetName === "XML parsing" && readText(issue.problem) !== "";
+    return {
+      shapeId: readText(issue.activityId),
+      name: readText(issue.activityName),
+      description: readText(isParsers ? issue.problem : issue.defaultDescription),
+      isWarning: issue.warning === true,
+      line: readNumber(issue.xmlLineNumber),
+      column: readNumber(issue.xmlColumnNumber),
+    };
+  });
+
 /** The service speaks of attributes of the XML; the panel calls these fields otherwise. */
 const renamed: readonly [start: string, word: string, name: string][] = [
   ["The id of", "id", "name"],
@@ -20,7 +46,14 @@ const renamed: readonly [start: string, word: string, name: string][] = [
   ["The targetNamespace of", "targetNamespace", "namespace"],
 ];
 
-export function describeIssue({ defaultDescription = "" }: ValidationIssue): string {
-  const rule = renamed.find(([start]) => defaultDescription.startsWith(start));
-  return rule ? defaultDescription.replace(rule[1], rule[2]) : defaultDescription;
+/** For a problem of the diagram. */
+export function describeInModel({ description }: Issue): string {
+  const rule = renamed.find(([start]) => description.startsWith(start));
+  return rule ? description.replace(rule[1], rule[2]) : description;
+}
+
+/** For a problem of a document, where the reader has to find the place. */
+export function describeInFile({ description, line, column }: Issue): string {
+  const place = [line && `line no: ${line}`, column && `column no: ${column}`];
+  return [description.replace(/\.$/, ""), ...place].filter(Boolean).join(", ");
 }

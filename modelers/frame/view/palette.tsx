@@ -2,7 +2,7 @@ import { CaretDownIcon, CaretUpIcon } from "@phosphor-icons/react";
 import type { Stencil } from "#diagram/core";
 import { newShapes } from "#diagram/plugins";
 import { textOf } from "#diagram/stencilsets";
-import { useEditor } from "./modeler-context.ts";
+import { useModeler } from "./modeler-context.ts";
 import type { PaletteGroup } from "./palette-groups.ts";
 import { StencilIcon } from "./stencil-icon.tsx";
 
@@ -49,7 +49,9 @@ export function Palette({ groups, openGroup, iconOf, onOpenGroup }: Props) {
 }
 
 function Entry({ stencil }: { stencil: Stencil }) {
-  const shapes = useEditor()?.service(newShapes);
+  const modeler = useModeler();
+  // Asked for when it is needed, so that a change of the diagram draws no entry anew.
+  const shapes = () => modeler.editor?.service(newShapes);
   return (
     <li>
       <button
@@ -57,8 +59,8 @@ function Entry({ stencil }: { stencil: Stencil }) {
         className="stencil-item"
         data-stencil={stencil.localId}
         title={textOf(stencil.description)}
-        onPointerDown={({ nativeEvent }) => nativeEvent.button === 0 && shapes?.drag(stencil, nativeEvent)}
-        onClick={() => shapes?.add(stencil)}
+        onPointerDown={({ nativeEvent }) => nativeEvent.button === 0 && shapes()?.drag(stencil, nativeEvent)}
+        onClick={() => shapes()?.add(stencil)}
       >
         <span className="stencil-item-icon">
           <StencilIcon name={stencil.icon} color={stencil.iconColor} />

@@ -100,7 +100,7 @@ function ToolButton({ id }: ToolbarItem) {
       aria-pressed={command.isOn?.(editor)}
       data-hint={hintOf(editor, command)}
       onPointerDown={keepFocus}
-      onClick={() => modeler.run(id)}
+      onClick={() => modeler.runTool(id)}
     >
       <ToolIcon size={18} />
     </button>

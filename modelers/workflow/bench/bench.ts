@@ -1,0 +1,76 @@
+/** Starts elements for `modeler.bench.mjs`, which measures them. */
+import { createElement } from "react";
+import { flushSync } from "react-dom";
+import { createRoot } from "react-dom/client";
+import type { DiagramJson, ShapeJson } from "#diagram/shapes";
+import type { WorkflowModelerElement } from "../element.ts";
+import "../define.ts";
+
+/** What any element that draws with React costs. */
+class EmptyElement extends HTMLElement {
+  initialize(): void {
+    const area = document.createElement("div");
+    this.attachShadow({ mode: "open" }).append(area);
+    setTimeout(() => {
+      flushSync(() => createRoot(area).render(createElement("div")));
+      this.dispatchEvent(new Event("load"));
+    });
+  }
+}
+customElements.define("empty-element", EmptyElement);
+
+const loaded = (element: HTMLElement) =>
+  new Promise((resolve) => element.addEventListener("load", resolve, { once: true }));
+
+/** From `initialize` to `load`, in milliseconds. */
+async function start(tag: "workflow-modeler" | "empty-element"): Promise<number> {
+  const element = document.createElement(tag) as WorkflowModelerElement | EmptyElement;
+  element.setAttribute("load-user-config", "");
+  document.body.append(element);
+  const begin = performance.now();
+  element.initialize();
+  await loaded(element);
+  return performance.now() - begin;
+}
+
+/** Hands the open modeler one model after the other. */
+async function openModels(count: number): Promise<void> {
+  const modeler = document.querySelector("workflow-modeler");
+  if (!modeler) throw new Error("No modeler was started.");
+  for (let index = 0; index < count; index++) {
+    modeler.processModelJSON = chain(30);
+    await loaded(modeler);
+  }
+}
+
+/** Tasks in a row, joined by flows. */
+function chain(count: number): DiagramJson {
+  const childShapes = Array.from({ length: count }, (_, index): ShapeJson[] => [
+    {
+      resourceId: `task${index}`,
+      stencil: { id: "UserTask" },
+      properties: { name: `Approve the payout ${index}` },
+      bounds: {
+        upperLeft: { x: 40 + index * 150, y: 100 },
+        lowerRight: { x: 140 + index * 150, y: 180 },
+      },
+      outgoing: index + 1 < count ? [{ resourceId: `flow${index}` }] : [],
+    },
+    ...(index + 1 < count
+      ? [
+          {
+            resourceId: `flow${index}`,
+            stencil: { id: "SequenceFlow" },
+            outgoing: [{ resourceId: `task${index + 1}` }],
+            dockers: [
+              { x: 50, y: 40 },
+              { x: 50, y: 40 },
+            ],
+          },
+        ]
+      : []),
+  ]).flat();
+  return { childShapes };
+}
+
+Object.assign(window, { start, openModels });
