@@ -1,0 +1,58 @@
+import { BpmnFile } from "./language/bpmn-file.ts";
+import type { DiagramJson } from "./model/model-json.ts";
+import type { Obstacle } from "./read/collect.ts";
+import { assemble, readTold } from "./read/document.ts";
+import type { ValidationIssue } from "./validate/issue.ts";
+import { decodeXml, parseXml, type XmlElement, XmlProblem } from "./xml/index.ts";
+
+/** What a BPMN file gives: a model, or the reasons why it can't be one. */
+export type Import =
+  { model: DiagramJson; issues?: undefined } | { model?: undefined; issues: ValidationIssue[] };
+
+/** Reads a BPMN 2.0 file of any tool. Whatever it leaves out of its drawing gets a place. */
+export function fromXml(bytes: Uint8Array): Import {
+  let definitions: XmlElement;
+  try {
+    definitions = parseXml(decodeXml(bytes));
+  } catch (error) {
+    if (error instanceof XmlProblem) return { issues: [unreadable(error)] };
+    throw error;
+  }
+  if (definitions.name !== "definitions") return { issues: [noBpmn(definitions)] };
+  const told = readTold(new BpmnFile(definitions));
+  if (told.obstacles.length > 0) return { issues: told.obstacles.map(unsupported) };
+  if (!told.process && told.shapes.length === 0) return { issues: [noProcess(definitions)] };
+  return { model: assemble(told) };
+}
+
+/** Callers show `problem` alone, so it tells the place too. */
+const unreadable = ({ message, line, column }: XmlProblem): ValidationIssue => ({
+  ...issueAt({ line, column }, message),
+  validatorSetName: "XML parsing",
+  problem: `Line ${line}, column ${column}: ${message}`,
+});
+
+const noBpmn = (root: XmlElement): ValidationIssue => {
+  const [namespace, name] = root.name.includes(" ") ? root.name.split(" ") : ["", root.name];
+  const found = namespace ? `${name} of ${namespace}` : name;
+  return issueAt(root, `This is no BPMN 2.0 file: it begins with the element ${found}.`);
+};
+
+const noProcess = (root: XmlElement): ValidationIssue => issueAt(root, "There is no process in this file.");
+
+const unsupported = ({ element, reason }: Obstacle): ValidationIssue => ({
+  ...issueAt(element, reason),
+  activityId: element.id ?? "",
+  activityName: element.get("name") ?? "",
+});
+
+const issueAt = ({ line, column }: { line: number; column: number }, text: string): ValidationIssue => ({
+  activityId: "",
+  activityName: "",
+  defaultDescription: text,
+  warning: false,
+  validatorSetName: "BPMN import",
+  problem: "IMPORT_IMPOSSIBLE",
+  xmlLineNumber: line,
+  xmlColumnNumber: column,
+});

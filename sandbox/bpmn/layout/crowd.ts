@@ -1,0 +1,48 @@
+import { type Box, bottom, type Point, right } from "../model/geometry.ts";
+
+const cellSize = 250;
+
+/** Boxes that lines and shapes should keep clear of, found by place. */
+export class Crowd {
+  readonly #cells = new Map<string, Box[]>();
+
+  constructor(boxes: Iterable<Box> = []) {
+    for (const box of boxes) this.add(box);
+  }
+
+  add(box: Box): void {
+    for (const cell of cellsOf(box)) {
+      const list = this.#cells.get(cell);
+      if (list) list.push(box);
+      else this.#cells.set(cell, [box]);
+    }
+  }
+
+  /** The boxes that an area touches, each once. */
+  at(area: Box): Set<Box> {
+    const found = new Set<Box>();
+    for (const cell of cellsOf(area)) {
+      for (const box of this.#cells.get(cell) ?? []) if (touch(box, area)) found.add(box);
+    }
+    return found;
+  }
+
+  /** The boxes that a level or upright line runs through. */
+  on(from: Point, to: Point): Set<Box> {
+    return this.at({
+      x: Math.min(from.x, to.x),
+      y: Math.min(from.y, to.y),
+      width: Math.abs(from.x - to.x),
+      height: Math.abs(from.y - to.y),
+    });
+  }
+}
+
+const touch = (a: Box, b: Box): boolean =>
+  a.x < right(b) && b.x < right(a) && a.y < bottom(b) && b.y < bottom(a);
+
+function* cellsOf(box: Box): Generator<string> {
+  for (let x = Math.floor(box.x / cellSize); x <= right(box) / cellSize; x++) {
+    for (let y = Math.floor(box.y / cellSize); y <= bottom(box) / cellSize; y++) yield `${x} ${y}`;
+  }
+}

@@ -1,0 +1,98 @@
+import { isFlowNode } from "../language/stencils.ts";
+import { around, type Box, bottom, center, type Point, right } from "../model/geometry.ts";
+import type { EdgePiece, NodePiece } from "../read/piece.ts";
+import { Crowd } from "./crowd.ts";
+import { type Plan, sizeOf } from "./plan.ts";
+import { gap, margin } from "./spacing.ts";
+
+/**
+ * Puts steps into a drawing that has others already: each as near as possible to something that it is connected with,
+ * but in its own lane.
+ */
+export function placeFurther(
+  plan: Plan,
+  scope: NodePiece | undefined,
+  missing: readonly NodePiece[],
+  at: Point,
+): void {
+  const crowd = new Crowd();
+  const areas = new Map<NodePiece | undefined, Box>();
+  const note = ({ box, parent }: NodePiece) => {
+    if (!box) return;
+    crowd.add(box);
+    areas.set(parent, around([areas.get(parent) ?? box, box]) ?? box);
+  };
+  for (const step of plan.stepsOf(scope)) if (!plan.unplaced.has(step)) note(step);
+
+  const waiting = new Set(missing);
+  const neighbors = findNeighbors(plan.linesIn(scope), waiting);
+  while (waiting.size > 0) {
+    const next = nextOf(plan, waiting, neighbors);
+    if (!next) return;
+    const { node, wish } = next;
+    const lane = node.parent?.kind === "Lane" ? node.parent.box : undefined;
+    const area = areas.get(node.parent);
+    const corner = lane ? { x: lane.x + margin.left, y: lane.y + margin.top } : at;
+    const isInLane = !lane || (wish && wish.y >= lane.y && wish.y < bottom(lane));
+    const place = {
+      x: wish?.x ?? area?.x ?? corner.x,
+      y: wish ? (isInLane ? wish.y : corner.y) : area ? bottom(area) + gap.row : corner.y,
+    };
+    plan.place(node, freePlace({ ...place, ...sizeOf(node) }, crowd));
+    note(node);
+    waiting.delete(node);
+  }
+}
+
+interface Neighbor {
+  readonly node: NodePiece;
+  readonly comesBefore: boolean;
+}
+
+type Neighbors = ReadonlyMap<NodePiece, readonly Neighbor[]>;
+
+function findNeighbors(lines: readonly EdgePiece[], nodes: ReadonlySet<NodePiece>): Neighbors {
+  const found = new Map([...nodes].map((node): [NodePiece, Neighbor[]] => [node, []]));
+  for (const { source, target } of lines) {
+    const [from, to] = [source.piece, target.piece];
+    if (!from?.isNode || !to?.isNode) continue;
+    found.get(to)?.push({ node: from, comesBefore: true });
+    found.get(from)?.push({ node: to, comesBefore: false });
+  }
+  return found;
+}
+
+/** The first node that is connected with something that has a place, and the place that suits it. */
+function nextOf(plan: Plan, waiting: ReadonlySet<NodePiece>, neighbors: Neighbors) {
+  for (const node of waiting) {
+    const placed = (neighbors.get(node) ?? []).filter((other) => !plan.unplaced.has(other.node));
+    const neighbor = placed.find((other) => other.node.parent === node.parent) ?? placed[0];
+    if (neighbor) return { node, wish: beside(node, neighbor) };
+  }
+  const [node] = waiting;
+  return node && { node, wish: undefined };
+}
+
+function beside(node: NodePiece, { node: { box }, comesBefore }: Neighbor): Point | undefined {
+  if (!box) return undefined;
+  const { width, height } = sizeOf(node);
+  const { x, y } = center(box);
+  if (!isFlowNode(node.kind)) return { x: x - width / 2, y: bottom(box) + gap.row };
+  return { x: comesBefore ? right(box) + gap.column : box.x - gap.column - width, y: y - height / 2 };
+}
+
+/** The wished place, or the next one below that is free. */
+function freePlace(wish: Box, crowd: Crowd): Point {
+  const air = 10;
+  let { y } = wish;
+  for (;;) {
+    const inTheWay = crowd.at({
+      x: wish.x - air,
+      y: y - air,
+      width: wish.width + 2 * air,
+      height: wish.height + 2 * air,
+    });
+    if (inTheWay.size === 0) return { x: wish.x, y };
+    y = Math.max(...[...inTheWay].map(bottom)) + gap.row / 2;
+  }
+}

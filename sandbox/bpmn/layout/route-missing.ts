@@ -1,0 +1,45 @@
+import { isFlowNode } from "../language/stencils.ts";
+import { bottom, center, right } from "../model/geometry.ts";
+import type { EdgePiece, NodePiece, Piece } from "../read/piece.ts";
+import { Crowd } from "./crowd.ts";
+import { type Plan, scopeOf } from "./plan.ts";
+import { routeFlow, routeUpright, type Side } from "./route.ts";
+
+/** Finds ways for the lines that a file doesn't draw. */
+export function routeMissing(plan: Plan): void {
+  const missing = plan.edges.filter(({ isDrawn }) => !isDrawn);
+  if (missing.length === 0) return;
+  const crowds = new Map<NodePiece | undefined, Crowd>();
+  const crowdIn = (scope: NodePiece | undefined): Crowd => {
+    const known = crowds.get(scope);
+    if (known) return known;
+    const boxes = plan
+      .stepsOf(scope)
+      .flatMap(({ box, kind, host }) => (kind !== "Group" && !host && box) || []);
+    const crowd = new Crowd(boxes);
+    crowds.set(scope, crowd);
+    return crowd;
+  };
+  for (const edge of missing) route(edge, crowdIn);
+}
+
+function route(edge: EdgePiece, crowdIn: (scope: NodePiece | undefined) => Crowd): void {
+  const [source, target] = [edge.source.piece, edge.target.piece];
+  const middle = (piece: Piece | undefined) =>
+    piece?.isNode && piece.box ? { x: piece.box.width / 2, y: piece.box.height / 2 } : undefined;
+  edge.source.aim = middle(source) ?? edge.source.aim;
+  edge.target.aim = middle(target) ?? edge.target.aim;
+  if (!source?.isNode || !target?.isNode || !source.box || !target.box) return;
+  edge.bends =
+    isFlowNode(source.kind) && isFlowNode(target.kind) && edge.kind !== "MessageFlow"
+      ? routeFlow(source.box, target.box, crowdIn(scopeOf(source)), sideOf(source))
+      : routeUpright(source.box, target.box);
+}
+
+/** Flows lead away from the activity that an event sits on. */
+function sideOf({ box, host }: NodePiece): Side {
+  if (!box || !host?.box) return "right";
+  const { x, y } = center(box);
+  if (Math.abs(y - bottom(host.box)) < 5) return "below";
+  return Math.abs(x - right(host.box)) < 5 ? "right" : "above";
+}

@@ -1,0 +1,5 @@
+/** Between steps. */
+export const gap = { column: 50, row: 40 };
+
+/** Around what stands in a lane. */
+export const margin = { left: 60, top: 30, right: 40, bottom: 40 };

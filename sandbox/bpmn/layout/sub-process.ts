@@ -1,0 +1,45 @@
+import { around, type Box, bottom, center, covers, right, type Size } from "../model/geometry.ts";
+import type { NodePiece } from "../read/piece.ts";
+import type { Plan } from "./plan.ts";
+
+/** Around the steps, with room for the name above them. */
+const padding = { left: 30, top: 40, right: 30, bottom: 30 };
+
+/** The editor shows none that is smaller. */
+const leastSize = { width: 120, height: 100 };
+
+/**
+ * Finds the size that a sub-process needs for its steps. One that the file shows closed is opened, since models have
+ * no other.
+ */
+export function fitSubProcess(plan: Plan, node: NodePiece): Size {
+  const area = contentOf(plan, node);
+  const needed = area
+    ? {
+        width: Math.max(leastSize.width, area.width + padding.left + padding.right),
+        height: Math.max(leastSize.height, area.height + padding.top + padding.bottom),
+      }
+    : leastSize;
+  const { box } = node;
+  if (!box) {
+    const corner = area ? { x: area.x - padding.left, y: area.y - padding.top } : { x: 0, y: 0 };
+    plan.frame(node, { ...corner, ...needed });
+    return needed;
+  }
+  if (!area) return leastSize;
+  if (node.isCollapsed || !covers(box, center(area))) {
+    plan.moveInside(node, { x: box.x + padding.left - area.x, y: box.y + padding.top - area.y });
+    return needed;
+  }
+  return {
+    width: Math.max(leastSize.width, right(area) - box.x),
+    height: Math.max(leastSize.height, bottom(area) - box.y),
+  };
+}
+
+/** All that the steps and the lines between them cover. */
+const contentOf = (plan: Plan, holder: NodePiece): Box | undefined =>
+  around([
+    ...plan.inside(holder).flatMap(({ box }) => box ?? []),
+    ...plan.linesIn(holder).flatMap(({ bends }) => bends),
+  ]);

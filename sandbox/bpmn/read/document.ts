@@ -1,0 +1,122 @@
+import { readForms } from "../exact/forms.ts";
+import { readLeftovers } from "../exact/leftovers.ts";
+import { recallRecord } from "../exact/record.ts";
+import { recallValue } from "../exact/stored-value.ts";
+import type { BpmnFile } from "../language/bpmn-file.ts";
+import { readProperties } from "../language/property-slots.ts";
+import { rootStencil, stencilNamespace } from "../language/stencils.ts";
+import { layOut } from "../layout/lay-out.ts";
+import { around, bottom, right } from "../model/geometry.ts";
+import type { DiagramJson, ShapeJson } from "../model/model-json.ts";
+import type { XmlElement } from "../xml/index.ts";
+import { collect, type Obstacle } from "./collect.ts";
+import { readDrawings } from "./drawing.ts";
+import type { Piece } from "./piece.ts";
+import { placeDrawn } from "./place.ts";
+import { isOwn, mainProcess } from "./processes.ts";
+import { boundsOf, Records } from "./records.ts";
+
+/** A shape as a file tells it. */
+export interface ToldShape {
+  readonly element: XmlElement;
+  readonly record: ShapeJson;
+  readonly parent: string | undefined;
+}
+
+export interface Told {
+  /** The canvas without its shapes. */
+  readonly canvas: DiagramJson;
+  readonly process: XmlElement | undefined;
+  /** In the order in which they are drawn. */
+  readonly shapes: readonly ToldShape[];
+  readonly obstacles: readonly Obstacle[];
+}
+
+/** What a file says in BPMN. */
+export function readTold(file: BpmnFile): Told {
+  const drawings = readDrawings(file.definitions);
+  const { pieces, obstacles } = collect(file, drawings);
+  const process = mainProcess(file);
+  const isOurs = process !== undefined && isOwn(process);
+  const all = [...pieces.values()];
+  placeDrawn(all, drawings);
+  const lanes = all.flatMap(
+    ({ kind, element }) => (/Pool|Lane/.test(kind) && drawings.get(element.id ?? "")) || [],
+  );
+  layOut(all, { isUpright: lanes.length > 0 && lanes.every((lane) => lane.isUpright), isExact: isOurs });
+
+  all.sort((a, b) => (isOurs ? 0 : layerOf(a) - layerOf(b)) || a.order - b.order);
+
+  const ids = new Map(
+    all.map(({ element }) => [element, element.get("lumetry:resourceId") ?? element.id ?? ""]),
+  );
+  const idOf = ({ element }: Piece) => ids.get(element) ?? "";
+  const records = new Records(file, all, idOf);
+  return {
+    canvas: readCanvas(file, process, all),
+    process,
+    shapes: all.map((piece) => ({
+      element: piece.element,
+      record: records.of(piece),
+      parent: piece.isNode && piece.parent ? idOf(piece.parent) : undefined,
+    })),
+    obstacles,
+  };
+}
+
+/** What holds others lies below them, and edges above all. An event stands behind the activity that it sits on. */
+function layerOf(piece: Piece): number {
+  if (!piece.isNode) return 3;
+  return piece.host ? 2 : /Pool|Lane|SubProcess/.test(piece.kind) ? 0 : 1;
+}
+
+/** As large as the modeler's own canvas, or as the drawing needs. */
+const leastCanvas = { width: 1600, height: 1050 };
+const margin = 50;
+
+function readCanvas(file: BpmnFile, process: XmlElement | undefined, pieces: readonly Piece[]): DiagramJson {
+  const drawing = around(pieces.flatMap((piece) => (piece.isNode && piece.box) || []));
+  const properties = process ? readProperties(process, file) : {};
+  const name = properties.name ?? file.definitions.get("name");
+  return {
+    resourceId: process?.get("lumetry:canvas") ?? "canvas",
+    properties: { ...properties, ...(name !== undefined && { name }) },
+    stencil: { id: rootStencil },
+    childShapes: [],
+    bounds: boundsOf({
+      x: 0,
+      y: 0,
+      width: Math.max(leastCanvas.width, drawing ? right(drawing) + margin : 0),
+      height: Math.max(leastCanvas.height, drawing ? bottom(drawing) + margin : 0),
+    }),
+    stencilset: { namespace: stencilNamespace },
+  };
+}
+
+/** Puts the shapes into each other, with what the file adds to its BPMN. */
+export function assemble({ canvas, process, shapes }: Told): DiagramJson {
+  const extension = process?.child("extensionElements");
+  const forms = readForms(extension);
+  const placed = shapes.map(({ element, record, parent }) => ({
+    record: recallRecord(element, { ...record }, forms) as unknown as ShapeJson,
+    parent: recallParent(element, parent),
+  }));
+  for (const leftover of readLeftovers(extension)) placed.splice(leftover.order, 0, leftover);
+
+  const root = process ? (recallRecord(process, canvas, forms) as DiagramJson) : canvas;
+  const holders = new Map<string | undefined, { childShapes?: ShapeJson[] }>([[undefined, root]]);
+  for (const { record } of placed)
+    if (!holders.has(record.resourceId)) holders.set(record.resourceId, record);
+  for (const { record, parent } of placed) {
+    const holder = holders.get(parent) ?? root;
+    holder.childShapes ??= [];
+    holder.childShapes.push(record);
+  }
+  return root;
+}
+
+function recallParent(element: XmlElement, told: string | undefined): string | undefined {
+  const stored = element.child("extensionElements")?.child("lumetry:parent");
+  const parent = stored ? recallValue(stored, told) : told;
+  return typeof parent === "string" && parent ? parent : undefined;
+}

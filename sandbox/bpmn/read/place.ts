@@ -1,0 +1,103 @@
+import { around, type Box, bottom, covers, holds, moved, near, type Point, tidy } from "../model/geometry.ts";
+import { aimOf } from "../model/outline.ts";
+import type { Drawn } from "./drawing.ts";
+import { type EdgePiece, type End, isEdgePiece, isNode, type NodePiece, type Piece } from "./piece.ts";
+
+/** Between drawings that the file keeps apart. */
+const gap = 60;
+
+/** Puts the pieces where the file has them. Those that it doesn't draw stay without a place. */
+export function placeDrawn(pieces: readonly Piece[], drawings: Map<string, Drawn>): void {
+  const nodes = pieces.filter(isNode);
+  const shifts = shiftPlanes(nodes, drawings);
+  for (const piece of pieces) {
+    const drawn = drawings.get(piece.element.id ?? "");
+    // What isn't drawn comes last.
+    piece.order = drawn ? drawn.order : drawings.size + piece.order;
+    if (!drawn) continue;
+    const shift = shifts.get(drawn.plane) ?? { x: 0, y: 0 };
+    if (drawn.label) piece.label = movedBox(drawn.label, shift);
+    if (piece.isNode && drawn.box) piece.box = movedBox(drawn.box, shift);
+  }
+  for (const node of nodes) {
+    if (/SubProcess$/.test(node.kind)) node.isCollapsed = isCollapsed(node, nodes, drawings);
+  }
+  for (const edge of pieces.filter(isEdgePiece)) {
+    const drawn = drawings.get(edge.element.id ?? "");
+    if (drawn && drawn.line.length > 1) {
+      const shift = shifts.get(drawn.plane) ?? { x: 0, y: 0 };
+      placeLine(
+        edge,
+        withoutRepeats(drawn.line).map((point) => moved(point, shift)),
+      );
+    }
+  }
+}
+
+const movedBox = (box: Box, shift: Point): Box => ({
+  ...moved(box, shift),
+  width: tidy(box.width),
+  height: tidy(box.height),
+});
+
+/** Diagrams of several processes would cover each other. The inside of a sub-process finds its place later. */
+function shiftPlanes(nodes: readonly NodePiece[], drawings: Map<string, Drawn>): Map<string, Point> {
+  const insides = new Set(
+    nodes.filter(({ kind }) => /SubProcess$/.test(kind)).map(({ element }) => element.id),
+  );
+  const planes = new Map<string, Box[]>();
+  for (const { element } of nodes) {
+    const { plane, box } = drawings.get(element.id ?? "") ?? {};
+    if (plane === undefined || !box || insides.has(plane)) continue;
+    const boxes = planes.get(plane);
+    if (boxes) boxes.push(box);
+    else planes.set(plane, [box]);
+  }
+  const shifts = new Map<string, Point>();
+  let low: number | undefined;
+  for (const [plane, boxes] of planes) {
+    const area = around(boxes);
+    if (!area) continue;
+    const y = low === undefined ? 0 : low + gap - area.y;
+    shifts.set(plane, { x: 0, y });
+    low = bottom(area) + y;
+  }
+  return shifts;
+}
+
+/** Files may leave out whether a sub-process is open. Then it is if its steps stand in it. */
+function isCollapsed(node: NodePiece, nodes: readonly NodePiece[], drawings: Map<string, Drawn>): boolean {
+  const drawn = drawings.get(node.element.id ?? "");
+  if (!drawn || drawn.isExpanded !== undefined) return drawn?.isExpanded === false;
+  const steps = nodes.filter(({ parent }) => parent === node);
+  return !steps.some(({ box }) => box && node.box && holds(node.box, box));
+}
+
+const withoutRepeats = (line: readonly Point[]): Point[] =>
+  line.filter((point, index) => {
+    const before = line[index - 1];
+    return index === 0 || line.length === 2 || !before || !near(point, before, 0.01);
+  });
+
+function placeLine(edge: EdgePiece, line: readonly Point[]): void {
+  const [first, last] = [line[0], line.at(-1)];
+  if (!first || !last) return;
+  const isPlaced = ({ piece }: End) => !piece?.isNode || piece.box !== undefined;
+  if (!isPlaced(edge.source) || !isPlaced(edge.target)) return;
+  edge.source = aimAt(edge.source, first, line[1] ?? last);
+  edge.target = aimAt(edge.target, last, line.at(-2) ?? first);
+  edge.bends = line.slice(1, -1);
+  edge.isDrawn = true;
+}
+
+function aimAt(end: End, point: Point, before: Point): End {
+  const { piece } = end;
+  if (!piece) return { aim: point };
+  if (!piece.isNode || !piece.box) return end;
+  // Lines may run through a pool to its border from within.
+  const isInside = covers(piece.box, before) && !near(before, point, 0.01);
+  return {
+    piece,
+    aim: isInside ? moved(point, { x: -piece.box.x, y: -piece.box.y }) : aimOf(piece.box, point, before),
+  };
+}

@@ -1,0 +1,67 @@
+import type { BpmnFile } from "../language/bpmn-file.ts";
+import { XmlElement } from "../xml/index.ts";
+import type { Drawn } from "./drawing.ts";
+
+/** A process that comes into the model. One without a pool stands on the canvas itself. */
+export interface ShownProcess {
+  readonly pool?: XmlElement;
+  /** Missing in a pool that only exchanges messages. */
+  readonly process?: XmlElement;
+}
+
+/** The process whose properties the canvas takes: our own mark names it, else it is the first that can run. */
+export function mainProcess(file: BpmnFile): XmlElement | undefined {
+  const processes = file.roots("process");
+  const shown = file.roots("collaboration").flatMap((collaboration) => collaboration.all("participant"));
+  return (
+    processes.find(isOwn) ??
+    processes.find((process) => process.get("isExecutable") === "true") ??
+    shown.map((pool) => file.find(pool.get("processRef"))).find((process) => process !== undefined) ??
+    processes[0]
+  );
+}
+
+/** Written by us, with the canvas's id. */
+export const isOwn = (process: XmlElement): boolean => process.get("lumetry:canvas") !== undefined;
+
+/** What of a file belongs in one model. Processes that others call are models of their own. */
+export function shownProcesses(file: BpmnFile, drawings: Map<string, Drawn>): ShownProcess[] {
+  const planes = new Set([...drawings.values()].map(({ plane }) => plane));
+  const pools = file
+    .roots("collaboration")
+    .flatMap((collaboration) => collaboration.all("participant"))
+    .map((pool): ShownProcess => {
+      const process = file.find(pool.get("processRef"));
+      if (!process) return { pool };
+      // A diagram of the process alone shows no pool around it.
+      return !drawings.has(pool.id ?? "") && planes.has(process.id ?? "") ? { process } : { pool, process };
+    });
+
+  const called = new Set(file.all("callActivity").map(calledProcess));
+  const others = file.roots("process").filter((process) => !pools.some((shown) => shown.process === process));
+  const withSteps = others.filter(({ children }) => children.some(({ id }) => id));
+  const uncalled = withSteps.filter(({ id }) => !called.has(id));
+  const free = pools.length + uncalled.length > 0 ? uncalled : withSteps.slice(0, 1);
+  const isAlone = pools.length + free.length === 1;
+  return [
+    ...pools,
+    ...free.map((process) => {
+      const isDrawn = process.children.some(({ id }) => drawings.has(id ?? ""));
+      const needsPool = process.child("laneSet") ? !isOwn(process) : !isDrawn && !isAlone;
+      return needsPool ? inPool(file, process) : { process };
+    }),
+  ];
+}
+
+export const calledProcess = (activity: XmlElement): string | undefined =>
+  activity.get("calledElement")?.trim().replace(/^.*:/, "");
+
+/** Lanes stand in pools, though files may leave those out. Processes that nobody has drawn would run into each other. */
+function inPool(file: BpmnFile, process: XmlElement): ShownProcess {
+  const pool = new XmlElement("participant", {
+    id: file.claimId(`${process.id}_pool`),
+    name: process.get("name"),
+    processRef: process.id,
+  });
+  return { pool: file.register(pool), process };
+}

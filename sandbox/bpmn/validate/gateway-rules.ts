@@ -1,0 +1,74 @@
+import type { Model, Shape } from "../model/model.ts";
+import { faultInExpressions, isExpression } from "./expression.ts";
+import { call, callInside, type Finding } from "./finding.ts";
+import { isFlow } from "./flow-rules.ts";
+import { conditionText, hasCondition, isOn } from "./property.ts";
+
+const isDefault = ({ properties }: Shape): boolean => isOn(properties, "defaultflow");
+const isConditional = ({ properties }: Shape): boolean => hasCondition(properties);
+
+/** Gateways can tell which way to go. */
+export function* findUndecided({ shapes }: Model): Iterable<Finding> {
+  for (const shape of shapes) {
+    const flows = shape.outgoing.filter(isFlow);
+    const name = call(shape);
+    if (flows.filter(isDefault).length > 1) {
+      yield {
+        shape,
+        problem: "SEVERAL_DEFAULT_FLOWS",
+        text: `${name} has several default flows. Keep one, and give the others conditions.`,
+      };
+    }
+    if (["ExclusiveGateway", "InclusiveGateway"].includes(shape.kind) && flows.length > 1) {
+      const open = flows.filter((flow) => !isDefault(flow) && !isConditional(flow));
+      if (open.length > 0) {
+        const ways = open.map(({ target }) => (target ? callInside(target) : "nowhere")).join(", ");
+        yield {
+          shape,
+          problem: "CONDITION_MISSING",
+          text: `${name} can't decide whether to go to ${ways}. Give each of its flows a condition, or make one the default flow.`,
+        };
+      }
+    }
+    if (shape.kind === "EventBasedGateway") {
+      const wrong = flows.find(({ target }) => target && !/^Catch|^ReceiveTask$/.test(target.kind));
+      if (wrong?.target) {
+        yield {
+          shape,
+          problem: "EVENT_EXPECTED",
+          text: `${name} waits for events, but leads to ${callInside(wrong.target)}. Put a catching event in between.`,
+        };
+      }
+    }
+  }
+}
+
+export function* findWrongConditions({ shapes }: Model): Iterable<Finding> {
+  for (const shape of shapes.filter(isFlow)) {
+    const condition = conditionText(shape.properties);
+    if (!condition) continue;
+    const { source, target } = shape;
+    const name = source && target ? `from ${callInside(source)} to ${callInside(target)}` : call(shape);
+    const fault = faultInExpressions(condition);
+    if (fault) {
+      yield {
+        shape,
+        problem: "CONDITION_INVALID",
+        text: `The condition of the flow ${name} is wrong: ${fault}.`,
+      };
+    } else if (!isExpression(condition)) {
+      yield {
+        shape,
+        problem: "CONDITION_INVALID",
+        text: `The condition of the flow ${name} is plain text. Write it as an expression, such as \${amount > 100}.`,
+      };
+    } else if (isDefault(shape)) {
+      yield {
+        shape,
+        problem: "DEFAULT_WITH_CONDITION",
+        isWarning: true,
+        text: `The flow ${name} is the default one, so its condition doesn't count. Remove the condition, or the default mark.`,
+      };
+    }
+  }
+}

@@ -1,0 +1,45 @@
+import type { Model } from "../model/model.ts";
+import { faultInExpressions } from "./expression.ts";
+import { call, type Finding } from "./finding.ts";
+import { isFlow } from "./flow-rules.ts";
+import { recordOf, textOf } from "./property.ts";
+
+/** Under its id the process is deployed and started. */
+export function* findNamelessProcess({ properties }: Model): Iterable<Finding> {
+  const id = textOf(properties, "process_id");
+  if (!id) {
+    yield {
+      problem: "PROCESS_ID_MISSING",
+      text: "The process has no id. Enter one under Process id.",
+    };
+  } else if (!/^[\p{L}_][\p{L}\p{N}_.-]*$/u.test(id)) {
+    yield {
+      problem: "PROCESS_ID_INVALID",
+      text: `The process id “${id}” has characters that aren't allowed. Begin with a letter, and use letters, digits, "_", "-" and ".".`,
+    };
+  }
+}
+
+/** Their texts aren't expressions, though they may hold the same signs. */
+const texts = /^(name|text|documentation|script|.*listeners)$/;
+
+export function* findWrongExpressions({ shapes }: Model): Iterable<Finding> {
+  for (const shape of shapes) {
+    for (const [name, value] of Object.entries(shape.properties)) {
+      if (texts.test(name) || isFlow(shape)) continue;
+      const fault = stringsIn(recordOf(value)).map(faultInExpressions).find(Boolean);
+      if (fault) {
+        yield {
+          shape,
+          problem: "EXPRESSION_INVALID",
+          text: `An expression of ${call(shape)} is wrong: ${fault}.`,
+        };
+      }
+    }
+  }
+}
+
+function stringsIn(value: unknown): string[] {
+  if (typeof value === "string") return [value];
+  return typeof value === "object" && value !== null ? Object.values(value).flatMap(stringsIn) : [];
+}

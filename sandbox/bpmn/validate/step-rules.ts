@@ -1,0 +1,152 @@
+import { stencils } from "../language/stencils.ts";
+import type { Model, Shape } from "../model/model.ts";
+import type { Properties } from "../model/model-json.ts";
+import { faultInScript } from "./expression.ts";
+import { call, type Finding } from "./finding.ts";
+import { isGiven, recordOf, textOf } from "./property.ts";
+import { timeForms } from "./time.ts";
+
+interface Need {
+  /** One of them is enough. */
+  readonly anyOf: readonly string[];
+  /** What is missing, after "has no". */
+  readonly missing: string;
+  readonly advice: string;
+}
+
+const need = (anyOf: string, missing: string, advice: string): Need => ({
+  anyOf: anyOf.split(" "),
+  missing,
+  advice,
+});
+
+/** What steps can't run without, by stencil. */
+const needs = new Map<string, Need>([
+  ["ScriptTask", need("script", "script", "Write one under Script")],
+  [
+    "ServiceTask",
+    need(
+      "classname expression delegateexpression",
+      "implementation",
+      "Fill in Class, Expression or Delegate expression",
+    ),
+  ],
+  ["MailTask", need("mailtaskto mailtaskcc mailtaskbcc", "recipient", "Fill in To")],
+  ["HttpTask", need("httptaskrequesturl", "address to call", "Fill in URL")],
+  ["DecisionTask", need("decisiontablereference", "decision table", "Choose one under Decision table")],
+  ["CaseTask", need("casereference", "case to start", "Choose one under Case")],
+  ["CallActivity", need("calledelement processreference", "process to call", "Choose one under Process")],
+  ["CMSContentTask", need("operation", "operation", "Choose a category and an operation")],
+  ["SignatureTask", need("signatureoperation", "operation", "Choose one under Operation")],
+  ["TesselCaptureTask", need("operation", "operation", "Choose one under Operation")],
+  ["agentTask", need("agentsource agentworkflowid", "agent", "Choose one under Agent")],
+  ["SendEventTask", need("eventkey", "event to send", "Fill in Event key")],
+  ["StartEventRegistryEvent", need("eventkey", "event to wait for", "Fill in Event key")],
+  ["EndErrorEvent", need("errorref", "error to raise", "Fill in Error code")],
+]);
+
+/** What events with these triggers can't do without. */
+const triggerNeeds = new Map<string, Need>([
+  [
+    "timerEventDefinition",
+    need("timeduration timedate timecycle", "time", "Fill in Duration, Date or Cycle"),
+  ],
+  ["messageEventDefinition", need("messageref", "message", "Choose one under Message")],
+  ["signalEventDefinition", need("signalref", "signal", "Choose one under Signal")],
+  ["escalationEventDefinition", need("escalationref", "escalation", "Choose one under Escalation")],
+  ["conditionalEventDefinition", need("condition", "condition", "Fill in Condition")],
+]);
+
+export function* findIncomplete({ shapes }: Model): Iterable<Finding> {
+  for (const shape of shapes) {
+    const { kind, properties } = shape;
+    const trigger = stencils.get(kind)?.trigger ?? "";
+    const needed = needs.get(kind) ?? triggerNeeds.get(trigger);
+    if (needed && !needed.anyOf.some((name) => isGiven(recordOf(properties[name])))) {
+      const problem = `${(needed.anyOf[0] ?? "").toUpperCase()}_MISSING`;
+      yield { shape, problem, text: `${call(shape)} has no ${needed.missing}. ${needed.advice}.` };
+    }
+    if (kind === "ScriptTask") yield* checkScript(shape);
+    if (kind === "UserTask") yield* checkUserTask(shape);
+    if (trigger === "timerEventDefinition") yield* checkTimer(shape);
+    yield* checkInstances(shape);
+  }
+}
+
+function* checkScript(shape: Shape): Iterable<Finding> {
+  const { properties } = shape;
+  const language = textOf(properties, "scriptformat");
+  const script = textOf(properties, "script");
+  if (language && !/^(text\/|application\/)?(java|ecma)script$|^js$/i.test(language)) {
+    yield {
+      shape,
+      problem: "SCRIPT_LANGUAGE_UNKNOWN",
+      text: `${call(shape)} is written in ${language}, which doesn't run here. Write it in javascript.`,
+    };
+  } else {
+    const fault = script && faultInScript(script);
+    if (fault) {
+      yield {
+        shape,
+        problem: "SCRIPT_INVALID",
+        text: `The script of ${call(shape)} can't be read: ${fault}.`,
+      };
+    }
+  }
+}
+
+/** Without them the task still runs, but nobody may see it or know what to fill in. */
+function* checkUserTask(shape: Shape): Iterable<Finding> {
+  const { properties } = shape;
+  const isAssigned = hasAssignee(properties);
+  const asks = ["formversionid", "formkeydefinition", "formproperties", "possibleoutcomes"];
+  const hasForm = asks.some((name) => isGiven(recordOf(properties[name])));
+  if (isAssigned && hasForm) return;
+  const missing = [...(isAssigned ? [] : ["assignee"]), ...(hasForm ? [] : ["form"])];
+  const advice = [...(isAssigned ? [] : ["who does it"]), ...(hasForm ? [] : ["what the person fills in"])];
+  yield {
+    shape,
+    problem: `${missing.join("_AND_").toUpperCase()}_MISSING`,
+    isWarning: true,
+    text: `${call(shape)} has no ${missing.join(" and no ")}. Choose ${advice.join(" and ")}.`,
+  };
+}
+
+function hasAssignee({ assignment }: Properties): boolean {
+  const { assignment: value } = (recordOf(assignment) ?? {}) as { assignment?: unknown };
+  const { type, assignee, candidateUsers, candidateGroups } = (recordOf(value) ?? {}) as Properties;
+  return type === "idm" || [assignee, candidateUsers, candidateGroups].some(isGiven);
+}
+
+function* checkTimer(shape: Shape): Iterable<Finding> {
+  const given = Object.entries(timeForms).filter(([name]) => textOf(shape.properties, name) !== "");
+  if (given.length > 1) {
+    yield {
+      shape,
+      problem: "TIMER_AMBIGUOUS",
+      text: `${call(shape)} has several times. Keep one of Duration, Date and Cycle.`,
+    };
+    return;
+  }
+  for (const [name, { title, example, fits }] of given) {
+    const text = textOf(shape.properties, name);
+    if (/[$#]\{/.test(text) || fits(text)) continue;
+    yield {
+      shape,
+      problem: "TIMER_INVALID",
+      text: `The ${title} of ${call(shape)}, “${text}”, can't be read. Write it like ${example}.`,
+    };
+  }
+}
+
+function* checkInstances(shape: Shape): Iterable<Finding> {
+  const { properties } = shape;
+  if (!["Parallel", "Sequential"].includes(textOf(properties, "multiinstance_type"))) return;
+  if (["multiinstance_cardinality", "multiinstance_collection"].some((name) => isGiven(properties[name])))
+    return;
+  yield {
+    shape,
+    problem: "INSTANCE_COUNT_MISSING",
+    text: `${call(shape)} runs several times, but doesn't say how often. Fill in Cardinality or Collection.`,
+  };
+}

@@ -1,0 +1,68 @@
+import { type Model, ModelProblem, readModel } from "../model/model.ts";
+import { type Finding, kindOf, nameOf } from "./finding.ts";
+import { findLooseSteps, findStarts, findWrongFlows, findWrongMessages } from "./flow-rules.ts";
+import { findUndecided, findWrongConditions } from "./gateway-rules.ts";
+import type { ValidationIssue } from "./issue.ts";
+import { findNamelessProcess, findWrongExpressions } from "./process-rules.ts";
+import { findLostReferences, findRepeatedIds, findUnknownShapes } from "./reference-rules.ts";
+import { findIncomplete } from "./step-rules.ts";
+
+type Rule = (model: Model) => Iterable<Finding>;
+
+const sets: Record<string, Rule[]> = {
+  Process: [findNamelessProcess, findStarts],
+  Elements: [findUnknownShapes, findRepeatedIds, findLostReferences],
+  Flow: [findLooseSteps, findWrongFlows, findWrongMessages, findUndecided],
+  Steps: [findIncomplete],
+  Expressions: [findWrongConditions, findWrongExpressions],
+};
+
+/** Finds what would make a model fail when it runs. Errors come first. */
+export function validateModel(json: unknown): ValidationIssue[] {
+  let model: Model;
+  try {
+    model = readModel(json);
+  } catch (error) {
+    if (error instanceof ModelProblem) return [unreadable(error)];
+    throw error;
+  }
+  const issues = Object.entries(sets).flatMap(([name, rules]) =>
+    rules.flatMap((rule) => [...rule(model)].map((finding) => issueOf(model, name, finding))),
+  );
+  const errors = issues.filter(({ warning }) => !warning);
+  // Advice on a step can wait until its errors are gone.
+  const wrong = new Set(errors.map(({ activityId }) => activityId));
+  return [...errors, ...issues.filter(({ warning, activityId }) => warning && !wrong.has(activityId))];
+}
+
+function issueOf(
+  model: Model,
+  set: string,
+  { shape, problem, text, isWarning = false }: Finding,
+): ValidationIssue {
+  const { name } = model.properties;
+  const processName = typeof name === "string" && name ? name : "Process";
+  return {
+    activityId: shape ? shape.id : (model.record.resourceId ?? ""),
+    activityName: shape
+      ? nameOf(shape) || kindOf(shape).replace(/^./, (letter) => letter.toUpperCase())
+      : processName,
+    defaultDescription: text,
+    warning: isWarning,
+    validatorSetName: set,
+    problem,
+    xmlLineNumber: 0,
+    xmlColumnNumber: 0,
+  };
+}
+
+const unreadable = ({ message }: ModelProblem): ValidationIssue => ({
+  activityId: "",
+  activityName: "",
+  defaultDescription: `${message}.`,
+  warning: false,
+  validatorSetName: "Process",
+  problem: "MODEL_UNREADABLE",
+  xmlLineNumber: 0,
+  xmlColumnNumber: 0,
+});

@@ -1,0 +1,113 @@
+import { isEdge, stencils } from "../language/stencils.ts";
+import { type Box, center, middleOf, moved, type Point, tidy } from "../model/geometry.ts";
+import { hasOuterLabel, storedLabel, usualEdgeLabel, usualNodeLabel } from "../model/label-place.ts";
+import { readPoint, type Shape } from "../model/model.ts";
+import { leave } from "../model/outline.ts";
+import { XmlElement } from "../xml/index.ts";
+import type { Draft } from "./draft.ts";
+
+/** Adds where everything stands. The order of the shapes tells which lies above which. */
+export function addDiagram({ file, process, elements }: Draft, shapes: readonly Shape[]): void {
+  const whole = file.roots("collaboration")[0] ?? process;
+  const plane = new XmlElement("bpmndi:BPMNPlane", {
+    id: file.claimId("plane"),
+    bpmnElement: whole.id,
+  });
+  const lines = new Lines();
+  for (const shape of shapes) {
+    const element = elements.get(shape);
+    if (!element?.id) continue;
+    const ids = { id: file.claimId(`${element.id}_di`), bpmnElement: element.id };
+    plane.add(isEdge(shape.kind) ? edgeIn(shape, ids, lines.of(shape)) : shapeIn(shape, ids));
+  }
+  file.definitions.add(new XmlElement("bpmndi:BPMNDiagram", { id: file.claimId("diagram") }, plane));
+}
+
+type Ids = Record<string, string>;
+
+function shapeIn(shape: Shape, ids: Ids): XmlElement {
+  const { kind } = shape;
+  const box = boxOf(shape);
+  const name = nameOf(shape);
+  const [stored] = shape.record.labels ?? [];
+  const label = stored ? storedLabel(stored, box, name) : usualNodeLabel(kind, box, name);
+  return new XmlElement(
+    "bpmndi:BPMNShape",
+    {
+      ...ids,
+      isHorizontal: stencils.get(kind)?.group === "swimlane" ? "true" : undefined,
+      isExpanded: stencils.get(kind)?.group === "container" ? "true" : undefined,
+      isMarkerVisible: kind === "ExclusiveGateway" ? "true" : undefined,
+    },
+    bounds(box),
+    ...(name && hasOuterLabel(kind) ? [new XmlElement("bpmndi:BPMNLabel", {}, bounds(label))] : []),
+  );
+}
+
+function edgeIn(shape: Shape, ids: Ids, line: readonly Point[]): XmlElement {
+  const name = nameOf(shape);
+  const [stored] = shape.record.labels ?? [];
+  const hasPlace = typeof stored?.x === "number" && typeof stored.y === "number";
+  const label = hasPlace ? storedLabel(stored, { x: 0, y: 0 }, name) : usualEdgeLabel(shape.kind, line, name);
+  return new XmlElement(
+    "bpmndi:BPMNEdge",
+    ids,
+    ...line.map(({ x, y }) => new XmlElement("di:waypoint", { x: `${x}`, y: `${y}` })),
+    ...(name ? [new XmlElement("bpmndi:BPMNLabel", {}, bounds(label))] : []),
+  );
+}
+
+const nameOf = ({ properties: { name } }: Shape): string => (typeof name === "string" ? name : "");
+
+const bounds = ({ x, y, width, height }: Box): XmlElement =>
+  new XmlElement("dc:Bounds", {
+    x: `${tidy(x)}`,
+    y: `${tidy(y)}`,
+    width: `${tidy(width)}`,
+    height: `${tidy(height)}`,
+  });
+
+/** A shape without bounds stands in the corner of its parent, as the editor would put it. */
+const boxOf = ({ box, parent, kind }: Shape): Box => {
+  const { x, y } = parent?.box ?? { x: 0, y: 0 };
+  return box ?? { x, y, ...(stencils.get(kind)?.size ?? { width: 0, height: 0 }) };
+};
+
+/** The lines of edges from border to border. */
+class Lines {
+  readonly #known = new Map<Shape, readonly Point[]>();
+
+  of(edge: Shape): readonly Point[] {
+    const known = this.#known.get(edge);
+    if (known) return known;
+    // Two edges that lead to each other would go round in circles.
+    this.#known.set(edge, [{ x: 0, y: 0 }]);
+    const line = this.#draw(edge);
+    this.#known.set(edge, line);
+    return line;
+  }
+
+  #draw({ record, source, target }: Shape): readonly Point[] {
+    const points = (record.dockers ?? []).flatMap((point) => readPoint(point) ?? []);
+    const isWhole = points.length > 1;
+    const bends = isWhole ? points.slice(1, -1) : [];
+    const from = this.#aim(source, isWhole ? points[0] : undefined);
+    const to = this.#aim(target, isWhole ? points.at(-1) : undefined);
+    return [
+      this.#border(source, from, bends[0] ?? to),
+      ...bends.map(({ x, y }) => ({ x: tidy(x), y: tidy(y) })),
+      this.#border(target, to, bends.at(-1) ?? from),
+    ];
+  }
+
+  #aim(shape: Shape | undefined, reference: Point | undefined): Point {
+    if (!shape) return reference ?? { x: 0, y: 0 };
+    if (isEdge(shape.kind)) return middleOf(this.of(shape));
+    const box = boxOf(shape);
+    return reference ? moved(reference, box) : center(box);
+  }
+
+  #border(shape: Shape | undefined, aim: Point, towards: Point): Point {
+    return shape && !isEdge(shape.kind) ? leave(shape.kind, boxOf(shape), aim, towards) : aim;
+  }
+}

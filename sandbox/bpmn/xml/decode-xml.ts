@@ -1,0 +1,31 @@
+import { XmlProblem } from "./xml-problem.ts";
+
+/** Turns a file into text, after its byte order mark, its first bytes or its declaration. */
+export function decodeXml(bytes: Uint8Array): string {
+  const encoding = encodingOf(bytes);
+  let decoder: TextDecoder;
+  try {
+    decoder = new TextDecoder(encoding, { fatal: true });
+  } catch {
+    throw new XmlProblem(`The encoding "${encoding}" is unknown. Save the file as UTF-8.`, 1, 1);
+  }
+  try {
+    return decoder.decode(bytes);
+  } catch {
+    throw new XmlProblem(
+      `The file holds characters that aren't valid in its encoding, ${encoding}. Save it as UTF-8.`,
+      1,
+      1,
+    );
+  }
+}
+
+function encodingOf(bytes: Uint8Array): string {
+  const [first, second] = bytes;
+  if ((first === 0xfe && second === 0xff) || (first === 0 && second === 0x3c)) return "utf-16be";
+  if ((first === 0xff && second === 0xfe) || (first === 0x3c && second === 0)) return "utf-16le";
+  const start = String.fromCharCode(...bytes.subarray(0, 200));
+  const declared = /^(?:\u00ef\u00bb\u00bf)?<\?xml[^>]*?encoding\s*=\s*["']([^"']+)/.exec(start)?.[1];
+  // A declaration that could be read byte by byte doesn't stand in a file with two bytes a character.
+  return declared && !/^utf-?16/i.test(declared) ? declared : "utf-8";
+}

@@ -1,0 +1,58 @@
+/** An element with its attributes, children and text. `namespaces.ts` says how things are called. */
+export class XmlElement {
+  readonly attributes = new Map<string, string>();
+  readonly children: XmlElement[] = [];
+  /** All text directly inside. */
+  text = "";
+  /** Where it began in the file that it was read from, counted from 1. */
+  line = 0;
+  column = 0;
+
+  constructor(
+    readonly name: string,
+    attributes: Record<string, string | undefined> = {},
+    ...content: (XmlElement | string)[]
+  ) {
+    for (const [key, value] of Object.entries(attributes)) if (value !== undefined) this.set(key, value);
+    for (const part of content) {
+      if (typeof part === "string") this.text += holdable(part);
+      else this.children.push(part);
+    }
+  }
+
+  get id(): string | undefined {
+    return this.get("id");
+  }
+
+  get(attribute: string): string | undefined {
+    return this.attributes.get(attribute);
+  }
+
+  set(attribute: string, value: string): void {
+    this.attributes.set(attribute, holdable(value));
+  }
+
+  child(name: string): XmlElement | undefined {
+    return this.children.find((child) => child.name === name);
+  }
+
+  all(name: string): XmlElement[] {
+    return this.children.filter((child) => child.name === name);
+  }
+
+  /** The child of that name, made if there is none yet. */
+  need(name: string): XmlElement {
+    return this.child(name) ?? this.add(new XmlElement(name));
+  }
+
+  add(child: XmlElement): XmlElement {
+    this.children.push(child);
+    return child;
+  }
+}
+
+/** XML has no way to write control characters and halves of surrogate pairs. */
+const holdable = (text: string): string => text.replace(unholdable, "");
+
+// biome-ignore lint/suspicious/noControlCharactersInRegex: they are what it looks for
+const unholdable = /[\u0000-\u0008\u000b\u000c\u000e-\u001f\ufffe\uffff]|\p{Surrogate}/gu;
