@@ -24,6 +24,12 @@ export function Select({ id, value, options, isOff, onChange }: Props) {
         value={value}
         disabled={isOff}
         onChange={(event) => onChange(event.target.value)}
+        onKeyDown={(event) => {
+          // Some browsers would take each option on the way, one step of the history after the other.
+          if (event.key !== "ArrowUp" && event.key !== "ArrowDown") return;
+          event.preventDefault();
+          event.currentTarget.showPicker();
+        }}
       >
         {!isKnown && <option value={value}>{value || "None"}</option>}
         {options.map((option) => (

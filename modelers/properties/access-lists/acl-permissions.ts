@@ -1,5 +1,5 @@
 import { inPopup, type PropertyEditor, type PropertyEntry } from "#modelers/frame";
-import { countedAs } from "#modelers/values";
+import { countedAs, displayValue } from "#modelers/values";
 import {
   countGrants,
   grantsOf,
@@ -19,7 +19,9 @@ const accessOf = ({ config }: PropertyEntry) => config.accessType ?? "userAccess
 export const aclPermissions: PropertyEditor = {
   type: "acl-permissions",
   display: (value) => {
-    const count = countGrants(readLists(value) ?? []);
+    const lists = readLists(value);
+    if (!lists) return displayValue(value);
+    const count = countGrants(lists);
     return count > 0 ? countedAs(count, "grant") : undefined;
   },
   edit: inPopup<AccessDraft>({

@@ -9,7 +9,7 @@ import {
   Select,
   TextInput,
 } from "#modelers/frame";
-import { countedAs, storedValue } from "#modelers/values";
+import { countedAs, displayValue, storedValue } from "#modelers/values";
 
 /** What one definition is called, by type of property. */
 const names: Readonly<Record<string, string>> = {
@@ -85,8 +85,9 @@ function DefinitionsForm({ draft, entry, onChange }: FormProps<EditedList<JsonRe
 export const definitionEditors: readonly PropertyEditor[] = Object.entries(names).map(([type, name]) => ({
   type,
   display(value) {
-    const count = readDefinitions(value)?.length ?? 0;
-    return count > 0 ? countedAs(count, name) : undefined;
+    const definitions = readDefinitions(value);
+    if (!definitions) return displayValue(value);
+    return definitions.length > 0 ? countedAs(definitions.length, name) : undefined;
   },
   edit: inPopup<EditedList<JsonRecord>>({
     read(value) {

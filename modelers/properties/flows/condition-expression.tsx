@@ -1,4 +1,6 @@
+import { readRecord, readText } from "#base/json";
 import { type FormProps, inPopup, type PropertyEditor, TextInput } from "#modelers/frame";
+import { displayValue, storedValue } from "#modelers/values";
 
 /** Records may hold more than the text; it stays as it is. */
 interface Condition {
@@ -8,11 +10,12 @@ interface Condition {
 
 const shownLength = 20;
 
-/** Older models hold the mere text. */
-export function readCondition(value: unknown): Condition {
-  if (typeof value === "string") return { type: "static", staticValue: value };
-  const expression = (value as { expression?: Condition } | null | undefined)?.expression;
-  return expression ?? { type: "static", staticValue: "" };
+/** Older models hold the mere text. Nothing for a value of another form. */
+function readCondition(value: unknown): Condition | undefined {
+  const stored = storedValue(value);
+  if (!stored || typeof stored === "string") return { type: "static", staticValue: readText(stored) };
+  const { expression } = readRecord(stored);
+  return expression ? readRecord(expression) : undefined;
 }
 
 const ConditionForm = ({ draft, onChange }: FormProps<Condition>) => (
@@ -29,7 +32,10 @@ const ConditionForm = ({ draft, onChange }: FormProps<Condition>) => (
 /** Under which condition a flow is taken. */
 export const conditionExpression: PropertyEditor = {
   type: "condition-expression",
-  display: (value) => readCondition(value).staticValue?.slice(0, shownLength) || undefined,
+  display(value) {
+    const condition = readCondition(value);
+    return condition ? condition.staticValue?.slice(0, shownLength) || undefined : displayValue(value);
+  },
   edit: inPopup<Condition>({
     size: "small",
     read: readCondition,

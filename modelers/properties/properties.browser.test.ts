@@ -1,0 +1,267 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { page as screen, userEvent } from "vitest/browser";
+import type { DiagramJson, ShapeJson } from "#diagram/shapes";
+import type { ModelerConfig } from "#modelers/frame";
+import { defineWorkflowModeler, type WorkflowModelerElement } from "#modelers/workflow";
+
+let modeler: WorkflowModelerElement;
+
+beforeEach(async () => {
+  await screen.viewport(1400, 900);
+  await defineWorkflowModeler();
+  modeler = document.createElement("workflow-modeler");
+  modeler.setAttribute("load-user-config", "");
+  modeler.style.height = "850px";
+  document.body.append(modeler);
+});
+afterEach(() => modeler.remove());
+
+async function open(model: DiagramJson, config: Partial<ModelerConfig> = {}): Promise<void> {
+  const loaded = new Promise((resolve) => modeler.addEventListener("load", resolve, { once: true }));
+  modeler.initialize(config);
+  modeler.processModelJSON = model;
+  await loaded;
+}
+
+const shape = (id: string, stencil: string, x: number, properties = {}): ShapeJson => ({
+  resourceId: id,
+  stencil: { id: stencil },
+  properties,
+  bounds: { upperLeft: { x, y: 100 }, lowerRight: { x: x + 100, y: 180 } },
+});
+
+const find = (selector: string) => modeler.shadowRoot?.querySelector<HTMLElement>(selector) ?? null;
+const select = (id: string) => userEvent.click(find(`#svg-${id}`) as HTMLElement);
+const openTab = (name: string) => screen.getByRole("tab", { name }).click();
+const field = (property: string, kind: string) => find(`[data-property=${property}] ${kind}`) as HTMLElement;
+const ofProcess = (name: string) => modeler.processModelJSON?.properties?.[name];
+const ofShape = (id: string) => {
+  const shapes = modeler.processModelJSON?.childShapes as ShapeJson[] | undefined;
+  return shapes?.find(({ resourceId }) => resourceId === id)?.properties ?? {};
+};
+const undo = () => modeler.dispatchEvent(new Event("undo"));
+
+describe("the flags of a response", () => {
+  const flags = (...values: unknown[]) => ({
+    httptasksaveresponseasbase64encoded: values[0],
+    httptasksaveresponseasjson: values[1],
+    httptasksaveresponseparameterstransient: values[2],
+  });
+  const flag = (name: string) => screen.getByRole("switch", { name });
+
+  test("follow each other in one step, also where a model holds texts", async () => {
+    await open({ childShapes: [shape("call", "HttpTask", 100, flags("true", false, "true"))] });
+    await select("call");
+    await openTab("Advanced");
+    await expect.element(flag("Transient response")).toBeDisabled();
+    await flag("Response as JSON").click();
+    expect(ofShape("call")).toMatchObject(flags(false, true, false));
+    // The switch has the focus, and the history's keys work all the same.
+    await userEvent.keyboard("{Control>}z{/Control}");
+    expect(ofShape("call")).toMatchObject(flags("true", false, "true"));
+    await expect.element(flag("Transient response")).toBeDisabled();
+  });
+});
+
+describe("the form of a user task", () => {
+  const forms = ["payout", "refusal"].map((name) => ({ id: `${name}|1`, name, namespace: "claims" }));
+  const names = () =>
+    (ofProcess("dataproperties") as { items: Record<string, unknown>[] }).items.map(
+      (item) => item.dataproperty_name,
+    );
+  async function choose(name: string): Promise<void> {
+    await userEvent.fill(field("formversionid", "input"), name);
+    await userEvent.keyboard("{Enter}");
+  }
+
+  test("comes with its data, which goes with the last task that shows it", async () => {
+    modeler.registerFormsProvider((namespace: string) => (namespace === "claims" ? forms : []));
+    modeler.registerFormContentProvider(async (id: string) => ({ of: id }));
+    const tasks = [shape("first", "UserTask", 100), shape("second", "UserTask", 300)];
+    await open({ properties: { process_namespace: "claims" }, childShapes: tasks }, { showFormsList: true });
+    for (const id of ["first", "second"]) {
+      await select(id);
+      await choose("payout");
+      await vi.waitFor(() => expect(ofShape(id).formdatavariablename).toBe("claims$payout"));
+    }
+    expect(names()).toEqual(["claims$payout"]);
+    for (const [id, left] of [
+      ["first", ["claims$payout"]],
+      ["second", []],
+    ] as const) {
+      await select(id);
+      await userEvent.keyboard("{Delete}");
+      expect(names()).toEqual(left);
+    }
+    undo();
+    expect([names(), ofShape("second").formversionid]).toEqual([["claims$payout"], "payout|1"]);
+  });
+
+  test("is the one chosen last, for the task it was chosen for; a failure changes nothing and says so", async () => {
+    modeler.registerFormsProvider(() => forms);
+    const answers = new Map<string, { give(content: unknown): void; fail(error: Error): void }>();
+    modeler.registerFormContentProvider(
+      (id: string) => new Promise((give, fail) => answers.set(id, { give, fail })),
+    );
+    const tasks = [
+      shape("first", "UserTask", 100, { formversionid: "old|1" }),
+      shape("second", "UserTask", 300),
+    ];
+    await open({ childShapes: tasks }, { showFormsList: true });
+    await select("first");
+    await vi.waitFor(() => expect(field("formversionid", "input")).toHaveValue("Invalid Selection"));
+    await choose("payout");
+    await choose("refusal");
+    await select("second");
+    answers.get("refusal|1")?.give({});
+    answers.get("payout|1")?.give({});
+    await vi.waitFor(() => expect(ofShape("first").formversionid).toBe("refusal|1"));
+    await choose("payout");
+    answers.get("payout|1")?.fail(new Error("gone"));
+    await vi.waitFor(() => expect(find("#messageInfo")?.textContent).toContain("payout couldn't be loaded"));
+    expect([ofShape("first").formversionid, ofShape("second").formversionid]).toEqual(["refusal|1", ""]);
+  });
+});
+
+test("a list that the host fails to give can be asked for again, and the value stays", async () => {
+  let isDown = true;
+  modeler.registerNameSpaceProvider(async () => {
+    if (isDown) throw new Error("offline");
+    return [
+      { id: "a", display_name: "Claims" },
+      { id: "b", display_name: "Travel" },
+    ];
+  });
+  await open({ properties: { process_namespace: "a" } }, { showTargetNameSpaceAsDropdown: true });
+  const retry = screen.getByRole("button", { name: "Try again" });
+  await expect.element(retry).toBeVisible();
+  isDown = false;
+  await retry.click();
+  await expect.element(screen.getByRole("combobox", { name: "Namespace" })).toHaveValue("Claims");
+  await userEvent.keyboard("{ArrowDown}{ArrowDown}{Enter}");
+  expect(ofProcess("process_namespace")).toBe("b");
+});
+
+describe("access lists", () => {
+  const button = (name: string) => screen.getByRole("button", { name, exact: true });
+  const role = (name: string) => screen.getByRole("checkbox", { name, exact: true });
+
+  test("are set, saved in one step and read back", async () => {
+    modeler.registerAclGroupsFn(() => [
+      { id: "clerks", name: "Clerks" },
+      { id: "managers", name: "Managers" },
+    ]);
+    await open({});
+    await openTab("Advanced");
+    await userEvent.click(field("aclpermissions", "button"));
+    for (const [group, name] of [
+      ["Managers", "administer"],
+      ["Clerks", "read"],
+    ] as const) {
+      await screen.getByRole("combobox", { name: "Add a group" }).fill(group);
+      await userEvent.keyboard("{Enter}");
+      await role(name).click();
+    }
+    await button("Save").click();
+    const saved = ofProcess("aclpermissions");
+    expect(saved).toMatchObject([
+      {
+        type: "model",
+        accessList: {
+          clientAccess: { roleAssignments: [] },
+          userAccess: {
+            roleAssignments: [
+              { id: "managers", role: "administer" },
+              { id: "clerks", role: "read" },
+            ],
+          },
+        },
+      },
+    ]);
+    undo();
+    expect(ofProcess("aclpermissions")).toBe("");
+    modeler.dispatchEvent(new Event("redo"));
+
+    await userEvent.click(field("aclpermissions", "button"));
+    await expect.element(role("administer")).toBeChecked();
+    await button("Revoke").click();
+    await userEvent.keyboard("{Escape}");
+    await button("Save").click();
+    expect(ofProcess("aclpermissions")).toEqual(saved);
+  });
+
+  test("that nobody could change any more aren't saved, and a host that asks for it hears why", async () => {
+    modeler.setAttribute("vscode", "true");
+    const heard = vi.fn();
+    modeler.shadowRoot?.addEventListener("wfModelerErrorDialog", (event) =>
+      heard((event as CustomEvent).detail.message),
+    );
+    await open({}, { showAclDropdown: false });
+    await openTab("Advanced");
+    await userEvent.click(field("aclpermissions", "button"));
+    await screen.getByRole("combobox", { name: "Add a group" }).fill("Clerks");
+    await userEvent.keyboard("{Enter}{Control>}{Enter}{/Control}");
+    await role("read").click();
+    await button("Save").click();
+    expect(heard.mock.calls).toEqual([
+      ["Choose a role for Clerks."],
+      ["Each access list needs someone with the role administer."],
+    ]);
+    expect(ofProcess("aclpermissions")).toBe("");
+  });
+});
+
+describe("a popup", () => {
+  const signals = JSON.stringify([{ id: "paid", name: "Paid", scope: "global", note: "kept" }]);
+  const dialog = () => find("dialog");
+
+  test("is used by keys alone, and gives the focus back", async () => {
+    await open({ properties: { signaldefinitions: signals } });
+    await openTab("Advanced");
+    const opener = field("signaldefinitions", "button");
+    opener.focus();
+    await userEvent.keyboard("{Enter}");
+    expect(modeler.shadowRoot?.activeElement?.ariaLabel).toBe("Add");
+    await userEvent.keyboard("{Enter}refused{Tab}Refused{Control>}{Enter}{/Control}");
+    expect(dialog()).toBeNull();
+    expect(modeler.shadowRoot?.activeElement).toBe(opener);
+    expect(ofProcess("signaldefinitions")).toEqual([
+      ...JSON.parse(signals),
+      { id: "refused", name: "Refused", scope: "global" },
+    ]);
+    await userEvent.keyboard("{Control>}z{/Control}");
+    expect(ofProcess("signaldefinitions")).toBe(signals);
+  });
+
+  test("asks before Escape loses changes, and loses them by Cancel", async () => {
+    await open({ properties: { signaldefinitions: signals } });
+    await openTab("Advanced");
+    await userEvent.click(field("signaldefinitions", "button"));
+    await userEvent.keyboard("{Escape}");
+    expect(dialog()).toBeNull();
+    await userEvent.click(field("signaldefinitions", "button"));
+    await userEvent.keyboard("{Enter}new{Escape}");
+    await expect.element(screen.getByText("Your changes aren't saved.")).toBeVisible();
+    await userEvent.keyboard("{Escape}er");
+    await expect.element(screen.getByLabelText("Id", { exact: true }).last()).toHaveValue("newer");
+    await screen.getByRole("button", { name: "Cancel" }).click();
+    expect([dialog(), ofProcess("signaldefinitions")]).toEqual([null, signals]);
+  });
+
+  test("only shows a value that its form would damage, or that has no form", async () => {
+    const properties = { signaldefinitions: "[broken", eventlisteners: { eventListeners: [{ event: "x" }] } };
+    await open({ properties });
+    await openTab("Advanced");
+    for (const [name, text] of [
+      ["signaldefinitions", "[broken"],
+      ["eventlisteners", "1 entry"],
+    ] as const) {
+      expect(field(name, "button").textContent).toBe(text);
+      await userEvent.click(field(name, "button"));
+      await expect.element(screen.getByText("The model keeps it as it is.")).toBeVisible();
+      expect(screen.getByRole("button", { name: "Save" }).query()).toBeNull();
+      await userEvent.keyboard("{Escape}");
+    }
+    expect(modeler.processModelJSON?.properties).toMatchObject(properties);
+  });
+});
