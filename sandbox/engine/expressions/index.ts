@@ -3,6 +3,7 @@ import { evaluate, isTrue, type Names } from "./evaluate.ts";
 import { parseExpression } from "./grammar.ts";
 
 export { Helper, type Names } from "./evaluate.ts";
+export { parseExpression } from "./grammar.ts";
 
 /** Braces in quotes don't end an expression. */
 const embedded = /\$\{((?:[^}'"]|'(?:[^'\\]|\\.)*'|"(?:[^"\\]|\\.)*")*)\}/g;
