@@ -155,7 +155,7 @@ export class Editor {
     for (const [type, name] of Object.entries(types)) {
       const raise = (event: Event) => {
         // Tools that stand over the drawing answer for themselves.
-        if (!(event instanceof MouseEvent) || this.view.overlay.contains(event.target as Element)) return;
+        if (!(event instanceof MouseEvent) || this.view.isTool(event.target)) return;
         const shape = this.view.shapeAt(event);
         if (name === "mousedown") this.#press(shape, event);
         const point = this.view.toCanvas({ x: event.clientX, y: event.clientY });

@@ -83,5 +83,7 @@ export interface EditorEvents {
   "overlay.hide": { readonly id: string };
   "loading.enable": { readonly text?: string };
   "loading.disable": object;
+  /** A notice that goes by itself, after 2 seconds or the given milliseconds. */
+  "loading.status": { readonly text: string; readonly timeout?: number };
   "canvas.scroll": object;
 }

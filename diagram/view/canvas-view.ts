@@ -73,6 +73,14 @@ export class CanvasView {
     return this.#viewport.element;
   }
 
+  /**
+   * For what stands at the borders of the window or in its middle. It lies over all that shows, and lets the pointer
+   * through.
+   */
+  get glass(): HTMLElement {
+    return this.#viewport.glass;
+  }
+
   get zoom(): number {
     return this.#viewport.zoom;
   }
@@ -134,6 +142,11 @@ export class CanvasView {
   toCanvas({ x, y }: Point): Point {
     const { left, top } = this.#svg.getBoundingClientRect();
     return { x: (x - left) / this.zoom, y: (y - top) / this.zoom };
+  }
+
+  /** Whether the target of an event stands over the drawing and isn't part of it. */
+  isTool(target: EventTarget | null): boolean {
+    return target instanceof Element && (this.overlay.contains(target) || this.glass.contains(target));
   }
 
   /** The shape that an event of the pointer hits. */

@@ -31,6 +31,7 @@ export class EdgeView extends ShapeView {
       return root;
     };
     this.#markers = figure.markers.map(copy);
+    for (const marker of this.#markers) marker.dataset.edge = shape.resourceId;
     definitions.append(...this.#markers);
 
     this.#lines = figure.paths.map((element, index) => {

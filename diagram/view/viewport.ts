@@ -1,4 +1,4 @@
-import { Bounds, type Point, type Size, wholePoint } from "#diagram/core";
+import { add, Bounds, type Point, type Size, samePoint, subtract, wholePoint } from "#diagram/core";
 
 /** How much of the canvas stays in view when it is pushed away, in pixels. */
 const leastInView = 100;
@@ -13,6 +13,8 @@ const leastGridStep = 14;
  */
 export class Viewport {
   readonly element = document.createElement("div");
+  /** Lies over what shows and stays there while the canvas moves below. */
+  readonly glass = document.createElement("div");
   readonly #scroller: HTMLElement;
   readonly #layers: readonly (HTMLElement | SVGElement)[];
   readonly #moved: () => void;
@@ -23,6 +25,8 @@ export class Viewport {
   #corner: Point = { x: 0, y: 0 };
   /** Room left of and above the canvas, in pixels. */
   #inset: Point = { x: 0, y: 0 };
+  /** Where the element that scrolls was put last, or went by itself. */
+  #scrolled: Point = { x: 0, y: 0 };
   #zoom = 1;
 
   /**
@@ -43,14 +47,18 @@ export class Viewport {
     this.element.style.backgroundImage =
       "radial-gradient(var(--lum-palette-figure-dot, #D5DCE3) 1px, transparent 1px)";
     for (const layer of layers) layer.style.position = "absolute";
-    this.element.append(...layers);
+    this.glass.style.cssText = "position: sticky; top: 0; left: 0; pointer-events: none";
+    this.element.append(...layers, this.glass);
     scroller.append(this.element);
     this.measure();
 
     const watch = new ResizeObserver(() => this.measure());
     watch.observe(scroller);
     const follow = () => {
-      this.#corner = { x: scroller.scrollLeft - this.#inset.x, y: scroller.scrollTop - this.#inset.y };
+      const place = { x: scroller.scrollLeft, y: scroller.scrollTop };
+      // Rounded places would add up.
+      if (!samePoint(place, this.#scrolled)) this.#corner = subtract(place, this.#inset);
+      this.#scrolled = place;
       moved();
     };
     scroller.addEventListener("scroll", follow, { passive: true, signal });
@@ -78,6 +86,8 @@ export class Viewport {
   measure(): void {
     const { clientWidth: width, clientHeight: height } = this.#scroller;
     this.#size = { width, height };
+    this.glass.style.width = `${width}px`;
+    this.glass.style.height = `${height}px`;
     this.#show(this.#corner);
   }
 
@@ -109,11 +119,12 @@ export class Viewport {
   #show({ x, y }: Point): void {
     const { width, height } = this.#size;
     const canvas = { width: this.#canvas.width * this.#zoom, height: this.#canvas.height * this.#zoom };
+    this.#corner = { x: hold(x, width, canvas.width), y: hold(y, height, canvas.height) };
     // Between whole pixels, texts and lines would be blurred.
-    const corner = wholePoint({ x: hold(x, width, canvas.width), y: hold(y, height, canvas.height) });
+    const corner = wholePoint(this.#corner);
     const inset = { x: Math.max(0, -corner.x), y: Math.max(0, -corner.y) };
-    this.#corner = corner;
     this.#inset = inset;
+    this.#scrolled = add(corner, inset);
 
     const { style } = this.element;
     style.width = `${inset.x + Math.ceil(Math.max(canvas.width, corner.x + width))}px`;
@@ -126,7 +137,7 @@ export class Viewport {
       layer.style.left = `${inset.x}px`;
       layer.style.top = `${inset.y}px`;
     }
-    this.#scroller.scrollTo({ left: corner.x + inset.x, top: corner.y + inset.y, behavior: "instant" });
+    this.#scroller.scrollTo({ left: this.#scrolled.x, top: this.#scrolled.y, behavior: "instant" });
     this.#moved();
   }
 }

@@ -1,3 +1,4 @@
+import { type Point, subtract } from "#diagram/core";
 import type { Plugin } from "#diagram/editor";
 
 /** Pulls the canvas with the middle button, or while Space is held. */
@@ -10,9 +11,10 @@ export const hand: Plugin = {
       [data-hand="closed"], [data-hand="closed"] * { cursor: grabbing !important; }
     `);
     let isSpaceHeld = false;
-    let isPulling = false;
+    /** The last place of the pointer that pulls. */
+    let grip: Point | undefined;
     const show = () => {
-      if (isPulling) element.setAttribute("data-hand", "closed");
+      if (grip) element.setAttribute("data-hand", "closed");
       else if (isSpaceHeld) element.setAttribute("data-hand", "open");
       else element.removeAttribute("data-hand");
     };
@@ -36,16 +38,18 @@ export const hand: Plugin = {
       if (event.button !== 1 && !(isSpaceHeld && event.button === 0)) return;
       event.stopImmediatePropagation();
       element.setPointerCapture(event.pointerId);
-      isPulling = true;
+      grip = { x: event.clientX, y: event.clientY };
       show();
     };
     const move = (event: PointerEvent) => {
-      if (!isPulling) return;
+      if (!grip) return;
       event.stopImmediatePropagation();
-      view.pan({ x: -event.movementX, y: -event.movementY });
+      const place = { x: event.clientX, y: event.clientY };
+      view.pan(subtract(grip, place));
+      grip = place;
     };
     const release = () => {
-      isPulling = false;
+      grip = undefined;
       show();
     };
     element.addEventListener("pointerdown", press, { capture: true, signal });

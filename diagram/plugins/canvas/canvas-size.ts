@@ -1,0 +1,96 @@
+import type { Plugin } from "#diagram/editor";
+import { drawIcon } from "#diagram/view";
+import { canShrink, resizeCanvas, type Side, sizeStep } from "./resize-canvas.ts";
+
+/** How near a border of the view the pointer brings up its buttons, in pixels. */
+const reach = 60;
+
+const sides: readonly Side[] = ["N", "W", "E", "S"];
+const words = { N: "Top", W: "Left", E: "Right", S: "Down" };
+
+/** Offers at each border of the view to make the canvas larger or smaller on that side. */
+export const canvasSize: Plugin = {
+  name: "DIAGRAM.Plugins.CanvasResize",
+  start(editor) {
+    const { view, host, diagram, signal } = editor;
+    view.addStyles(styles);
+    const groups = sides.map((side) => {
+      const resize = (by: number) => {
+        editor.apply("Resize canvas", (edit) => resizeCanvas(edit, side, by));
+        view.pan({ x: side === "E" ? by : 0, y: side === "S" ? by : 0 });
+        shrink.hidden = !canShrink(diagram.canvas, side);
+      };
+      const grow = createButton(side, "grow", () => resize(sizeStep));
+      const shrink = createButton(side, "shrink", () => resize(-sizeStep));
+      const element = document.createElement("div");
+      element.className = `canvas-side ${side}`;
+      element.hidden = true;
+      element.append(grow, shrink);
+      view.glass.append(element);
+      return { side, element, shrink };
+    });
+
+    const look = (event: PointerEvent) => {
+      const { left, top, right, bottom } = host.getBoundingClientRect();
+      const { clientX: x, clientY: y, target } = event;
+      const distance = { N: y - top, W: x - left, E: right - x, S: bottom - y };
+      for (const { side, element, shrink } of groups) {
+        const isOver = target instanceof Node && element.contains(target);
+        const isNear = distance[side] < reach && event.buttons === 0 && !view.shapeAt(event);
+        element.hidden = !isOver && !isNear;
+        if (!element.hidden) shrink.hidden = !canShrink(diagram.canvas, side);
+      }
+    };
+    host.addEventListener("pointermove", look, { signal });
+    const leave = () => {
+      for (const { element } of groups) element.hidden = true;
+    };
+    host.addEventListener("pointerleave", leave, { signal });
+  },
+};
+
+function createButton(side: Side, kind: "grow" | "shrink", run: () => void): HTMLButtonElement {
+  const button = document.createElement("button");
+  const isGrow = kind === "grow";
+  const label = `${isGrow ? "Increase" : "Decrease"} canvas size:${words[side]}`;
+  button.type = "button";
+  // Hosts know the buttons by these ids, crossed as they are.
+  button.id = `canvas-${isGrow ? "shrink" : "grow"}-${side}`;
+  button.className = `canvas_resize_indicator canvas_resize_indicator_${kind} ${side}`;
+  button.title = label;
+  button.setAttribute("aria-label", label);
+  button.append(drawIcon("caret_up"));
+  button.addEventListener("click", run);
+  return button;
+}
+
+const styles = `
+  .canvas-side { position: absolute; display: flex; gap: 4px; pointer-events: auto; }
+  .canvas-side[hidden], [data-gesture] .canvas-side { display: none; }
+  .canvas-side:is(.N, .S) { left: 50%; transform: translateX(-50%); }
+  .canvas-side:is(.W, .E) { top: 50%; transform: translateY(-50%); flex-direction: column; }
+  .canvas-side.N { top: 8px; }
+  .canvas-side.S { bottom: 8px; }
+  .canvas-side.W { left: 8px; }
+  .canvas-side.E { right: 8px; }
+
+  .canvas_resize_indicator {
+    display: grid;
+    place-content: center;
+    width: 20px;
+    height: 20px;
+    padding: 0;
+    border: 1px solid var(--lum-palette-line, #DEE4E9);
+    border-radius: 4px;
+    color: var(--lum-palette-soft, #4D5A67);
+    background: var(--lum-palette-raised, #FFFFFF);
+    cursor: pointer;
+  }
+  .canvas_resize_indicator[hidden] { display: none; }
+  .canvas_resize_indicator:hover { background: var(--lum-palette-hover, #F1F4F7); }
+  .canvas_resize_indicator svg { width: 12px; height: 12px; }
+  /* Arrows point outwards to grow and inwards to shrink. */
+  :is(.E.canvas_resize_indicator_grow, .W.canvas_resize_indicator_shrink) svg { rotate: 90deg; }
+  :is(.S.canvas_resize_indicator_grow, .N.canvas_resize_indicator_shrink) svg { rotate: 180deg; }
+  :is(.W.canvas_resize_indicator_grow, .E.canvas_resize_indicator_shrink) svg { rotate: 270deg; }
+`;

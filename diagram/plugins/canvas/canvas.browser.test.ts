@@ -1,0 +1,139 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { readStencilSet } from "#diagram/core";
+import { Editor } from "#diagram/editor";
+import { commonPlugins } from "#diagram/plugins";
+import { Node } from "#diagram/shapes";
+import { bpmnStencilSet } from "#diagram/stencilsets";
+import { flow, model, task } from "#diagram/testing";
+
+const stencilSet = readStencilSet(bpmnStencilSet);
+let host: HTMLElement;
+let editor: Editor;
+
+beforeEach(() => {
+  host = document.createElement("div");
+  host.style.cssText = "width: 600px; height: 400px; overflow: auto";
+  document.body.replaceChildren(host);
+  editor = new Editor({
+    host,
+    stencilSet,
+    variant: {
+      canvasSize: { width: 1600, height: 1050 },
+      keepsStructure: true,
+      plugins: commonPlugins,
+      navigateToProcess() {},
+    },
+    model: model(task("a", 200, 100), task("b", 400, 100), flow("a", "b")),
+    showProblem() {},
+  });
+});
+afterEach(() => editor.dispose());
+
+const find = (id: string): Node => {
+  const shape = editor.diagram.shapes.find(id);
+  if (!(shape instanceof Node)) throw new Error(`No ${id}`);
+  return shape;
+};
+const drawing = (id: string) => document.getElementById(`svg-${id}`) as unknown as SVGGElement;
+const line = (id: string) => drawing(id).querySelector("path:not(.hit)") as SVGPathElement;
+
+test("the wheel with Ctrl keeps what is under the pointer there, and leads back to the same zoom", async () => {
+  const { left, top } = host.getBoundingClientRect();
+  const pointer = { x: left + 250, y: top + 140 };
+  const start = editor.view.toCanvas(pointer);
+  /** By how many pixels the canvas has slipped away below the pointer. */
+  const turn = (deltaY: number) => {
+    const place = { clientX: pointer.x, clientY: pointer.y };
+    host.dispatchEvent(new WheelEvent("wheel", { ...place, deltaY, ctrlKey: true, cancelable: true }));
+    const now = editor.view.toCanvas(pointer);
+    return Math.hypot(now.x - start.x, now.y - start.y) * editor.view.zoom;
+  };
+  const slips = [100, 100, 100, 100, -100, -100, -100, -100].map(turn);
+  expect(Math.max(...slips)).toBeLessThan(1.5);
+  expect(editor.view.zoom).toBe(1);
+  turn(-100);
+  // Others read the zoom from the drawing.
+  const scale = () => document.querySelector(".DIAGRAM_Editor svg > g")?.getAttribute("transform");
+  await vi.waitFor(() => expect(scale()).toBe(`scale(${editor.view.zoom})`));
+});
+
+test("zooming to fit puts the diagram into the middle, though the canvas begins near it", () => {
+  editor.run("zoomFit");
+  const { center } = editor.view.visible;
+  expect(editor.view.zoom).toBe(1.5);
+  expect([Math.round(center.x), Math.round(center.y)]).toEqual([350, 140]);
+});
+
+test("the middle button, and Space, pull the canvas and leave the selection", async () => {
+  editor.select([find("b")]);
+  editor.view.element.focus();
+  await userEvent.keyboard("{ >}");
+  await userEvent.dragAndDrop(host, host, {
+    sourcePosition: { x: 250, y: 140 },
+    targetPosition: { x: 150, y: 90 },
+    steps: 4,
+  } as never);
+  await userEvent.keyboard("{/ }");
+  expect([host.scrollLeft, host.scrollTop]).toEqual([100, 50]);
+  expect(editor.selection).toEqual([find("b")]);
+  expect(editor.diagram.undoLabel).toBeUndefined();
+});
+
+test("a shape can be dragged beyond the canvas, which grows", async () => {
+  editor.view.center({ x: 1500, y: 500 });
+  editor.apply("Move", (edit) => edit.setBounds(find("a"), find("a").bounds.moveTo({ x: 1450, y: 460 })));
+  const room = editor.diagram.canvas.bounds.right;
+  const { x, y } = drawing("a").getBoundingClientRect();
+  const { left, top } = host.getBoundingClientRect();
+  await userEvent.dragAndDrop(host, host, {
+    sourcePosition: { x: x - left + 20, y: y - top + 20 },
+    targetPosition: { x: 560, y: 200 },
+    steps: 4,
+  } as never);
+  expect(find("a").bounds.right).toBeGreaterThan(room - 100);
+  expect(editor.diagram.canvas.bounds.right).toBe(find("a").bounds.right + 100);
+});
+
+test("overlays colour shapes and stand on them until they are hidden, each for itself", () => {
+  const mark = document.createElementNS("http://www.w3.org/2000/svg", "circle");
+  const colour = (element: Element | null, name: "fill" | "stroke") =>
+    element && getComputedStyle(element)[name];
+  const frame = () => drawing("a").querySelector("[id$=bg_frame]");
+  const usual = colour(frame(), "stroke");
+  editor.events.raise("overlay.show", {
+    id: "passed",
+    shapes: [find("a"), editor.diagram.shapes.find("a-b") ?? find("b")],
+    attributes: { stroke: "rgb(1, 2, 3)" },
+    node: mark,
+    nodePosition: "SE",
+  });
+  editor.events.raise("overlay.show", {
+    id: "other",
+    shapes: [find("a")],
+    attributes: { fill: "rgb(4, 5, 6)" },
+  });
+  expect([colour(frame(), "stroke"), colour(frame(), "fill")]).toEqual(["rgb(1, 2, 3)", "rgb(4, 5, 6)"]);
+  const marker = /#(.*?)"?\)/.exec(line("a-b").getAttribute("marker-end") ?? "")?.[1] ?? "";
+  expect(colour(document.querySelector(`#${marker} path`), "fill")).toBe("rgb(1, 2, 3)");
+  editor.apply("Move", (edit) => edit.moveBy(find("a"), { x: 10, y: 0 }));
+  const marks = () => [...document.querySelectorAll(".overlays circle")];
+  expect(marks()[0]?.getAttribute("transform")).toBe("translate(310, 180)");
+  editor.events.raise("overlay.hide", { id: "passed" });
+  expect([marks().length, colour(frame(), "stroke"), colour(frame(), "fill")]).toEqual([
+    0,
+    usual,
+    "rgb(4, 5, 6)",
+  ]);
+});
+
+test("notices stand over the canvas, and a short one goes by itself", async () => {
+  const text = () => host.querySelector("[role=status]:not([hidden])")?.textContent;
+  editor.events.raise("loading.status", { text: "Saved", timeout: 30 });
+  expect(text()).toBe("Saved");
+  editor.events.raise("loading.enable", {});
+  await new Promise((resolve) => setTimeout(resolve, 60));
+  expect(text()).toBe("Please wait...");
+  editor.events.raise("loading.status", { text: "Saved", timeout: 1 });
+  await vi.waitFor(() => expect(text()).toBeUndefined());
+});

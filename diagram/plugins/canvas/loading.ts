@@ -1,0 +1,45 @@
+import type { Plugin } from "#diagram/editor";
+
+const usualTime = 2000;
+
+/** Tells over the canvas what is on its way, or what has happened. */
+export const loading: Plugin = {
+  name: "DIAGRAM.Plugins.Loading",
+  start({ view, events, signal }) {
+    const box = document.createElement("div");
+    box.setAttribute("role", "status");
+    box.hidden = true;
+    view.glass.append(box);
+    view.addStyles(`
+      :is(.LoadingIndicator, .StatusIndicator):not([hidden]) {
+        position: absolute;
+        top: 12px;
+        left: 50%;
+        transform: translateX(-50%);
+        padding: 4px 12px;
+        border-radius: 6px;
+        color: var(--lum-palette-ink, #17212B);
+        background: var(--lum-palette-raised, #FFFFFF);
+        box-shadow: 0 1px 2px #17212B14, 0 2px 8px #17212B1F;
+        font: 13px / 20px "IBM Plex Sans", system-ui, sans-serif;
+      }
+    `);
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const show = (className: string, text: string) => {
+      clearTimeout(timer);
+      box.className = className;
+      box.textContent = text;
+      box.hidden = text === "";
+    };
+    const hide = () => show("", "");
+    events.on("loading.enable", ({ text }) =>
+      show("LoadingIndicator", text ? `${text}...` : "Please wait..."),
+    );
+    events.on("loading.disable", hide);
+    events.on("loading.status", ({ text, timeout = usualTime }) => {
+      show("StatusIndicator", text);
+      timer = setTimeout(hide, timeout);
+    });
+    signal.addEventListener("abort", () => clearTimeout(timer));
+  },
+};

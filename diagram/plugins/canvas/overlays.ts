@@ -1,0 +1,93 @@
+import type { Point } from "#diagram/core";
+import type { Overlay, OverlayPosition, Plugin } from "#diagram/editor";
+import { Edge, type Shape } from "#diagram/shapes";
+import { group } from "#diagram/view";
+
+/** Shares of the width and the height of a box. */
+const places: Record<OverlayPosition, readonly [number, number]> = {
+  NW: [0, 0],
+  N: [0.5, 0],
+  NE: [1, 0],
+  E: [1, 0.5],
+  SE: [1, 1],
+  S: [0.5, 1],
+  SW: [0, 1],
+  W: [0, 0.5],
+  START: [0, 0],
+  END: [1, 1],
+};
+
+interface Mark {
+  readonly element: SVGElement;
+  readonly shape: Shape;
+  readonly position: OverlayPosition | undefined;
+}
+
+/** Gives shapes another look, or puts something on them, from "overlay.show" until "overlay.hide". */
+export const overlays: Plugin = {
+  name: "DIAGRAM.Plugins.Overlay",
+  start({ view, events }) {
+    const layer = group("overlays");
+    view.marks.append(layer);
+    const shown = new Map<string, { styles: HTMLStyleElement[]; marks: Mark[] }>();
+    const place = ({ element, shape, position }: Mark) => {
+      const { x, y } = placeOn(shape, position);
+      element.setAttribute("transform", `translate(${x}, ${y})`);
+    };
+
+    events.on("overlay.show", ({ id, shapes, attributes, node, nodePosition }) => {
+      const { styles, marks } = shown.get(id) ?? { styles: [], marks: [] };
+      shown.set(id, { styles, marks });
+      if (attributes) {
+        const style = document.createElement("style");
+        style.textContent = shapes.map((shape) => rulesFor(shape, attributes)).join("");
+        view.element.append(style);
+        styles.push(style);
+      }
+      for (const shape of node ? shapes : []) {
+        const mark = { element: node?.cloneNode(true) as SVGElement, shape, position: nodePosition };
+        layer.append(mark.element);
+        place(mark);
+        marks.push(mark);
+      }
+    });
+    events.on("overlay.hide", ({ id }) => {
+      const { styles, marks } = shown.get(id) ?? { styles: [], marks: [] };
+      for (const element of [...styles, ...marks.map((mark) => mark.element)]) element.remove();
+      shown.delete(id);
+    });
+    // After each change of the diagram.
+    events.on("selectionchanged", ({ force }) => {
+      if (force) for (const { marks } of shown.values()) marks.forEach(place);
+    });
+  },
+};
+
+function placeOn(shape: Shape, position: OverlayPosition | undefined): Point {
+  if (shape instanceof Edge) {
+    const [start, end] = [shape.points[0], shape.points.at(-1)];
+    if (start && (position ?? "START") === "START") return start;
+    if (end && position === "END") return end;
+  }
+  const { left, top, width, height } = shape.absoluteBounds;
+  const [across, down] = places[position ?? "NW"];
+  return { x: left + across * width, y: top + down * height };
+}
+
+/** Arrow heads take the colour of their line, and texts stay readable on a fill. */
+function rulesFor({ resourceId }: Shape, attributes: NonNullable<Overlay["attributes"]>): string {
+  const drawing = `#svg-${CSS.escape(resourceId)} > .stencils > .me`;
+  const { stroke, fill } = attributes;
+  return [
+    rule(`${drawing} *`, attributes),
+    stroke ? rule(`[data-edge="${CSS.escape(resourceId)}"] *`, { ...attributes, fill: stroke }) : "",
+    fill ? rule(`${drawing} :is(text, text *)`, { fill: "black" }) : "",
+  ].join("");
+}
+
+/** The page drops what is no value. */
+function rule(selector: string, attributes: Readonly<Record<string, string>>): string {
+  const { style } = document.createElement("i");
+  for (const [name, value] of Object.entries(attributes)) style.setProperty(name, value);
+  return `${selector} { ${style.cssText} }\n`;
+}
