@@ -50,6 +50,8 @@ const isNear = (a: Bounds, b: Bounds): boolean =>
 function shiftOf({ bounds }: Node, { lane, content, from, to }: Journey): Point {
   if (content === "uprooted") return { x: (lane.depthBefore - lane.depth) * bandWidth, y: 0 };
   const { y } = bounds.center;
-  const down = { follows: 0, stays: from.top - to.top, stretches: (y * to.height) / from.height - y };
+  // On whole units, so that flows to what is added later can run straight.
+  const stretch = Math.round((y * to.height) / from.height - y);
+  const down = { follows: 0, stays: from.top - to.top, stretches: stretch };
   return { x: from.left - to.left, y: down[content] };
 }
