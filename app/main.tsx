@@ -4,10 +4,11 @@ import "@fontsource/ibm-plex-sans/600.css";
 import "@fontsource/ibm-plex-mono/400.css";
 import "@fontsource/ibm-plex-mono/500.css";
 import { contentPerspectives } from "#perspectives/content";
+import { processPerspectives } from "#perspectives/process";
 import { appConfigPanel, openPage } from "#shell/app";
 import { registerScreens } from "#shell/perspective";
 
-registerScreens([...contentPerspectives], [appConfigPanel]);
+registerScreens([...contentPerspectives, ...processPerspectives], [appConfigPanel]);
 
 const root = document.getElementById("root");
 if (!root) throw new Error("The page has no element with the id root.");

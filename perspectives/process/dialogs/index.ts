@@ -1,0 +1,1 @@
+export { OpenDialog, openDialog } from "./open-dialog.tsx";

@@ -1,0 +1,4 @@
+/** The process instances that run. */
+export default function ProcessInstances() {
+  return null;
+}

@@ -1,0 +1,4 @@
+/** The process models of the tenant. */
+export default function ProcessModels() {
+  return null;
+}

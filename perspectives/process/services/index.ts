@@ -1,0 +1,5 @@
+export * from "./instance.ts";
+export * from "./instance-requests.ts";
+export { pageQuery, readAll, readPage, sortQuery } from "./list-answer.ts";
+export { buildQueryFilter, type FilterRules, nameFilter } from "./query-filter.ts";
+export { readVariable, toWorkflowVariables, type WorkflowVariable } from "./variable.ts";

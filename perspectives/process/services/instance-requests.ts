@@ -1,0 +1,102 @@
+import { type ApiResult, type Method, request, serviceRequest } from "#shell/net";
+import {
+  type Execution,
+  type FailedJob,
+  type HistoricActivity,
+  type ProcessInstance,
+  readExecution,
+  readFailedJob,
+  readHistoricActivity,
+  readInstance,
+} from "./instance.ts";
+import { readAll } from "./list-answer.ts";
+import { readVariable, type WorkflowVariable } from "./variable.ts";
+
+/*
+ * The requests on instances. A failure stands in the notification bar already: reads then give null, and changes false.
+ */
+
+const instances = "/workflow/v1/process-instances";
+const failedJobs = `${instances}/administration/failedasync-jobs`;
+const history = "/workflow-history/v1";
+
+const pathOf = (id: string): string => `${instances}/${encodeURIComponent(id)}`;
+
+/** Sends what the developer asked for. */
+const send = (method: Method, path: string, data?: unknown): Promise<ApiResult> =>
+  request(serviceRequest(method, path, { data, isAction: true }));
+
+const done = async (change: Promise<ApiResult>): Promise<boolean> => (await change).message === undefined;
+
+export interface InstanceStartRequest {
+  processDefinitionKey?: string;
+  processDefinitionId?: string;
+  name: string;
+  variables: WorkflowVariable[];
+  debugMode?: true;
+  /** The answer doesn't wait until the instance rests. */
+  async?: true;
+}
+
+/** The started instance; null when the service refused it. */
+export const startInstance = async (start: InstanceStartRequest): Promise<ProcessInstance | null> => {
+  const { data, message } = await send("post", instances, start);
+  return message === undefined ? readInstance(data) : null;
+};
+
+export type InstanceAction = "suspend" | "activate" | "terminate";
+
+export const sendInstanceAction = (id: string, action: InstanceAction, message: string): Promise<boolean> =>
+  done(send("put", pathOf(id), { action, comment: { includeUserIds: false, message, type: "comment" } }));
+
+export const addVariables = (id: string, variables: readonly WorkflowVariable[]): Promise<boolean> =>
+  done(send("post", `${pathOf(id)}/variables`, variables));
+
+export const readInstanceVariables = (id: string): Promise<WorkflowVariable[] | null> =>
+  readAll(`${pathOf(id)}/variables?offset=0&count=1000`, "variables", readVariable);
+
+/** The picture that the service draws of the instance. */
+export async function readDiagram(id: string): Promise<Blob | null> {
+  const diagram = serviceRequest("get", `${pathOf(id)}/diagram`, { responseType: "blob", isAction: true });
+  const { data, message } = await request<Blob>(diagram, { quiet: true });
+  return message === undefined && data.size > 0 ? data : null;
+}
+
+/** The places where the instance stands; those around others come first. */
+export const readExecutions = (id: string): Promise<Execution[] | null> =>
+  readAll(
+    `${instances}/executions?processInstanceId=${encodeURIComponent(id)}`,
+    "executions",
+    readExecution,
+    true,
+  );
+
+export const readFailedJobs = (id: string): Promise<FailedJob[] | null> =>
+  readAll(
+    `${failedJobs}?processInstanceId=${encodeURIComponent(id)}`,
+    "failedasync-jobs",
+    readFailedJob,
+    true,
+  );
+
+/** Has a failed step tried again. */
+export const moveFailedJob = (jobId: string): Promise<boolean> =>
+  done(send("post", `${failedJobs}/${encodeURIComponent(jobId)}`, { action: "move" }));
+
+export const continueBreakpoint = (id: string): Promise<boolean> =>
+  done(send("put", `/workflow/v1/debugger/breakpoints/${encodeURIComponent(id)}/continue`));
+
+/** An instance with its variables, whether it runs or has ended. The caller words a failure. */
+export async function readHistoricInstance(id: string): Promise<ProcessInstance | null> {
+  const path = `${history}/historic-process-instances/${encodeURIComponent(id)}?includeProcessVariables=true`;
+  const { data, message } = await request(serviceRequest("get", path), { quiet: true });
+  return message === undefined ? readInstance(data) : null;
+}
+
+/** What an execution has come to, in order. */
+export const readExecutionActivities = (executionId: string): Promise<HistoricActivity[] | null> =>
+  readAll(
+    `${history}/historic-activity-instances?offset=0&count=1000&includeUserIds=false&includeGroupIds=false&sort=startTime&order=asc&executionId=${encodeURIComponent(executionId)}`,
+    "historic-activity-instances",
+    readHistoricActivity,
+  );

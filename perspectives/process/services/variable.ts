@@ -1,0 +1,42 @@
+import { readRecord, readText } from "#base/json";
+import type { TypedValue } from "#shell/widgets";
+
+/** A variable of an instance or a task, as the services take and give it. */
+export interface WorkflowVariable {
+  name: string;
+  /** string, json, integer, long, double, boolean, date or datetime. */
+  type: string;
+  value: unknown;
+  encryption: boolean;
+  scope: string;
+}
+
+export function readVariable(value: unknown): WorkflowVariable | null {
+  const variable = readRecord(value);
+  const name = readText(variable.name);
+  if (name === "") return null;
+  return {
+    name,
+    type: readText(variable.type) || "string",
+    value: variable.value ?? null,
+    encryption: variable.encryption === true,
+    scope: readText(variable.scope) || "local",
+  };
+}
+
+/** What was entered in a `TypedValueListEditor`, ready to be sent. */
+export const toWorkflowVariables = (rows: readonly TypedValue[]): WorkflowVariable[] =>
+  rows.map(({ name, type, value }) => ({
+    encryption: false,
+    scope: "local",
+    name,
+    type,
+    value: type === "date" ? isoDate(value) : value,
+  }));
+
+/** What is no date stays as it is. */
+function isoDate(value: unknown): unknown {
+  if (typeof value !== "string" || value === "") return value;
+  const date = new Date(value);
+  return Number.isNaN(date.getTime()) ? value : date.toISOString();
+}
