@@ -77,7 +77,7 @@ export function eventView(kind: EventKind, symbol?: EventSymbol, interruptible =
     ...rings,
     symbol ? symbolPaths(kind, symbol) : "",
     outline,
-    outerLabel("below", size, size),
+    outerLabel(kind === "boundary" ? "beside flow" : "below", size, size),
   );
 }
 

@@ -32,8 +32,10 @@ const outerWidth = 90;
  * The name of a small figure, outside its outline. Its lines break at the width of a rectangle that has no x:
  * the editor counts only complete elements towards the size of a node, so this one doesn't widen the figure.
  */
-export function outerLabel(place: "above" | "below", width: number, height: number): string {
+export function outerLabel(place: "above" | "below" | "beside flow", width: number, height: number): string {
   const y = place === "above" ? -6 : height + 3;
+  const align = { above: "bottom center", below: "top center", "beside flow": "top left" }[place];
+  const x = width / 2 + (place === "beside flow" ? 5 : 0);
   return (
     element("rect", {
       id: "text_width",
@@ -43,7 +45,6 @@ export function outerLabel(place: "above" | "below", width: number, height: numb
       fill: "none",
       stroke: "none",
       transform: `translate(${(width - outerWidth) / 2} 0)`,
-    }) +
-    label({ x: width / 2, y, align: place === "above" ? "bottom center" : "top center", fit: "text_width" })
+    }) + label({ x, y, align, fit: "text_width" })
   );
 }
