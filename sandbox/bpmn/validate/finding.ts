@@ -10,13 +10,14 @@ export interface Finding {
   readonly isWarning?: boolean;
 }
 
-/** The words before a shape's name tell its kind if it has none: "“Approve”", "The user task". */
-export function call(shape: Shape): string {
-  const name = nameOf(shape);
-  return name ? `“${name}”` : `The ${kindOf(shape)}`;
-}
+/** "“Approve”", or "The user task" if it has no name. */
+export const call = (shape: Shape): string => callInside(shape).replace(/^t/, "T");
 
-export const callInside = (shape: Shape): string => call(shape).replace(/^The /, "the ");
+/** The same within a sentence. */
+export function callInside(shape: Shape): string {
+  const name = nameOf(shape);
+  return name ? `“${name}”` : `the ${kindOf(shape)}`;
+}
 
 export const nameOf = ({ properties: { name, text } }: Shape): string =>
   [name, text]
@@ -24,11 +25,30 @@ export const nameOf = ({ properties: { name, text } }: Shape): string =>
     ?.replace(/\s+/g, " ")
     .trim() ?? "";
 
-/** "user task", "start event". */
-export const kindOf = ({ kind }: Shape): string =>
-  kind
-    .replace(/None(?=Event)/, "")
-    .replace(/([a-z])([A-Z])/g, "$1 $2")
-    .replace(/^Tessel |\bCMS/, "")
-    .replace(/^Http/, "HTTP")
-    .replace(/\b[A-Z](?=[a-z])/g, (letter) => letter.toLowerCase());
+const eventPlaces: Record<string, string> = {
+  Start: "start event",
+  Catch: "catching event",
+  Boundary: "boundary event",
+  Throw: "throwing event",
+  End: "end event",
+};
+
+const ownNames = new Map([
+  ["HttpTask", "HTTP task"],
+  ["CMSContentTask", "content task"],
+  ["TesselCaptureTask", "capture task"],
+  ["SubProcess", "sub-process"],
+  ["EventSubProcess", "event sub-process"],
+  ["AdhocSubProcess", "ad-hoc sub-process"],
+  ["EventBasedGateway", "event-based gateway"],
+  ["ThrowNoneEvent", "intermediate event"],
+]);
+
+/** As the palette calls it: "user task", "timer start event". */
+export function kindOf({ kind }: Shape): string {
+  const [, place = "", trigger = ""] = /^(Start|Catch|Boundary|Throw|End)(\w+?)Event$/.exec(kind) ?? [];
+  const words = (text: string) => text.replace(/(?<=[a-z])(?=[A-Z])/g, " ").toLowerCase();
+  if (ownNames.has(kind)) return ownNames.get(kind) ?? kind;
+  if (!place) return words(kind);
+  return trigger === "None" ? `${eventPlaces[place]}` : `${words(trigger)} ${eventPlaces[place]}`;
+}

@@ -92,7 +92,8 @@ export function* findLooseSteps({ shapes }: Model): Iterable<Finding> {
 export function* findWrongFlows({ shapes }: Model): Iterable<Finding> {
   for (const shape of shapes) {
     const { source, target } = shape;
-    if (!isFlow(shape)) continue;
+    // What names a shape that doesn't exist is a lost reference.
+    if (!isFlow(shape) || (!target && shape.record.target)) continue;
     const name = call(shape);
     if (!source || !target) {
       const end = source

@@ -1,6 +1,6 @@
 import type { Model } from "../model/model.ts";
 import { faultInExpressions } from "./expression.ts";
-import { call, type Finding } from "./finding.ts";
+import { callInside, type Finding } from "./finding.ts";
 import { isFlow } from "./flow-rules.ts";
 import { recordOf, textOf } from "./property.ts";
 
@@ -32,7 +32,7 @@ export function* findWrongExpressions({ shapes }: Model): Iterable<Finding> {
         yield {
           shape,
           problem: "EXPRESSION_INVALID",
-          text: `An expression of ${call(shape)} is wrong: ${fault}.`,
+          text: `An expression of ${callInside(shape)} is wrong: ${fault}.`,
         };
       }
     }

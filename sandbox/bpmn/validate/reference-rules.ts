@@ -1,7 +1,7 @@
-import { isBoundaryEvent, isFlowNode, stencils } from "../language/stencils.ts";
+import { isBoundaryEvent, isEdge, isFlowNode, stencils } from "../language/stencils.ts";
 import { isRecord } from "../model/json-value.ts";
 import { type Model, referencesOf, type Shape } from "../model/model.ts";
-import { call, type Finding } from "./finding.ts";
+import { call, callInside, type Finding } from "./finding.ts";
 import { recordOf, textOf } from "./property.ts";
 
 /** Each id means one thing. */
@@ -13,7 +13,7 @@ export function* findRepeatedIds({ shapes }: Model): Iterable<Finding> {
       yield {
         shape,
         problem: "ID_REPEATED",
-        text: `${call(shape)} and ${call(first)} have the same id, ${shape.id}. Delete one of them and draw it anew.`,
+        text: `${call(shape)} and ${callInside(first)} have the same id, ${shape.id}. Delete one of them and draw it anew.`,
       };
     } else owners.set(shape.id, shape);
   }
@@ -25,7 +25,7 @@ export function* findRepeatedIds({ shapes }: Model): Iterable<Finding> {
       yield {
         shape,
         problem: "ID_REPEATED",
-        text: `${call(shape)} and ${call(other)} have the same id, ${ownId}. Give one of them another id.`,
+        text: `${call(shape)} and ${callInside(other)} have the same id, ${ownId}. Give one of them another id.`,
       };
     } else owners.set(ownId, shape);
   }
@@ -66,12 +66,14 @@ export function* findLostReferences({ shapes, properties }: Model): Iterable<Fin
       yield {
         shape,
         problem: "REFERENCE_LOST",
-        text: `${call(shape)} is connected with ${lost}, which doesn't exist. Delete the flow, or connect it again.`,
+        text: isEdge(shape.kind)
+          ? `${call(shape)} leads to ${lost}, which doesn't exist. Connect it again, or delete it.`
+          : `A flow ${lost} should begin at ${callInside(shape)}, but doesn't exist. Draw it again, or save the model in the modeler, which forgets it.`,
       };
     }
     for (const { property, title, known } of definitions) {
       const name = textOf(shape.properties, property);
-      if (!name || known.has(name) || /[$#]\{/.test(name)) continue;
+      if (!name || known.has(name) || name.includes("${")) continue;
       yield {
         shape,
         problem: "REFERENCE_LOST",

@@ -2,7 +2,7 @@ import { stencils } from "../language/stencils.ts";
 import type { Model, Shape } from "../model/model.ts";
 import type { Properties } from "../model/model-json.ts";
 import { faultInScript } from "./expression.ts";
-import { call, type Finding } from "./finding.ts";
+import { call, callInside, type Finding } from "./finding.ts";
 import { isGiven, recordOf, textOf } from "./property.ts";
 import { timeForms } from "./time.ts";
 
@@ -77,7 +77,7 @@ function* checkScript(shape: Shape): Iterable<Finding> {
   const { properties } = shape;
   const language = textOf(properties, "scriptformat");
   const script = textOf(properties, "script");
-  if (language && !/^(text\/|application\/)?(java|ecma)script$|^js$/i.test(language)) {
+  if (language && !/^(java|ecma)script$/i.test(language)) {
     yield {
       shape,
       problem: "SCRIPT_LANGUAGE_UNKNOWN",
@@ -89,26 +89,25 @@ function* checkScript(shape: Shape): Iterable<Finding> {
       yield {
         shape,
         problem: "SCRIPT_INVALID",
-        text: `The script of ${call(shape)} can't be read: ${fault}.`,
+        text: `The script of ${callInside(shape)} can't be read: ${fault}.`,
       };
     }
   }
 }
 
-/** Without them the task still runs, but nobody may see it or know what to fill in. */
+/** The task waits all the same, but nobody finds it among theirs. Without a form people only say that it is done. */
 function* checkUserTask(shape: Shape): Iterable<Finding> {
   const { properties } = shape;
-  const isAssigned = hasAssignee(properties);
-  const asks = ["formversionid", "formkeydefinition", "formproperties", "possibleoutcomes"];
-  const hasForm = asks.some((name) => isGiven(recordOf(properties[name])));
-  if (isAssigned && hasForm) return;
-  const missing = [...(isAssigned ? [] : ["assignee"]), ...(hasForm ? [] : ["form"])];
-  const advice = [...(isAssigned ? [] : ["who does it"]), ...(hasForm ? [] : ["what the person fills in"])];
+  if (hasAssignee(properties)) return;
+  const forms = ["formversionid", "formkeydefinition", "formproperties", "possibleoutcomes"];
+  const hasForm = forms.some((name) => isGiven(recordOf(properties[name])));
   yield {
     shape,
-    problem: `${missing.join("_AND_").toUpperCase()}_MISSING`,
+    problem: "ASSIGNEE_MISSING",
     isWarning: true,
-    text: `${call(shape)} has no ${missing.join(" and no ")}. Choose ${advice.join(" and ")}.`,
+    text: hasForm
+      ? `${call(shape)} has no assignee. Choose under Assignment who does it.`
+      : `${call(shape)} has neither an assignee nor a form. Choose under Assignment who does it, and under Form what is to be filled in.`,
   };
 }
 
@@ -130,11 +129,11 @@ function* checkTimer(shape: Shape): Iterable<Finding> {
   }
   for (const [name, { title, example, fits }] of given) {
     const text = textOf(shape.properties, name);
-    if (/[$#]\{/.test(text) || fits(text)) continue;
+    if (text.includes("${") || fits(text)) continue;
     yield {
       shape,
       problem: "TIMER_INVALID",
-      text: `The ${title} of ${call(shape)}, “${text}”, can't be read. Write it like ${example}.`,
+      text: `The ${title} “${text}” of ${callInside(shape)} can't be read. Write it like ${example}.`,
     };
   }
 }
