@@ -6,6 +6,7 @@ import { contentMetadata } from "#sandbox/cms";
 import { demoAccounts } from "#sandbox/demo";
 import { history } from "#sandbox/history";
 import { home } from "#sandbox/home";
+import { insurer } from "#sandbox/insurer";
 import { type Family, FolderInUse, startSandbox, Tokens } from "#sandbox/kernel";
 import { mailbox } from "#sandbox/mailbox";
 import { publications } from "#sandbox/publications";
@@ -31,6 +32,7 @@ const families = ({ tokenLife, archive: size }: Options): Family[] => [
   workflow,
   history,
   mailbox,
+  insurer,
   ...(size ? [archive(size)] : []),
 ];
 

@@ -1,3 +1,5 @@
+import { randomUUID } from "node:crypto";
+import type { Command } from "./commands/command.ts";
 import type { Process } from "./model/process.ts";
 import { openJoins } from "./moves/joins.ts";
 import { occur } from "./moves/occurrences.ts";
@@ -17,15 +19,16 @@ export interface Outcome {
 /** A model can go in circles without ever waiting. */
 const mostSteps = 10_000;
 
-/** Applies a change to an instance, and lets it run on until all its paths wait. */
+/** Applies a command to an instance, and lets it run on until all its paths wait. */
 export function advance(
   process: Process,
   instance: Instance,
   now: Date,
-  change: (run: Run) => void,
+  command: Command,
+  newId: () => string = randomUUID,
 ): Outcome {
-  const run = new Run(process, structuredClone(instance), now);
-  change(run);
+  const run = new Run(process, structuredClone(instance), now, newId);
+  command(run);
   settle(run);
   dropTransient(run);
   return { instance: run.result(), events: run.events };

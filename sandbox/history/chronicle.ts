@@ -1,4 +1,3 @@
-import { randomUUID } from "node:crypto";
 import type { EngineEvent, Instance, NewInstance, Place, TaskRecord } from "#sandbox/engine";
 import type { Store } from "#sandbox/kernel";
 import { stencils } from "../bpmn/language/stencils.ts";
@@ -63,9 +62,8 @@ export class Chronicle {
         record.startActivityId ??= event.element.id;
         this.#open(instance, event.visitId, event.executionId, event.element, now);
       } else if (event.type === "taken") {
-        const id = randomUUID();
-        this.#open(instance, id, event.executionId, event.flow, now);
-        this.#close(id, now);
+        this.#open(instance, event.visitId, event.executionId, event.flow, now);
+        this.#close(event.visitId, now);
       } else if (event.type === "left") {
         this.#close(event.visitId, now, event.reason);
       } else if (event.type === "task") {

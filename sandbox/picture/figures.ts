@@ -1,5 +1,6 @@
 import { isBoundaryEvent, stencils } from "../bpmn/language/stencils.ts";
 import { type Box, bottom, center } from "../bpmn/model/geometry.ts";
+import { hasOuterLabel, storedLabel } from "../bpmn/model/label-place.ts";
 import type { Shape } from "../bpmn/model/model.ts";
 import { type Mark, marks, paint } from "./paint.ts";
 import { signs } from "./signs.ts";
@@ -12,11 +13,18 @@ interface Look {
 }
 
 /** Draws a node with its name. */
-export function figure({ kind, properties, box }: Shape, mark: Mark | undefined): string {
+export function figure({ kind, properties, box, record }: Shape, mark: Mark | undefined): string {
   const group = stencils.get(kind)?.group ?? "activity";
   const draw = group === "edge" || !box ? undefined : figures[group];
   const name = typeof properties.name === "string" ? properties.name : "";
-  return draw && box ? draw({ box, kind, name: name || String(properties.text ?? ""), mark }) : "";
+  if (!draw || !box) return "";
+  // Small figures have their names outside, where somebody may have moved them.
+  const [label] = hasOuterLabel(kind) && name ? (record.labels ?? []) : [];
+  const text = name || String(properties.text ?? "");
+  if (!label) return draw({ box, kind, name: text, mark });
+  const place = storedLabel(label, box, name);
+  const moved = words(name, { ...place, width: place.width + 6, grows: "down", align: "start" });
+  return draw({ box, kind, name: "", mark }) + moved;
 }
 
 interface Drawn {

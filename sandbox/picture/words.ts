@@ -16,6 +16,7 @@ interface Place extends Point {
 
 /** Writes a name in as many lines as it takes. */
 export function words(text: string, place: Place): string {
+  if (!text) return "";
   const { x, y, width, grows = "both", color = paint.label, align = "middle", turned } = place;
   const lines = breakLines(text, width);
   const height = lines.length * lineHeight;

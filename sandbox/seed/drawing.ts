@@ -35,6 +35,8 @@ export interface Flow {
   to: string;
   name: string;
   properties: Properties;
+  /** Columns and rows where it bends, if not where it would by itself. */
+  via?: (readonly [number, number])[];
 }
 
 type Place = Pick<Step, "at" | "on" | "inside" | "size">;
@@ -64,6 +66,9 @@ export const flow = (from: string, to: string, name = "", condition = ""): Flow 
     : {},
 });
 
+/** The same flow on another way. */
+export const through = (each: Flow, ...via: (readonly [number, number])[]): Flow => ({ ...each, via });
+
 /** Taken when no condition holds. */
 export const otherwise = (from: string, to: string, name = ""): Flow => ({
   ...flow(from, to, name),
@@ -72,20 +77,24 @@ export const otherwise = (from: string, to: string, name = ""): Flow => ({
 
 const cell = { width: 150, height: 110 };
 const corner: Point = { x: 40, y: 40 };
+/** What a sub-process takes on top of its grid. */
+const titleRoom = 25;
 /** The bands with the names of a pool and of its lanes. */
 const band = 30;
 
 /** Draws a sketch as the modeler stores it. */
 export function drawModel({ key, name, properties, lanes = [], steps, flows }: Sketch): DiagramJson {
   const boxes = placeSteps(steps, lanes.length > 0 ? 2 * band : 0);
-  const edges = flows.map((each) => drawFlow(each, boxes, steps));
+  const left = corner.x + (lanes.length > 0 ? 2 * band : 0);
+  const edges = flows.map((each) => drawFlow(each, boxes, steps, left));
   const pool = lanes.length > 0 ? drawPool(key, name, lanes, around(boxes.values())) : undefined;
   const shapes: ShapeJson[] = pool ? [pool] : [];
 
   const holders = new Map<string, { record: ShapeJson; box: Box }>();
   for (const each of steps) {
     const box = boxes.get(each.id) as Box;
-    const holder = holders.get(each.inside ?? "") ?? laneAt(pool, center(box));
+    // An event on a border belongs where its activity does.
+    const holder = holders.get(each.inside ?? "") ?? laneAt(pool, center(boxes.get(each.on ?? "") ?? box));
     const record = drawStep(each, box, holder?.box ?? { x: 0, y: 0 }, steps, flows, boxes);
     (holder?.record.childShapes ?? shapes).push(record);
     holders.set(each.id, { record, box });
@@ -121,21 +130,15 @@ function placeSteps(steps: Step[], left: number): Map<string, Box> {
       continue;
     }
     const [column, row] = at ?? [(last.get(inside)?.[0] ?? -1) + 1, last.get(inside)?.[1] ?? 0];
-    const around = boxes.get(inside);
-    const start = around ? { x: around.x, y: around.y + 20 } : { x: corner.x + left, y: corner.y };
+    const outer = boxes.get(inside);
+    const start = outer ? { x: outer.x, y: outer.y + titleRoom / 2 } : { x: corner.x + left, y: corner.y };
     const [columns, rows] = size ?? [1, 1];
-    const area = {
-      x: start.x + column * cell.width,
-      y: start.y + row * cell.height,
-      width: columns * cell.width,
-      height: rows * cell.height,
+    const middle = {
+      x: start.x + (column + columns / 2) * cell.width,
+      y: start.y + (row + rows / 2) * cell.height,
     };
-    boxes.set(
-      id,
-      size
-        ? { x: area.x, y: area.y + 5, width: area.width, height: area.height + 25 }
-        : centeredAt(center(area), sizeOf(kind)),
-    );
+    const own = size && { width: columns * cell.width, height: rows * cell.height + titleRoom };
+    boxes.set(id, centeredAt(middle, own ?? sizeOf(kind)));
     last.set(inside, [column + columns - 1, row]);
   }
   return boxes;
@@ -162,20 +165,27 @@ function drawStep(
     childShapes: [],
     outgoing: [...events, ...own].map((resourceId) => ({ resourceId })),
     dockers: host && isBoundaryEvent(kind) ? [{ x: center(box).x - host.x, y: center(box).y - host.y }] : [],
+    // Beside the flow that leaves the event downwards.
+    ...(host && name && { labels: [{ ref: "text_name", x: 20, y: 32, valign: "top", align: "left" }] }),
   };
 }
 
 const flowId = ({ from, to }: Flow): string => `${from}-${to}`;
 
-function drawFlow(each: Flow, boxes: Map<string, Box>, steps: Step[]): ShapeJson {
+function drawFlow(each: Flow, boxes: Map<string, Box>, steps: Step[], left: number): ShapeJson {
   const [from, to] = [boxes.get(each.from), boxes.get(each.to)];
   if (!from || !to) throw new Error(`No step has the id ${from ? each.to : each.from}`);
   const [start, end] = [center(from), center(to)];
   // Gateways and events on a border are left upwards or downwards, all else sideways.
   const kind = steps.find(({ id }) => id === each.from)?.kind ?? "";
   const isUpright = kind.endsWith("Gateway") || isBoundaryEvent(kind);
+  const corners = [isUpright ? { x: start.x, y: end.y } : { x: end.x, y: start.y }];
   const isStraight = start.x === end.x || start.y === end.y;
-  const bends = isStraight ? [] : [isUpright ? { x: start.x, y: end.y } : { x: end.x, y: start.y }];
+  const bends =
+    each.via?.map(([column, row]) => ({
+      x: left + (column + 0.5) * cell.width,
+      y: corner.y + (row + 0.5) * cell.height,
+    })) ?? (isStraight ? [] : corners);
   const target = { resourceId: each.to };
   return {
     resourceId: flowId(each),

@@ -32,3 +32,21 @@ export const modelsIn = (store: Store): Collection<Model> => store.collection("w
 
 export const runningIn = (store: Store): Collection<RunningInstance> =>
   store.collection("workflow/instances");
+
+/** A business model: a workflow that is stored first, and runs once it is published. */
+export interface WorkflowDefinition extends Owner {
+  id: string;
+  key: string;
+  name: string;
+  category: string;
+  deploymentSpace: Model["deploymentSpace"];
+  triggerType: string;
+  version: number;
+  createTime: string;
+  /** The deployed model; none before it is published. */
+  modelId: string | null;
+  definition: DiagramJson;
+}
+
+export const definitionsIn = (store: Store): Collection<WorkflowDefinition> =>
+  store.collection("workflow/definitions");

@@ -1,9 +1,11 @@
 import type { Family } from "#sandbox/kernel";
+import { writeProcesses } from "../seed/processes.ts";
 import { commentRoutes } from "./routes/comments.ts";
 import { definitionRoutes } from "./routes/definitions.ts";
 import { debuggerRoutes, executionRoutes } from "./routes/executions.ts";
 import { instanceRoutes } from "./routes/instances.ts";
 import { jobRoutes } from "./routes/jobs.ts";
+import { modelServiceRoutes } from "./routes/model-services.ts";
 import { modelRoutes } from "./routes/models.ts";
 import { taskRoutes } from "./routes/tasks.ts";
 import { variableRoutes } from "./routes/variables.ts";
@@ -17,6 +19,7 @@ export const workflow: Family = (store, tokens, address) => {
     name: "workflow",
     routes: [
       ...modelRoutes(runtime),
+      ...modelServiceRoutes(),
       ...instanceRoutes(runtime, store),
       ...variableRoutes(runtime),
       ...commentRoutes(runtime, store),
@@ -26,6 +29,10 @@ export const workflow: Family = (store, tokens, address) => {
       ...definitionRoutes(runtime, store),
       ...debuggerRoutes(runtime),
     ],
+    seed() {
+      writeProcesses(store);
+      runtime.resume();
+    },
     stop: () => runtime.stop(),
   };
 };

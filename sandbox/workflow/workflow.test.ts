@@ -103,7 +103,7 @@ test("a task waits for its person: claimed, delegated, resolved and completed", 
   const [task] = await tasks();
   const act = async (body: object) =>
     (await sandbox.call("POST", `/workflow/v1/tasks/${task?.id}`, body)).status;
-  expect(await rows("/workflow/v1/tasks?unassigned=true")).toHaveLength(1);
+  expect(await rows(`/workflow/v1/tasks?unassigned=true&processInstanceId=${id}`)).toHaveLength(1);
   expect(await act({ action: "claim", assignee: "a.okafor" })).toBe(204);
   expect(await act({ action: "claim", assignee: "m.keller" })).toBe(409);
   expect(await act({ action: "delegate", assignee: "m.keller" })).toBe(204);
@@ -192,7 +192,7 @@ test("an HTTP task calls this machine alone, and tells its calls", async () => {
     end,
     script("note", 'execution.setVariable("was404", true)'),
   ];
-  const flows = [...chain("begin", "policy", "gone", "end"), flow("refused", "note")];
+  const flows = [...chain("begin", "policy", "gone", "end"), flow("refused", "note"), flow("note", "end")];
   const instance = await start(steps, flows, [{ name: "url", type: "string", value: url }]);
   server.close();
   expect(valueIn(instance, "policyStatusCode")).toBe(200);
@@ -203,7 +203,10 @@ test("an HTTP task calls this machine alone, and tells its calls", async () => {
     { url: `${url}/gone`, status: "ERROR", statusCode: 404 },
   ]);
 
-  const outside = await start([begin, http("away", "http://example.org/")], chain("begin", "away"));
+  const outside = await start(
+    [begin, http("away", "http://example.org/"), end],
+    chain("begin", "away", "end"),
+  );
   const jobs = `${INSTANCES}/administration/failedasync-jobs?processInstanceId=${outside.id}`;
   expect(await rows(jobs)).toMatchObject([
     { exceptionMessage: expect.stringContaining("only this machine") },
@@ -252,8 +255,8 @@ test("a called process gets variables and gives some back; its error is the call
   await start([begin, step("EndErrorEvent", "limit", "", { errorref: "LIMIT" })], chain("begin", "limit"));
   const failing = step("CallActivity", "call", "", { calledelement: `trial-${count - 1}` });
   const caught = step("BoundaryErrorEvent", "caught", "", { errorref: "LIMIT" }, { on: "call" });
-  const steps = [begin, failing, caught, script("note", 'execution.setVariable("caught", true)')];
-  const rescued = await start(steps, [...chain("begin", "call"), flow("caught", "note")]);
+  const steps = [begin, failing, caught, script("note", 'execution.setVariable("caught", true)'), end];
+  const rescued = await start(steps, [...chain("begin", "call", "end"), ...chain("caught", "note", "end")]);
   expect(valueIn(rescued, "caught")).toBe(true);
 });
 
@@ -301,7 +304,7 @@ test("models have versions; a deleted one ends its instances, and what is stored
     formdatavariablename: "f",
   });
   const draw = (name: string) =>
-    drawModel({ key: "versions", name, steps: [begin, task], flows: chain("begin", "a") });
+    drawModel({ key: "versions", name, steps: [begin, task, end], flows: chain("begin", "a", "end") });
   const deploy = async (name: string) =>
     (
       await sandbox.call<{ id: string }>("POST", "/workflow/v1/runtime/models", {
@@ -318,7 +321,7 @@ test("models have versions; a deleted one ends its instances, and what is stored
   const { body } = await sandbox.call("GET", `${models}/${first.id}?modelType=json`);
   expect(body).toMatchObject({
     modelContent: {
-      childShapes: [{}, { properties: { formVersionId: "3", formDataVariableName: "f" } }, {}],
+      childShapes: [{}, { properties: { formVersionId: "3", formDataVariableName: "f" } }, {}, {}, {}],
     },
   });
 

@@ -1,4 +1,3 @@
-import { randomUUID } from "node:crypto";
 import type { Properties } from "../model/properties.ts";
 import { recordOf, rowsOf, textOf } from "../model/properties.ts";
 import { dueDateOf } from "../moves/due-date.ts";
@@ -13,7 +12,7 @@ export const userTask: Behavior = {
   enter(visit) {
     const { run, execution, element } = visit;
     execution.task = {
-      id: randomUUID(),
+      id: run.newId(),
       name: visit.filled("name") || element.id,
       description: visit.filled("documentation"),
       ...receiversOf(visit),

@@ -1,4 +1,3 @@
-import { randomUUID } from "node:crypto";
 import type { Element, Flow, Process } from "../model/process.ts";
 import { Problem } from "../problem.ts";
 import type { EngineEvent, TaskRecord } from "../state/event.ts";
@@ -16,6 +15,7 @@ export class Run {
     readonly process: Process,
     readonly instance: Instance,
     readonly now: Date,
+    readonly newId: () => string,
   ) {
     this.#executions = new Map(instance.executions.map((execution) => [execution.id, execution]));
   }
@@ -52,7 +52,7 @@ export class Run {
   }
 
   add(parent: Execution | null, elementId: string, more: Partial<Execution> = {}): Execution {
-    const id = parent ? randomUUID() : this.instance.id;
+    const id = parent ? this.newId() : this.instance.id;
     const execution: Execution = {
       id,
       parentId: parent?.id ?? null,
@@ -77,13 +77,14 @@ export class Run {
   take(execution: Execution, { id, name }: Flow): void {
     execution.flowId = id;
     execution.elementId = id;
-    this.events.push({ type: "taken", executionId: execution.id, flow: { id, kind: "SequenceFlow", name } });
+    const visitId = this.newId();
+    this.events.push({ type: "taken", visitId, executionId: execution.id, flow: { id, kind: "SequenceFlow", name } });
   }
 
   /** Tells the history that an execution is at a step. */
   openVisit(execution: Execution): void {
     const { id, kind, name } = this.elementOf(execution);
-    const visitId = randomUUID();
+    const visitId = this.newId();
     this.events.push({ type: "arrived", visitId, executionId: execution.id, element: { id, kind, name } });
     execution.visitId = visitId;
   }
@@ -126,7 +127,7 @@ export class Run {
 
   /** Stops an execution until somebody has it try its stage again. */
   fail(execution: Execution, message: string): void {
-    const wait = { for: "retry", id: randomUUID(), message, time: this.now.toISOString() } as const;
+    const wait = { for: "retry", id: this.newId(), message, time: this.now.toISOString() } as const;
     this.wait(this.find(execution.id) ?? this.parentOf(execution) ?? execution, wait);
   }
 

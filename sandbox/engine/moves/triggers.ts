@@ -1,4 +1,3 @@
-import { randomUUID } from "node:crypto";
 import { type Element, type Process, triggerOf } from "../model/process.ts";
 import { type Properties, rowsOf, textOf } from "../model/properties.ts";
 import { Problem } from "../problem.ts";
@@ -29,9 +28,9 @@ const waits: Record<string, (visit: Visit) => Wait> = {
 };
 
 function timer(visit: Visit): Wait {
-  const { now } = visit.run;
+  const { now, newId } = visit.run;
   const [date, duration, cycle] = ["timedate", "timeduration", "timecycle"].map((key) => visit.filled(key));
-  const wait = { for: "time", id: randomUUID() } as const;
+  const wait = { for: "time", id: newId() } as const;
   if (date) return { ...wait, due: timeOf(date, now).toISOString() };
   if (duration) return { ...wait, due: later(now, duration).toISOString() };
   if (cycle) return { ...wait, ...firstOf(cycle, now) };
@@ -43,7 +42,7 @@ export function firstOf(cycle: string, now: Date): { due: string; again?: Repeti
   const [, count, duration = ""] = /^R(\d*)\/(P\S+)$/.exec(cycle.trim()) ?? [];
   if (!duration) throw new Problem(`"${cycle}" is no cycle such as R3/PT10H`);
   const times = count ? Number(count) - 1 : null;
-  return { due: later(now, duration).toISOString(), ...(times !== 0 && { again: { times, duration } }) };
+  return { due: later(now, duration).toISOString(), ...rest(times, duration) };
 }
 
 /** The next time of a timer that comes again and again. */
@@ -51,9 +50,12 @@ export function nextTime({ times, duration }: Repetition, now: Date): { due: str
   const left = times === null ? null : times - 1;
   return {
     due: later(now, duration).toISOString(),
-    ...(left !== 0 && { again: { times: left, duration } }),
+    ...rest(left, duration),
   };
 }
+
+const rest = (times: number | null, duration: string): { again?: Repetition } =>
+  times === null || times > 0 ? { again: { times, duration } } : {};
 
 export const messageOf = (visit: Visit): string => nameOf(visit, "message");
 

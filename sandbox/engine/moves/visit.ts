@@ -1,4 +1,3 @@
-import { randomUUID } from "node:crypto";
 import { holds, resolve } from "../expressions/index.ts";
 import type { Element } from "../model/process.ts";
 import { isOn, type Properties, textOf } from "../model/properties.ts";
@@ -61,7 +60,7 @@ export class Visit {
 
   /** Has something done outside. `resume` gets what came of it. */
   order(work: Work): void {
-    this.wait({ for: "work", id: randomUUID(), work });
+    this.wait({ for: "work", id: this.run.newId(), work });
   }
 
   /** The step has done what it is there for. */

@@ -5,7 +5,7 @@ import type { UserTask } from "./user-task.ts";
 export type EngineEvent =
   | { type: "arrived"; visitId: string; executionId: string; element: Place }
   | { type: "left"; visitId: string; reason?: string }
-  | { type: "taken"; executionId: string; flow: Place }
+  | { type: "taken"; visitId: string; executionId: string; flow: Place }
   | { type: "task"; task: TaskRecord }
   | { type: "taskEnded"; task: TaskRecord; reason?: string }
   | { type: "ended"; variables: Variable[]; reason?: string; error?: Failure; lastElementId?: string }

@@ -1,9 +1,9 @@
 import { randomUUID } from "node:crypto";
-import type { Call, Collection, Route, Store } from "#sandbox/kernel";
+import type { Call, Route, Store } from "#sandbox/kernel";
 import { answerList, like } from "#sandbox/lists";
+import { deploy } from "../deployment.ts";
 import {
   asFields,
-  attempt,
   bodyFields,
   type Fields,
   malformed,
@@ -11,28 +11,10 @@ import {
   optionalList,
   requireText,
 } from "../reading.ts";
-import type { Model, Owner } from "../records.ts";
+import { definitionsIn, type WorkflowDefinition } from "../records.ts";
 import type { Runtime } from "../runtime/runtime.ts";
 
 const DEFINITIONS = "/workflow/v1/definition/workflow-definitions";
-
-/** A business model: a workflow that is stored first, and runs once it is published. */
-interface WorkflowDefinition extends Owner {
-  id: string;
-  key: string;
-  name: string;
-  category: string;
-  deploymentSpace: Model["deploymentSpace"];
-  triggerType: string;
-  version: number;
-  createTime: string;
-  /** The deployed model; none before it is published. */
-  modelId: string | null;
-  definition: Fields;
-}
-
-const definitionsIn = (store: Store): Collection<WorkflowDefinition> =>
-  store.collection("workflow/definitions");
 
 export const definitionRoutes = (runtime: Runtime, store: Store): Route[] => [
   {
@@ -137,7 +119,7 @@ function publish(runtime: Runtime, store: Store, call: Call, saved: WorkflowDefi
     category,
   };
   const content = { ...definition, properties };
-  const model = attempt(() => runtime.deploy(call.caller, { content, deploymentSpace, sourceType: null }));
+  const model = deploy(runtime, call.caller, { content, deploymentSpace, sourceType: null });
   const published = { ...saved, modelId: model.id };
   definitionsIn(store).put(saved.id, published);
   return published;

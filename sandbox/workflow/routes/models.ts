@@ -1,7 +1,7 @@
-import { textOf } from "#sandbox/engine";
 import type { Call, Route } from "#sandbox/kernel";
 import { answerList, equals, like } from "#sandbox/lists";
-import { asFields, attempt, bodyFields, malformed, missing, optionalText } from "../reading.ts";
+import { deploy } from "../deployment.ts";
+import { asFields, bodyFields, malformed, missing, optionalText } from "../reading.ts";
 import type { Model } from "../records.ts";
 import type { Runtime } from "../runtime/runtime.ts";
 import { servedModel } from "../served-model.ts";
@@ -39,10 +39,7 @@ export const modelRoutes = (runtime: Runtime): Route[] => [
       }
       const content = asFields(modelContent, "modelContent");
       const sourceType = optionalText(given, "sourceType");
-      if (!textOf(asFields(content.properties ?? {}, "properties"), "process_id")) {
-        throw malformed("The model has no process id");
-      }
-      const model = attempt(() => runtime.deploy(call.caller, { content, deploymentSpace, sourceType }));
+      const model = deploy(runtime, call.caller, { content, deploymentSpace, sourceType });
       return { status: 201, body: modelView(model) };
     },
   },

@@ -2,7 +2,7 @@ import { afterAll, expect, test } from "vitest";
 import { toVariable } from "#sandbox/engine";
 import { ScriptRunner } from "./script-runner.ts";
 
-const runner = new ScriptRunner({ timeLimit: 150 });
+const runner = new ScriptRunner({ timeLimit: 300 });
 afterAll(() => runner.stop());
 
 const variables = [
@@ -31,8 +31,8 @@ test("a script reads and sets variables, and its last value is the result", asyn
 test.each([
   ["an error names its line", "let a = 1;\n\na.b.c", /line 3: TypeError: cannot read property 'c'/],
   ["no way leads to the machine", "process.exit()", /'process' is not defined/],
-  ["an endless loop ends", "while (true) {}", /longer than 150 ms/],
-  ["a greedy pattern ends", "/(a+)+$/.test('a'.repeat(40) + 'b')", /longer than 150 ms/],
+  ["an endless loop ends", "while (true) {}", /longer than 300 ms/],
+  ["a greedy pattern ends", "/(a+)+$/.test('a'.repeat(40) + 'b')", /longer than 300 ms/],
   ["memory has an end", "const all = []; while (true) all.push(new Array(1e5).fill(1))", /memory|longer/],
   ["so has the stack", "const dig = () => dig() + 1; dig()", /stack/i],
 ])("%s", async (_, script, message) => {

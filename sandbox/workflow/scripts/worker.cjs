@@ -5,6 +5,8 @@ const { getQuickJS, Scope } = require(workerData.engine);
 const { prelude, timeLimit, memoryLimit, stackLimit } = workerData;
 
 getQuickJS().then((quickJs) => {
+  // The first run is slow, since the engine is compiled as it goes.
+  Scope.withScope((scope) => run(quickJs, scope, "1", { variables: [] }));
   parentPort.on("message", ({ script, input }) => {
     parentPort.postMessage(Scope.withScope((scope) => run(quickJs, scope, script, input)));
   });
@@ -15,7 +17,8 @@ function run(quickJs, scope, script, input) {
   const runtime = scope.manage(quickJs.newRuntime());
   runtime.setMemoryLimit(memoryLimit);
   runtime.setMaxStackSize(stackLimit);
-  const end = Date.now() + timeLimit;
+  // Only the script itself is on the clock.
+  let end = Infinity;
   runtime.setInterruptHandler(() => Date.now() > end);
   const context = scope.manage(runtime.newContext());
 
@@ -25,6 +28,7 @@ function run(quickJs, scope, script, input) {
   };
   try {
     const collect = unwrap(context.evalCode(`${prelude}prepare(${JSON.stringify(input)})`, "prelude"));
+    end = Date.now() + timeLimit;
     const value = unwrap(context.evalCode(script, "script"));
     return { told: context.getString(unwrap(context.callFunction(collect, context.undefined, value))) };
   } catch (error) {

@@ -4,12 +4,14 @@ import { authorize } from "./authentication.ts";
 import { ServiceCalls } from "./service-calls.ts";
 
 export async function callHttp(
-  { reads, ...request }: HttpRequest,
+  { reads, url, ...request }: HttpRequest,
   authentication: Authentication,
   assignment: Assignment,
 ): Promise<WorkResult> {
   const calls = new ServiceCalls(assignment.signal, await authorize(authentication, assignment));
-  const { status, content } = await calls.send(request);
+  // A path alone means the platform itself, wherever that runs.
+  const target = url.startsWith("/") ? assignment.address + url : url;
+  const { status, content } = await calls.send({ ...request, url: target });
   return { value: { statusCode: status, body: read[reads](content) }, calls: calls.list };
 }
 

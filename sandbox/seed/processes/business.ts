@@ -1,0 +1,23 @@
+import { flow, type Sketch, step } from "../drawing.ts";
+import { assignedTo, dataObjects } from "../settings.ts";
+
+/** One task between start and end, as people without a modeler write such models. */
+const oneTask = (key: string, name: string, task: string, group: string, data: object): Sketch => ({
+  key,
+  name,
+  properties: { category: "Business", documentation: name, ...dataObjects({ ...data }) },
+  steps: [
+    step("StartNoneEvent", "begin", "Asked for"),
+    step("UserTask", "work", task, assignedTo("", [group])),
+    step("EndNoneEvent", "end", "Done"),
+  ],
+  flows: [flow("begin", "work"), flow("work", "end")],
+});
+
+export const businessModels = [
+  oneTask("nw-bonus-check", "Bonus check", "Check bonus", "clerks", { policyNumber: "NW-66471200" }),
+  oneTask("nw-partner-contract", "Partner contract", "Read contract", "legal", {
+    workshop: "Karosserie Voss",
+  }),
+  oneTask("nw-travel-claim", "Travel claim", "Settle claim", "clerks", { claimId: "REI-00412" }),
+];

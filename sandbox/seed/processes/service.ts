@@ -1,0 +1,145 @@
+import { fill, flow, otherwise, type Sketch, step } from "../drawing.ts";
+import { assignedTo, dataObjects, mail, outcomes, script } from "../settings.ts";
+
+const policyRenewal: Sketch = {
+  key: "nw-policy-renewal",
+  name: "Policy renewal",
+  properties: {
+    category: "Policies",
+    documentation: "Offers a renewal, reminds once, and ends a policy that nobody wants any longer.",
+    ...dataObjects({ policyNumber: "NW-40218857", premium: 412.5 }),
+  },
+  steps: [
+    step("StartNoneEvent", "policyEnds", "Policy ends soon"),
+    step(
+      "ScriptTask",
+      "newPremium",
+      "Find new premium",
+      script('execution.setVariable("premium", Math.round(premium * 103) / 100);'),
+    ),
+    step("UserTask", "offer", "Offer renewal", {
+      ...assignedTo("", ["customer service"]),
+      ...outcomes("answer", "Renew", "Cancel"),
+    }),
+    step(
+      "BoundaryTimerEvent",
+      "noAnswer",
+      "14 days",
+      { timecycle: "R2/P14D", cancelactivity: "false" },
+      { on: "offer" },
+    ),
+    step("ExclusiveGateway", "isRenewed", "Renewed?"),
+    step("EndNoneEvent", "renewed", "Renewed"),
+    step(
+      "MailTask",
+      "remind",
+      "Remind customer",
+      mail(
+        "p.albers@mail.example",
+        `Your policy ${fill("policyNumber")}`,
+        `It would cost ${fill("premium")} EUR.`,
+      ),
+      { at: [3, 1] },
+    ),
+    step("EndNoneEvent", "customerReminded", "", {}, { at: [4, 1] }),
+    step("EndNoneEvent", "canceled", "Canceled", {}, { at: [5, 1] }),
+  ],
+  flows: [
+    flow("policyEnds", "newPremium"),
+    flow("newPremium", "offer"),
+    flow("offer", "isRenewed"),
+    otherwise("isRenewed", "renewed", "yes"),
+    {
+      ...flow("isRenewed", "canceled", "no", "answer == 'Cancel'"),
+      via: [
+        [3, 0.5],
+        [5, 0.5],
+      ],
+    },
+    flow("noAnswer", "remind"),
+    flow("remind", "customerReminded"),
+  ],
+};
+
+const complaint: Sketch = {
+  key: "nw-complaint",
+  name: "Complaint",
+  properties: {
+    category: "Service",
+    documentation: "Answers a complaint. The customer can withdraw it at any time.",
+    signaldefinitions: [{ id: "withdrawn", name: "Complaint withdrawn", scope: "global" }],
+    ...dataObjects({ subject: "Slow payout", customer: "Petra Albers" }),
+  },
+  steps: [
+    step("StartNoneEvent", "complaintIn", "Complaint in"),
+    step("SubProcess", "handle", "Find an answer", {}, { at: [1, 0], size: [4, 1] }),
+    step("StartNoneEvent", "handleStart", "", {}, { inside: "handle" }),
+    step("UserTask", "findCause", "Find cause", assignedTo("g.mbeki"), { inside: "handle" }),
+    step("UserTask", "writeAnswer", "Write answer", assignedTo("p.novak"), { inside: "handle" }),
+    step("EndNoneEvent", "handleEnd", "", {}, { inside: "handle" }),
+    step("EndNoneEvent", "answered", "Answered", {}, { at: [5, 0] }),
+    step("EventSubProcess", "withdrawal", "Withdrawn", {}, { at: [1, 2], size: [3, 1] }),
+    step(
+      "StartSignalEvent",
+      "isWithdrawn",
+      "",
+      { signalref: "withdrawn", isinterrupting: "true" },
+      { inside: "withdrawal" },
+    ),
+    step("UserTask", "thank", "Thank customer", assignedTo("g.mbeki"), { inside: "withdrawal" }),
+    step("EndNoneEvent", "thanked", "", {}, { inside: "withdrawal" }),
+  ],
+  flows: [
+    flow("complaintIn", "handle"),
+    flow("handleStart", "findCause"),
+    flow("findCause", "writeAnswer"),
+    flow("writeAnswer", "handleEnd"),
+    flow("handle", "answered"),
+    flow("isWithdrawn", "thank"),
+    flow("thank", "thanked"),
+  ],
+};
+
+const dataRequest: Sketch = {
+  key: "nw-data-request",
+  name: "Data request",
+  properties: {
+    category: "Service",
+    documentation: "Tells customers what is stored about them.",
+    ...dataObjects({ customer: "Jens Friis" }),
+  },
+  steps: [
+    step("StartNoneEvent", "requestIn", "Request in"),
+    step("UserTask", "collect", "Collect data", {
+      ...assignedTo("c.vogel"),
+      duedatedefinition: { duedateExpression: "P30D" },
+    }),
+    step("ManualTask", "print", "Print and send"),
+    step("EndNoneEvent", "dataSent", "Sent"),
+  ],
+  flows: [flow("requestIn", "collect"), flow("collect", "print"), flow("print", "dataSent")],
+};
+
+/** The key and the category by which the capture screens know it. */
+const capture: Sketch = {
+  key: "captureProcess",
+  name: "Document capture",
+  properties: {
+    category: "D",
+    documentation: "Lets people correct what was read from scanned documents.",
+    ...dataObjects({
+      instanceName: "Inbox",
+      fileName: "Towing invoice Nordring 55102.pdf",
+      captureFlow: "invoices",
+    }),
+  },
+  steps: [
+    step("StartNoneEvent", "scanIn", "Scan in", { initiator: "processOwner" }),
+    step("UserTask", "correct", "Correct values", assignedTo("", ["clerks"])),
+    step("ScriptTask", "finish", "Finish", script('execution.setVariable("Status", "Finished");')),
+    step("EndNoneEvent", "captured", "Captured"),
+  ],
+  flows: [flow("scanIn", "correct"), flow("correct", "finish"), flow("finish", "captured")],
+};
+
+export const serviceModels = [policyRenewal, complaint, dataRequest, capture];
