@@ -1,0 +1,38 @@
+import { useState } from "react";
+import { addVariables, toWorkflowVariables, type WorkflowVariable } from "#perspectives/process/services";
+import { DialogFrame, type TypedValue } from "#shell/widgets";
+import { areComplete, VariableRows } from "./variable-rows.tsx";
+
+interface AddVariablesDialogProps {
+  instanceObj: { id: string };
+  title?: string;
+  /** Takes the variables in place of the instance. False leaves the dialog open. */
+  send?(variables: WorkflowVariable[]): Promise<boolean>;
+  /** Closes the dialog; true after the variables were taken. */
+  onExecuteSuccess(added: boolean): void;
+}
+
+/** Gives variables to a running instance. */
+export function AddVariablesDialog({
+  instanceObj: { id },
+  title = `Add variables for instance id: ${id}`,
+  send = (variables) => addVariables(id, variables),
+  onExecuteSuccess,
+}: AddVariablesDialogProps) {
+  const [rows, setRows] = useState<TypedValue[]>([]);
+  const inject = async () => {
+    if (await send(toWorkflowVariables(rows))) onExecuteSuccess(true);
+  };
+  return (
+    <DialogFrame
+      open
+      title={title}
+      onClose={() => onExecuteSuccess(false)}
+      main={{ label: "Inject", run: inject, disabled: rows.length === 0 || !areComplete(rows) }}
+    >
+      <div className="exec-instance">
+        <VariableRows rows={rows} onChange={setRows} />
+      </div>
+    </DialogFrame>
+  );
+}

@@ -1,0 +1,78 @@
+import type { WorkflowVariable } from "#perspectives/process/services";
+
+/** A variable that is being changed. Its value is what was typed, until `finishVariable` reads it. */
+export interface EditedVariable extends WorkflowVariable {
+  valid: boolean;
+  changed: boolean;
+}
+
+const numbers = new Set(["integer", "long", "double"]);
+
+const isObject = (value: unknown): value is object => typeof value === "object" && value !== null;
+
+const isNumeric = (value: unknown): boolean => !isObject(value) && !Number.isNaN(Number(value ?? Number.NaN));
+
+const isEmpty = (value: unknown): boolean => value === "" || value === null || value === undefined;
+
+/** The value that a JSON text holds; nothing when it is none. */
+function parse(text: unknown): unknown {
+  try {
+    return JSON.parse(String(text ?? ""));
+  } catch {
+    return undefined;
+  }
+}
+
+function isValid(type: string, value: unknown): boolean {
+  if (type === "json") return isObject(value) || parse(value) !== undefined;
+  return !numbers.has(type) || isNumeric(value);
+}
+
+export function editVariable(variable: WorkflowVariable): EditedVariable {
+  const { type, value } = variable;
+  const given = type === "json" && !isObject(value) ? (parse(value) ?? value) : value;
+  return { ...variable, value: given, valid: isValid(type, given), changed: false };
+}
+
+export const changeValue = (variable: EditedVariable, value: unknown): EditedVariable => ({
+  ...variable,
+  value,
+  valid: isValid(variable.type, value),
+  changed: true,
+});
+
+/** Keeps of the value what the new type can hold. */
+export const changeType = (variable: EditedVariable, type: string): EditedVariable => ({
+  ...variable,
+  type,
+  value: convert(variable, type),
+  valid: true,
+  changed: true,
+});
+
+/** The variable as the services take it: texts that were typed for numbers and JSON become values. */
+export function finishVariable({ valid: _, changed: __, ...variable }: EditedVariable): WorkflowVariable {
+  const { type, value } = variable;
+  if (numbers.has(type)) return { ...variable, value: Number(value) };
+  return type === "json" && !isObject(value) ? { ...variable, value: parse(value) } : variable;
+}
+
+function convert({ type, value }: EditedVariable, next: string): unknown {
+  if (next === "date") return toDate(value);
+  if (numbers.has(next)) return isNumeric(value) ? Number(value) : 0;
+  if (next === "boolean") return value !== "false" && value !== "False" && Boolean(value);
+  if (next === "json") return isObject(value) ? value : (parse(value) ?? {});
+  return next === "string" ? toText(type, value) : value;
+}
+
+function toDate(value: unknown): string | null {
+  const date = new Date(isEmpty(value) ? Number.NaN : String(value));
+  return Number.isNaN(date.getTime()) ? null : date.toISOString();
+}
+
+function toText(type: string, value: unknown): unknown {
+  if (isEmpty(value)) return value;
+  if (isObject(value)) return JSON.stringify(value);
+  if (type === "boolean") return value ? "True" : "False";
+  return numbers.has(type) ? String(value) : value;
+}

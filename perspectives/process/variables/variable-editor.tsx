@@ -1,0 +1,77 @@
+import { FormHelperText, styled } from "@mui/material";
+import { useId, useState } from "react";
+import type { WorkflowVariable } from "#perspectives/process/services";
+import { Choice, DateField, DialogFrame, SwitchInput, TextInput, typesOfService } from "#shell/widgets";
+import {
+  changeType,
+  changeValue,
+  type EditedVariable,
+  editVariable,
+  finishVariable,
+} from "./edited-variable.ts";
+
+const Fields = styled("div")(({ theme }) => ({
+  display: "grid",
+  gridTemplateColumns: "110px minmax(0, 1fr)",
+  gap: "2px 8px",
+  "& label, & .label": { ...theme.typography.caption, color: theme.vars.palette.soft },
+  "& .note": { gridColumn: 2 },
+}));
+
+const types = typesOfService("workflow").map((type) => ({ val: type, label: type }));
+
+interface VariableEditorProps {
+  variable: WorkflowVariable;
+  /** False leaves the editor open. */
+  onSave(variable: WorkflowVariable): Promise<boolean>;
+  onClose(): void;
+}
+
+/** Changes type and value of one variable. */
+export function VariableEditor({ variable, onSave, onClose }: VariableEditorProps) {
+  const [edited, setEdited] = useState(() => editVariable(variable));
+  const id = useId();
+  const { name, type, encryption, valid, changed } = edited;
+  const save = async () => {
+    if (await onSave(finishVariable(edited))) onClose();
+  };
+  return (
+    <DialogFrame
+      open
+      title={`Change ${name}`}
+      onClose={onClose}
+      main={{ label: "Save", run: save, disabled: !valid || !changed }}
+    >
+      <Fields>
+        <span className="label">Type</span>
+        <label htmlFor={id}>Value</label>
+        <Choice
+          aria-label="Type"
+          value={type}
+          choices={types}
+          onChange={(next) => setEdited(changeType(edited, next))}
+        />
+        <ValueField id={id} edited={edited} onChange={(value) => setEdited(changeValue(edited, value))} />
+        <FormHelperText className="note" error={!valid} role={valid ? undefined : "alert"}>
+          {valid ? encryption && "The service stores it encrypted." : wrongValue(type)}
+        </FormHelperText>
+      </Fields>
+    </DialogFrame>
+  );
+}
+
+const wrongValue = (type: string): string => (type === "json" ? "Not a valid JSON" : "Enter a number.");
+
+interface ValueFieldProps {
+  id: string;
+  edited: EditedVariable;
+  onChange(value: unknown): void;
+}
+
+function ValueField({ id, edited: { type, value, valid }, onChange }: ValueFieldProps) {
+  if (type === "boolean") return <SwitchInput id={id} value={value === true} onChange={onChange} />;
+  const text = typeof value === "object" && value !== null ? JSON.stringify(value) : String(value ?? "");
+  if (type === "date" || type === "datetime")
+    return <DateField id={id} withTime value={text} onChange={onChange} />;
+  return <TextInput id={id} code={type === "json"} value={text} error={!valid} onChange={onChange} />;
+}

@@ -1,0 +1,23 @@
+import { type TypedValue, TypedValueListEditor } from "#shell/widgets";
+
+interface VariableRowsProps {
+  rows: readonly TypedValue[];
+  onChange(rows: TypedValue[]): void;
+}
+
+/** Entry of new variables, each with its type. */
+export const VariableRows = ({ rows, onChange }: VariableRowsProps) => (
+  <TypedValueListEditor
+    canAdd
+    canEdit
+    canRemove
+    validateJson
+    serviceName="workflow"
+    inputFields={rows}
+    setInputFields={onChange}
+  />
+);
+
+/** Whether the services would take all of them. */
+export const areComplete = (rows: readonly TypedValue[]): boolean =>
+  rows.every(({ name, valid }) => valid && name.trim() !== "");
