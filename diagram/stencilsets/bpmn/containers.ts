@@ -57,7 +57,12 @@ export const subProcesses: Stencil[] = [
 /** The band at the left of pools and lanes; the lane layout counts on this width. */
 const bandWidth = 30;
 
-const outline = { stroke: paint.laneLine, "stroke-width": lineWidth };
+/** Smoothed, such long straight lines would be sharp at some sizes and blurred at others. */
+const outline = {
+  stroke: paint.laneLine,
+  "stroke-width": lineWidth,
+  "shape-rendering": "crispEdges",
+};
 const stretch = { "dg:resize": "horizontal vertical" };
 
 const band = (height: number) =>
