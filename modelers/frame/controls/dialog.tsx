@@ -33,11 +33,13 @@ export function Dialog(props: Props) {
   }, []);
   const leave = () => (isChanged?.() ? setAsking(true) : onClose());
   const press = (event: KeyboardEvent) => {
+    const hasModifier = event.ctrlKey || event.metaKey;
     if (event.key === "Escape") leave();
-    else if (event.key === "Enter" && (event.ctrlKey || event.metaKey) && action && !isActionOff)
-      onAction?.();
-    else return;
+    else if (!hasModifier || !["Enter", "s"].includes(event.key)) return;
+    else if (action && !isActionOff) onAction?.();
+    // The host has keys of its own for the same.
     event.preventDefault();
+    event.stopPropagation();
   };
   return (
     <dialog

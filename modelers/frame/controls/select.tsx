@@ -1,4 +1,5 @@
 import { CaretDownIcon } from "@phosphor-icons/react";
+import type { KeyboardEvent } from "react";
 
 export interface Option {
   readonly value: string;
@@ -25,10 +26,7 @@ export function Select({ id, value, options, isOff, onChange }: Props) {
         disabled={isOff}
         onChange={(event) => onChange(event.target.value)}
         onKeyDown={(event) => {
-          // Some browsers would take each option on the way, one step of the history after the other.
-          if (event.key !== "ArrowUp" && event.key !== "ArrowDown") return;
-          event.preventDefault();
-          event.currentTarget.showPicker();
+          if (event.key === "ArrowUp" || event.key === "ArrowDown") openList(event);
         }}
       >
         {!isKnown && <option value={value}>{value || "None"}</option>}
@@ -41,4 +39,14 @@ export function Select({ id, value, options, isOff, onChange }: Props) {
       <CaretDownIcon size={14} />
     </span>
   );
+}
+
+/** On a closed list, some browsers take each option on the way: one step of the history after the other. */
+function openList(event: KeyboardEvent<HTMLSelectElement>): void {
+  try {
+    event.currentTarget.showPicker();
+    event.preventDefault();
+  } catch {
+    // Frames of another origin may not open it.
+  }
 }

@@ -62,6 +62,7 @@ export function TextField(props: Props) {
       modeler.keepDrafts();
     } else if (event.key === "Escape" && isTyped.current) {
       event.preventDefault();
+      event.stopPropagation();
       isTyped.current = false;
       event.currentTarget.value = value;
       onType?.(undefined);
