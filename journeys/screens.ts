@@ -30,6 +30,27 @@ export const screens: Screen[] = [
     },
   },
   {
+    name: "library-renditions",
+    async open(page) {
+      await page.getByText("Internal", { exact: true }).dblclick();
+      await page.getByText("Claims statistics.csv").click();
+      await page.getByRole("tab", { name: "Renditions" }).click();
+      await page.getByRole("grid", { name: "Renditions" }).getByText("Claims statistics.csv").dblclick();
+      await page.getByRole("button", { name: "Show larger" }).click();
+      await page.locator("pre").waitFor();
+    },
+  },
+  {
+    name: "create-workspace",
+    async open(page) {
+      await page.getByRole("button", { name: "More than new document" }).click();
+      await page.getByRole("menuitem", { name: "New workspace" }).click();
+      await page.getByRole("dialog").getByRole("combobox").first().click();
+      await page.getByRole("option", { name: /^Audit/ }).click();
+      await page.getByText("Yearly audit").waitFor();
+    },
+  },
+  {
     name: "api-drawer",
     async open(page) {
       await page.getByText("Claims").first().waitFor();
