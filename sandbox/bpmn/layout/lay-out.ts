@@ -24,6 +24,7 @@ interface Options {
 export function layOut(pieces: readonly Piece[], { isUpright, isExact }: Options): void {
   const plan = new Plan(pieces);
   settle(plan);
+  if (!isExact) putIntoLanes(plan);
   if (!isExact || plan.unplaced.size > 0) {
     fitSizes(plan);
     if (isUpright) layLevel(plan);
@@ -34,7 +35,6 @@ export function layOut(pieces: readonly Piece[], { isUpright, isExact }: Options
     moveIntoView(plan);
   }
   settle(plan);
-  if (!isExact) putIntoLanes(plan);
   routeMissing(plan);
 }
 

@@ -113,6 +113,7 @@ class Collector implements Collection {
   }
 
   #add(element: XmlElement, kind: string, parent: NodePiece | undefined): NodePiece {
+    this.#nameIt(element);
     const piece: NodePiece = { isNode: true, element, kind, parent, order: this.pieces.size };
     this.pieces.set(element, piece);
     const data = this.file.find(element.get("dataObjectRef") ?? element.get("dataStoreRef"));
@@ -156,6 +157,7 @@ class Collector implements Collection {
   #addEdge(element: XmlElement, source: string | undefined, target: string | undefined): void {
     const kind = stencilOf(element, this.file);
     if (typeof kind !== "string") return;
+    this.#nameIt(element);
     const nowhere: End = { aim: { x: 0, y: 0 } };
     const piece: EdgePiece = {
       isNode: false,
@@ -185,6 +187,11 @@ class Collector implements Collection {
       piece.host = host;
       piece.parent = host.parent;
     }
+  }
+
+  /** Ids are optional in BPMN, but not in models. */
+  #nameIt(element: XmlElement): void {
+    if (!element.id) element.set("id", this.file.claimId(element.name));
   }
 
   #pieceOf(element: XmlElement | undefined): Piece | undefined {

@@ -47,9 +47,14 @@ export function readTold(file: BpmnFile): Told {
 
   all.sort((a, b) => (isOurs ? 0 : layerOf(a) - layerOf(b)) || a.order - b.order);
 
-  const ids = new Map(
-    all.map(({ element }) => [element, element.get("lumetry:resourceId") ?? element.id ?? ""]),
-  );
+  const ids = new Map<XmlElement, string>();
+  const taken = new Set<string>();
+  for (const { element } of all) {
+    const { id = "" } = element;
+    // A file may use an id twice. Models don't.
+    ids.set(element, element.get("lumetry:resourceId") ?? (taken.has(id) ? file.claimId(id) : id));
+    taken.add(id);
+  }
   const idOf = ({ element }: Piece) => ids.get(element) ?? "";
   const records = new Records(file, all, idOf);
   return {

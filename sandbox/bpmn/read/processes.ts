@@ -1,6 +1,7 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
 import { XmlElement } from "../xml/index.ts";
 import type { Drawn } from "./drawing.ts";
+import { stencilOf } from "./stencil-of.ts";
 
 /** A process that comes into the model. One without a pool stands on the canvas itself. */
 export interface ShownProcess {
@@ -39,7 +40,7 @@ export function shownProcesses(file: BpmnFile, drawings: Map<string, Drawn>): Sh
 
   const called = new Set(file.all("callActivity").map(calledProcess));
   const others = file.roots("process").filter((process) => !pools.some((shown) => shown.process === process));
-  const withSteps = others.filter(({ children }) => children.some(({ id }) => id));
+  const withSteps = others.filter(({ children }) => children.some((child) => stencilOf(child, file)));
   const uncalled = withSteps.filter(({ id }) => !called.has(id));
   const free = pools.length + uncalled.length > 0 ? uncalled : withSteps.slice(0, 1);
   const isAlone = pools.length + free.length === 1;

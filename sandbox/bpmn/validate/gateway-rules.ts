@@ -18,8 +18,7 @@ export function* findUndecided({ shapes }: Model): Iterable<Finding> {
         problem: "SEVERAL_DEFAULT_FLOWS",
         text: `${name} has several default flows. Keep one, and give the others conditions.`,
       };
-    }
-    if (["ExclusiveGateway", "InclusiveGateway"].includes(shape.kind) && flows.length > 1) {
+    } else if (["ExclusiveGateway", "InclusiveGateway"].includes(shape.kind) && flows.length > 1) {
       const open = flows.filter((flow) => !isDefault(flow) && !isConditional(flow));
       if (open.length > 0) {
         const ways = open.map(({ target }) => (target ? callInside(target) : "nowhere")).join(", ");

@@ -10,7 +10,7 @@ const mostDepth = 500;
 export function parseXml(text: string): XmlElement {
   const parser = new SaxesParser({ xmlns: true, position: true });
   const fail = (message: string): never => {
-    throw new XmlProblem(message, parser.line, parser.column + 1);
+    throw new XmlProblem(message, parser.line, Math.max(1, parser.column));
   };
   let root: XmlElement | undefined;
   const open: XmlElement[] = [];

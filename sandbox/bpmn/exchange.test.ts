@@ -1,0 +1,77 @@
+import { BpmnModdle } from "bpmn-moddle";
+import { expect, test } from "vitest";
+import { fromXml } from "./from-xml.ts";
+import type { ShapeJson } from "./model/model-json.ts";
+import { randomModel } from "./testing/random-model.ts";
+import { toXml } from "./to-xml.ts";
+
+const read = (xml: string) => fromXml(Buffer.from(xml)).model;
+
+test("whatever a model holds comes back from its BPMN file, which others read without a warning", async () => {
+  const otherReader = new BpmnModdle();
+  for (let seed = 0; seed < 40; seed++) {
+    const text = JSON.stringify(randomModel(seed));
+    const xml = toXml(JSON.parse(text));
+    expect(JSON.stringify(read(xml)), `model ${seed}`).toBe(text);
+    const { warnings } = await otherReader.fromXML(xml);
+    expect(warnings, `model ${seed}`).toEqual([]);
+  }
+});
+
+const box = (x: number, y: number, width: number, height: number) => ({
+  upperLeft: { x, y },
+  lowerRight: { x: x + width, y: y + height },
+});
+
+const task: ShapeJson = {
+  resourceId: "sid-1",
+  stencil: { id: "HttpTask" },
+  properties: {
+    overrideid: "lookUp",
+    name: "Look up",
+    httptaskrequesturl: "http://localhost/",
+    exclusivedefinition: true,
+  },
+  outgoing: [{ resourceId: "flow" }],
+  bounds: box(100, 60, 100, 80),
+};
+const end: ShapeJson = { resourceId: "end", stencil: { id: "EndNoneEvent" }, bounds: box(300, 85, 30, 30) };
+const flow: ShapeJson = {
+  resourceId: "flow",
+  stencil: { id: "SequenceFlow" },
+  properties: { conditionexpression: "$".concat("{ok}") },
+  outgoing: [{ resourceId: "end" }],
+  target: { resourceId: "end" },
+  dockers: [
+    { x: 50, y: 40 },
+    { x: 15, y: 15 },
+  ],
+};
+const model = { properties: { process_id: "order" }, childShapes: [task, end, flow] };
+
+test("other tools find things where BPMN has them", () => {
+  const xml = toXml(model);
+  expect(xml).toContain('<process id="order"');
+  expect(xml).toContain('<serviceTask id="lookUp" lumetry:resourceId="sid-1" name="Look up"');
+  expect(xml).toContain(
+    '<conditionExpression xsi:type="tFormalExpression">$'.concat("{ok}</conditionExpression>"),
+  );
+  // Lines end at the borders of the shapes.
+  expect(xml).toMatch(/<di:waypoint x="200" y="100"\/>\s*<di:waypoint x="300" y="100"\/>/);
+});
+
+test("what another tool has changed counts, and all else is kept", () => {
+  const changed = toXml(model)
+    .replace('name="Look up"', 'name="Find"')
+    .replace("{ok}</cond", "{late}</cond")
+    .replace('<dc:Bounds x="100" y="60"', '<dc:Bounds x="120" y="60"');
+  const [first, , last] = read(changed)?.childShapes ?? [];
+  expect(first).toEqual({
+    ...task,
+    properties: { ...task.properties, name: "Find" },
+    bounds: box(120, 60, 100, 80),
+  });
+  expect(last?.properties?.conditionexpression).toEqual({
+    expression: { type: "static", staticValue: "$".concat("{late}") },
+  });
+});

@@ -1,0 +1,160 @@
+import { expect, test } from "vitest";
+import { fromXml } from "./from-xml.ts";
+import type { Box } from "./model/geometry.ts";
+import { readModel, type Shape } from "./model/model.ts";
+import { bpmnFile, drawnLine, drawnShape, flow } from "./testing/bpmn-file.ts";
+
+function read(file: string | Uint8Array) {
+  const { model, issues } = fromXml(typeof file === "string" ? Buffer.from(file) : file);
+  expect(issues).toBeUndefined();
+  const shapes = new Map(readModel(model).shapes.map((shape) => [shape.id, shape]));
+  return (id: string): Shape => shapes.get(id) as Shape;
+}
+
+const process = (content: string) => `<m:process id="p" isExecutable="true">${content}</m:process>`;
+
+test("properties are found in BPMN and in the attributes of vendors", () => {
+  const file = bpmnFile(
+    `<!-- drawn elsewhere --><m:error id="e1" errorCode="LATE"/>${process(`
+      <m:userTask id="u" name="Check" acme:assignee="kim" acme:candidateGroups="sales, stock"/>
+      <m:scriptTask id="s" scriptFormat="javascript"><m:script><![CDATA[a < b && c]]></m:script></m:scriptTask>
+      <m:exclusiveGateway id="g" default="no"/>
+      <m:boundaryEvent id="b" attachedToRef="u" cancelActivity="false"><m:errorEventDefinition errorRef="m:e1"/></m:boundaryEvent>
+      ${flow("yes", "g", "s", "<m:conditionExpression>ok</m:conditionExpression>")}${flow("no", "g", "u")}`)}`,
+  );
+  for (const bytes of [Buffer.from(file), Buffer.from(`\ufeff${file}`, "utf16le")]) {
+    const shape = read(bytes);
+    expect(shape("u").properties).toMatchObject({
+      name: "Check",
+      assignment: {
+        assignment: { assignee: "kim", candidateGroups: [{ value: "sales" }, { value: "stock" }] },
+      },
+    });
+    expect(shape("s").properties.script).toBe("a < b && c");
+    expect(shape("no").properties.defaultflow).toBe(true);
+    expect(shape("yes").properties).toMatchObject({
+      conditionexpression: { expression: { type: "static", staticValue: "ok" } },
+      conditiontype: "Expression",
+    });
+    expect(shape("b")).toMatchObject({
+      kind: "BoundaryErrorEvent",
+      host: { id: "u" },
+      properties: { errorref: "LATE", cancelactivity: "false" },
+    });
+  }
+});
+
+test("shapes, bends and names stand where the file has them, in the lanes that they lie in", () => {
+  const shape = read(
+    bpmnFile(
+      `<m:collaboration id="c"><m:participant id="pool" processRef="p"/><m:participant id="other"/>
+         <m:messageFlow id="m" sourceRef="t" targetRef="other"/></m:collaboration>
+       ${process(`<m:laneSet><m:lane id="outer"><m:childLaneSet><m:lane id="inner"><m:flowNodeRef>t</m:flowNodeRef></m:lane>
+           <m:lane id="low"/></m:childLaneSet></m:lane></m:laneSet>
+         <m:task id="t"/><m:endEvent id="e" name="Done"/><m:textAnnotation id="note"><m:text>By hand</m:text></m:textAnnotation>
+         ${flow("f", "t", "e")}<m:association id="a" sourceRef="f" targetRef="note"/>`)}`,
+      drawnShape("pool", [0, 0, 600, 300]) +
+        drawnShape("outer", [30, 0, 570, 300]) +
+        drawnShape("inner", [60, 0, 540, 150]) +
+        drawnShape("low", [60, 150, 540, 150]) +
+        drawnShape("other", [0, 400, 600, 60]) +
+        drawnShape("t", [100, 20, 100, 80]) +
+        drawnShape("e", [382, 182, 36, 36], { label: [440, 190, 40, 14] }) +
+        drawnShape("note", [100, 200, 100, 50]) +
+        drawnLine("f", [200, 60], [400, 60], [400, 182]) +
+        drawnLine("m", [150, 100], [150, 400]),
+      "c",
+    ),
+  );
+  expect(["t", "e", "note"].map((id) => shape(id).parent?.id)).toEqual(["inner", "low", "low"]);
+  expect(shape("t").box).toEqual({ x: 100, y: 20, width: 100, height: 80 });
+  // Events have one size; their middle stays.
+  expect(shape("e").box).toEqual({ x: 385, y: 185, width: 30, height: 30 });
+  expect(shape("e").record.labels).toEqual([
+    { ref: "text_name", x: 75, y: 12, valign: "middle", align: "center" },
+  ]);
+  expect(shape("f").record.dockers).toEqual([
+    { x: 50, y: 40 },
+    { x: 400, y: 60 },
+    { x: 15, y: 15 },
+  ]);
+  expect(shape("m")).toMatchObject({ source: { id: "t" }, target: { id: "other" } });
+  expect(shape("a").source?.id).toBe("f");
+});
+
+const meet = (a: Box, b: Box) =>
+  a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
+
+test("what a file doesn't draw gets a place of its own, inside what it belongs to", () => {
+  const steps = `<m:startEvent id="s"/><m:task id="t"/><m:exclusiveGateway id="g"/><m:task id="u"/><m:endEvent id="e"/>
+    <m:subProcess id="sub"><m:task id="i"/><m:task id="j"/>${flow("ij", "i", "j")}</m:subProcess>
+    <m:boundaryEvent id="b" attachedToRef="sub"><m:timerEventDefinition/></m:boundaryEvent>
+    ${flow("1", "s", "t")}${flow("2", "t", "g")}${flow("3", "g", "sub")}${flow("4", "g", "u")}${flow("5", "u", "t")}
+    ${flow("6", "sub", "e")}${flow("7", "b", "u")}`;
+  const lanes = `<m:laneSet><m:lane id="l1"><m:flowNodeRef>u</m:flowNodeRef></m:lane><m:lane id="l2"/></m:laneSet>`;
+  const drawings = [
+    "",
+    drawnShape("t", [200, 100, 100, 80]),
+    drawnShape("sub", [400, 100, 100, 80], { more: 'isExpanded="false"' }),
+  ];
+  for (const content of [steps, lanes + steps]) {
+    for (const drawing of drawings) {
+      const shape = read(bpmnFile(process(content), drawing));
+      const nodes = ["s", "t", "g", "u", "e", "sub", "i", "j", "b"].map(shape);
+      for (const [index, { id, box, parent, host }] of nodes.entries()) {
+        expect(box, id).toBeDefined();
+        for (const other of nodes.slice(index + 1)) {
+          const isApart = other.parent === parent && other.host !== nodes[index] && host !== other;
+          if (isApart && box && other.box) expect(meet(box, other.box), `${id} and ${other.id}`).toBe(false);
+        }
+        for (let holder = parent; holder; holder = holder.parent) {
+          if (!host && box && holder.box) expect(within(box, holder.box), `${id} in ${holder.id}`).toBe(true);
+        }
+      }
+    }
+  }
+});
+
+const within = (a: Box, b: Box) =>
+  a.x >= b.x && a.y >= b.y && a.x + a.width <= b.x + b.width && a.y + a.height <= b.y + b.height;
+
+test("a closed sub-process opens with the steps from its own diagram, and others make room", () => {
+  const inside = `<view:BPMNDiagram><view:BPMNPlane bpmnElement="sub">${drawnShape("i", [10, 10, 100, 80])}${drawnShape("j", [200, 10, 100, 80])}</view:BPMNPlane></view:BPMNDiagram>`;
+  const shape = read(
+    bpmnFile(
+      process(
+        `<m:subProcess id="sub"><m:task id="i"/><m:task id="j"/></m:subProcess><m:task id="next"/>${flow("f", "sub", "next")}`,
+      ),
+      drawnShape("sub", [100, 100, 100, 80]) +
+        drawnShape("next", [250, 100, 100, 80]) +
+        drawnLine("f", [200, 140], [250, 140]),
+    ).replace("</m:definitions>", `${inside}</m:definitions>`),
+  );
+  const [sub, next] = [shape("sub").box, shape("next").box];
+  expect(sub).toEqual({ x: 100, y: 100, width: 350, height: 150 });
+  expect(next).toEqual({ x: 500, y: 135, width: 100, height: 80 });
+  expect(shape("j").box).toEqual({ x: 320, y: 140, width: 100, height: 80 });
+});
+
+test.each([
+  ["broken markup", "<a>\n  <b>\n</a>", 3, /^Line 3, column \d+: unexpected close tag/],
+  ["a document type", '<!DOCTYPE a [<!ENTITY x "y">]><a>&x;</a>', 1, /^Line 1, column \d+: .*DOCTYPE/],
+  ["another language", "<html/>", 1, /no BPMN 2.0 file: it begins with the element html/],
+  ["no process", bpmnFile(""), 1, /no process/],
+  [
+    "a complex gateway",
+    bpmnFile(process('\n<m:complexGateway id="x"/>')),
+    2,
+    /Complex gateways can't be imported/,
+  ],
+  [
+    "a link event",
+    bpmnFile(process("<m:intermediateThrowEvent><m:linkEventDefinition/></m:intermediateThrowEvent>")),
+    1,
+    /Link events can't be imported/,
+  ],
+])("%s is refused with its line", (_, file, line, text) => {
+  const [issue] = fromXml(Buffer.from(file)).issues ?? [];
+  expect(issue?.xmlLineNumber).toBe(line);
+  expect(issue?.validatorSetName === "XML parsing" ? issue.problem : issue?.defaultDescription).toMatch(text);
+});

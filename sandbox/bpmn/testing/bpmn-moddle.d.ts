@@ -1,0 +1,6 @@
+/** The reader that checks what we write. It brings no types of its own. */
+declare module "bpmn-moddle" {
+  export class BpmnModdle {
+    fromXML(xml: string): Promise<{ warnings: { message: string }[] }>;
+  }
+}

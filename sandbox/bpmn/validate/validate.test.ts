@@ -1,0 +1,117 @@
+import { expect, test } from "vitest";
+import type { Properties, ShapeJson } from "../model/model-json.ts";
+import { flow, holding, model, step } from "../testing/model.ts";
+import { validateModel } from "./validate.ts";
+
+const text = (expression: string) => "$".concat(`{${expression}}`);
+const begin = step("begin", "StartNoneEvent", {}, ["in"]);
+const end = step("end", "EndNoneEvent");
+
+/** Between start and end. */
+const around = (kind: string, properties: Properties = {}, ...more: ShapeJson[]): ShapeJson[] => [
+  begin,
+  flow("in", "it"),
+  step("it", kind, { name: "It", ...properties }, ["out", ...more.map(({ resourceId }) => resourceId)]),
+  flow("out", "end"),
+  end,
+  ...more,
+];
+
+test("a model that can run has no issues", () => {
+  const assignment = { assignment: { assignee: "kim", type: "static" } };
+  const shapes = [
+    holding(
+      step("pool", "Pool"),
+      holding(
+        step("lane", "Lane"),
+        step("begin", "StartMessageEvent", { messageref: "paid" }, ["in"]),
+        step("choose", "ExclusiveGateway", {}, ["yes", "no"]),
+        step("check", "UserTask", { assignment }, ["late", "done"]),
+        step("late", "BoundaryTimerEvent", { timeduration: "PT5M" }, ["missed"]),
+        end,
+        holding(
+          step("sub", "SubProcess", {}, ["over"]),
+          step("inner", "StartNoneEvent", {}, ["on"]),
+          step("run", "ScriptTask", { script: "let a = 1; a" }, ["off"]),
+          step("out", "EndNoneEvent"),
+        ),
+      ),
+    ),
+    ...[flow("in", "choose"), flow("yes", "check", { conditionexpression: text("amount gt 5 and ok") })],
+    ...[
+      flow("no", "sub", { defaultflow: true }),
+      flow("done", "end"),
+      flow("missed", "end"),
+      flow("over", "end"),
+    ],
+    ...[flow("on", "run"), flow("off", "out")],
+  ];
+  expect(validateModel(model(...shapes))).toEqual([]);
+});
+
+test.each<[string, ShapeJson[], string, RegExp]>([
+  ["nothing to start with", [], "canvas", /Nothing starts the process/],
+  ["a task without a flow", [begin, flow("in", "end"), end, step("it", "UserTask")], "it", /isn't connected/],
+  ["a dead end", [begin, flow("in", "it"), step("it", "Task", { name: "It" })], "it", /stops at “It”/],
+  ["a gateway without conditions", around("ExclusiveGateway", {}, flow("b", "end")), "it", /can't decide/],
+  [
+    "two default flows",
+    around(
+      "InclusiveGateway",
+      {},
+      flow("b", "end", { defaultflow: true }),
+      flow("c", "end", { defaultflow: "true" }),
+    ),
+    "it",
+    /several default flows/,
+  ],
+  ["a flow into the start", around("Task", {}, flow("back", "begin")), "begin", /into the start event/],
+  ["no script", around("ScriptTask"), "it", /“It” has no script/],
+  [
+    "a script with a slip",
+    around("ScriptTask", { script: "let = 1 1" }),
+    "it",
+    /script of “It” can't be read/,
+  ],
+  ["no assignee", around("UserTask"), "it", /neither an assignee nor a form/],
+  ["no time", around("CatchTimerEvent"), "it", /has no time/],
+  ["a time in words", around("CatchTimerEvent", { timeduration: "5 minutes" }), "it", /Write it like PT5M/],
+  ["no address", around("HttpTask"), "it", /no address/],
+  [
+    "a wrong expression",
+    around("HttpTask", { httptaskrequesturl: text("a +") }),
+    "it",
+    /expression of “It” is wrong/,
+  ],
+  [
+    "a condition in words",
+    around("ExclusiveGateway", {}, flow("b", "end", { conditionexpression: "a > 1" })).map((shape) =>
+      shape.resourceId === "out" ? flow("out", "end", { defaultflow: true }) : shape,
+    ),
+    "b",
+    /is plain text/,
+  ],
+  ["an unknown message", around("CatchMessageEvent", { messageref: "gone" }), "it", /message gone, which/],
+  ["a lost target", [begin, flow("in", "gone")], "in", /leads to gone/],
+  ["an id used twice", [...around("Task"), step("it", "Group")], "it", /have the same id/],
+  ["a message in one pool", around("Task", {}, flow("m", "end", {}, "MessageFlow")), "m", /in the same pool/],
+  [
+    "a flow across a border",
+    [
+      ...around("Task", {}, flow("b", "i")),
+      holding(step("s", "AdhocSubProcess", { isforcompensation: true }), step("i", "Task")),
+    ],
+    "b",
+    /crosses the border of a sub-process/,
+  ],
+  [
+    "an event without an activity",
+    [...around("Task"), step("b", "BoundaryErrorEvent", {}, ["x"]), flow("x", "end")],
+    "b",
+    /Drag it there/,
+  ],
+])("%s is found, and nothing else", (_, shapes, activityId, description) => {
+  const issues = validateModel(model(...shapes));
+  expect(issues).toMatchObject([{ activityId, defaultDescription: expect.stringMatching(description) }]);
+  expect(issues[0]?.warning).toBe(_ === "no assignee");
+});
