@@ -20,6 +20,10 @@ test("each tab has its own properties, under the heads that belong to it", () =>
   expect(shown("StartNoneEvent", "advanced")).toEqual([
     ["EXECUTIONGROUPHEADER", ["executionlisteners", "documentation"]],
   ]);
+  expect(shown("SignatureTask", "basic").map(([head]) => head)).toEqual([
+    "GENERALGROUPHEADER",
+    "SIGNATUREDETAILSGROUPHEADER",
+  ]);
   expect(shown("StartNoneEvent").flatMap(([, ids]) => ids)).toHaveLength(5);
 });
 

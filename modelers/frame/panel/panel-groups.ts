@@ -26,7 +26,10 @@ export function panelGroups(shape: AbstractShape, tab: Tab | undefined, isShown?
     const { type, title } = property;
     if (type === "groupheader") groups.push({ title: isOnTab(property) ? title : undefined, properties: [] });
     else if (type === "seperatorheader") {
-      groups.push({ title: undefined, hasLine: textOf(title) !== hiddenLine, properties: [] });
+      // A line right under a head belongs to its group.
+      const last = groups.at(-1);
+      const head = last?.properties.length === 0 ? last.title : undefined;
+      groups.push({ title: head, hasLine: textOf(title) !== hiddenLine, properties: [] });
     } else if (isOnTab(property)) groups.at(-1)?.properties.push(property);
   }
   return groups.filter(({ properties }) => properties.length > 0);
