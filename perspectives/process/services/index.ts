@@ -2,4 +2,5 @@ export * from "./instance.ts";
 export * from "./instance-requests.ts";
 export { pageQuery, readAll, readPage, sortQuery } from "./list-answer.ts";
 export { buildQueryFilter, type FilterRules, nameFilter } from "./query-filter.ts";
+export { fromRuntimeModelJson, importedModelJson, toRuntimeModelJson } from "./runtime-model.ts";
 export { readVariable, toWorkflowVariables, type WorkflowVariable } from "./variable.ts";

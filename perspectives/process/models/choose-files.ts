@@ -1,0 +1,9 @@
+/** Lets the user pick files; none when the user thinks better of it. */
+export function chooseFiles(accept: string): Promise<File[]> {
+  const input = Object.assign(document.createElement("input"), { type: "file", multiple: true, accept });
+  return new Promise((resolve) => {
+    input.addEventListener("change", () => resolve([...(input.files ?? [])]));
+    input.addEventListener("cancel", () => resolve([]));
+    input.click();
+  });
+}

@@ -1,0 +1,49 @@
+import { Typography } from "@mui/material";
+import { notify } from "#shell/context";
+import { ConfirmationDialog } from "#shell/widgets";
+import type { ModelKind, ModelVersion } from "./model-kind.ts";
+import { type Deletion, deleteAllVersions, deleteVersions } from "./model-requests.ts";
+
+interface DeleteDialogProps {
+  kind: ModelKind;
+  model: ModelVersion;
+  /** Also deletes the older versions. */
+  all: boolean;
+  /** The list isn't true any more, even if not all has gone. */
+  onDeleted(): void;
+  onClose(): void;
+}
+
+/** Asks before a model, or one version of it, is deleted. */
+export default function DeleteDialog({ kind, model, all, onDeleted, onClose }: DeleteDialogProps) {
+  const { id, key, name, version } = model;
+  const remove = async (done: (succeeded: boolean) => void) => {
+    const deletion = all ? await deleteAllVersions(kind, key) : await deleteVersions(kind, [id]);
+    if (deletion) {
+      report(deletion, key);
+      onDeleted();
+    }
+    done(deletion?.problems.length === 0);
+  };
+  return (
+    <ConfirmationDialog
+      dialogOpen
+      danger
+      title={`Delete ${name}`}
+      buttonCaption="Delete"
+      callbackFunction={remove}
+      onDialogClose={onClose}
+    >
+      <p>Are you sure you want to delete the model: {name}?</p>
+      <Typography sx={{ color: "soft" }}>
+        {all ? "All its versions are deleted." : `Version ${version} is deleted. Others stay.`}
+      </Typography>
+    </ConfirmationDialog>
+  );
+}
+
+function report({ deleted, problems }: Deletion, key: string): void {
+  const text = `Deleted ${deleted} version${deleted > 1 ? "s" : ""} of the model ${key}`;
+  if (problems.length === 0) notify("success", text);
+  else notify("error", [`${text}. Others could not be deleted.`, ...problems].join("|"));
+}

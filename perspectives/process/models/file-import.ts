@@ -1,0 +1,74 @@
+import { create } from "zustand";
+import { type JsonRecord, readRecord } from "#base/json";
+import type { ModelKind, Outcome } from "./model-kind.ts";
+import { storeModel } from "./model-requests.ts";
+
+export interface ImportedFile {
+  name: string;
+  state: "waiting" | "running" | "done" | "failed";
+  /** Why it failed. */
+  problem?: string;
+}
+
+export interface FileImport {
+  /** In components. */
+  useFiles(): readonly ImportedFile[];
+  /** Tries a failed file again. */
+  again(position: number): Promise<void>;
+  /** Leaves the files that are still waiting. */
+  stop(): void;
+}
+
+/** Where what is imported goes. */
+export const importPlace = { deploymentSpace: "TENANT", sourceType: null };
+
+/** Stores the models of files, one after the other. */
+export function startImport(kind: ModelKind, files: readonly File[], onImported: () => void): FileImport {
+  const ending = new AbortController();
+  const useFiles = create<readonly ImportedFile[]>(() =>
+    files.map(({ name }) => ({ name, state: "waiting" })),
+  );
+  const change = (position: number, changes: Partial<ImportedFile>) =>
+    useFiles.setState(
+      (present) => present.map((file, place) => (place === position ? { ...file, ...changes } : file)),
+      true,
+    );
+
+  async function run(file: File, position: number): Promise<void> {
+    change(position, { state: "running", problem: undefined });
+    const { problem } = await importFile(kind, file, ending.signal);
+    change(position, { state: problem === undefined ? "done" : "failed", problem });
+    if (problem === undefined) onImported();
+  }
+
+  async function runAll(): Promise<void> {
+    for (const [position, file] of files.entries()) if (!ending.signal.aborted) await run(file, position);
+  }
+  void runAll();
+
+  return {
+    useFiles,
+    async again(position) {
+      const file = files[position];
+      if (file) await run(file, position);
+    },
+    stop: () => ending.abort(),
+  };
+}
+
+/** A file holds a model as JSON, or a document of another tool. */
+async function importFile(kind: ModelKind, file: File, signal: AbortSignal): Promise<Outcome<string>> {
+  const isJson = file.name.toLowerCase().endsWith(".json");
+  const model = await (isJson ? readJson(file) : kind.convert(file, signal));
+  return model.problem === undefined
+    ? storeModel(kind, importPlace, kind.import(model.value), { quiet: true, signal })
+    : model;
+}
+
+async function readJson(file: File): Promise<Outcome<JsonRecord>> {
+  try {
+    return { value: readRecord(JSON.parse(await file.text())) };
+  } catch {
+    return { problem: "Not a valid JSON" };
+  }
+}

@@ -1,0 +1,28 @@
+import { saveFile } from "#base/file";
+import type { JsonRecord } from "#base/json";
+import { JsonViewer } from "#shell/json";
+import { DialogFrame } from "#shell/widgets";
+import type { ModelVersion } from "./model-kind.ts";
+
+interface JsonDialogProps {
+  model: ModelVersion;
+  json: JsonRecord;
+  onClose(): void;
+}
+
+/** Shows a stored model in the form in which it can be imported again. */
+export default function JsonDialog({ model: { name, key, version }, json, onClose }: JsonDialogProps) {
+  const download = () => saveFile(`${key}.json`, JSON.stringify(json, null, 2), "application/json");
+  return (
+    <DialogFrame
+      open
+      width="large"
+      title={`JSON of ${name}, version ${version}`}
+      closeLabel="Close"
+      onClose={onClose}
+      main={{ label: "Download", run: download }}
+    >
+      <JsonViewer jsonValue={json} />
+    </DialogFrame>
+  );
+}

@@ -1,0 +1,81 @@
+import { BracketsCurlyIcon, FolderOpenIcon, TrashIcon } from "@phosphor-icons/react";
+import { lazy } from "react";
+import { readRecord } from "#base/json";
+import { openDialog } from "#perspectives/process/dialogs";
+import { appContext } from "#shell/context";
+import { ImportJsonDialog, type RowAction, type ToolbarAction } from "#shell/widgets";
+import { chooseFiles } from "./choose-files.ts";
+import { importPlace, startImport } from "./file-import.ts";
+import type { ModelKind, ModelVersion } from "./model-kind.ts";
+import { readModel, storeModel } from "./model-requests.ts";
+
+const DeleteDialog = lazy(() => import("./delete-dialog.tsx"));
+const ImportFilesDialog = lazy(() => import("./import-files-dialog.tsx"));
+const JsonDialog = lazy(() => import("./json-dialog.tsx"));
+
+/** Brings models in. `onImported` hears of each. */
+export function importActions(kind: ModelKind, onImported: () => void): ToolbarAction[] {
+  const show = () => kind.canImport(appContext().config);
+  const importJson = (close: () => void) => async (json: object) => {
+    const { problem } = await storeModel(kind, importPlace, kind.import(readRecord(json)));
+    if (problem !== undefined) return false;
+    onImported();
+    close();
+    return true;
+  };
+  return [
+    {
+      id: "importJson",
+      label: "Import JSON",
+      icon: BracketsCurlyIcon,
+      place: "toolbar",
+      show,
+      run: () => openDialog((close) => <ImportJsonDialog open onSave={importJson(close)} onClose={close} />),
+    },
+    {
+      id: "importFiles",
+      label: "Import from files...",
+      icon: FolderOpenIcon,
+      place: "toolbar",
+      tone: "success",
+      show,
+      async run() {
+        const chosen = await chooseFiles(kind.fileTypes);
+        if (chosen.length === 0) return;
+        const files = startImport(kind, chosen, onImported);
+        openDialog((onClose) => <ImportFilesDialog files={files} onClose={onClose} />);
+      },
+    },
+  ];
+}
+
+export const jsonAction = (kind: ModelKind): RowAction<ModelVersion> => ({
+  id: "modelJson",
+  label: "JSON",
+  icon: BracketsCurlyIcon,
+  place: "row",
+  async run(model) {
+    const json = await readModel(kind, model.id);
+    if (json) openDialog((onClose) => <JsonDialog model={model} json={json} onClose={onClose} />);
+  },
+});
+
+export function deleteAction(
+  kind: ModelKind,
+  scope: "version" | "all versions",
+  onDeleted: () => void,
+): RowAction<ModelVersion> {
+  const all = scope === "all versions";
+  return {
+    id: all ? "deleteAllModel" : "deleteModel",
+    label: `Delete ${scope}`,
+    icon: TrashIcon,
+    place: all ? "menu" : "row",
+    tone: "danger",
+    key: all ? undefined : "Delete",
+    run: (model) =>
+      openDialog((onClose) => (
+        <DeleteDialog kind={kind} model={model} all={all} onDeleted={onDeleted} onClose={onClose} />
+      )),
+  };
+}

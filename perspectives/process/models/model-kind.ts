@@ -1,0 +1,58 @@
+import type { Icon } from "@phosphor-icons/react";
+import { type JsonRecord, readNumber, readRecord, readText } from "#base/json";
+import type { FilterRules } from "#perspectives/process/services";
+import type { AppConfig } from "#shell/config";
+
+/** What came of a piece of work, or why nothing did. */
+export type Outcome<Value> = { value: Value; problem?: undefined } | { problem: string };
+
+/** In what the kinds of models differ: processes, cases, decisions … */
+export interface ModelKind {
+  names: { one: string; many: string };
+  icon: Icon;
+  /** Where the service keeps the models. */
+  path: string;
+  /** The name of the service's lists of them. */
+  listName: string;
+  filters: FilterRules;
+  canImport(config: AppConfig): boolean;
+  /** What can be imported, as an input of type file accepts it. */
+  fileTypes: string;
+  /** A stored model as its editor takes it. */
+  open(model: JsonRecord): JsonRecord;
+  /** A model from a file as the service stores it. */
+  import(model: JsonRecord): JsonRecord;
+  /** Makes a model of a document that other tools write. */
+  convert(document: File, signal: AbortSignal): Promise<Outcome<JsonRecord>>;
+}
+
+/** One version of a model. Names are the service's own, since columns and filters use them. */
+export interface ModelVersion {
+  id: string;
+  key: string;
+  name: string;
+  version: number | null;
+  category: string;
+  /** Who sees it: "TENANT" or "SUBSCRIPTION". */
+  deploymentSpace: string;
+  /** In capital letters; null for models that were drawn here. */
+  sourceType: string | null;
+  processDefinitionId: string;
+}
+
+export function readModelVersion(value: unknown): ModelVersion | null {
+  const model = readRecord(value);
+  const id = readText(model.id);
+  if (id === "") return null;
+  const key = readText(model.key);
+  return {
+    id,
+    key,
+    name: readText(model.name) || key,
+    version: readNumber(model.version),
+    category: readText(model.category),
+    deploymentSpace: readText(model.deploymentSpace) || "TENANT",
+    sourceType: readText(model.sourceType).toUpperCase() || null,
+    processDefinitionId: readText(model.processDefinitionId),
+  };
+}

@@ -1,0 +1,81 @@
+import { Box } from "@mui/material";
+import {
+  DetailsPanel,
+  LabelledSwitch,
+  type ListAction,
+  ListTable,
+  type RowAction,
+  type ToolbarAction,
+} from "#shell/widgets";
+import { deleteAction, importActions } from "./model-actions.tsx";
+import { modelColumns } from "./model-columns.ts";
+import { ModelFacts } from "./model-facts.tsx";
+import type { ModelKind, ModelVersion } from "./model-kind.ts";
+import type { ModelList } from "./model-list.ts";
+import { Versions } from "./versions.tsx";
+
+interface ModelPageProps {
+  kind: ModelKind;
+  list: ModelList;
+  /** What can be done with any version of a model. @param onDeleted hears that it has gone */
+  versionActions(onDeleted: () => void): readonly RowAction<ModelVersion>[];
+  toolbarActions: readonly ToolbarAction[];
+}
+
+/** The list of models of one kind, with what is known of the selected one. */
+export function ModelPage({ kind, list, versionActions, toolbarActions }: ModelPageProps) {
+  const model = list.useState((state) => state.selectedRow);
+  const { currentOnly } = list.useState((state) => state.scope);
+  const actions: ListAction<ModelVersion>[] = [
+    ...importActions(kind, list.reload),
+    ...toolbarActions,
+    ...versionActions(list.reload),
+    deleteAction(kind, "all versions", list.reload),
+  ];
+  return (
+    <Box sx={{ display: "flex", flex: 1, minWidth: 0 }}>
+      <ListTable
+        list={list}
+        headCells={modelColumns}
+        actions={actions}
+        names={kind.names}
+        icon={kind.icon}
+        emptyHint="Add one, or import it from a file."
+        toolbar={
+          <LabelledSwitch
+            value={currentOnly}
+            setValue={(next) => list.change({ scope: { currentOnly: next } })}
+            labelText="Show current subscription models only"
+          />
+        }
+      />
+      {model && (
+        <DetailsPanel
+          icon={kind.icon}
+          title={model.name}
+          tabs={[
+            { label: "Properties", content: <ModelFacts model={model} /> },
+            {
+              label: "Versions",
+              bare: true,
+              content: (
+                <Versions
+                  key={model.id}
+                  kind={kind}
+                  modelKey={model.key}
+                  actions={(onDeleted) =>
+                    versionActions(() => {
+                      onDeleted();
+                      list.reload();
+                    })
+                  }
+                />
+              ),
+            },
+          ]}
+          onClose={() => list.select(null)}
+        />
+      )}
+    </Box>
+  );
+}

@@ -1,4 +1,0 @@
-/** The process models of the tenant. */
-export default function ProcessModels() {
-  return null;
-}

@@ -1,0 +1,17 @@
+import { FlowArrowIcon } from "@phosphor-icons/react";
+import type { ModelKind } from "#perspectives/process/models";
+import { fromRuntimeModelJson, importedModelJson, nameFilter } from "#perspectives/process/services";
+import { convertDocument } from "./conversion.ts";
+
+export const processKind: ModelKind = {
+  names: { one: "process model", many: "process models" },
+  icon: FlowArrowIcon,
+  path: "/workflow/v1/runtime/models",
+  listName: "models",
+  filters: { name: nameFilter("name"), key: nameFilter("key") },
+  canImport: ({ process }) => process.allow_process_model_import,
+  fileTypes: ".json,.bpmn,.xml",
+  open: fromRuntimeModelJson,
+  import: importedModelJson,
+  convert: convertDocument,
+};
