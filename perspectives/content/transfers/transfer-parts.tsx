@@ -1,4 +1,5 @@
 import { Button, LinearProgress, styled } from "@mui/material";
+import { memo } from "react";
 import type { TransferPart } from "./transfer-part.ts";
 
 const Parts = styled("ol")(({ theme }) => ({
@@ -15,49 +16,56 @@ const Parts = styled("ol")(({ theme }) => ({
   "& .status": { ...theme.typography.caption, color: theme.vars.palette.soft },
   "& [data-failed=true] .status": { color: theme.vars.palette.failed },
   "& .MuiLinearProgress-root": { height: 4, borderRadius: 2, background: theme.vars.palette.line },
+  // Dozens of bars that glide all the time would cost more than the transfer itself.
+  "& .MuiLinearProgress-bar": { transition: "none" },
   "& .MuiButton-root": { height: 24, padding: 0 },
 }));
 
+/** Sends one part again that failed. */
+type Retry = (part: TransferPart) => void;
+
+/** Drawn anew only when its part has moved, since there are dozens of them. */
+const Part = memo(function Part({ part, onRetry }: { part: TransferPart; onRetry: Retry | undefined }) {
+  const { id, name, status, progress } = part;
+  const failed = status === "error";
+  const moving = status.endsWith("loading");
+  return (
+    <li data-failed={failed}>
+      {name === undefined ? (
+        <span className="number">{id + 1}</span>
+      ) : (
+        <span className="name" title={name}>
+          {name}
+        </span>
+      )}
+      <LinearProgress
+        variant="determinate"
+        value={progress}
+        color={failed ? "error" : "primary"}
+        aria-label={name ?? `Part ${id + 1}`}
+      />
+      <span className="status">{moving ? `${status} ${progress} %` : status}</span>
+      <span>
+        {failed && (
+          <Button variant="text" color="primary" onClick={() => onRetry?.(part)}>
+            Again
+          </Button>
+        )}
+      </span>
+    </li>
+  );
+});
+
 interface TransferPartsProps {
   parts: readonly TransferPart[];
-  /** Sends one part again that failed. */
-  onRetry(part: TransferPart): void;
+  onRetry: Retry | undefined;
 }
 
 /** The parts of a file on its way, each with its own progress. */
-export function TransferParts({ parts, onRetry }: TransferPartsProps) {
-  return (
-    <Parts>
-      {parts.map((part) => {
-        const { id, name, status, progress } = part;
-        const failed = status === "error";
-        const moving = status.endsWith("loading");
-        return (
-          <li key={id} data-failed={failed}>
-            {name === undefined ? (
-              <span className="number">{id + 1}</span>
-            ) : (
-              <span className="name" title={name}>
-                {name}
-              </span>
-            )}
-            <LinearProgress
-              variant="determinate"
-              value={progress}
-              color={failed ? "error" : "primary"}
-              aria-label={name ?? `Part ${id + 1}`}
-            />
-            <span className="status">{moving ? `${status} ${progress} %` : status}</span>
-            <span>
-              {failed && (
-                <Button variant="text" color="primary" onClick={() => onRetry(part)}>
-                  Again
-                </Button>
-              )}
-            </span>
-          </li>
-        );
-      })}
-    </Parts>
-  );
-}
+export const TransferParts = ({ parts, onRetry }: TransferPartsProps) => (
+  <Parts>
+    {parts.map((part) => (
+      <Part key={part.id} part={part} onRetry={onRetry} />
+    ))}
+  </Parts>
+);

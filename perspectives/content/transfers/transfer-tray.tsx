@@ -58,7 +58,7 @@ function TransferCard({ title, progress, parts, cancel, retry }: Transfer) {
         <LinearProgress variant="determinate" value={progress} aria-label={title} />
       ) : (
         <div className="parts">
-          <TransferParts parts={parts} onRetry={(part) => retry?.(part)} />
+          <TransferParts parts={parts} onRetry={retry} />
         </div>
       )}
     </article>

@@ -20,10 +20,23 @@ export const useTransfers = create<{ transfers: readonly Transfer[] }>(() => ({ 
 export const addTransfer = (transfer: Transfer): void =>
   useTransfers.setState(({ transfers }) => ({ transfers: [...transfers, transfer] }));
 
-export const updateTransfer = (id: string, changes: Partial<Transfer>): void =>
+/** Milliseconds between two looks of the tray. Parts report far more often than anybody can read. */
+const interval = 300;
+
+const unshown = new Map<string, Partial<Transfer>>();
+
+export function updateTransfer(id: string, changes: Partial<Transfer>): void {
+  if (unshown.size === 0) setTimeout(showChanges, interval);
+  unshown.set(id, { ...unshown.get(id), ...changes });
+}
+
+function showChanges(): void {
+  const changes = new Map(unshown);
+  unshown.clear();
   useTransfers.setState(({ transfers }) => ({
-    transfers: transfers.map((transfer) => (transfer.id === id ? { ...transfer, ...changes } : transfer)),
+    transfers: transfers.map((transfer) => ({ ...transfer, ...changes.get(transfer.id) })),
   }));
+}
 
 export const endTransfer = (id: string): void =>
   useTransfers.setState(({ transfers }) => ({

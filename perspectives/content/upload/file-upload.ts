@@ -7,8 +7,8 @@ import { type Failure, failureOf, sendForm, storeContent } from "./storage.ts";
 
 const megabyte = 1024 * 1024;
 
-/** Megabytes of a part: 5, and more where that would make a long list of parts. */
-const partSetting = (size: number): number => Math.max(5, Math.ceil(size / megabyte / 40));
+/** Megabytes of a part: at least 5. Larger files have larger parts, so that few calls have to do, up to what is bearable to send again. */
+const partSetting = (size: number): number => Math.min(Math.max(5, Math.ceil(size / megabyte / 20)), 50);
 
 /** Milliseconds between two looks at a file whose parts the service has yet to join. */
 const checkInterval = 1_000;
