@@ -261,7 +261,11 @@ export const properties = {
   }),
 
   // Lanes and notes
-  showcaption: unseen("boolean", "Show caption", { value: true, refToView: ["text_name", "header"] }),
+  // Without its caption a lane isn't to be seen or hit, only its pool.
+  showcaption: unseen("boolean", "Show caption", {
+    value: true,
+    refToView: ["text_name", "header", "bg_frame"],
+  }),
   text: basic("string", "Text", { refToView: ["text_name"] }),
 
   // User tasks

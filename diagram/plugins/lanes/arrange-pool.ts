@@ -1,5 +1,6 @@
-import type { Point } from "#diagram/core";
+import type { Bounds, Point } from "#diagram/core";
 import type { Edit, Node } from "#diagram/shapes";
+import { moveShapes } from "../shapes/move-shapes.ts";
 import { showCaptions } from "./captions.ts";
 import { allLanes, isPulled, type LaneState, readLanes } from "./lane-state.ts";
 import { moveLanes, type Ride } from "./move-lanes.ts";
@@ -14,15 +15,22 @@ export function arrangePool(edit: Edit, node: Node): void {
   const pool = readLanes(edit, node);
   const lanes = allLanes(pool);
   if (lanes.length === 0) return;
-  showCaptions(
-    edit,
-    lanes.map((lane) => lane.node),
-  );
+  const nodes = lanes.map((lane) => lane.node);
+  showCaptions(edit, nodes);
+  const before = node.bounds;
+  moveLanes(edit, planRides(edit, pool, lanes));
+  // What comes whole stays as it is.
+  if (pool.change === "placed") return;
+  handContentDown(edit, lanes);
+  if (lanes.some(({ change }) => change === "placed")) pushDown(edit, node, before);
+}
+
+function planRides(edit: Edit, pool: LaneState, lanes: readonly LaneState[]): Ride[] {
   const { left, right } = reachOf(edit, pool, lanes);
   const places = placeLanes(pool, right - left);
   // The border that was pulled stays under the pointer.
   const pulled = lanes.find((lane) => isPulled(edit, lane, "height"));
-  const top = pulled ? pulled.node.absoluteBounds.top - (places.get(pulled)?.top ?? 0) : node.bounds.top;
+  const top = pulled ? pulled.node.absoluteBounds.top - (places.get(pulled)?.top ?? 0) : pool.node.bounds.top;
 
   const rides: Ride[] = [];
   const plan = (lane: LaneState, outer: Ride["content"], origin: Point) => {
@@ -35,8 +43,7 @@ export function arrangePool(edit: Edit, node: Node): void {
     for (const inner of lane.lanes) plan(inner, inside, { x: -place.left, y: -place.top });
   };
   plan(pool, "follows", { x: Math.max(0, left), y: Math.max(0, top) });
-  moveLanes(edit, rides);
-  if (pool.change !== "placed") handContentDown(edit, lanes);
+  return rides;
 }
 
 /** What stands in a lane that is divided, or comes into it, belongs to the part that it lies in. */
@@ -50,6 +57,13 @@ function handContentDown(edit: Edit, lanes: readonly LaneState[]): void {
       if (part) edit.moveInto(node, part);
     }
   }
+}
+
+/** Moves what is below on if a pool with new lanes would cover it. */
+function pushDown(edit: Edit, pool: Node, before: Bounds): void {
+  const below = edit.canvas.children.filter((shape) => shape !== pool && shape.bounds.top >= before.bottom);
+  if (!below.some(({ bounds }) => bounds.meets(pool.bounds))) return;
+  moveShapes(edit, below, { x: 0, y: pool.bounds.bottom - before.bottom });
 }
 
 /** A lane that was made wider or narrower gives the pool its width. */

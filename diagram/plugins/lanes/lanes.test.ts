@@ -135,6 +135,21 @@ describe("a pool of two lanes", () => {
   });
 });
 
+test("a new lane pushes on what the pool would cover", () => {
+  open(100, [lane("a", 0, 100)]);
+  const { stencil } = find("a");
+  apply((edit) => {
+    edit.add(new Node("other", find("pool").stencil, new Bounds(100, 220, 700, 320)), edit.canvas);
+    edit.add(new Node("beside", stencil, new Bounds(800, 150, 900, 300)), edit.canvas);
+  });
+  apply((edit) => edit.add(new Node("b", stencil, new Bounds(0, 100, 500, 250)), find("pool")));
+  expect(heights("pool", "other", "beside")).toEqual([
+    [100, 250],
+    [370, 100],
+    [150, 150],
+  ]);
+});
+
 describe("a deleted lane", () => {
   const three = [
     lane("a", 0, 100, [task("t", 50, 10)]),

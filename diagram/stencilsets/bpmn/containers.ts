@@ -1,7 +1,7 @@
 import type { Stencil } from "../stencil-set.ts";
 import { containerView } from "../views/activity.ts";
 import { label } from "../views/label.ts";
-import { clear, lineWidth, paint } from "../views/paint.ts";
+import { lineWidth, paint } from "../views/paint.ts";
 import { nodeView, rect } from "../views/svg.ts";
 import { execution, general, listeners, multiInstance } from "./bundles.ts";
 import { groups } from "./groups.ts";
@@ -112,12 +112,10 @@ export const swimlanes: Stencil[] = [
     groups: [groups.swimlanes],
     icon: "lane",
     iconColor: paint.label,
-    // The layout hides the first rectangle when the lane is alone; the last one still takes clicks then.
     view: nodeView(
       { magnets: [{ x: 285, y: height / 2 }] },
-      rect(0, 0, 570, height, { id: "border", fill: paint.lane, ...outline, ...stretch }),
+      rect(0, 0, 570, height, { id: "bg_frame", fill: paint.lane, ...outline, ...stretch }),
       band(height),
-      rect(0, 0, 570, height, { id: "bg_frame", fill: clear, stroke: "none", ...stretch }),
       bandLabel(height, paint.note),
     ),
     properties: general("showcaption"),
