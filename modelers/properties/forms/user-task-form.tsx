@@ -18,18 +18,31 @@ const readForm = (row: unknown): Form => {
   return { id: readText(id), name: readText(name), namespace: readText(namespace) };
 };
 
+/** Nothing if the host fails to give it. */
+async function contentOf({ id }: Form): Promise<{ content: unknown } | undefined> {
+  try {
+    return { content: (await askHost("getFormContentById", id)) ?? "" };
+  } catch {
+    return undefined;
+  }
+}
+
 /** The latest choice for each task: the host may answer an earlier one later. */
 const choices = new WeakMap<AbstractShape, symbol>();
 
 /** Waits for the form's content, then gives the form to the task in one step. Until then nothing changes. */
-async function choose(entry: PropertyEntry, form: Form | undefined): Promise<void> {
-  const { editor, shape } = entry;
+async function choose(
+  { editor, shape, write }: PropertyEntry,
+  form: Form | undefined,
+  showProblem: (text: string) => void,
+): Promise<void> {
   const choice = Symbol();
   choices.set(shape, choice);
-  const content = form && (await askHost("getFormContentById", form.id));
+  const answer = form ? await contentOf(form) : { content: "" };
   const isThere = !editor.signal.aborted && editor.diagram.shapes.find(shape.resourceId) === shape;
   if (!isThere || choices.get(shape) !== choice) return;
-  entry.write(form?.id ?? "", (edit) => followForm(edit, shape, form, content ?? ""));
+  if (answer) write(form?.id ?? "", (edit) => followForm(edit, shape, form, answer.content));
+  else showProblem(`The form ${form?.name} couldn't be loaded. The task keeps the one that it has.`);
 }
 
 function FormChoice({ entry, id }: FieldProps) {
@@ -40,12 +53,10 @@ function FormChoice({ entry, id }: FieldProps) {
   const forms = (list.rows ?? []).map(readForm).filter((form) => form.id !== "");
   const take = async (value: string) => {
     const form = forms.find((each) => each.id === value);
+    // The one that the host no longer knows was chosen again.
+    if (value !== "" && !form) return;
     setAwaited(form);
-    try {
-      await choose(entry, form);
-    } catch {
-      modeler.showProblem(`The form ${form?.name} couldn't be loaded. The task keeps the one that it has.`);
-    }
+    await choose(entry, form, (text) => modeler.showProblem(text));
     setAwaited((latest) => (latest === form ? undefined : latest));
   };
   return (
