@@ -27,7 +27,9 @@ const Panel = styled("aside")(({ theme }) => ({
   },
   "& header .close": { marginLeft: "auto" },
   "& header > svg": { flex: "none", color: theme.vars.palette.soft },
-  "& .actions": { display: "flex", alignItems: "center", gap: 8, padding: "0 16px 6px" },
+  "& .actions": { display: "flex", flex: "none", alignItems: "center", gap: 8, padding: "0 16px 6px" },
+  "& header .actions": { marginLeft: "auto", padding: 0 },
+  "& header .actions + .close": { marginLeft: 0 },
   "& .tabs": { padding: "0 8px 0 16px", borderBottom: `1px solid ${theme.vars.palette.line}` },
   "& .content": { flex: 1, minHeight: 0, overflow: "auto", padding: "10px 16px 16px" },
   "& .content[data-bare=true]": { padding: 0 },
@@ -74,17 +76,19 @@ export function DetailsPanel({
   const prefix = useId();
   const [chosen, setChosen] = useState(0);
   const open = Math.min(given ?? chosen, tabs.length - 1);
+  const buttons = actions && <div className="actions">{actions}</div>;
   return (
     <Panel data-wide={wide} data-region="details" aria-label={title}>
       <header>
         {TitleIcon && <TitleIcon size={18} />}
         <h2 title={title}>{title}</h2>
         {tag}
+        {wide && buttons}
         <IconButton className="close" aria-label="Close" onClick={onClose}>
           <XIcon size={16} />
         </IconButton>
       </header>
-      {actions && <div className="actions">{actions}</div>}
+      {!wide && buttons}
       {tabs.length > 1 && (
         <div className="tabs">
           <FittingTabs

@@ -1,5 +1,5 @@
 import { expect, test, vi } from "vitest";
-import { page } from "vitest/browser";
+import { page, userEvent } from "vitest/browser";
 import { render } from "../testing/render.tsx";
 import { FormRow } from "./form-row.tsx";
 import type { FormFields } from "./form-state.ts";
@@ -54,7 +54,7 @@ test("a form counts its changes and goes to what is wrong before it saves", asyn
   expect(save).not.toHaveBeenCalled();
   await page.getByLabelText("Mileage").fill("82140");
   await expect.element(page.getByText("1 change")).toBeVisible();
-  await button("Save").click();
+  await userEvent.keyboard("{Control>}s{/Control}");
   expect(save).toHaveBeenCalledWith({ owner: "Brandt", mileage: "82140" });
   await expect.element(page.getByText("1 change")).not.toBeInTheDocument();
 });

@@ -1,6 +1,6 @@
 import { Button, styled } from "@mui/material";
 import { WarningCircleIcon } from "@phosphor-icons/react";
-import { useState } from "react";
+import { useEffect, useState } from "react";
 import { tokens } from "#shell/theme";
 import { BusyButton } from "../busy-button.tsx";
 import { ConfirmationDialog } from "../dialog/confirmation-dialog.tsx";
@@ -36,7 +36,7 @@ interface SaveBarProps<Values extends object> {
   saveLabel?: string;
 }
 
-/** The foot of a form: counts changes and errors, saves, and asks before changes get lost. */
+/** The foot of a form: counts changes and errors, saves (also by Ctrl S), and asks before changes get lost. */
 export function SaveBar<Values extends object>({ form, onSave, saveLabel = "Save" }: SaveBarProps<Values>) {
   const [busy, setBusy] = useState(false);
   const count = form.changed.length;
@@ -51,6 +51,16 @@ export function SaveBar<Values extends object>({ form, onSave, saveLabel = "Save
       setBusy(false);
     }
   };
+  useEffect(() => {
+    const ending = new AbortController();
+    const press = (event: KeyboardEvent) => {
+      if (event.key !== "s" || !(event.ctrlKey || event.metaKey)) return;
+      event.preventDefault();
+      if (!busy && !question.asked) save();
+    };
+    window.addEventListener("keydown", press, ending);
+    return () => ending.abort();
+  });
   return (
     // The field keeps the focus until the click: an error that shows when it is left would move the buttons away.
     <Foot onMouseDown={(event) => event.preventDefault()}>
