@@ -17,7 +17,7 @@ export interface Outcome {
 }
 
 /** A model can go in circles without ever waiting. */
-const mostSteps = 10_000;
+const mostSteps = 5000;
 
 /** Applies a command to an instance, and lets it run on until all its paths wait. */
 export function advance(

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { drawModel, type Flow, fill, flow, otherwise, type Step, step } from "../seed/drawing.ts";
+import { drawModel } from "../seed/drawing.ts";
+import { type Flow, fill, flow, otherwise, type Step, step } from "../seed/sketch.ts";
 import {
   activate,
   advance,

@@ -20,7 +20,9 @@ test("sample models are faultless, and their instances tell a story that fits th
   expect(issues).toEqual([]);
   const running = [...runningIn(store).values()];
   expect(running.length).toBeGreaterThan(25);
-  const failed = running.flatMap(({ instance }) => instance.executions.filter(({ wait }) => wait?.for === "retry"));
+  const failed = running.flatMap(({ instance }) =>
+    instance.executions.filter(({ wait }) => wait?.for === "retry"),
+  );
   expect(failed).toMatchObject([{ wait: { message: "The policy system didn't answer in 30000 ms" } }]);
   const ended = [...historyIn(store).instances.values()].filter(({ endTime }) => endTime);
   expect(ended.length).toBeGreaterThan(50);

@@ -1,12 +1,13 @@
 import type { Store } from "#sandbox/kernel";
 import { definitionsIn, type Model, modelsIn, type WorkflowDefinition } from "../workflow/records.ts";
-import { drawModel, type Sketch } from "./drawing.ts";
+import { drawModel } from "./drawing.ts";
 import { mainSubscription, people } from "./people.ts";
 import { businessModels } from "./processes/business.ts";
 import { claimModels } from "./processes/claims.ts";
 import { financeModels } from "./processes/finance.ts";
 import { serviceModels } from "./processes/service.ts";
 import { type Play, Rehearsal, type Results } from "./rehearsal.ts";
+import type { Sketch } from "./sketch.ts";
 
 const DAY = 86_400_000;
 
@@ -146,7 +147,7 @@ function finished(rehearsal: Rehearsal): Part[] {
       starter: by(clerks[index % clerks.length] ?? ""),
       began: 75 - index,
       variables: { claimId, netAmount, amount: netAmount, total: netAmount },
-      outcomes: index % 7 === 3 ? { approvePayout: "Reject", approve: "Reject" } : {},
+      outcomes: index % 7 === 3 ? { approvePayout: "Reduce", approve: "Reject" } : {},
     };
   });
 }

@@ -1,5 +1,5 @@
 import type { Properties } from "../bpmn/model/model-json.ts";
-import { fill } from "./drawing.ts";
+import { fill } from "./sketch.ts";
 
 /** Settings of steps, in the form that the modeler's editors write. */
 

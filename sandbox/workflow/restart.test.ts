@@ -11,7 +11,8 @@ import { completeTask } from "#sandbox/engine";
 import { historyIn } from "#sandbox/history";
 import { Tokens } from "#sandbox/kernel";
 import { FolderStore } from "../kernel/store.ts";
-import { drawModel, flow, step } from "../seed/drawing.ts";
+import { drawModel } from "../seed/drawing.ts";
+import { flow, step } from "../seed/sketch.ts";
 import { Runtime } from "./runtime/runtime.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "restart-"));

@@ -7,7 +7,8 @@ import { mailbox } from "#sandbox/mailbox";
 import { contentStorage } from "#sandbox/storage";
 import { openSandbox } from "#sandbox/testing";
 import { workflow } from "#sandbox/workflow";
-import { drawModel, type Flow, fill, flow, type Step, step } from "../seed/drawing.ts";
+import { drawModel } from "../seed/drawing.ts";
+import { type Flow, fill, flow, type Step, step } from "../seed/sketch.ts";
 
 let sandbox: Awaited<ReturnType<typeof openSandbox>>;
 beforeAll(async () => {

@@ -6,6 +6,7 @@ import type { HttpRequest } from "../state/work.ts";
 import type { Behavior } from "./behavior.ts";
 
 const usualTimeout = 30_000;
+const mostTimeout = 600_000;
 
 export const httpTask: Behavior = {
   enter(visit) {
@@ -43,7 +44,7 @@ function requestOf(visit: Visit): HttpRequest {
       ]),
     ),
     body: visit.filled("httptaskrequestbody"),
-    timeout: Number(visit.filled("httptaskrequesttimeout")) || usualTimeout,
+    timeout: timeoutOf(visit.filled("httptaskrequesttimeout")),
     reads: visit.isOn("httptasksaveresponseasbase64encoded")
       ? "base64"
       : visit.isOn("httptasksaveresponseasjson")
@@ -51,6 +52,9 @@ function requestOf(visit: Visit): HttpRequest {
         : "text",
   };
 }
+
+const timeoutOf = (text: string): number =>
+  Number(text) > 0 ? Math.min(Number(text), mostTimeout) : usualTimeout;
 
 /** A refusal is an answer like any other, unless an event on the border of the task waits for errors. */
 function isRefusalCaught({ run, execution, element }: Visit, status: string): boolean {

@@ -78,7 +78,12 @@ export class Run {
     execution.flowId = id;
     execution.elementId = id;
     const visitId = this.newId();
-    this.events.push({ type: "taken", visitId, executionId: execution.id, flow: { id, kind: "SequenceFlow", name } });
+    this.events.push({
+      type: "taken",
+      visitId,
+      executionId: execution.id,
+      flow: { id, kind: "SequenceFlow", name },
+    });
   }
 
   /** Tells the history that an execution is at a step. */

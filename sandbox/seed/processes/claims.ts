@@ -1,5 +1,5 @@
-import { fill, flow, otherwise, type Sketch, step, through } from "../drawing.ts";
 import { assignedTo, assignedToEach, dataObjects, get, mail, outcomes, script } from "../settings.ts";
+import { fill, flow, otherwise, type Sketch, step, through } from "../sketch.ts";
 
 const claimIntake: Sketch = {
   key: "nw-claim-intake",
@@ -63,7 +63,7 @@ const claimIntake: Sketch = {
       "UserTask",
       "approvePayout",
       "Approve payout",
-      { ...assignedTo("", ["approvers"]), ...outcomes("payout", "Approve", "Reject") },
+      { ...assignedTo("", ["approvers"]), ...outcomes("payout", "Approve", "Reduce") },
       { at: [2, 2] },
     ),
     step(

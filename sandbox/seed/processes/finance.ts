@@ -1,5 +1,5 @@
-import { fill, flow, otherwise, type Sketch, step } from "../drawing.ts";
 import { assignedTo, assignedToEach, dataObjects, mail, outcomes, script } from "../settings.ts";
+import { fill, flow, otherwise, type Sketch, step } from "../sketch.ts";
 
 const payout: Sketch = {
   key: "nw-payout",
@@ -126,8 +126,7 @@ const invoiceApproval: Sketch = {
     step("StartNoneEvent", "invoiceIn", "Invoice in"),
     step("UserTask", "approve", "Approve invoice", {
       ...assignedTo("", ["finance"]),
-      tasktype: "approval",
-      ...outcomes("decision", "Approve:Approve", "Reject:Reject"),
+      ...outcomes("decision", "Approve", "Reject"),
     }),
     step("ExclusiveGateway", "isApproved", "Approved?"),
     step("ScriptTask", "book", "Book invoice", script('execution.setVariable("booked", true);')),

@@ -52,7 +52,10 @@ export class ScriptRunner {
   }
 
   stop(): void {
-    void this.#worker?.then((worker) => worker.terminate());
+    void this.#worker?.then(
+      (worker) => worker.terminate(),
+      () => {},
+    );
     this.#worker = undefined;
   }
 

@@ -1,4 +1,5 @@
-import { type IncomingHttpHeaders, request as requestHttp } from "node:http";
+import { once } from "node:events";
+import { type IncomingHttpHeaders, type IncomingMessage, request as requestHttp } from "node:http";
 import { request as requestHttps } from "node:https";
 import type { LookupFunction } from "node:net";
 import { isLoopbackAddress } from "#sandbox/kernel";
@@ -46,32 +47,25 @@ const lookup: LookupFunction = (_, { all }, done) => {
   else done(null, "127.0.0.1", 4);
 };
 
-function send({ method, url, headers, body, signal, timeout }: OutgoingCall): Promise<Reply> {
+async function send({ method, url, headers, body, signal, timeout }: OutgoingCall): Promise<Reply> {
   const request = url.startsWith("https:") ? requestHttps : requestHttp;
   const late = AbortSignal.timeout(timeout);
-  return new Promise((done, failed) => {
-    const fail = (error: Error) =>
-      failed(
-        new WorkFailure(late.aborted ? `${url} didn't answer in ${timeout} ms` : `${url}: ${error.message}`),
-      );
-    const outgoing = request(
-      url,
-      { method, headers, lookup, signal: AbortSignal.any([signal, late]) },
-      (reply) => {
-        const chunks: Buffer[] = [];
-        let size = 0;
-        reply.on("data", (chunk: Buffer) => {
-          size += chunk.length;
-          chunks.push(chunk);
-          if (size > mostBytes) reply.destroy(new Error("The answer is too large for a process"));
-        });
-        reply.on("error", fail);
-        reply.on("end", () =>
-          done({ status: reply.statusCode ?? 0, headers: reply.headers, content: Buffer.concat(chunks) }),
-        );
-      },
-    );
-    outgoing.on("error", fail);
+  try {
+    const outgoing = request(url, { method, headers, lookup, signal: AbortSignal.any([signal, late]) });
+    // After the answer has begun, its own errors tell enough.
+    outgoing.on("error", () => {});
     outgoing.end(body);
-  });
+    const [reply] = (await once(outgoing, "response")) as [IncomingMessage];
+    const chunks: Buffer[] = [];
+    let size = 0;
+    for await (const chunk of reply) {
+      size += chunk.length;
+      if (size > mostBytes) throw new Error("the answer is too large for a process");
+      chunks.push(chunk);
+    }
+    return { status: reply.statusCode ?? 0, headers: reply.headers, content: Buffer.concat(chunks) };
+  } catch (error) {
+    const reason = late.aborted ? `no answer in ${timeout} ms` : (error as Error).message;
+    throw new WorkFailure(`${url} can't be called: ${reason}`);
+  }
 }
