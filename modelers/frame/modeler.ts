@@ -195,14 +195,15 @@ export class Modeler {
     this.state.setState(({ revision }) => ({ revision: revision + 1 }));
   }
 
-  /** Selects the shape with the resource id and brings it into view. */
-  navigateTo(resourceId: string): boolean {
+  /** Selects the shape with the resource id and brings it into view. The id of the canvas shows the whole process. */
+  navigateTo(resourceId: string): void {
     const { editor } = this;
-    const shape = editor?.diagram.shapes.find(resourceId);
-    if (!editor || !shape) return false;
-    editor.select([shape]);
-    editor.view.scrollTo(shape);
-    return true;
+    if (!editor) return;
+    const shape = editor.diagram.shapes.find(resourceId);
+    if (shape) {
+      editor.select([shape]);
+      editor.view.scrollTo(shape);
+    } else if (resourceId === editor.diagram.canvas.resourceId) editor.select([]);
   }
 
   /** Shows a dialog in place of the one before. It closes itself by `closeDialog`. */

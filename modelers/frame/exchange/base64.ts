@@ -1,10 +1,14 @@
 /** Text from the Base64 form of its UTF-8 bytes; nothing if it is none. */
 export function textFromBase64(content: string): string | undefined {
+  let bytes: string;
   try {
-    return new TextDecoder().decode(Uint8Array.from(atob(content), (byte) => byte.charCodeAt(0)));
+    bytes = atob(content);
   } catch {
     return undefined;
   }
+  const buffer = new Uint8Array(bytes.length);
+  for (let index = 0; index < bytes.length; index++) buffer[index] = bytes.charCodeAt(index);
+  return new TextDecoder().decode(buffer);
 }
 
 /** The bytes of a file, whatever type the system gives it; nothing if it can't be read. */

@@ -8,6 +8,7 @@ import { useModeler } from "../view/modeler-context.ts";
 import { CopyButton } from "./copy-button.tsx";
 import { convertToXml } from "./model-services.ts";
 import { ServiceState } from "./service-state.tsx";
+import { TextView } from "./text-view.tsx";
 import { useAnswer } from "./use-answer.ts";
 
 type Format = "json" | "xml";
@@ -40,13 +41,15 @@ export function ExportDialog() {
       <div className="exportModel">
         <TabStrip<Format> tabs={tabs} active={tab} label="Formats" onOpen={setTab} />
         {tab === "json" ? (
-          <Text id="json" label="Model as JSON" text={json}>
+          <>
+            <TextView id="json" text={json} />
             <CopyButton id="copyToClopboardJson" label="Copy" text={json} />
-          </Text>
+          </>
         ) : xml ? (
-          <Text id="xml" label="Model as XML" text={xml.text}>
+          <>
+            <TextView id="xml" text={xml.text} />
             <CopyButton id="copyToClopboardXML" label="Copy as Base64" text={xml.base64} />
-          </Text>
+          </>
         ) : (
           <ServiceState task="The model is being converted" problem={outcome?.problem} onRetry={retry} />
         )}
@@ -54,27 +57,6 @@ export function ExportDialog() {
     </Dialog>
   );
 }
-
-interface TextProps {
-  readonly id: string;
-  readonly label: string;
-  readonly text: string;
-  readonly children: React.ReactNode;
-}
-
-const Text = ({ id, label, text, children }: TextProps) => (
-  <>
-    <textarea
-      id={id}
-      className="form-control code exportData"
-      aria-label={label}
-      value={text}
-      readOnly
-      wrap="off"
-    />
-    {children}
-  </>
-);
 
 /** Services know the namespace by its id alone. */
 function exportedModel(model: DiagramJson): DiagramJson {

@@ -49,13 +49,13 @@ export const convertToXml: Service<DiagramJson, XmlDocument> = (endpoints, model
   });
 };
 
-/** Turns a document into a model, which still has to be looked at. */
 export const convertFromXml: Service<string, unknown> = (endpoints, modelContent, signal) => {
   const url = endpoints.importProcessModelXml || usualPaths().conversion;
-  return post(url, endpoints, { modelType: "xml", modelContent }, signal, (body, isFine) =>
+  return post(url, endpoints, { modelType: "xml", modelContent }, signal, (body) => {
     // Some services answer with the bare model.
-    isFine ? (readRecord(body).modelContent ?? body) : undefined,
-  );
+    const model = readRecord(readRecord(body).modelContent ?? body);
+    return "childShapes" in model ? model : undefined;
+  });
 };
 
 async function post<Value>(

@@ -21,6 +21,8 @@ export interface Issue {
   readonly name: string;
   readonly description: string;
   readonly isWarning: boolean;
+  /** Says also where it is. */
+  readonly parserProblem: string;
   readonly line: number | null;
   readonly column: number | null;
 }
@@ -28,12 +30,12 @@ export interface Issue {
 export const readIssues = (value: unknown): Issue[] =>
   readList(value).map((row) => {
     const issue = readRecord(row);
-    const isParsers = issue.validatorSetName === "XML parsing" && readText(issue.problem) !== "";
     return {
       shapeId: readText(issue.activityId),
       name: readText(issue.activityName),
-      description: readText(isParsers ? issue.problem : issue.defaultDescription),
+      description: readText(issue.defaultDescription),
       isWarning: issue.warning === true,
+      parserProblem: issue.validatorSetName === "XML parsing" ? readText(issue.problem) : "",
       line: readNumber(issue.xmlLineNumber),
       column: readNumber(issue.xmlColumnNumber),
     };
@@ -53,7 +55,8 @@ export function describeInModel({ description }: Issue): string {
 }
 
 /** For a problem of a document, where the reader has to find the place. */
-export function describeInFile({ description, line, column }: Issue): string {
+export function describeInFile({ parserProblem, description, line, column }: Issue): string {
+  if (parserProblem) return parserProblem;
   const place = [line && `line no: ${line}`, column && `column no: ${column}`];
   return [description.replace(/\.$/, ""), ...place].filter(Boolean).join(", ");
 }
