@@ -9,7 +9,24 @@ modeler.addEventListener("load", () => {
 modeler.addEventListener("change", ({ data }) => {
   state.value = data.isInitialState ? "" : "Unsaved";
 });
-modeler.initialize({ showValidation: true, showExport: true, showImport: true });
+// Lists that only the page knows. Each can also be a promise.
+const groups = ["Claims clerks", "Managers", "Auditors"].map((name) => ({
+  id: name,
+  name,
+  type: "instance",
+}));
+const forms = ["Assessment", "Payout"].map((name) => ({ id: `${name}|1`, name, namespace: "claims" }));
+modeler.registerAclGroupsFn(() => groups);
+modeler.registerNameSpaceProvider(() => [{ id: "claims", name: "claims", display_name: "Claims" }]);
+modeler.registerFormsProvider(() => forms);
+modeler.registerFormContentProvider((id) => ({ form: id, fields: ["amount"] }));
+modeler.initialize({
+  showValidation: true,
+  showExport: true,
+  showImport: true,
+  showTargetNameSpaceAsDropdown: true,
+  showFormsList: true,
+});
 
 document.getElementById("open").onclick = () => {
   const input = Object.assign(document.createElement("input"), { type: "file", accept: ".json" });
