@@ -1,6 +1,6 @@
-import type { Standing, StandingTask } from "./found.ts";
 import type { Model } from "./records.ts";
 import type { Runtime } from "./runtime/runtime.ts";
+import type { Standing, StandingTask } from "./standings.ts";
 
 export const modelView = ({ content, tenantId, contractId, ...about }: Model) => about;
 

@@ -41,7 +41,7 @@ export const trigger =
   (run) => {
     const execution = run.find(executionId);
     if (!execution || !isTriggerable(execution)) return;
-    for (const { name, value, type } of variables) run.set(execution, name, value, type);
+    for (const variable of variables) run.assign(execution, variable);
     occur(run, execution);
   };
 

@@ -26,10 +26,7 @@ export const setVariables =
   (run) => {
     const execution = run.find(executionId);
     if (!execution) return;
-    for (const { name, value, type } of variables) {
-      if (isLocal) run.setLocal(execution, name, value, type);
-      else run.set(execution, name, value, type);
-    }
+    for (const variable of variables) run.assign(execution, variable, isLocal);
   };
 
 export const deleteVariable =

@@ -24,7 +24,7 @@ export const completeTask =
   (run) => {
     const execution = withTask(run, taskId);
     if (!execution) return;
-    for (const { name, value, type } of variables) run.set(execution, name, value, type);
+    for (const variable of variables) run.assign(execution, variable);
     keepOutcome(new Visit(run, execution), outcome);
     run.go(execution, "completing");
   };

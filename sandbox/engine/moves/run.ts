@@ -157,12 +157,16 @@ export class Run {
 
   /** Changes the nearest variable of a name, or makes one for the whole process. */
   set(execution: Execution, name: string, value: unknown, type?: VariableType): void {
+    this.setLocal(this.#holderOf(execution, name), name, value, type);
+  }
+
+  #holderOf(execution: Execution, name: string): Execution {
     let holder = execution;
     for (let at: Execution | undefined = execution; at; at = this.parentOf(at)) {
       holder = at;
       if (at.variables.some((variable) => variable.name === name)) break;
     }
-    this.setLocal(holder, name, value, type);
+    return holder;
   }
 
   setLocal(execution: Execution, name: string, value: unknown, type?: VariableType): void {
@@ -170,6 +174,14 @@ export class Run {
     const present = execution.variables[index];
     if (!present) execution.variables.push(toVariable(name, value, type));
     else execution.variables[index] = type ? toVariable(name, value, type) : changed(present, value);
+  }
+
+  /** Takes a variable over as somebody gives it, in the place where `set` or `setLocal` would change it. */
+  assign(execution: Execution, variable: Variable, isLocal = false): void {
+    const holder = isLocal ? execution : this.#holderOf(execution, variable.name);
+    const index = holder.variables.findIndex(({ name }) => name === variable.name);
+    if (index < 0) holder.variables.push(variable);
+    else holder.variables[index] = variable;
   }
 
   /** Drops a variable with the next pause. */

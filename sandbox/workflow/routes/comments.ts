@@ -1,9 +1,9 @@
 import { addComment, historyIn, removeComment } from "#sandbox/history";
 import type { Call, Route, Store } from "#sandbox/kernel";
 import { answerList } from "#sandbox/lists";
-import { findInstance } from "../found.ts";
 import { bodyFields, missing, requireText } from "../reading.ts";
 import type { Runtime } from "../runtime/runtime.ts";
+import { findInstance } from "../standings.ts";
 import { INSTANCES } from "./instances.ts";
 
 /** What people write about an instance. Its history keeps that. */

@@ -1,9 +1,9 @@
 import { continueRun, isTriggerable, trigger } from "#sandbox/engine";
 import type { Call, Route } from "#sandbox/kernel";
 import { answerList } from "#sandbox/lists";
-import { type Standing, standingsOf } from "../found.ts";
 import { attempt, bodyFields, conflict, malformed, missing, readVariables } from "../reading.ts";
 import type { Runtime } from "../runtime/runtime.ts";
+import { type Standing, standingsOf } from "../standings.ts";
 import { executionView } from "../views.ts";
 import { INSTANCES } from "./instances.ts";
 

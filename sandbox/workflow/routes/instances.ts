@@ -2,7 +2,6 @@ import { activate, type Command, suspend, terminateInstance } from "#sandbox/eng
 import { addComment, drawInstance, historyIn, instanceView, variableView } from "#sandbox/history";
 import { type Answer, type Call, Refusal, type Route, type Store } from "#sandbox/kernel";
 import { after, answerList, before, equals, like, on } from "#sandbox/lists";
-import { findInstance, instancesOf } from "../found.ts";
 import {
   asFields,
   attempt,
@@ -13,6 +12,7 @@ import {
   readVariables,
 } from "../reading.ts";
 import type { Runtime } from "../runtime/runtime.ts";
+import { findInstance, instancesOf } from "../standings.ts";
 
 export const INSTANCES = "/workflow/v1/process-instances";
 

@@ -1,9 +1,9 @@
 import { retry } from "#sandbox/engine";
 import type { Call, Route } from "#sandbox/kernel";
 import { answerList } from "#sandbox/lists";
-import { standingsOf } from "../found.ts";
 import { bodyFields, malformed, missing } from "../reading.ts";
 import type { Runtime } from "../runtime/runtime.ts";
+import { standingsOf } from "../standings.ts";
 import { executionView } from "../views.ts";
 import { INSTANCES } from "./instances.ts";
 

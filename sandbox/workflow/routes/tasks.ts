@@ -2,7 +2,6 @@ import { type Command, changeTask, completeTask, type UserTask } from "#sandbox/
 import { historyIn, keyOf, variableView } from "#sandbox/history";
 import type { Answer, Call, Route, Store } from "#sandbox/kernel";
 import { after, answerList, before, equals, least, like, most, on } from "#sandbox/lists";
-import { openTasks, type StandingTask } from "../found.ts";
 import {
   asFields,
   attempt,
@@ -16,6 +15,7 @@ import {
   readVariables,
 } from "../reading.ts";
 import type { Runtime } from "../runtime/runtime.ts";
+import { openTasks, type StandingTask } from "../standings.ts";
 import { taskView } from "../views.ts";
 
 export const TASKS = "/workflow/v1/tasks";

@@ -2,9 +2,9 @@ import { deleteVariable, setVariables, type Variable } from "#sandbox/engine";
 import { variableView } from "#sandbox/history";
 import type { Call, Route } from "#sandbox/kernel";
 import { answerList } from "#sandbox/lists";
-import { findInstance, type Standing } from "../found.ts";
 import { bodyFields, missing, readVariable, readVariables } from "../reading.ts";
 import type { Runtime } from "../runtime/runtime.ts";
+import { findInstance, type Standing } from "../standings.ts";
 import { INSTANCES } from "./instances.ts";
 import { findTask, TASKS } from "./tasks.ts";
 

@@ -8,6 +8,7 @@ import {
   finishWork,
   type Instance,
   newInstance,
+  type Outcome,
   reachTime,
   readProcess,
   receiveMessage,
@@ -56,7 +57,7 @@ export class Runtime {
   readonly #workshop: Workshop;
   readonly #schedules: Schedules;
   readonly #clocks = new Clocks();
-  readonly #turns = new Turns();
+  readonly #turns = new Turns(() => this.#lookAround());
   readonly #watchers = new Set<() => void>();
 
   constructor(surroundings: Omit<Surroundings, "scripts">) {
@@ -106,13 +107,13 @@ export class Runtime {
   /** Begins an instance, and tells its id. */
   begin(model: Model, starter: Caller, beginning: Beginning): string {
     const id = this.#begin(model, starter, beginning);
-    this.#takeTurns();
+    this.#turns.take();
     return id;
   }
 
   change(id: string, command: Command): void {
     this.#change(id, command);
-    this.#takeTurns();
+    this.#turns.take();
   }
 
   /** Resolves when an instance waits or has ended. */
@@ -145,11 +146,11 @@ export class Runtime {
   /** Does something for which nobody waits. */
   #later(turn: () => void): void {
     this.#turns.add(turn);
-    this.#takeTurns();
+    this.#turns.take();
   }
 
-  #takeTurns(): void {
-    this.#turns.take();
+  /** Somebody may have waited for what has happened. */
+  #lookAround(): void {
     for (const check of [...this.#watchers]) check();
   }
 
@@ -165,9 +166,11 @@ export class Runtime {
       ...(caller && { caller }),
       ...(beginning.debugMode && { debugMode: true as const }),
     };
+    const record = { modelId: model.id, starter, instance: newInstance(about, now) };
+    // A model that can't begin leaves no trace.
+    const outcome = advance(this.models.process(model), record.instance, now, start(variables, eventId));
     this.#chronicle.begin(about, model, starter, now);
-    this.running.put(id, { modelId: model.id, starter, instance: newInstance(about, now) });
-    this.#change(id, start(variables, eventId));
+    this.#keep(record, outcome, now);
     return id;
   }
 
@@ -176,11 +179,15 @@ export class Runtime {
     const model = this.models.get(record?.modelId ?? "");
     if (!record || !model) return;
     const now = new Date();
-    const { instance, events } = advance(this.models.process(model), record.instance, now, command);
-    this.#chronicle.note(instance, events, now);
+    this.#keep(record, advance(this.models.process(model), record.instance, now, command), now);
+  }
+
+  /** Stores what has become of an instance, and sees to what follows from it. */
+  #keep(record: RunningInstance, { instance, events }: Outcome, now: Date): void {
     const changed = { ...record, instance };
-    if (instance.executions.length > 0) this.running.put(id, changed);
-    else this.running.delete(id);
+    this.#chronicle.note(instance, events, now);
+    if (instance.executions.length > 0) this.running.put(instance.id, changed);
+    else this.running.delete(instance.id);
     this.#follow(changed);
     for (const event of events) this.#passOn(changed, event);
   }

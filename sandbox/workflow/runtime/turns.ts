@@ -3,7 +3,12 @@ const mostAtOnce = 200;
 /** What follows from other things, one after the other. A long row lets requests through in between. */
 export class Turns {
   readonly #waiting: (() => void)[] = [];
+  readonly #onPause: () => void;
   #isStopped = false;
+
+  constructor(onPause: () => void) {
+    this.#onPause = onPause;
+  }
 
   get areLeft(): boolean {
     return this.#waiting.length > 0;
@@ -16,7 +21,7 @@ export class Turns {
   take(): void {
     for (let count = 0; count < mostAtOnce && !this.#isStopped; count++) {
       const turn = this.#waiting.shift();
-      if (!turn) return;
+      if (!turn) break;
       try {
         turn();
       } catch (error) {
@@ -25,6 +30,7 @@ export class Turns {
       }
     }
     if (this.areLeft && !this.#isStopped) setImmediate(() => this.take());
+    this.#onPause();
   }
 
   stop(): void {
