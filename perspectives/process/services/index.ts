@@ -1,3 +1,4 @@
+export * from "./comments.ts";
 export * from "./instance.ts";
 export * from "./instance-requests.ts";
 export { pageQuery, readAll, readPage, sortQuery } from "./list-answer.ts";

@@ -1,4 +1,4 @@
-import { type ApiResult, type Method, request, serviceRequest } from "#shell/net";
+import { type ApiResult, failureReason, type Method, request, serviceRequest } from "#shell/net";
 import {
   type Execution,
   type FailedJob,
@@ -18,9 +18,13 @@ import { readVariable, type WorkflowVariable } from "./variable.ts";
 
 const instances = "/workflow/v1/process-instances";
 const failedJobs = `${instances}/administration/failedasync-jobs`;
+const breakpoints = "/workflow/v1/debugger/breakpoints";
 const history = "/workflow-history/v1";
 
 const pathOf = (id: string): string => `${instances}/${encodeURIComponent(id)}`;
+
+const historicPathOf = (id: string): string =>
+  `${history}/historic-process-instances/${encodeURIComponent(id)}`;
 
 /** Sends what the developer asked for. */
 const send = (method: Method, path: string, data?: unknown): Promise<ApiResult> =>
@@ -55,11 +59,19 @@ export const addVariables = (id: string, variables: readonly WorkflowVariable[])
 export const readInstanceVariables = (id: string): Promise<WorkflowVariable[] | null> =>
   readAll(`${pathOf(id)}/variables?offset=0&count=1000`, "variables", readVariable);
 
-/** The picture that the service draws of the instance. */
-export async function readDiagram(id: string): Promise<Blob | null> {
-  const diagram = serviceRequest("get", `${pathOf(id)}/diagram`, { responseType: "blob", isAction: true });
-  const { data, message } = await request<Blob>(diagram, { quiet: true });
-  return message === undefined && data.size > 0 ? data : null;
+export const changeVariable = (id: string, variable: WorkflowVariable): Promise<boolean> =>
+  done(send("put", `${pathOf(id)}/variables/${encodeURIComponent(variable.name)}`, variable));
+
+/** A picture that a service has drawn, or why there is none. */
+export type Diagram = { picture: Blob; problem?: undefined } | { problem: string };
+
+/** Draws the instance, with its way and where it stands. Once it has ended, only the history can. */
+export async function readDiagram(id: string, hasEnded: boolean): Promise<Diagram> {
+  const instance = hasEnded ? historicPathOf(id) : pathOf(id);
+  const diagram = serviceRequest("get", `${instance}/diagram`, { responseType: "blob", isAction: true });
+  const answer = await request<Blob>(diagram, { quiet: true });
+  if (answer.message !== undefined) return { problem: failureReason(answer).replaceAll("|", " ") };
+  return answer.data.size > 0 ? { picture: answer.data } : { problem: "The service has sent no picture." };
 }
 
 /** The places where the instance stands; those around others come first. */
@@ -70,6 +82,10 @@ export const readExecutions = (id: string): Promise<Execution[] | null> =>
     readExecution,
     true,
   );
+
+/** Wakes what waits for something from outside, such as a message. */
+export const triggerExecution = (executionId: string): Promise<boolean> =>
+  done(send("post", `${instances}/executions/${encodeURIComponent(executionId)}`, { action: "trigger" }));
 
 export const readFailedJobs = (id: string): Promise<FailedJob[] | null> =>
   readAll(
@@ -83,12 +99,16 @@ export const readFailedJobs = (id: string): Promise<FailedJob[] | null> =>
 export const moveFailedJob = (jobId: string): Promise<boolean> =>
   done(send("post", `${failedJobs}/${encodeURIComponent(jobId)}`, { action: "move" }));
 
+/** The executions of an instance in debug mode that halt before a step. */
+export const readBreakpoints = (id: string): Promise<Execution[] | null> =>
+  readAll(`${breakpoints}?processInstanceId=${encodeURIComponent(id)}`, "breakpoints", readExecution);
+
 export const continueBreakpoint = (id: string): Promise<boolean> =>
-  done(send("put", `/workflow/v1/debugger/breakpoints/${encodeURIComponent(id)}/continue`));
+  done(send("put", `${breakpoints}/${encodeURIComponent(id)}/continue`));
 
 /** An instance with its variables, whether it runs or has ended. The caller words a failure. */
 export async function readHistoricInstance(id: string): Promise<ProcessInstance | null> {
-  const path = `${history}/historic-process-instances/${encodeURIComponent(id)}?includeProcessVariables=true`;
+  const path = `${historicPathOf(id)}?includeProcessVariables=true`;
   const { data, message } = await request(serviceRequest("get", path), { quiet: true });
   return message === undefined ? readInstance(data) : null;
 }
