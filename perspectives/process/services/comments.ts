@@ -1,0 +1,40 @@
+import { readRecord, readText } from "#base/json";
+import { request, serviceRequest } from "#shell/net";
+import { readAll } from "./list-answer.ts";
+
+/** What somebody has written about an instance. */
+export interface Comment {
+  id: string;
+  message: string;
+  time: string;
+  author: string;
+}
+
+function readComment(value: unknown): Comment | null {
+  const comment = readRecord(value);
+  const id = readText(comment.id);
+  if (id === "") return null;
+  return {
+    id,
+    message: readText(comment.message),
+    time: readText(comment.time),
+    author: readText(comment.author),
+  };
+}
+
+const pathOf = (instanceId: string): string =>
+  `/workflow/v1/process-instances/${encodeURIComponent(instanceId)}/comments`;
+
+export const readComments = (instanceId: string): Promise<Comment[] | null> =>
+  readAll(`${pathOf(instanceId)}?offset=0&count=1000`, "comments", readComment, true);
+
+export async function addComment(instanceId: string, message: string): Promise<boolean> {
+  const data = { message, includeUserIds: false, type: "comment" };
+  const answer = await request(serviceRequest("post", pathOf(instanceId), { data, isAction: true }));
+  return answer.message === undefined;
+}
+
+export async function deleteComment(instanceId: string, id: string): Promise<boolean> {
+  const path = `${pathOf(instanceId)}/${encodeURIComponent(id)}`;
+  return (await request(serviceRequest("delete", path, { isAction: true }))).message === undefined;
+}
