@@ -6,6 +6,8 @@ export interface DetailsTabProps {
   object: ContentObject;
   /** The panel has the room for a form. The tab then reaches its edges, and brings its own foot. */
   wide: boolean;
+  /** Shows the object's next version in its place. */
+  succeed(next: ContentObject): void;
 }
 
 /** A tab of the details panel. Its content loads when it is first opened. */

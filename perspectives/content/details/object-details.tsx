@@ -1,11 +1,6 @@
 import { LockSimpleIcon } from "@phosphor-icons/react";
 import { type ComponentType, lazy, Suspense } from "react";
-import {
-  type ContentObject,
-  isLockedByOther,
-  objectIcon,
-  principalName,
-} from "#perspectives/content/objects";
+import { isLockedByOther, objectIcon, principalName } from "#perspectives/content/objects";
 import { DetailsPanel, leaveForms, Tag } from "#shell/widgets";
 import { detailsTabs } from "../details-tabs.ts";
 import { DetailsActions } from "./details-actions.tsx";
@@ -16,14 +11,22 @@ const contents = new Map<string, ComponentType<DetailsTabProps>>(
   detailsTabs.map(({ id, load }) => [id, lazy(load)]),
 );
 
+interface ObjectDetailsProps extends Pick<DetailsTabProps, "object" | "succeed"> {
+  onClose(): void;
+}
+
 /** The panel beside a list that shows an object under tabs. */
-export function ObjectDetails({ object, onClose }: { object: ContentObject; onClose(): void }) {
+export function ObjectDetails({ object, succeed, onClose }: ObjectDetailsProps) {
   const { tab, wide } = useDetailsPanel();
   const tabs = detailsTabs.filter(({ show }) => show?.(object) ?? true);
   const { lock_owner } = object;
   const draw = (id: string) => {
     const Content = contents.get(id);
-    return <Suspense>{Content && <Content key={object.id} object={object} wide={wide} />}</Suspense>;
+    return (
+      <Suspense>
+        {Content && <Content key={object.id} object={object} wide={wide} succeed={succeed} />}
+      </Suspense>
+    );
   };
   return (
     <DetailsPanel

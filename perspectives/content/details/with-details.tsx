@@ -27,6 +27,9 @@ export function WithDetails<Scope>({ list, folder, children }: WithDetailsProps<
       setStays(false);
       list.select(null);
     });
+  const succeed = (next: ContentObject) => {
+    if (list.state().selectedRow?.id === object?.id) list.select(next);
+  };
   return (
     <Box sx={{ display: "flex", flex: 1, minWidth: 0, minHeight: 0 }}>
       <Box
@@ -38,7 +41,7 @@ export function WithDetails<Scope>({ list, folder, children }: WithDetailsProps<
       >
         {children}
       </Box>
-      {object && <ObjectDetails object={object} onClose={close} />}
+      {object && <ObjectDetails object={object} succeed={succeed} onClose={close} />}
     </Box>
   );
 }

@@ -44,6 +44,7 @@ export function PropertiesForm({ object, onSaved }: PropertiesFormProps) {
   const own = describedCategories.includes(object.category) ? [name, description] : [name];
   const form = useObjectForm({ type: object.type, own, object, isNew: false });
   const save = async () => {
+    if (form.changed.length === 0) return true;
     const { data, message } = await sendChange("patch", objectPath(object), form.members());
     if (message !== undefined) return false;
     const saved = readContentObject(data);

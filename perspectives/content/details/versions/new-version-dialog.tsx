@@ -21,11 +21,17 @@ interface NewVersionDialogProps {
   object: ContentObject;
   /** Its file, when the content is stored but the service refused the version. */
   stored?: StoredFiles;
+  onCreated(version: ContentObject): void;
   onClose(): void;
 }
 
 /** Puts a new version on top of a file. */
-export default function NewVersionDialog({ object, stored = new Map(), onClose }: NewVersionDialogProps) {
+export default function NewVersionDialog({
+  object,
+  stored = new Map(),
+  onCreated,
+  onClose,
+}: NewVersionDialogProps) {
   const [files, setFiles] = useState<readonly File[]>([...stored.keys()]);
   const uploads = useUploads(onClose);
   const form = useObjectForm({ type: object.type, own, object, isNew: false });
@@ -41,7 +47,9 @@ export default function NewVersionDialog({ object, stored = new Map(), onClose }
         const data = { ...members, parent_folder_id, renditions: renditionsOf(file.name, content) };
         const path = `${objectPath(object)}/nextVersion`;
         const answer = await request(serviceRequest("post", path, { data, isAction: true }));
-        return readContentObject(answer.data) !== null;
+        const version = readContentObject(answer.data);
+        if (version) onCreated(version);
+        return version !== null;
       },
       success: `${object.name} has a new version.`,
       correct: (refused) =>
@@ -49,6 +57,7 @@ export default function NewVersionDialog({ object, stored = new Map(), onClose }
           <NewVersionDialog
             object={{ ...object, ...members } as ContentObject}
             stored={refused}
+            onCreated={onCreated}
             onClose={close}
           />
         )),

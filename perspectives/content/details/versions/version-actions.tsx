@@ -8,7 +8,10 @@ import { editRefusal } from "../properties/edit-refusal.ts";
 const NewVersionDialog = lazy(() => import("./new-version-dialog.tsx"));
 const DeleteVersionDialog = lazy(() => import("./delete-version-dialog.tsx"));
 
-export const newVersionAction = (object: ContentObject): ToolbarAction => ({
+export const newVersionAction = (
+  object: ContentObject,
+  onCreated: (version: ContentObject) => void,
+): ToolbarAction => ({
   id: "newVersion",
   label: "New version",
   icon: PlusIcon,
@@ -16,7 +19,9 @@ export const newVersionAction = (object: ContentObject): ToolbarAction => ({
   tone: "main",
   off: () => editRefusal(object),
   run: () =>
-    openDialog((onClose) => <NewVersionDialog object={{ ...object, version_label: [] }} onClose={onClose} />),
+    openDialog((onClose) => (
+      <NewVersionDialog object={{ ...object, version_label: [] }} onCreated={onCreated} onClose={onClose} />
+    )),
 });
 
 export const downloadVersionAction: RowAction<ContentObject> = { ...downloadAction, place: "row" };

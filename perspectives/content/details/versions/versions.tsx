@@ -21,7 +21,7 @@ const versionColumns: HeadCell<ContentObject>[] = [
 ];
 
 /** The versions of a file, the newest first. */
-export default function Versions({ object, wide }: DetailsTabProps) {
+export default function Versions({ object, wide, succeed }: DetailsTabProps) {
   const list = useList<ContentObject>({
     rowsPerPage: 100,
     sort: "version_no",
@@ -46,7 +46,7 @@ export default function Versions({ object, wide }: DetailsTabProps) {
       wide={wide}
       list={list}
       headCells={[shownMark, ...versionColumns]}
-      actions={[newVersionAction(object), downloadVersionAction, deleteVersionAction]}
+      actions={[newVersionAction(object, succeed), downloadVersionAction, deleteVersionAction]}
       names={{ one: "version", many: "versions" }}
       icon={ClockCounterClockwiseIcon}
       rowCollapseChildren={(version) => <ObjectFacts object={version} />}
