@@ -109,6 +109,9 @@ export class Modeler {
     const host = document.createElement("div");
     host.id = "canvasSection";
     host.className = "canvas-wrapper";
+    // In its place before anything is drawn, since what is out of view waits.
+    const before = this.canvasArea.firstElementChild;
+    this.canvasArea.append(host);
     const editor = new Editor({
       host,
       id: canvasId,
@@ -128,14 +131,17 @@ export class Modeler {
     isOpen = true;
     if (problem) {
       editor.dispose();
+      host.remove();
       return problem;
     }
     this.editor?.dispose();
-    this.canvasArea.replaceChildren(host);
+    before?.remove();
     this.#refused = undefined;
     this.#tracker = new ChangeTracker(editor, this.#options.onChange);
     this.#options.page.eventBus.editor = editor;
     this.state.setState(({ revision }) => ({ editor, refusal: undefined, revision: revision + 1 }));
+    // Links to a process can name the part that matters.
+    this.navigateTo(new URLSearchParams(location.search).get("subProcessId") ?? "");
     return undefined;
   }
 

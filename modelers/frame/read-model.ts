@@ -17,7 +17,11 @@ const isShape = (value: unknown): boolean =>
   typeof value.resourceId === "string" &&
   isRecord(value.stencil) &&
   typeof value.stencil.id === "string" &&
+  [value.outgoing, value.dockers].every(isRecordList) &&
   isShapeList(value.childShapes);
+
+const isRecordList = (value: unknown): boolean =>
+  value === undefined || value === null || (Array.isArray(value) && value.every(isRecord));
 
 const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === "object" && value !== null && !Array.isArray(value);

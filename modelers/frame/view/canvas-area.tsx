@@ -3,12 +3,13 @@ import { useLayoutEffect, useRef } from "react";
 import { useModeler, useModelerState } from "./modeler-context.ts";
 
 interface Props {
+  readonly isPaletteOpen: boolean;
   readonly arePropertiesOpen: boolean;
   onToggleProperties(isOpen: boolean): void;
 }
 
 /** Where the editor draws, outside of React. */
-export function CanvasArea({ arePropertiesOpen, onToggleProperties }: Props) {
+export function CanvasArea({ isPaletteOpen, arePropertiesOpen, onToggleProperties }: Props) {
   const { canvasArea } = useModeler();
   const refusal = useModelerState((state) => state.refusal);
   const wrapper = useRef<HTMLDivElement>(null);
@@ -18,7 +19,12 @@ export function CanvasArea({ arePropertiesOpen, onToggleProperties }: Props) {
     <div
       ref={wrapper}
       id="contentCanvasWrapper"
-      className={arePropertiesOpen ? undefined : "collapsed-property-window"}
+      className={[
+        !isPaletteOpen && "collapsedCanvasWrapper",
+        !arePropertiesOpen && "collapsed-property-window",
+      ]
+        .filter(Boolean)
+        .join(" ")}
     >
       {refusal && (
         <div className="refusal" role="alert">

@@ -44,10 +44,22 @@ function Frame({ modeler }: { modeler: Modeler }) {
         </header>
       )}
       <div id="main" className="wrapper full">
-        <Toolbar isPaletteOpen={isPaletteOpen} onTogglePalette={() => setPaletteOpen(!isPaletteOpen)} />
+        <Toolbar
+          isPaletteOpen={isPaletteOpen}
+          isPanelOpen={isPaletteOpen || arePropertiesOpen}
+          onTogglePalette={() => setPaletteOpen(!isPaletteOpen)}
+          onTogglePanels={(isOpen) => {
+            setPaletteOpen(isOpen);
+            setPropertiesOpen(isOpen);
+          }}
+        />
         <div className="workspace">
           <PaletteSection isOpen={isPaletteOpen} onToggle={setPaletteOpen} />
-          <CanvasArea arePropertiesOpen={arePropertiesOpen} onToggleProperties={setPropertiesOpen} />
+          <CanvasArea
+            isPaletteOpen={isPaletteOpen}
+            arePropertiesOpen={arePropertiesOpen}
+            onToggleProperties={setPropertiesOpen}
+          />
           {arePropertiesOpen && <PropertyPanel />}
         </div>
       </div>

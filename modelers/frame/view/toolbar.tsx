@@ -19,6 +19,7 @@ import {
   NumberSquareOneIcon,
   QuestionIcon,
   ScissorsIcon,
+  SidebarSimpleIcon,
   TrashIcon,
 } from "@phosphor-icons/react";
 import { Fragment, type PointerEvent } from "react";
@@ -50,10 +51,13 @@ const iconOf: Record<string, Icon> = {
 
 interface Props {
   readonly isPaletteOpen: boolean;
+  /** Whether the palette or the properties show. */
+  readonly isPanelOpen: boolean;
   onTogglePalette(): void;
+  onTogglePanels(isOpen: boolean): void;
 }
 
-export function Toolbar({ isPaletteOpen, onTogglePalette }: Props) {
+export function Toolbar({ isPaletteOpen, isPanelOpen, onTogglePalette, onTogglePanels }: Props) {
   const { config } = useModeler();
   const editor = useEditor();
   const groups = editor ? shownGroups(config, editor.commands) : [];
@@ -68,7 +72,7 @@ export function Toolbar({ isPaletteOpen, onTogglePalette }: Props) {
         data-hint={isPaletteOpen ? "Hide the palette" : "Show the palette"}
         onClick={onTogglePalette}
       >
-        <ListIcon size={20} />
+        <ListIcon id="hamburgerMenuImage" size={20} />
       </button>
       {groups.map((items, index) => (
         <Fragment key={items[0]?.id}>
@@ -79,6 +83,18 @@ export function Toolbar({ isPaletteOpen, onTogglePalette }: Props) {
         </Fragment>
       ))}
       <span className="toolbar-space" />
+      <button
+        type="button"
+        id="editor-toggle-button"
+        className="btn btn-inverse"
+        aria-label="Side panels"
+        aria-expanded={isPanelOpen}
+        data-hint={isPanelOpen ? "Hide the side panels" : "Show the side panels"}
+        onPointerDown={keepFocus}
+        onClick={() => onTogglePanels(!isPanelOpen)}
+      >
+        <SidebarSimpleIcon size={18} />
+      </button>
       {config[helpItem.shownBy] && <ToolButton {...helpItem} />}
     </div>
   );
