@@ -93,12 +93,10 @@ function historicView(instance: HistoricInstance, query: URLSearchParams) {
   const names = query.get("includeProcessVariablesByName")?.split(",");
   const hasAll = query.get("includeProcessVariables") === "true";
   const variables = instance.variables.filter(({ name }) => hasAll || names?.includes(name));
-  const { endTime, durationInMillis } = instance;
   return {
     ...instanceView(instance),
     processDefinitionDescription: instance.processDefinitionDescription,
     processDefinitionCategory: instance.processDefinitionCategory,
-    ...(endTime && { endTime, durationInMillis }),
     startActivityId: instance.startActivityId,
     endActivityId: instance.endActivityId,
     deleteReason: instance.deleteReason,

@@ -22,6 +22,7 @@ export const instanceView = (instance: HistoricInstance) => ({
   startTime: instance.startTime,
   startUserId: instance.startUserId,
   dueDate: instance.dueDate,
+  ...(instance.endTime && { endTime: instance.endTime, durationInMillis: instance.durationInMillis }),
 });
 
 export const keyOf = ({ processDefinitionId }: Pick<HistoricInstance, "processDefinitionId">): string =>

@@ -12,7 +12,8 @@ export interface ListForm<Row> {
   untold?: true;
 }
 
-const DEFAULT_COUNT = 25;
+/** Callers that give no count expect all. */
+const DEFAULT_COUNT = 1000;
 
 /** Answers a page of rows in the form of the workflow, history, case and decision services. */
 export function answerList<Row extends object>(call: Call, all: Iterable<Row>, form: ListForm<Row>): Answer {

@@ -77,15 +77,12 @@ test("variables arrive typed, a script changes one, and a run without waits has 
     { name: "policy", type: "json", value: { excess: 300 } },
   ];
   const work = script("work", 'execution.setVariable("amount", covered ? amount - policy.excess : 0)');
-  const { id, variables: answered } = await start(
-    [begin, work, end],
-    chain("begin", "work", "end"),
-    variables,
-  );
+  const answer = await start([begin, work, end], chain("begin", "work", "end"), variables);
   const expected = variables.map((each) => (each.name === "amount" ? { ...each, value: 4562.4 } : each));
-  expect(answered).toMatchObject(expected);
-  expect(await past(id)).toMatchObject({ endTime: expect.any(String), variables: expected });
-  expect((await sandbox.call("GET", `${INSTANCES}/${id}`)).status).toBe(404);
+  const ended = { endTime: expect.any(String), variables: expected };
+  expect(answer).toMatchObject(ended);
+  expect(await past(answer.id)).toMatchObject(ended);
+  expect((await sandbox.call("GET", `${INSTANCES}/${answer.id}`)).status).toBe(404);
   const refused = {
     processDefinitionKey: "trial-0",
     variables: [{ name: "n", type: "integer", value: "12a" }],

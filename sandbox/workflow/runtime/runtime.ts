@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import {
   advance,
+  type CalledProcess,
   type Command,
   type EngineEvent,
   type Execution,
@@ -9,6 +10,7 @@ import {
   type Instance,
   newInstance,
   type Outcome,
+  Problem,
   reachTime,
   readProcess,
   receiveMessage,
@@ -224,18 +226,23 @@ export class Runtime {
     const caller = this.running.get(instance.id)?.instance;
     const isWanted = caller?.executions.some(({ wait }) => wait?.for === "work" && wait.id === id);
     if (!isWanted || caller?.suspended || this.running.get(id)) return;
-    const key = "key" in process ? process.key : process.id;
-    const model = "key" in process ? this.models.latest(starter, key) : this.models.find(starter, key);
-    const isEndless = this.#countCallers(instance) > mostCallers;
-    if (model && !isEndless) {
+    try {
+      if (this.#countCallers(instance) > mostCallers)
+        throw new Problem("The processes call each other without an end");
+      const model = this.#findCalled(process, starter);
       const about = { name: instance.name, caller: { instanceId: instance.id, executionId: execution.id } };
       this.#begin(model, starter, { id, variables, ...about });
-    } else {
-      const message = isEndless
-        ? "The processes call each other without an end"
-        : `There is no process ${key}`;
-      this.#change(instance.id, failWork(id, { code: "", message }));
+    } catch (error) {
+      if (!(error instanceof Problem)) throw error;
+      this.#change(instance.id, failWork(id, { code: "", message: error.message }));
     }
+  }
+
+  #findCalled(called: CalledProcess, starter: Caller): Model {
+    const model =
+      "key" in called ? this.models.latest(starter, called.key) : this.models.find(starter, called.id);
+    if (model) return model;
+    throw new Problem(`There is no process ${"key" in called ? called.key : called.id}`);
   }
 
   #countCallers({ caller }: Instance): number {
