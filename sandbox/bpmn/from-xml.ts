@@ -1,6 +1,6 @@
 import { BpmnFile } from "./language/bpmn-file.ts";
 import type { DiagramJson } from "./model/model-json.ts";
-import type { Obstacle } from "./read/collect.ts";
+import type { Obstacle } from "./read/collect-nodes.ts";
 import { assemble, readTold } from "./read/document.ts";
 import type { ValidationIssue } from "./validate/issue.ts";
 import { decodeXml, parseXml, type XmlElement, XmlProblem } from "./xml/index.ts";

@@ -43,6 +43,11 @@ export class BpmnFile {
     return id;
   }
 
+  /** Ids are optional in BPMN, but not in models. */
+  nameIt(element: XmlElement): void {
+    if (!element.id) element.set("id", this.claimId(element.name));
+  }
+
   isFree(id: string): boolean {
     return isId(id) && !this.#ids.has(id);
   }

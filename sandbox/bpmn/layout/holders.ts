@@ -1,13 +1,32 @@
 import { isFlowNode } from "../language/stencils.ts";
-import { center, covers, holds } from "../model/geometry.ts";
+import { type Box, center, covers, holds } from "../model/geometry.ts";
 import type { NodePiece } from "../read/piece.ts";
 import type { Plan } from "./plan.ts";
 
-/** Lets the drawing tell what lies in what. */
+/**
+ * Lets the drawing tell what lies in what: files don't say in which lane notes and data lie, and not always where a
+ * step does.
+ */
 export function settle(plan: Plan): void {
-  for (const node of plan.nodes) if (!node.host) plan.putInto(node, holderOf(plan, node));
+  const pools = plan.inside(undefined).filter(({ kind }) => kind === "Pool");
+  const lanes = new Map(pools.map((pool) => [pool, plan.leafLanes(pool)]));
+  const all = [...lanes.values()].flat();
+  for (const node of plan.nodes) {
+    const { kind, parent, box, host } = node;
+    const isOpen = parent ? parent.kind === "Pool" : pools.length > 0;
+    if (!box || host || !isOpen || kind === "Pool" || kind === "Lane") continue;
+    const lane = (parent ? (lanes.get(parent) ?? []) : all).find((other) => liesIn(node, box, other.box));
+    const isOutside = parent?.box && !isStep(node) && !covers(parent.box, center(box));
+    plan.putInto(node, lane ?? (isOutside ? undefined : parent));
+  }
   for (const node of plan.nodes) if (node.host) plan.putInto(node, node.host.parent);
 }
+
+const isStep = ({ kind }: NodePiece): boolean => isFlowNode(kind);
+
+/** A note may reach over the border of a lane that it doesn't belong to. */
+const liesIn = (node: NodePiece, box: Box, lane: Box | undefined): boolean =>
+  lane !== undefined && (isStep(node) ? covers(lane, center(box)) : holds(lane, box));
 
 /** Pools hold steps in lanes only, also those that stand beside all of them. */
 export function putIntoLanes(plan: Plan): void {
@@ -15,16 +34,4 @@ export function putIntoLanes(plan: Plan): void {
     if (node.parent?.kind !== "Pool" || node.kind === "Lane") continue;
     plan.putInto(node, plan.leafLanes(node.parent)[0] ?? node.parent);
   }
-}
-
-/** Files don't say in which lane notes and data lie, and not always where a step does. The drawing tells. */
-function holderOf(plan: Plan, { kind, parent, box }: NodePiece): NodePiece | undefined {
-  if (!box || kind === "Pool" || kind === "Lane" || (parent && parent.kind !== "Pool")) return parent;
-  const isInside = isFlowNode(kind)
-    ? (lane: NodePiece) => lane.box && covers(lane.box, center(box))
-    : (lane: NodePiece) => lane.box && holds(lane.box, box);
-  const pools = parent ? [parent] : plan.inside(undefined).filter((other) => other.kind === "Pool");
-  const lane = pools.flatMap((pool) => plan.leafLanes(pool)).find(isInside);
-  if (lane || !parent?.box) return lane ?? parent;
-  return isFlowNode(kind) || covers(parent.box, center(box)) ? parent : undefined;
 }

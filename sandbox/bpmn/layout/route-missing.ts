@@ -1,9 +1,12 @@
 import { isFlowNode } from "../language/stencils.ts";
 import { bottom, center, right } from "../model/geometry.ts";
-import type { EdgePiece, NodePiece, Piece } from "../read/piece.ts";
+import type { EdgePiece, NodePiece } from "../read/piece.ts";
 import { Crowd } from "./crowd.ts";
 import { type Plan, scopeOf } from "./plan.ts";
 import { routeFlow, routeUpright, type Side } from "./route.ts";
+
+/** How far a line goes that leads nowhere. */
+const looseLength = 50;
 
 /** Finds ways for the lines that a file doesn't draw. */
 export function routeMissing(plan: Plan): void {
@@ -25,10 +28,17 @@ export function routeMissing(plan: Plan): void {
 
 function route(edge: EdgePiece, crowdIn: (scope: NodePiece | undefined) => Crowd): void {
   const [source, target] = [edge.source.piece, edge.target.piece];
-  const middle = (piece: Piece | undefined) =>
-    piece?.isNode && piece.box ? { x: piece.box.width / 2, y: piece.box.height / 2 } : undefined;
-  edge.source.aim = middle(source) ?? edge.source.aim;
-  edge.target.aim = middle(target) ?? edge.target.aim;
+  for (const [end, other, side] of [
+    [edge.source, target, -1],
+    [edge.target, source, 1],
+  ] as const) {
+    const { piece } = end;
+    if (piece?.isNode && piece.box) end.aim = { x: piece.box.width / 2, y: piece.box.height / 2 };
+    else if (!piece && other?.isNode && other.box) {
+      const { x, y } = center(other.box);
+      end.aim = { x: x + side * (other.box.width / 2 + looseLength), y };
+    }
+  }
   if (!source?.isNode || !target?.isNode || !source.box || !target.box) return;
   edge.bends =
     isFlowNode(source.kind) && isFlowNode(target.kind) && edge.kind !== "MessageFlow"

@@ -6,7 +6,7 @@ import type { LabelJson } from "./model-json.ts";
 const ref = "text_name";
 
 const lineHeight = 15;
-const letterWidth = 6.2;
+const letterWidth = 6.8;
 /** At which the name of a small figure breaks into lines. */
 const mostWidth = 90;
 
@@ -28,13 +28,13 @@ export function textSize(text: string, width = mostWidth): Size {
 
 /** Whether the name stands outside the figure, so that a file must say where. */
 export const hasOuterLabel = (kind: string): boolean =>
-  ["event", "gateway", "edge"].includes(stencils.get(kind)?.group ?? "") || isData(kind);
-
-const isData = (kind: string): boolean => kind === "DataObject" || kind === "DataStore";
+  ["event", "gateway", "edge"].includes(stencils.get(kind)?.group ?? "") ||
+  ["DataObject", "DataStore", "Group"].includes(kind);
 
 /** Where the name of a node stands if nobody moved it. */
 export function usualNodeLabel(kind: string, box: Box, text: string): Box {
   const size = textSize(text);
+  if (kind === "Group") return { x: box.x + 4, y: box.y - 5 - size.height, ...size };
   const x = center(box).x - size.width / 2;
   const isAbove = stencils.get(kind)?.group === "gateway";
   return { x, y: isAbove ? box.y - 6 - size.height : bottom(box) + 3, ...size };

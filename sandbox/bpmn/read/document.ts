@@ -9,7 +9,8 @@ import { layOut } from "../layout/lay-out.ts";
 import { around, bottom, right } from "../model/geometry.ts";
 import type { DiagramJson, ShapeJson } from "../model/model-json.ts";
 import type { XmlElement } from "../xml/index.ts";
-import { collect, type Obstacle } from "./collect.ts";
+import { collect } from "./collect.ts";
+import type { Obstacle } from "./collect-nodes.ts";
 import { readDrawings } from "./drawing.ts";
 import type { Piece } from "./piece.ts";
 import { placeDrawn } from "./place.ts";
@@ -38,7 +39,7 @@ export function readTold(file: BpmnFile): Told {
   const { pieces, obstacles } = collect(file, drawings);
   const process = mainProcess(file);
   const isOurs = process !== undefined && isOwn(process);
-  const all = [...pieces.values()];
+  const all = [...pieces];
   placeDrawn(all, drawings);
   const lanes = all.flatMap(
     ({ kind, element }) => (/Pool|Lane/.test(kind) && drawings.get(element.id ?? "")) || [],

@@ -7,7 +7,7 @@ import { type EdgePiece, type End, isEdgePiece, isNode, type NodePiece, type Pie
 const gap = 60;
 
 /** Puts the pieces where the file has them. Those that it doesn't draw stay without a place. */
-export function placeDrawn(pieces: readonly Piece[], drawings: Map<string, Drawn>): void {
+export function placeDrawn(pieces: readonly Piece[], drawings: ReadonlyMap<string, Drawn>): void {
   const nodes = pieces.filter(isNode);
   const shifts = shiftPlanes(nodes, drawings);
   for (const piece of pieces) {
@@ -41,7 +41,7 @@ const movedBox = (box: Box, shift: Point): Box => ({
 });
 
 /** Diagrams of several processes would cover each other. The inside of a sub-process finds its place later. */
-function shiftPlanes(nodes: readonly NodePiece[], drawings: Map<string, Drawn>): Map<string, Point> {
+function shiftPlanes(nodes: readonly NodePiece[], drawings: ReadonlyMap<string, Drawn>): Map<string, Point> {
   const insides = new Set(
     nodes.filter(({ kind }) => /SubProcess$/.test(kind)).map(({ element }) => element.id),
   );
@@ -66,7 +66,11 @@ function shiftPlanes(nodes: readonly NodePiece[], drawings: Map<string, Drawn>):
 }
 
 /** Files may leave out whether a sub-process is open. Then it is if its steps stand in it. */
-function isCollapsed(node: NodePiece, nodes: readonly NodePiece[], drawings: Map<string, Drawn>): boolean {
+function isCollapsed(
+  node: NodePiece,
+  nodes: readonly NodePiece[],
+  drawings: ReadonlyMap<string, Drawn>,
+): boolean {
   const drawn = drawings.get(node.element.id ?? "");
   if (!drawn || drawn.isExpanded !== undefined) return drawn?.isExpanded === false;
   const steps = nodes.filter(({ parent }) => parent === node);

@@ -26,7 +26,7 @@ export function mainProcess(file: BpmnFile): XmlElement | undefined {
 export const isOwn = (process: XmlElement): boolean => process.get("lumetry:canvas") !== undefined;
 
 /** What of a file belongs in one model. Processes that others call are models of their own. */
-export function shownProcesses(file: BpmnFile, drawings: Map<string, Drawn>): ShownProcess[] {
+export function shownProcesses(file: BpmnFile, drawings: ReadonlyMap<string, Drawn>): ShownProcess[] {
   const planes = new Set([...drawings.values()].map(({ plane }) => plane));
   const pools = file
     .roots("collaboration")

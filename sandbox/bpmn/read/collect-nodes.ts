@@ -1,0 +1,108 @@
+import type { BpmnFile } from "../language/bpmn-file.ts";
+import { isEdge } from "../language/stencils.ts";
+import { XmlElement } from "../xml/index.ts";
+import type { Drawn } from "./drawing.ts";
+import type { NodePiece } from "./piece.ts";
+import { calledProcess, isOwn, mainProcess, type ShownProcess } from "./processes.ts";
+import { stencilOf } from "./stencil-of.ts";
+
+/** An element that can't come into the model. */
+export interface Obstacle {
+  readonly element: XmlElement;
+  readonly reason: string;
+}
+
+export class NodeCollector {
+  readonly nodes: NodePiece[] = [];
+  /** What can hold lines: processes, sub-processes and collaborations. */
+  readonly scopes: XmlElement[] = [];
+  readonly obstacles: Obstacle[] = [];
+  /** Our own files have exactly the pools and lanes of the model. */
+  readonly #isOwn: boolean;
+
+  constructor(
+    readonly file: BpmnFile,
+    readonly drawings: ReadonlyMap<string, Drawn>,
+  ) {
+    const main = mainProcess(file);
+    this.#isOwn = main !== undefined && isOwn(main);
+  }
+
+  addProcess({ pool, process }: ShownProcess): void {
+    const holder = pool && this.#add(pool, "Pool", undefined);
+    if (process) this.#addScope(process, holder);
+  }
+
+  /** Notes and groups that belong to no process. */
+  addNotes(collaboration: XmlElement): void {
+    this.scopes.push(collaboration);
+    for (const name of ["textAnnotation", "group"]) {
+      for (const element of collaboration.all(name)) this.addNode(element, undefined);
+    }
+  }
+
+  addNode(element: XmlElement, parent: NodePiece | undefined): void {
+    const stencil = stencilOf(element, this.file);
+    if (typeof stencil === "object") this.obstacles.push({ element, ...stencil });
+    else if (stencil && !isEdge(stencil) && this.#isShown(element)) {
+      const called = stencil === "CallActivity" ? this.#shownInside(element) : undefined;
+      // An expanded call shows steps, which only a sub-process can hold.
+      const node = this.#add(element, called ? "SubProcess" : stencil, parent);
+      if (/SubProcess$/.test(stencil)) this.#addScope(element, node);
+      if (called) this.#addScope(called, node);
+    }
+  }
+
+  #addScope(scope: XmlElement, holder: NodePiece | undefined): void {
+    this.scopes.push(scope);
+    const byStep = new Map<XmlElement | undefined, NodePiece>();
+    let first = holder;
+    // Sub-processes have no lanes in models.
+    if (holder?.kind === "Pool" || this.#isOwn) {
+      const sets = scope.all("laneSet").filter((set) => set.child("lane"));
+      if (sets.length > 0 || this.#isOwn) this.#addLanes(sets, holder, byStep);
+      else first = this.#addOnlyLane(scope, holder);
+    }
+    const data = scope.child("ioSpecification")?.children ?? [];
+    for (const element of [...scope.children, ...data]) this.addNode(element, byStep.get(element) ?? first);
+  }
+
+  #addLanes(
+    sets: readonly XmlElement[],
+    holder: NodePiece | undefined,
+    byStep: Map<XmlElement | undefined, NodePiece>,
+  ): void {
+    for (const element of sets.flatMap((set) => set.all("lane"))) {
+      const lane = this.#add(element, "Lane", holder);
+      for (const { text } of element.all("flowNodeRef")) byStep.set(this.file.find(text), lane);
+      // What stands in an inner lane is named by the outer one too.
+      this.#addLanes(element.all("childLaneSet"), lane, byStep);
+    }
+  }
+
+  /** Steps stand in lanes, also in a pool that isn't divided. */
+  #addOnlyLane(scope: XmlElement, pool: NodePiece | undefined): NodePiece {
+    const id = this.file.claimId(`${scope.id}_lane`);
+    return this.#add(this.file.register(new XmlElement("lane", { id })), "Lane", pool);
+  }
+
+  #add(element: XmlElement, kind: string, parent: NodePiece | undefined): NodePiece {
+    const node: NodePiece = { isNode: true, element, kind, parent, order: this.nodes.length };
+    this.file.nameIt(element);
+    this.nodes.push(node);
+    return node;
+  }
+
+  /** Diagrams show references to data. The data itself counts if a file draws that. */
+  #isShown({ name, id = "" }: XmlElement): boolean {
+    return !/^data(Object|Input|Output|Store)$/.test(name) || this.drawings.has(id);
+  }
+
+  #shownInside(call: XmlElement): XmlElement | undefined {
+    const process = this.file.find(calledProcess(call));
+    const drawn = this.drawings.get(call.id ?? "");
+    const isInside = ({ id = "" }: XmlElement) => this.drawings.get(id)?.plane === drawn?.plane;
+    const isShown = process?.name === "process" && drawn?.isExpanded && process.children.some(isInside);
+    return isShown ? process : undefined;
+  }
+}
