@@ -24,7 +24,7 @@ export function leadEdges(edit: Edit, journeys: readonly Journey[], origins: Rea
     }
   }
   const riderWith = (shape: AbstractShape | undefined): Rider | undefined =>
-    riders.get(shape as AbstractShape) ?? (shape instanceof Node ? riderWith(shape.parent) : undefined);
+    shape && (riders.get(shape) ?? (shape instanceof Node ? riderWith(shape.parent) : undefined));
 
   const goWithLane = movesOver(edit, journeys);
   const uprooted: Edge[] = [];
@@ -69,7 +69,9 @@ function movesOver(edit: Edit, journeys: readonly Journey[]): (point: Point) => 
       const { top, bottom } = lane.change === "resized" ? edit.boundsBefore(lane.node) : from;
       const scale = content === "stretches" ? to.height / from.height : 1;
       const start = content === "stays" ? from.top : to.top;
-      return { top, bottom, move: (y: number) => start + (y - from.top) * scale };
+      // In the same steps as what stands in the lane, so that lines stay level.
+      const move = (y: number) => start + y - from.top + Math.round((y - from.top) * (scale - 1));
+      return { top, bottom, move };
     });
   return ({ x, y }) => ({
     x,

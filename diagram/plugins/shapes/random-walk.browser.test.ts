@@ -2,9 +2,11 @@ import { expect, test } from "vitest";
 import { type NodeStencil, readStencilSet } from "#diagram/core";
 import { Editor } from "#diagram/editor";
 import { commonPlugins, newShapes } from "#diagram/plugins";
-import { type DiagramJson, Node, type ShapeJson } from "#diagram/shapes";
+import { type DiagramJson, Node, type Shape, type ShapeJson } from "#diagram/shapes";
 import { bpmnStencilSet } from "#diagram/stencilsets";
 import { flow, model, randomNumbers, start, task } from "#diagram/testing";
+import { laneTools } from "../lanes/lane-tools.ts";
+import { isLane, poolOf } from "../lanes/swimlanes.ts";
 import { findDropTarget, handOver } from "./drop-target.ts";
 import { joinShapes } from "./join-shapes.ts";
 import { morphNode } from "./morph-node.ts";
@@ -90,6 +92,10 @@ test("a random walk of edits can be undone and done again exactly, and leaves a 
       const shape = pick(all());
       if (shape) editor.apply("Rename", (edit) => edit.setProperty(shape, "diagram-name", `${random()}`));
     },
+    () => {
+      const swimlane = pick(all().filter((shape) => poolOf(shape)));
+      if (swimlane) pick(laneTools(editor, swimlane))?.run();
+    },
     () => editor.run(pick(commands) ?? ""),
     () => editor.run(pick(commands) ?? ""),
   ];
@@ -105,6 +111,7 @@ test("a random walk of edits can be undone and done again exactly, and leaves a 
   const last = diagram.toJson();
   const about = `seed ${seed}`;
   expect(findFaults(last), about).toEqual([]);
+  expect(all().filter(poolOf).filter(hasGaps), about).toEqual([]);
   let undone = 0;
   while (editor.run("undo")) undone++;
   expect(undone, about).toBeGreaterThanOrEqual(edits);
@@ -117,6 +124,19 @@ test("a random walk of edits can be undone and done again exactly, and leaves a 
   expect(reopened.toJson(), about).toEqual(last);
   reopened.dispose();
 }, 60_000);
+
+/** Whether the lanes inside don't fill the shape, one below the other. */
+function hasGaps({ bounds, children }: Shape): boolean {
+  const lanes = children.filter(isLane).sort((a, b) => a.bounds.top - b.bounds.top);
+  const isOff = (a: number, b: number) => Math.abs(a - b) > 1e-6;
+  return lanes.some(({ bounds: { left, top, right, bottom } }, index) => {
+    const [above, below] = [
+      lanes[index - 1]?.bounds.bottom ?? 0,
+      lanes[index + 1]?.bounds.top ?? bounds.height,
+    ];
+    return isOff(left, 30) || isOff(right, bounds.width) || isOff(top, above) || isOff(bottom, below);
+  });
+}
 
 /** Numbers that are none, names that stand twice, and references that lead nowhere. */
 function findFaults(json: DiagramJson): string[] {
