@@ -105,6 +105,7 @@ export class CanvasView {
   zoomTo(zoom: number, fixed: Point): void {
     this.zoomOn(zoom, fixed);
     this.#settleZoom();
+    this.#draw();
   }
 
   /**
@@ -117,7 +118,6 @@ export class CanvasView {
     this.#svg.style.transform = `scale(${zoom / this.#settledZoom})`;
     clearTimeout(this.#timer);
     this.#timer = setTimeout(() => this.#settleZoom(), settlingTime);
-    this.#draw();
   }
 
   /** Brings a point of the canvas into the middle of what shows. */
