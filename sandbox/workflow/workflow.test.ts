@@ -258,6 +258,33 @@ test("a called process gets variables and gives some back; its error is the call
   expect(valueIn(rescued, "caught")).toBe(true);
 });
 
+test("processes begin at a time or by a message, and a signal reaches those that wait for it", async () => {
+  const definitions = {
+    messagedefinitions: [{ id: "m1", name: "Claim paid" }],
+    signaldefinitions: [{ id: "s1", name: "Office closed", scope: "global" }],
+  };
+  const deploy = async (key: string, ...steps: Step[]) => {
+    const flows = chain(...steps.map(({ id }) => id));
+    const modelContent = drawModel({ key, name: key, steps, flows, properties: definitions });
+    const { status } = await sandbox.call("POST", "/workflow/v1/runtime/models", { modelContent });
+    expect(status).toBe(201);
+  };
+  const count = async (key: string) =>
+    (await rows(`/workflow-history/v1/historic-process-instances?processDefinitionKey=${key}`)).length;
+  const wait = step("CatchSignalEvent", "closed", "", { signalref: "s1" });
+  await deploy("by-message", step("StartMessageEvent", "paid", "", { messageref: "m1" }), wait, end);
+  await deploy("by-time", step("StartTimerEvent", "soon", "", { timeduration: "PT0.1S" }), end);
+  const tell = step("SendTask", "tell", "", { messageref: "m1" });
+  await start([begin, tell, end], chain("begin", "tell", "end"), [], { properties: definitions });
+  const [woken] = await rows<Instance>(`${INSTANCES}?processDefinitionKey=by-message`);
+  expect(woken).toBeDefined();
+  await expect.poll(() => count("by-time")).toBe(1);
+
+  const close = step("EndSignalEvent", "close", "", { signalref: "s1" });
+  await start([begin, close], chain("begin", "close"), [], { properties: definitions });
+  expect(await past(woken?.id ?? "")).toMatchObject({ endActivityId: "end" });
+});
+
 test("a debug run halts before each activity, and its executions are listed with their parents first", async () => {
   const steps = [begin, script("one", "1"), step("UserTask", "two"), end];
   const modelContent = drawModel({
