@@ -41,6 +41,8 @@ export function dragNewNode(editor: Editor, stencil: NodeStencil, press: Pointer
       editor.apply("Add shape", (edit) => {
         edit.moveBy(node, offset);
         handOver(edit, [node], target);
+        // What a container is put over stays in sight and in reach.
+        if (node.parent && edit.rules.isContainer(stencil)) edit.add(node, node.parent, 0);
         const edge = before && edit.rules.defaultEdge(before, node);
         if (edge) joinShapes(edit, edge, before, node);
         edit.selection = [node];

@@ -157,6 +157,8 @@ describe("a palette entry", () => {
     editor.run("undo");
     await dropAt(press("Lane"), 150, 300);
     expect(editor.toJson()).toEqual(before);
+    await dropAt(press("Pool"), 200, 150);
+    expect(editor.diagram.shapes.at(find("start").absoluteBounds.center).at(-1)).toBe(find("start"));
   });
 
   test("that is clicked follows what is selected", async () => {
