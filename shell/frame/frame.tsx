@@ -47,11 +47,14 @@ interface FrameProps {
 
 /** The window: rail, tabs, screen, and the API Drawer below them. */
 export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
-  const { perspectives, current, panels, openPanel } = useNavigation();
+  const { perspectives, current, panels, openPanel, canvasOpen } = useNavigation();
   const drawerSize = useDrawer((drawer) => drawer.size);
   const hasDrawer = useAppContext((appCtx) => appCtx.config.debug.enabled);
   const narrow = useMediaQuery(`(width < ${tokens.narrowBelow}px)`);
-  const [folded, setFolded] = useState<boolean | null>(null);
+  // What the developer chose beside an editor with a canvas doesn't hold for other screens.
+  const place = canvasOpen ? "canvas" : "list";
+  const [choices, setChoices] = useState<{ canvas?: boolean; list?: boolean }>({});
+  const folded = choices[place] ?? (narrow || canvasOpen);
   const perspective = perspectives.find(({ id }) => id === current);
   const panel = panels.find(({ id }) => id === openPanel?.id);
 
@@ -73,10 +76,10 @@ export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
   return (
     <Window>
       <Rail
-        folded={folded ?? narrow}
+        folded={folded}
         user={user}
         region={region}
-        onFold={() => setFolded(!(folded ?? narrow))}
+        onFold={() => setChoices({ ...choices, [place]: !folded })}
         onLogin={onLogin}
         onConfig={onConfig}
         onUser={onUser}

@@ -22,6 +22,8 @@ interface Navigation {
   /** The deep link has been followed, or there is nothing to follow. */
   urlLoaded: boolean;
   openPanel: { id: string; props: Record<string, unknown> } | null;
+  /** An editor with a canvas is open, which wants all the width it can get. */
+  canvasOpen: boolean;
 }
 
 export const useNavigation = create<Navigation>(() => ({
@@ -36,6 +38,7 @@ export const useNavigation = create<Navigation>(() => ({
   },
   urlLoaded: false,
   openPanel: null,
+  canvasOpen: false,
 }));
 
 /** The entry page names what this app consists of, so that no perspective imports another. */
@@ -62,3 +65,5 @@ export const openPanel = (id: string, props: Record<string, unknown>): void =>
   useNavigation.setState({ openPanel: { id, props } });
 
 export const closePanel = (): void => useNavigation.setState({ openPanel: null });
+
+export const setCanvasOpen = (canvasOpen: boolean): void => useNavigation.setState({ canvasOpen });

@@ -14,11 +14,19 @@ import type { ModelKind, ModelVersion } from "./model-kind.ts";
 import type { ModelList } from "./model-list.ts";
 import { Versions } from "./versions.tsx";
 
+/** The list whose versions get actions. */
+interface VersionPlace {
+  /** It holds the latest version of each model alone. */
+  isLatest: boolean;
+  /** Hears that a version has gone. */
+  onDeleted(): void;
+}
+
 interface ModelPageProps {
   kind: ModelKind;
   list: ModelList;
-  /** What can be done with any version of a model. @param onDeleted hears that it has gone */
-  versionActions(onDeleted: () => void): readonly RowAction<ModelVersion>[];
+  /** What can be done with a version of a model. */
+  versionActions(place: VersionPlace): readonly RowAction<ModelVersion>[];
   toolbarActions: readonly ToolbarAction[];
 }
 
@@ -29,7 +37,7 @@ export function ModelPage({ kind, list, versionActions, toolbarActions }: ModelP
   const actions: ListAction<ModelVersion>[] = [
     ...importActions(kind, list.reload),
     ...toolbarActions,
-    ...versionActions(list.reload),
+    ...versionActions({ isLatest: true, onDeleted: list.reload }),
     deleteAction(kind, "all versions", list.reload),
   ];
   return (
@@ -64,9 +72,12 @@ export function ModelPage({ kind, list, versionActions, toolbarActions }: ModelP
                   kind={kind}
                   modelKey={model.key}
                   actions={(onDeleted) =>
-                    versionActions(() => {
-                      onDeleted();
-                      list.reload();
+                    versionActions({
+                      isLatest: false,
+                      onDeleted() {
+                        onDeleted();
+                        list.reload();
+                      },
                     })
                   }
                 />

@@ -35,6 +35,13 @@ export const readVersions = (kind: ModelKind, key: string, { signal, ...query }:
     signal,
   );
 
+/** The latest version of the model with a key: undefined if there is none, null if the service can't say. */
+export async function findModel(kind: ModelKind, key: string): Promise<ModelVersion | undefined | null> {
+  const path = `${kind.path}?latestVersion=true&offset=0&count=10&key=${encodeURIComponent(key)}`;
+  const models = await readAll(path, kind.listName, readModelVersion);
+  return models === null ? null : models.find((model) => model.key === key);
+}
+
 /** The model as its editor takes it. */
 export async function readModel(kind: ModelKind, id: string): Promise<JsonRecord | null> {
   const { data, message } = await request(

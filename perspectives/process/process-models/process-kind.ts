@@ -1,7 +1,7 @@
 import { FlowArrowIcon } from "@phosphor-icons/react";
 import type { ModelKind } from "#perspectives/process/models";
 import { fromRuntimeModelJson, importedModelJson, nameFilter } from "#perspectives/process/services";
-import { convertDocument } from "./conversion.ts";
+import { convertDocument } from "./model-services.ts";
 
 export const processKind: ModelKind = {
   names: { one: "process model", many: "process models" },

@@ -1,4 +1,12 @@
-import { type ApiResult, failureReason, type Method, request, serviceRequest } from "#shell/net";
+import { notify } from "#shell/context";
+import {
+  type ApiResult,
+  failureReason,
+  type Method,
+  recordCallArray,
+  request,
+  serviceRequest,
+} from "#shell/net";
 import {
   type Execution,
   type FailedJob,
@@ -42,11 +50,15 @@ export interface InstanceStartRequest {
   async?: true;
 }
 
-/** The started instance; null when the service refused it. */
-export const startInstance = async (start: InstanceStartRequest): Promise<ProcessInstance | null> => {
+/** The started instance; null when the service refused it. Calls that it has made show in the API Drawer. */
+export async function startInstance(start: InstanceStartRequest): Promise<ProcessInstance | null> {
   const { data, message } = await send("post", instances, start);
-  return message === undefined ? readInstance(data) : null;
-};
+  const instance = message === undefined ? readInstance(data) : null;
+  if (!instance) return null;
+  notify("success", `Instance started with id: ${instance.id}`);
+  for (const { name, value } of instance.variables) if (name === "call_array") recordCallArray(value);
+  return instance;
+}
 
 export type InstanceAction = "suspend" | "activate" | "terminate";
 

@@ -1,0 +1,28 @@
+import { expect, test, vi } from "vitest";
+import { knownVariables } from "./known-variables.ts";
+
+const variable = (type: string, value: unknown, more = {}) => {
+  const item = { dataproperty_name: "a", dataproperty_type: type, dataproperty_value: value, ...more };
+  return knownVariables({ properties: { dataproperties: { items: [item] } } })[0];
+};
+
+test.each<[type: string, stored: unknown, expected: object]>([
+  ["boolean", "False", { type: "boolean", value: false }],
+  ["boolean", "true", { type: "boolean", value: true }],
+  ["int", "", { type: "integer", value: 0 }],
+  ["double", "4862.4", { type: "double", value: 4862.4, text: "4862.4" }],
+  ["datetime", "2025-06-01T10:00:00Z", { type: "datetime", value: "2025-06-01T10:00:00.000Z" }],
+  ["json", '{"b":1}', { type: "json", value: { b: 1 }, valid: true }],
+  ["json", "", { type: "json", value: {}, valid: true }],
+  ["string", "KFZ", { type: "string", value: "KFZ" }],
+  ["anything", "KFZ", { type: "string", value: "KFZ" }],
+])("a data object of type %s with %j begins as %j", (type, stored, expected) => {
+  expect(variable(type, stored)).toMatchObject({ name: "a", ...expected });
+});
+
+test("a broken JSON value stays for the developer to mend, and forms bring their own values", () => {
+  const log = vi.spyOn(console, "error").mockImplementation(() => {});
+  expect(variable("json", "{b")).toMatchObject({ value: "{b", valid: false });
+  expect(log).toHaveBeenCalledOnce();
+  expect(variable("json", [], { property_type: "form" })).toBeUndefined();
+});

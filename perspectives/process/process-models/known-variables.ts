@@ -1,0 +1,47 @@
+import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { newTypedValue, type TypedValue, updateTypedValue } from "#shell/widgets";
+
+/** The types of a model's data objects, as those of variables are called. */
+const types: Record<string, string> = {
+  int: "integer",
+  long: "long",
+  double: "double",
+  boolean: "boolean",
+  datetime: "datetime",
+  json: "json",
+};
+
+/** The variables that a model says its instances have, with the values that they begin with. */
+export const knownVariables = (model: JsonRecord): TypedValue[] =>
+  readList(readRecord(readRecord(model.properties).dataproperties).items)
+    .map(readRecord)
+    // What people enter into a form comes with the form.
+    .filter((item) => item.property_type !== "form" && readText(item.dataproperty_name) !== "")
+    .map(toTypedValue);
+
+function toTypedValue(item: JsonRecord): TypedValue {
+  const type = types[readText(item.dataproperty_type)] ?? "string";
+  const empty = { ...newTypedValue(type), name: readText(item.dataproperty_name) };
+  const value = dataPropertyDefault(item);
+  return value === "" ? empty : (updateTypedValue([empty], 0, "value", value)[0] ?? empty);
+}
+
+/** The value that a data object of a model stands for. */
+export function dataPropertyDefault(item: JsonRecord): unknown {
+  const { dataproperty_type: type, dataproperty_value: value, dataproperty_name: name } = item;
+  if (type === "boolean") return value !== "false" && value !== "False" && Boolean(value);
+  if (type === "int" || type === "double" || type === "long") return value === "" ? 0 : Number(value);
+  if (type === "datetime") return toIsoDate(value);
+  if (type !== "json" || typeof value !== "string" || value === "") return value;
+  try {
+    return JSON.parse(value);
+  } catch (error) {
+    console.error("Error parsing JSON default value for data property", name, error);
+    return value;
+  }
+}
+
+function toIsoDate(value: unknown): unknown {
+  const date = new Date(String(value));
+  return Number.isNaN(date.getTime()) ? value : date.toISOString();
+}

@@ -1,0 +1,64 @@
+import { Box } from "@mui/material";
+import { lazy, Suspense, useEffect } from "react";
+import { defineWorkflowModeler } from "#modelers/workflow";
+import { openDialog } from "#perspectives/process/dialogs";
+import { ModelBar } from "#perspectives/process/models";
+import { useAppContext } from "#shell/context";
+import { setCanvasOpen } from "#shell/perspective";
+import { ConfirmationDialog, ModelerWarningBanner } from "#shell/widgets";
+import { closeModel, nameOf, useIsReady } from "./open-model.ts";
+import { saveModel, validateModel } from "./save-model.ts";
+import type { OpenModel } from "./stored-model.ts";
+
+const WorkflowModeler = lazy(async () => {
+  const [screen] = await Promise.all([import("./workflow-modeler.tsx"), defineWorkflowModeler()]);
+  return screen;
+});
+
+function askToDiscard(name: string): void {
+  openDialog((onClose) => (
+    <ConfirmationDialog
+      dialogOpen
+      danger
+      title="Discard changes"
+      buttonCaption="Discard changes"
+      onDialogClose={(confirmed) => {
+        onClose();
+        if (confirmed) closeModel();
+      }}
+    >
+      What you changed in {name} since it was saved is lost.
+    </ConfirmationDialog>
+  ));
+}
+
+/** An open process model: what it is, what can be done with it, and the modeler. */
+export default function ModelerPage({ model }: { model: OpenModel }) {
+  const { version, isChanged } = model;
+  const isReady = useIsReady();
+  const config = useAppContext((appCtx) => appCtx.config.process);
+  const name = nameOf(model);
+  useEffect(() => {
+    setCanvasOpen(true);
+    return () => setCanvasOpen(false);
+  }, []);
+  return (
+    <Box sx={{ display: "flex", flexDirection: "column", flex: 1, minWidth: 0 }}>
+      <ModelBar
+        listName="Process Models"
+        name={name}
+        version={version}
+        isChanged={isChanged}
+        isReady={isReady}
+        canSave={config.allow_process_model_save}
+        onValidate={validateModel}
+        onSave={saveModel}
+        onClose={() => (isChanged ? askToDiscard(name) : closeModel())}
+      />
+      <ModelerWarningBanner />
+      <Suspense>
+        <WorkflowModeler />
+      </Suspense>
+    </Box>
+  );
+}

@@ -1,0 +1,51 @@
+import { ArrowSquareOutIcon, PlayIcon, PlusIcon } from "@phosphor-icons/react";
+import { lazy } from "react";
+import { openDialog } from "#perspectives/process/dialogs";
+import { type ModelVersion, readModel } from "#perspectives/process/models";
+import { appContext } from "#shell/context";
+import type { RowAction, ToolbarAction } from "#shell/widgets";
+import { knownVariables } from "./known-variables.ts";
+import { openModel } from "./open-model.ts";
+import { processKind } from "./process-kind.ts";
+
+const NewModelDialog = lazy(() => import("./new-model-dialog.tsx"));
+const StartDialog = lazy(() => import("./start-dialog.tsx"));
+
+export const addAction: ToolbarAction = {
+  id: "addNew",
+  label: "Add new",
+  icon: PlusIcon,
+  place: "toolbar",
+  tone: "main",
+  show: () => appContext().config.process.allow_process_model_save,
+  run: () => openDialog((onClose) => <NewModelDialog onClose={onClose} />),
+};
+
+export const openAction: RowAction<ModelVersion> = {
+  id: "modelerView",
+  label: "Open",
+  icon: ArrowSquareOutIcon,
+  place: "row",
+  opens: true,
+  async run(model) {
+    const json = await readModel(processKind, model.id);
+    if (json) openModel(json, model);
+  },
+};
+
+/** @param isLatest a key starts the latest version; an older one has to be named by its definition */
+export const startAction = (isLatest: boolean): RowAction<ModelVersion> => ({
+  id: "initiateModel",
+  label: "Start",
+  icon: PlayIcon,
+  place: "row",
+  show: ({ processDefinitionId }) => isLatest || processDefinitionId !== "",
+  async run({ id, key, name, processDefinitionId }) {
+    const json = await readModel(processKind, id);
+    if (!json) return;
+    const definition = isLatest ? { processDefinitionKey: key } : { processDefinitionId };
+    openDialog((onClose) => (
+      <StartDialog name={name} definition={definition} variables={knownVariables(json)} onClose={onClose} />
+    ));
+  },
+});

@@ -1,0 +1,14 @@
+/** A key that fits a name: "Claim intake (motor)" gives "claim-intake-motor". */
+export const keyFor = (name: string): string =>
+  name
+    .normalize("NFD")
+    .replace(/\p{M}/gu, "")
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, "-")
+    .replace(/^[-0-9]+|-+$/g, "");
+
+/** What is wrong with a key; nothing if it can stand in a BPMN document. */
+export const checkKey = (key: string): string | undefined =>
+  /^[A-Za-z_][\w.-]*$/.test(key)
+    ? undefined
+    : "Begin with a letter, and use letters, digits, dots, hyphens and underscores alone.";

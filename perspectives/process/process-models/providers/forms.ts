@@ -1,0 +1,50 @@
+import { readList, readRecord, readText } from "#base/json";
+import { type ApiResult, request, serviceRequest } from "#shell/net";
+
+const definitions = "/ui/v2/definitions";
+
+/** The modeler offers to try again when a list can't be read. */
+async function read(path: string): Promise<ApiResult["data"]> {
+  const { data, message } = await request(serviceRequest("get", path), { quiet: true });
+  if (message !== undefined) throw new Error(message);
+  return data;
+}
+
+/** The forms that user tasks of a process can show, each in its latest version. */
+export async function loadForms(namespace: string): Promise<object[]> {
+  const query = `namespace=${encodeURIComponent(namespace)}&name=&allLocale=true&size=1000&offset=0`;
+  return readList(readRecord(await read(`${definitions}?${query}`)).definitions)
+    .map(readRecord)
+    .map((form) => ({
+      id: `${readText(form.id)}|${readText(form.versionId)}`,
+      name: readText(form.name),
+      namespace: readText(form.namespace),
+    }));
+}
+
+/** The fields of the form with an id "<key>|<version>", with the values that they begin with. */
+export async function loadFormContent(id: string): Promise<object[]> {
+  const [key = "", version, ...more] = id.split("|");
+  if (version === undefined || more.length > 0) return [];
+  const query = `withContents=all&allLocale=true&versionId=${encodeURIComponent(version)}`;
+  const form = readRecord(await read(`${definitions}/${encodeURIComponent(key)}?${query}`));
+  return readFields(readText(readRecord(form.content).schema));
+}
+
+function readFields(text: string): object[] {
+  const stored = readRecord(JSON.parse(text || "{}"));
+  const { properties } = readRecord(stored.schema ?? stored);
+  return Object.entries(readRecord(properties)).map(([name, property]) => {
+    const { type, value } = readRecord(property);
+    const own = readText(type) || "string";
+    return { name, type: own, value: value ?? emptyValues[own] ?? "" };
+  });
+}
+
+const emptyValues: Record<string, unknown> = {
+  number: 0,
+  integer: 0,
+  boolean: false,
+  array: [],
+  object: {},
+};

@@ -1,0 +1,3 @@
+export { loadAclGroups } from "./acl-groups.ts";
+export { loadFormContent, loadForms } from "./forms.ts";
+export { loadNamespaces } from "./namespaces.ts";

@@ -1,0 +1,18 @@
+import { readList, readRecord, readText } from "#base/json";
+import { request, serviceRequest } from "#shell/net";
+import { pageList } from "./page-list.ts";
+
+/** The namespaces that a model can belong to. Models know them by their names. */
+export async function loadNamespaces(): Promise<object[]> {
+  const namespaces = pageList("libAppNamespaces") ?? (await askService());
+  return namespaces.map(readRecord).map(({ name, display_name }) => ({
+    id: readText(name),
+    name: readText(name),
+    display_name: readText(display_name),
+  }));
+}
+
+async function askService(): Promise<unknown[]> {
+  const { data } = await request(serviceRequest("get", "/cms/namespaces?page=1&items-per-page=1000"));
+  return readList(readRecord(readRecord(data)._embedded).collection);
+}

@@ -1,0 +1,32 @@
+import { readRecord } from "#base/json";
+import { storeModel } from "#perspectives/process/models";
+import { toRuntimeModelJson } from "#perspectives/process/services";
+import { notify } from "#shell/context";
+import { findIssues } from "./model-services.ts";
+import { closeModel, nameOf, opened } from "./open-model.ts";
+import { processKind } from "./process-kind.ts";
+
+/** Stores and deploys the open model, and goes back to the list. */
+export async function saveModel(): Promise<void> {
+  const { model, modeler } = opened();
+  if (!model || !modeler) return;
+  const json = toRuntimeModelJson(readRecord(modeler.processModelJSON));
+  if (model.category) json.properties = { ...readRecord(json.properties), category: model.category };
+  // What would be drawn from now on would be lost.
+  modeler.inert = true;
+  const { problem } = await storeModel(processKind, model, json);
+  modeler.inert = false;
+  if (problem !== undefined) return;
+  notify("success", `${nameOf(model)} is saved and deployed.`);
+  modeler.resetUndoRedo();
+  closeModel();
+}
+
+/** Says that the open model is valid, or shows what isn't, with a way to each place. */
+export async function validateModel(): Promise<void> {
+  const { modeler } = opened();
+  if (!modeler) return;
+  const issues = await findIssues(toRuntimeModelJson(readRecord(modeler.processModelJSON)));
+  if (issues?.length === 0) notify("success", "Model is valid");
+  else if (issues) modeler.showErrors({ validationErrors: issues });
+}
