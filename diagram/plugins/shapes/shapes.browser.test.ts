@@ -157,7 +157,7 @@ describe("a palette entry", () => {
     editor.run("undo");
     await dropAt(press("Lane"), 150, 300);
     expect(editor.toJson()).toEqual(before);
-    await dropAt(press("Pool"), 200, 150);
+    await dropAt(press("Pool"), 250, 240);
     expect(editor.diagram.shapes.at(find("start").absoluteBounds.center).at(-1)).toBe(find("start"));
   });
 
