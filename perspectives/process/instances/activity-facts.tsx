@@ -1,0 +1,53 @@
+import { Typography } from "@mui/material";
+import { formatDateTimes } from "#base/date";
+import { type JsonRecord, readList, readRecord } from "#base/json";
+import type { HistoricActivity } from "#perspectives/process/services";
+import { JsonViewer } from "#shell/json";
+import { NameValueRow } from "#shell/widgets";
+
+interface ActivityFactsProps {
+  /** Null when the history knows nothing of the step. */
+  activity: HistoricActivity | null;
+  activityId: string;
+  /** Says what the step is set to do. */
+  model: JsonRecord | null;
+}
+
+/** What the history tells of a step, and in debug mode what the step does. */
+export function ActivityFacts({ activity, activityId, model }: ActivityFactsProps) {
+  const settings = model && readSettings(model, activityId);
+  return (
+    <>
+      {activity ? <Facts activity={activity} /> : <Typography sx={{ color: "faint" }}>Not found</Typography>}
+      {settings && <JsonViewer jsonValue={settings} />}
+    </>
+  );
+}
+
+const nameWidth = 72;
+
+function Facts({ activity }: { activity: HistoricActivity }) {
+  const facts: [name: string, value: string][] = [
+    ["ID", activity.activityId],
+    ["Type", activity.activityType],
+    ["Assignee", activity.assignee],
+    ["Started", formatDateTimes(activity.startTime, false)],
+    ["Ended", formatDateTimes(activity.endTime, false)],
+  ];
+  return facts
+    .filter(([, value]) => value !== "")
+    .map(([name, value]) => <NameValueRow key={name} inName={name} inMinWidth={nameWidth} inValue={value} />);
+}
+
+/** The properties of a step that are set, wherever in the model it stands. */
+function readSettings(shape: JsonRecord, activityId: string): JsonRecord | null {
+  if (shape.resourceId === activityId)
+    return Object.fromEntries(
+      Object.entries(readRecord(shape.properties)).filter(([, value]) => value !== "" && value !== null),
+    );
+  for (const child of readList(shape.childShapes)) {
+    const settings = readSettings(readRecord(child), activityId);
+    if (settings) return settings;
+  }
+  return null;
+}

@@ -1,0 +1,90 @@
+import { IconButton, styled, Tooltip, Typography } from "@mui/material";
+import { TrashIcon } from "@phosphor-icons/react";
+import { useState } from "react";
+import { formatDateTimes } from "#base/date";
+import {
+  addComment,
+  type Comment,
+  deleteComment,
+  type ProcessInstance,
+  readComments,
+} from "#perspectives/process/services";
+import { useAppContext } from "#shell/context";
+import { BusyButton, TextInput, useBusyKeys } from "#shell/widgets";
+import { useAnswer } from "./use-answer.ts";
+
+const Item = styled("li")(({ theme }) => ({
+  position: "relative",
+  padding: "6px 0",
+  borderBottom: `1px solid ${theme.vars.palette.line}`,
+  "& header": { ...theme.typography.caption, color: theme.vars.palette.soft },
+  "& p": { margin: 0, overflowWrap: "anywhere", whiteSpace: "pre-wrap", userSelect: "text" },
+  "& button": { position: "absolute", top: 4, right: 0, width: 20, height: 20, opacity: 0 },
+  "&:hover button, & button:focus-visible": { opacity: 1 },
+}));
+
+const readCommentsOf = ({ id }: ProcessInstance) => readComments(id);
+
+/** What people have written about an instance, and a field to write more. */
+export function CommentList({ instance }: { instance: ProcessInstance }) {
+  const [comments, reload] = useAnswer(readCommentsOf, instance);
+  const [message, setMessage] = useState("");
+  const busy = useBusyKeys();
+  const add = async () => {
+    if (!(await addComment(instance.id, message.trim()))) return;
+    setMessage("");
+    reload();
+  };
+  return (
+    <>
+      <form
+        style={{ display: "flex", gap: 8 }}
+        onSubmit={(event) => {
+          event.preventDefault();
+          busy.during("add", add);
+        }}
+      >
+        <TextInput aria-label="New comment" placeholder="New comment" value={message} onChange={setMessage} />
+        <BusyButton type="submit" busy={busy.has("add")} disabled={message.trim() === ""}>
+          Add
+        </BusyButton>
+      </form>
+      {comments?.length === 0 && <Typography sx={{ color: "faint", mt: 3 }}>No comments</Typography>}
+      <ul aria-label="Comments" style={{ listStyle: "none", margin: "8px 0 0", padding: 0 }}>
+        {comments?.toReversed().map((comment) => (
+          <CommentItem key={comment.id} comment={comment} instanceId={instance.id} doneDeleting={reload} />
+        ))}
+      </ul>
+    </>
+  );
+}
+
+interface CommentItemProps {
+  comment: Comment;
+  instanceId: string;
+  doneDeleting(): void;
+}
+
+/** One comment. Only who wrote it can take it back. */
+function CommentItem({ comment, instanceId, doneDeleting }: CommentItemProps) {
+  const { id, author, time, message } = comment;
+  const isOwn = useAppContext((appCtx) => appCtx.userId === author);
+  const remove = async () => {
+    if (await deleteComment(instanceId, id)) doneDeleting();
+  };
+  return (
+    <Item>
+      <header>
+        {author}, {formatDateTimes(time, false)}
+      </header>
+      <p>{message}</p>
+      {isOwn && (
+        <Tooltip title="Delete comment">
+          <IconButton aria-label="Delete comment" onClick={remove}>
+            <TrashIcon size={14} />
+          </IconButton>
+        </Tooltip>
+      )}
+    </Item>
+  );
+}

@@ -1,0 +1,22 @@
+import { expect, test } from "vitest";
+import type { HistoricActivity } from "#perspectives/process/services";
+import { findActivity, findStandings, indentExecutions } from "./execution-tree.ts";
+
+const execution = (id: string, parentId = "") => ({ id, parentId, activityId: id, activityName: "" });
+
+test("executions stand below the one that holds them", () => {
+  const executions = [execution("a"), execution("b", "a"), execution("c", "b"), execution("d", "a")];
+  expect(indentExecutions(executions).map(({ id, indent }) => id + indent)).toEqual(["b0", "c1", "d0"]);
+  expect(findStandings(executions).map(({ id }) => id)).toEqual(["c", "d"]);
+});
+
+test.each<[activityIds: string[], asked: string, found: number | null]>([
+  [["a", "b", "a", "c"], "a", 2],
+  [["a"], "b", 0],
+  [["a", "c"], "b", null],
+  [["a", "c"], "", 0],
+  [[], "", null],
+])("of %j the step %j is number %s", (activityIds, asked, found) => {
+  const activities = activityIds.map((activityId) => ({ activityId }) as HistoricActivity);
+  expect(findActivity(activities, asked)).toBe(found === null ? null : activities[found]);
+});

@@ -1,0 +1,134 @@
+import { create, type StoreApi, type UseBoundStore } from "zustand";
+import type { JsonRecord } from "#base/json";
+import {
+  continueBreakpoint,
+  type Diagram,
+  type Execution,
+  type FailedJob,
+  type HistoricActivity,
+  moveFailedJob,
+  type ProcessInstance,
+  readBreakpoints,
+  readDiagram,
+  readExecutionActivities,
+  readExecutions,
+  readFailedJobs,
+  readHistoricInstance,
+  readInstanceVariables,
+  type WorkflowVariable,
+} from "#perspectives/process/services";
+import { notify } from "#shell/context";
+import { readDefinitionModel } from "./definitions.ts";
+import { findActivity, type IndentedExecution, indentExecutions } from "./execution-tree.ts";
+
+/** After a step was let go on, the service needs a moment until its picture shows that. */
+const pictureDelay = 1000;
+
+export interface InspectionState {
+  instance: ProcessInstance;
+  isLoading: boolean;
+  /** Null until the first one has come. */
+  diagram: Diagram | null;
+  variables: readonly WorkflowVariable[];
+  executions: readonly IndentedExecution[];
+  failedJobs: readonly FailedJob[];
+  /** Ids of the executions that halt before a step. */
+  breakpoints: readonly string[];
+  /** What the instance runs, while it runs in debug mode. */
+  model: JsonRecord | null;
+  chosen: { executionId: string; activity: HistoricActivity | null } | null;
+}
+
+/** An instance that is looked at from the inside. */
+export interface Inspection {
+  /** In components: `const variables = inspection.useState((state) => state.variables)`. */
+  useState: UseBoundStore<StoreApi<InspectionState>>;
+  reload(): Promise<void>;
+  /** Reads what the history knows of the step where an execution stands; null closes it. */
+  choose(execution: Execution | null): Promise<void>;
+  retry(job: FailedJob): Promise<void>;
+  goOn(execution: Execution): Promise<void>;
+}
+
+export function inspect(instance: ProcessInstance): Inspection {
+  const useState = create<InspectionState>(() => ({
+    instance,
+    isLoading: false,
+    diagram: null,
+    variables: [],
+    executions: [],
+    failedJobs: [],
+    breakpoints: [],
+    model: null,
+    chosen: null,
+  }));
+  const { setState, getState } = useState;
+  const { id } = instance;
+
+  async function load(delay = 0): Promise<void> {
+    setState({ isLoading: true, chosen: null });
+    const historic = await readHistoricInstance(id);
+    if (historic) setState({ instance: historic });
+    else notify("error", `Error getting historical data for instance ${id}`);
+    const { endTime, variables } = getState().instance;
+    const hasEnded = endTime !== "";
+    await Promise.all([
+      loadDiagram(hasEnded, delay),
+      hasEnded
+        ? setState({ variables, executions: [], failedJobs: [], breakpoints: [] })
+        : loadStanding(isInDebugMode(variables)),
+    ]);
+    setState({ isLoading: false });
+  }
+
+  async function loadDiagram(hasEnded: boolean, delay: number): Promise<void> {
+    if (delay > 0) await new Promise((resolve) => setTimeout(resolve, delay));
+    setState({ diagram: await readDiagram(id, hasEnded) });
+  }
+
+  /** What can't be read stays as it was. */
+  async function loadStanding(isDebugged: boolean): Promise<void> {
+    const [variables, executions, failedJobs, breakpoints] = await Promise.all([
+      readInstanceVariables(id),
+      readExecutions(id),
+      readFailedJobs(id),
+      isDebugged ? readBreakpoints(id) : [],
+      isDebugged && loadModel(),
+    ]);
+    setState({
+      ...(variables && { variables }),
+      ...(executions && { executions: indentExecutions(executions) }),
+      ...(failedJobs && { failedJobs }),
+      ...(breakpoints && { breakpoints: breakpoints.map((execution) => execution.id) }),
+    });
+  }
+
+  async function loadModel(): Promise<void> {
+    const { model, instance: current } = getState();
+    if (model) return;
+    const read = await readDefinitionModel(current.processDefinitionId);
+    if (read) setState({ model: read });
+    else notify("error", `Error getting model data for modelId ${current.processDefinitionId}`);
+  }
+
+  return {
+    useState,
+    reload: () => load(),
+    async choose(execution) {
+      setState({ chosen: null });
+      if (!execution) return;
+      const { id: executionId, activityId } = execution;
+      const activities = await readExecutionActivities(executionId);
+      if (activities) setState({ chosen: { executionId, activity: findActivity(activities, activityId) } });
+    },
+    async retry(job) {
+      if (await moveFailedJob(job.id)) await load();
+    },
+    async goOn(execution) {
+      if (await continueBreakpoint(execution.id)) await load(pictureDelay);
+    },
+  };
+}
+
+const isInDebugMode = (variables: readonly WorkflowVariable[]): boolean =>
+  variables.some(({ name, value }) => name === "debugMode" && value === true);

@@ -1,0 +1,124 @@
+import {
+  ArrowSquareOutIcon,
+  BracketsCurlyIcon,
+  ChatTextIcon,
+  CheckIcon,
+  LightningIcon,
+  PauseIcon,
+  PlayIcon,
+  PlusIcon,
+  StopIcon,
+} from "@phosphor-icons/react";
+import { openDialog } from "#perspectives/process/dialogs";
+import {
+  type InstanceAction,
+  type ProcessInstance,
+  sendInstanceAction,
+} from "#perspectives/process/services";
+import { AddVariablesDialog } from "#perspectives/process/variables";
+import { notify } from "#shell/context";
+import type { RowAction } from "#shell/widgets";
+import { TerminateDialog } from "./terminate-dialog.tsx";
+import { TriggerDialog } from "./trigger-dialog.tsx";
+
+/** What the actions lead to. */
+interface InstanceActionTargets {
+  onView(instance: ProcessInstance): void;
+  onVariables(): void;
+  onComments(): void;
+  /** The instance may have moved on, or ended. */
+  onChanged(): unknown;
+  /** Somebody wants one of the instances. */
+  onSelect?(instance: ProcessInstance): void;
+}
+
+export const instanceActions = ({
+  onView,
+  onVariables,
+  onComments,
+  onChanged,
+  onSelect,
+}: InstanceActionTargets): RowAction<ProcessInstance>[] => [
+  {
+    id: "selectAction",
+    label: "Select",
+    icon: CheckIcon,
+    place: "row",
+    opens: true,
+    show: () => onSelect !== undefined,
+    run: (instance) => onSelect?.(instance),
+  },
+  { id: "instanceView", label: "View", icon: ArrowSquareOutIcon, place: "row", opens: true, run: onView },
+  { id: "variablesView", label: "Variables", icon: BracketsCurlyIcon, place: "row", run: onVariables },
+  {
+    id: "variablesAdd",
+    label: "Add variables",
+    icon: PlusIcon,
+    place: "row",
+    run: (instance) =>
+      openDialog((onClose) => (
+        <AddVariablesDialog
+          instanceObj={instance}
+          onExecuteSuccess={(added) => {
+            onClose();
+            if (added) onChanged();
+          }}
+        />
+      )),
+  },
+  {
+    id: "activatePause",
+    label: "Suspend",
+    icon: PauseIcon,
+    place: "row",
+    show: ({ suspended }) => !suspended,
+    run: (instance) => act(instance, "suspend", onChanged),
+  },
+  {
+    id: "activatePause",
+    label: "Activate",
+    icon: PlayIcon,
+    place: "row",
+    show: ({ suspended }) => suspended,
+    run: (instance) => act(instance, "activate", onChanged),
+  },
+  {
+    id: "terminateInstance",
+    label: "Terminate",
+    icon: StopIcon,
+    place: "row",
+    tone: "danger",
+    key: "Delete",
+    run: (instance) =>
+      openDialog((onClose) => (
+        <TerminateDialog
+          instance={instance}
+          onTerminate={() => act(instance, "terminate", onChanged)}
+          onClose={onClose}
+        />
+      )),
+  },
+  { id: "commentsView", label: "Comments", icon: ChatTextIcon, place: "menu", run: onComments },
+  {
+    id: "triggerExecution",
+    label: "Trigger",
+    icon: LightningIcon,
+    place: "menu",
+    run: (instance) =>
+      openDialog((onClose) => (
+        <TriggerDialog instance={instance} onTriggered={onChanged} onClose={onClose} />
+      )),
+  },
+];
+
+async function act(
+  { id }: ProcessInstance,
+  action: InstanceAction,
+  onChanged: () => unknown,
+): Promise<boolean> {
+  const isDone = await sendInstanceAction(id, action, `UI action on instance: ${action}`);
+  if (isDone) notify("success", `Sent action ${action} to: ${id}`);
+  // A refused action often means that the list is out of date.
+  await onChanged();
+  return isDone;
+}

@@ -1,0 +1,69 @@
+import { Box } from "@mui/material";
+import { WarningIcon } from "@phosphor-icons/react";
+import type { ProcessInstance } from "#perspectives/process/services";
+import type { FilterChoice, HeadCell } from "#shell/widgets";
+
+/** The columns of the list. @param definitions the processes that it can be narrowed to */
+export const instanceColumns = (definitions: readonly FilterChoice[]): HeadCell<ProcessInstance>[] => [
+  {
+    id: "name",
+    label: "Name",
+    sorting: true,
+    filter: true,
+    filterOperators: ["like", "eq"],
+    renderItem: (instance) => <InstanceName instance={instance} />,
+  },
+  {
+    id: "processDefinitionKey",
+    label: "Process",
+    filter: true,
+    filterOperators: ["eq"],
+    filterValues: definitions,
+    renderItem: ({ processDefinitionName, processDefinitionKey }) =>
+      processDefinitionName || processDefinitionKey,
+  },
+  {
+    id: "suspended",
+    label: "Suspended",
+    boolean: true,
+    renderItem: ({ suspended }) => <Suspended value={suspended} />,
+  },
+  {
+    id: "startTime",
+    label: "Started",
+    date: true,
+    sorting: true,
+    filter: true,
+    filterOperators: ["gt", "lt"],
+  },
+  { id: "startUserId", label: "Started by", filter: true, filterOperators: ["eq"] },
+  {
+    id: "dueDate",
+    label: "Due",
+    date: true,
+    secondary: true,
+    sorting: true,
+    filter: true,
+    filterOperators: ["eq", "gt", "lt"],
+  },
+  { id: "id", label: "ID", code: true, secondary: true, filter: true, filterOperators: ["eq"] },
+];
+
+const needsAttention = ({ variables }: ProcessInstance): boolean =>
+  variables.some(({ name, value }) => name === "needsAttention" && value === true);
+
+function InstanceName({ instance }: { instance: ProcessInstance }) {
+  if (!needsAttention(instance)) return instance.name;
+  return (
+    <Box component="span" title="Needs attention" sx={{ color: "failed" }}>
+      <WarningIcon size={14} aria-label="Needs attention" style={{ verticalAlign: -2, marginRight: 4 }} />
+      {instance.name}
+    </Box>
+  );
+}
+
+const Suspended = ({ value }: { value: boolean }) => (
+  <Box component="span" sx={{ color: value ? "failed" : "done" }}>
+    {value ? "True" : "False"}
+  </Box>
+);

@@ -1,0 +1,72 @@
+import { ButtonBase, LinearProgress, styled, Typography } from "@mui/material";
+import { useCallback, useState } from "react";
+import type { Diagram } from "#perspectives/process/services";
+import { notify } from "#shell/context";
+
+const Canvas = styled("div")(({ theme }) => ({
+  position: "relative",
+  display: "flex",
+  flex: 1,
+  minWidth: 0,
+  background: theme.vars.palette.surface,
+  "& .moving": { position: "absolute", top: 0, left: 0, right: 0, height: 2 },
+  "& .picture": { display: "flex", flex: 1, minWidth: 0, padding: 16, overflow: "auto" },
+  "& .picture > *": { margin: "auto" },
+  "& button": { cursor: "zoom-in" },
+  "& button[aria-pressed=true]": { cursor: "zoom-out" },
+  "& button[aria-pressed=false], & button[aria-pressed=false] img": { maxWidth: "100%", maxHeight: "100%" },
+}));
+
+interface InstanceDiagramProps {
+  diagram: Diagram | null;
+  isLoading: boolean;
+}
+
+/** The process as the service draws it, or why it doesn't. */
+export const InstanceDiagram = ({ diagram, isLoading }: InstanceDiagramProps) => (
+  <Canvas aria-busy={isLoading}>
+    {isLoading && <LinearProgress className="moving" aria-label="Loading the instance" />}
+    {diagram && (
+      <div className="picture">
+        {diagram.problem === undefined ? (
+          <Picture picture={diagram.picture} />
+        ) : (
+          <Refusal problem={diagram.problem} />
+        )}
+      </div>
+    )}
+  </Canvas>
+);
+
+const Refusal = ({ problem }: { problem: string }) => (
+  <div role="alert" style={{ textAlign: "center" }}>
+    <Typography variant="h2" sx={{ color: "failed" }}>
+      ERROR
+    </Typography>
+    <Typography sx={{ color: "soft" }}>{problem}</Typography>
+  </div>
+);
+
+function Picture({ picture }: { picture: Blob }) {
+  const [isLarge, setLarge] = useState(false);
+  const [broken, setBroken] = useState<Blob | null>(null);
+  const show = useCallback(
+    (image: HTMLImageElement | null) => {
+      if (!image) return;
+      const address = URL.createObjectURL(picture);
+      image.src = address;
+      return () => URL.revokeObjectURL(address);
+    },
+    [picture],
+  );
+  const fail = () => {
+    setBroken(picture);
+    notify("error", "File reading error: The service has sent something else than a picture.");
+  };
+  if (broken === picture) return <Refusal problem="What the service has sent is no picture." />;
+  return (
+    <ButtonBase aria-label="Show larger" aria-pressed={isLarge} onClick={() => setLarge(!isLarge)}>
+      <img ref={show} alt="Diagram of the instance" onError={fail} />
+    </ButtonBase>
+  );
+}

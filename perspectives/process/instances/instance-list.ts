@@ -1,0 +1,41 @@
+import {
+  buildQueryFilter,
+  type FilterRules,
+  type ProcessInstance,
+  pageQuery,
+  readInstance,
+  readPage,
+  sortQuery,
+} from "#perspectives/process/services";
+import { createList } from "#shell/widgets";
+
+export interface InstanceScope {
+  /** Leaves out the instances of other subscriptions of the tenant. */
+  currentOnly: boolean;
+  /** Has the variables read too, which say what needs attention. */
+  withVariables: boolean;
+}
+
+export const instanceFilters: FilterRules = {
+  name: { eq: "name", like: "nameLikeIgnoreCase" },
+  startTime: { gt: "startedAfter", ge: "startedAfter", lt: "startedBefore", le: "startedBefore" },
+  dueDate: { gt: "dueAfter", ge: "dueAfter", lt: "dueBefore", le: "dueBefore", eq: "dueOn" },
+  startUserId: { eq: "startedBy" },
+};
+
+/** The instances that run. */
+export const instanceList = createList<ProcessInstance, InstanceScope>({
+  scope: { currentOnly: false, withVariables: false },
+  load: ({ signal, filters, scope, ...query }) =>
+    readPage(
+      [
+        `/workflow/v1/process-instances?${pageQuery(query)}${sortQuery(query)}`,
+        buildQueryFilter(filters, instanceFilters),
+        scope.withVariables ? "&includeProcessVariables=true" : "",
+        scope.currentOnly ? "&filterByCurrentSubscription=true" : "",
+      ].join(""),
+      "process-instances",
+      readInstance,
+      signal,
+    ),
+});

@@ -1,0 +1,25 @@
+import { Typography } from "@mui/material";
+import { openDialog } from "#perspectives/process/dialogs";
+import { changeVariable, type WorkflowVariable } from "#perspectives/process/services";
+import { VariableEditor, VariableTable } from "#perspectives/process/variables";
+
+interface InstanceVariablesProps {
+  instanceId: string;
+  variables: readonly WorkflowVariable[];
+  /** An instance that has ended keeps its variables as they are. */
+  readOnly?: boolean;
+  onChanged(): void;
+}
+
+/** The variables of an instance, which can be changed while it runs. */
+export function InstanceVariables({ instanceId, variables, readOnly, onChanged }: InstanceVariablesProps) {
+  const save = async (variable: WorkflowVariable) => {
+    const isDone = await changeVariable(instanceId, variable);
+    if (isDone) onChanged();
+    return isDone;
+  };
+  const edit = (variable: WorkflowVariable) =>
+    openDialog((onClose) => <VariableEditor variable={variable} onSave={save} onClose={onClose} />);
+  if (variables.length === 0) return <Typography sx={{ color: "faint" }}>No variables</Typography>;
+  return <VariableTable variables={variables} onEdit={readOnly ? undefined : edit} />;
+}

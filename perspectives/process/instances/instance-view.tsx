@@ -1,0 +1,102 @@
+import { Button, IconButton, styled, Tooltip } from "@mui/material";
+import { ArrowClockwiseIcon, PlusIcon } from "@phosphor-icons/react";
+import { useEffect } from "react";
+import { openDialog } from "#perspectives/process/dialogs";
+import { OpenedBar } from "#perspectives/process/opened";
+import type { ProcessInstance } from "#perspectives/process/services";
+import { AddVariablesDialog } from "#perspectives/process/variables";
+import { tokens } from "#shell/theme";
+import { Tag } from "#shell/widgets";
+import { Executions } from "./executions.tsx";
+import { FailedSteps } from "./failed-steps.tsx";
+import type { Inspection } from "./inspection.ts";
+import { InstanceDiagram } from "./instance-diagram.tsx";
+import { InstanceVariables } from "./instance-variables.tsx";
+
+const { width, narrowBelow } = tokens;
+
+const View = styled("div")(({ theme }) => ({
+  display: "flex",
+  flexDirection: "column",
+  flex: 1,
+  minWidth: 0,
+  "& > .parts": {
+    display: "flex",
+    flex: 1,
+    minHeight: 0,
+    borderTop: `1px solid ${theme.vars.palette.line}`,
+  },
+  "& aside": {
+    flex: "none",
+    width: width.detail,
+    padding: "4px 16px 16px",
+    overflow: "auto",
+    borderLeft: `1px solid ${theme.vars.palette.line}`,
+    [`@media (width < ${narrowBelow}px)`]: { width: width.detailNarrow },
+  },
+  "& aside h2": { ...theme.typography.h3, margin: "12px 0 4px" },
+}));
+
+interface InstanceViewProps {
+  inspection: Inspection;
+  onClose(): void;
+}
+
+/** One instance from the inside: its picture, where it stands, what has failed, and its variables. */
+export function InstanceView({ inspection, onClose }: InstanceViewProps) {
+  const { instance, variables, diagram, isLoading } = inspection.useState((state) => state);
+  const { id, name } = instance;
+  const hasEnded = instance.endTime !== "";
+  useEffect(() => {
+    inspection.reload();
+  }, [inspection]);
+  const inject = () =>
+    openDialog((close) => (
+      <AddVariablesDialog
+        instanceObj={instance}
+        title="Add variables for instance debug"
+        onExecuteSuccess={(added) => {
+          close();
+          if (added) inspection.reload();
+        }}
+      />
+    ));
+  return (
+    <View>
+      <OpenedBar
+        listName="Process Instances"
+        name={name || id}
+        tags={<StateTag instance={instance} />}
+        onClose={onClose}
+      >
+        <Tooltip title="Reload">
+          <IconButton aria-label="Reload" disabled={isLoading} onClick={inspection.reload}>
+            <ArrowClockwiseIcon size={16} />
+          </IconButton>
+        </Tooltip>
+        <Button startIcon={<PlusIcon size={16} />} disabled={hasEnded} onClick={inject}>
+          Add variables
+        </Button>
+      </OpenedBar>
+      <div className="parts">
+        <InstanceDiagram diagram={diagram} isLoading={isLoading} />
+        <aside data-region="details" aria-label="Debug">
+          <FailedSteps inspection={inspection} />
+          <Executions inspection={inspection} />
+          <h2>Variables</h2>
+          <InstanceVariables
+            instanceId={id}
+            variables={variables}
+            readOnly={hasEnded}
+            onChanged={inspection.reload}
+          />
+        </aside>
+      </div>
+    </View>
+  );
+}
+
+function StateTag({ instance: { endTime, suspended } }: { instance: ProcessInstance }) {
+  if (endTime !== "") return <Tag tone="done">Ended</Tag>;
+  return suspended ? <Tag tone="warn">Suspended</Tag> : <Tag tone="here">Running</Tag>;
+}

@@ -1,0 +1,70 @@
+import { Box } from "@mui/material";
+import { FlowArrowIcon } from "@phosphor-icons/react";
+import { useState } from "react";
+import type { ProcessInstance } from "#perspectives/process/services";
+import { LabelledSwitch, ListTable } from "#shell/widgets";
+import { readDefinitions } from "./definitions.ts";
+import { instanceActions } from "./instance-actions.tsx";
+import { instanceColumns } from "./instance-columns.tsx";
+import { detailsTabs, InstanceDetails } from "./instance-details.tsx";
+import { type InstanceScope, instanceList } from "./instance-list.ts";
+import { useAnswer } from "./use-answer.ts";
+
+const currentSubscription = "&filterByCurrentSubscription=true";
+
+interface InstancesListProps {
+  onView(instance: ProcessInstance): void;
+  /** Offers to select an instance for somebody who needs one. */
+  onSelect?(instance: ProcessInstance): void;
+}
+
+/** The instances that run, with what can be done to them. */
+export function InstancesList({ onView, onSelect }: InstancesListProps) {
+  const instance = instanceList.useState((state) => state.selectedRow);
+  const scope = instanceList.useState((state) => state.scope);
+  const [definitions] = useAnswer(readDefinitions, scope.currentOnly ? currentSubscription : "");
+  const [tab, setTab] = useState(detailsTabs.properties);
+  const change = (changes: Partial<InstanceScope>) =>
+    instanceList.change({ scope: { ...scope, ...changes } });
+  return (
+    <Box sx={{ display: "flex", flex: 1, minWidth: 0 }}>
+      <ListTable
+        list={instanceList}
+        headCells={instanceColumns(definitions ?? [])}
+        actions={instanceActions({
+          onView,
+          onVariables: () => setTab(detailsTabs.variables),
+          onComments: () => setTab(detailsTabs.comments),
+          onChanged: instanceList.reload,
+          onSelect,
+        })}
+        names={{ one: "process instance", many: "process instances" }}
+        icon={FlowArrowIcon}
+        emptyHint="Start one from a process model."
+        toolbar={
+          <Box sx={{ display: "flex", gap: 5 }}>
+            <LabelledSwitch
+              value={scope.currentOnly}
+              setValue={(currentOnly) => change({ currentOnly })}
+              labelText="Show current subscription instances only"
+            />
+            <LabelledSwitch
+              value={scope.withVariables}
+              setValue={(withVariables) => change({ withVariables })}
+              labelText="Mark what needs attention"
+              tooltipText="Reads the variables of all instances too"
+            />
+          </Box>
+        }
+      />
+      {instance && (
+        <InstanceDetails
+          instance={instance}
+          open={tab}
+          onOpen={setTab}
+          onClose={() => instanceList.select(null)}
+        />
+      )}
+    </Box>
+  );
+}

@@ -1,0 +1,25 @@
+import { Typography } from "@mui/material";
+import type { ProcessInstance } from "#perspectives/process/services";
+import { ConfirmationDialog } from "#shell/widgets";
+
+interface TerminateDialogProps {
+  instance: ProcessInstance;
+  /** False leaves the dialog open. */
+  onTerminate(): Promise<boolean>;
+  onClose(): void;
+}
+
+/** Asks before an instance is ended. */
+export const TerminateDialog = ({ instance: { id, name }, onTerminate, onClose }: TerminateDialogProps) => (
+  <ConfirmationDialog
+    dialogOpen
+    danger
+    title={`Terminate ${name || id}`}
+    buttonCaption="Terminate"
+    callbackFunction={async (done) => done(await onTerminate())}
+    onDialogClose={onClose}
+  >
+    <p>Are you sure you want to terminate the process instance: {name || id}?</p>
+    <Typography sx={{ color: "soft" }}>Its open tasks go. The history keeps what it has done.</Typography>
+  </ConfirmationDialog>
+);

@@ -1,0 +1,40 @@
+import { Typography } from "@mui/material";
+import { useState } from "react";
+import { type ProcessInstance, readExecutions, triggerExecution } from "#perspectives/process/services";
+import { Choice, DialogFrame } from "#shell/widgets";
+import { findStandings } from "./execution-tree.ts";
+import { useAnswer } from "./use-answer.ts";
+
+interface TriggerDialogProps {
+  instance: ProcessInstance;
+  onTriggered(): void;
+  onClose(): void;
+}
+
+/** Lets an instance go on that waits for something from outside. */
+export function TriggerDialog({ instance: { id, name }, onTriggered, onClose }: TriggerDialogProps) {
+  const [executions] = useAnswer(readExecutions, id);
+  const [chosen, setChosen] = useState("");
+  const choices = findStandings(executions ?? []).map(({ id: val, activityName, activityId }) => ({
+    val,
+    label: activityName || activityId,
+  }));
+  const execution = chosen || (choices[0]?.val ?? "");
+  const trigger = async () => {
+    if (!(await triggerExecution(execution))) return;
+    onTriggered();
+    onClose();
+  };
+  return (
+    <DialogFrame
+      open
+      width="small"
+      title={`Trigger ${name || id}`}
+      onClose={onClose}
+      main={{ label: "Trigger", run: trigger, disabled: execution === "" }}
+    >
+      <Typography sx={{ mb: 2 }}>The step that waits for a message, a signal or a time:</Typography>
+      <Choice aria-label="Step" value={execution} choices={choices} onChange={setChosen} />
+    </DialogFrame>
+  );
+}

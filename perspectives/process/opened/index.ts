@@ -1,0 +1,1 @@
+export { OpenedBar } from "./opened-bar.tsx";

@@ -1,0 +1,56 @@
+import { ButtonBase, IconButton, styled, Tooltip } from "@mui/material";
+import { ArrowLeftIcon, CaretRightIcon } from "@phosphor-icons/react";
+import type { ReactNode } from "react";
+import { tokens } from "#shell/theme";
+
+const Bar = styled("div")(({ theme }) => ({
+  display: "flex",
+  alignItems: "center",
+  gap: 8,
+  flex: "none",
+  minHeight: tokens.height.bar,
+  padding: "0 12px 0 8px",
+  "& .path": { display: "flex", alignItems: "center", gap: 6, flex: 1, minWidth: 0 },
+  "& .path > svg": { flex: "none", color: theme.vars.palette.faint },
+  "& .list": { ...theme.typography.body2, flex: "none", color: theme.vars.palette.soft },
+  "& .list:hover": { color: theme.vars.palette.ink },
+  "& h1": {
+    ...theme.typography.h2,
+    margin: "0 4px 0 0",
+    overflow: "hidden",
+    textOverflow: "ellipsis",
+    whiteSpace: "nowrap",
+  },
+}));
+
+interface OpenedBarProps {
+  /** Name of the list that the object comes from. */
+  listName: string;
+  name: string;
+  /** Say in what state the object is. */
+  tags?: ReactNode;
+  /** Leads back to the list. */
+  onClose(): void;
+  /** What can be done with the object. */
+  children?: ReactNode;
+}
+
+/** Stands above an object that has opened in place of its list. */
+export const OpenedBar = ({ listName, name, tags, onClose, children }: OpenedBarProps) => (
+  <Bar>
+    <Tooltip title={`Back to ${listName}`}>
+      <IconButton aria-label={`Back to ${listName}`} onClick={onClose}>
+        <ArrowLeftIcon size={16} />
+      </IconButton>
+    </Tooltip>
+    <div className="path">
+      <ButtonBase className="list" onClick={onClose}>
+        {listName}
+      </ButtonBase>
+      <CaretRightIcon size={12} />
+      <h1 title={name}>{name}</h1>
+      {tags}
+    </div>
+    {children}
+  </Bar>
+);

@@ -1,0 +1,104 @@
+import { IconButton, styled, Tooltip } from "@mui/material";
+import { CaretDownIcon, CaretRightIcon, PencilSimpleIcon } from "@phosphor-icons/react";
+import { useState } from "react";
+import { formatDateTimes } from "#base/date";
+import type { WorkflowVariable } from "#perspectives/process/services";
+import { JsonViewer } from "#shell/json";
+import { tokens } from "#shell/theme";
+
+const Table = styled("table")(({ theme }) => ({
+  width: "100%",
+  tableLayout: "fixed",
+  borderCollapse: "collapse",
+  "& td": { padding: "3px 8px 3px 0", verticalAlign: "top", overflowWrap: "anywhere", userSelect: "text" },
+  "& td:first-of-type": { width: "40%", paddingLeft: 20 },
+  "& td:nth-of-type(2)": { width: 64, color: theme.vars.palette.soft },
+  "& td:nth-of-type(3)": { paddingRight: 0 },
+  "& td:last-of-type": { position: "relative" },
+  "& .unfold, & .edit": { width: 20, height: 20 },
+  "& .unfold": { marginLeft: -20 },
+  "& .edit": { position: "absolute", top: 3, right: 0, opacity: 0, background: theme.vars.palette.surface },
+  "& tr:hover .edit, & .edit:focus-visible": { opacity: 1 },
+  "& .more > td": { padding: 0 },
+  "& .more > td > div": {
+    margin: "2px 0 6px",
+    padding: 8,
+    overflow: "auto",
+    borderRadius: tokens.radius.panel,
+    boxShadow: tokens.shadow.row,
+  },
+}));
+
+interface VariableTableProps {
+  variables: readonly WorkflowVariable[];
+  /** Offers to change each of them. */
+  onEdit?(variable: WorkflowVariable): void;
+}
+
+/** Variables with their types and values. */
+export const VariableTable = ({ variables, onEdit }: VariableTableProps) => (
+  <Table aria-label="Variables">
+    <tbody>
+      {variables.map((variable) => (
+        <VariableRow key={variable.name} row={variable} onEdit={onEdit} />
+      ))}
+    </tbody>
+  </Table>
+);
+
+interface VariableRowProps extends Pick<VariableTableProps, "onEdit"> {
+  row: WorkflowVariable;
+}
+
+/** One variable; a JSON value unfolds below. */
+export function VariableRow({ row, onEdit }: VariableRowProps) {
+  const [open, setOpen] = useState(false);
+  const { name, type, value } = row;
+  const isJson = type === "json";
+  const FoldIcon = open ? CaretDownIcon : CaretRightIcon;
+  return (
+    <>
+      <tr>
+        <td className="code">
+          {isJson && (
+            <IconButton
+              className="unfold"
+              aria-label="expand row"
+              aria-expanded={open}
+              onClick={() => setOpen(!open)}
+            >
+              <FoldIcon size={12} />
+            </IconButton>
+          )}
+          {name}
+        </td>
+        <td>{type}</td>
+        <td>
+          {valueText(type, value)}
+          {onEdit && (
+            <Tooltip title={`Change ${name}`}>
+              <IconButton className="edit" aria-label={`Change ${name}`} onClick={() => onEdit(row)}>
+                <PencilSimpleIcon size={14} />
+              </IconButton>
+            </Tooltip>
+          )}
+        </td>
+      </tr>
+      {isJson && open && (
+        <tr className="more">
+          <td colSpan={3}>
+            <div>
+              <JsonViewer jsonValue={value} />
+            </div>
+          </td>
+        </tr>
+      )}
+    </>
+  );
+}
+
+function valueText(type: string, value: unknown): string {
+  if (type === "boolean") return value ? "True" : "False";
+  if (type === "json") return "JSON...";
+  return type === "datetime" ? formatDateTimes(value, false) : String(value ?? "");
+}
