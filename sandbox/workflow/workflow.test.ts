@@ -13,7 +13,9 @@ import { type Flow, fill, flow, type Step, step } from "../seed/sketch.ts";
 let sandbox: Awaited<ReturnType<typeof openSandbox>>;
 beforeAll(async () => {
   sandbox = await openSandbox([workflow, history, mailbox, contentMetadata, contentStorage]);
-});
+  // The first script starts the thread that runs them, which takes its time on a busy machine.
+  await sandbox.call("POST", INSTANCES, { processDefinitionKey: "nw-damage-photos" });
+}, 30_000);
 afterAll(() => sandbox.close());
 
 interface Variable {

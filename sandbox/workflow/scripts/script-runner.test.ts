@@ -1,8 +1,10 @@
-import { afterAll, expect, test } from "vitest";
+import { afterAll, beforeAll, expect, test } from "vitest";
 import { toVariable } from "#sandbox/engine";
 import { ScriptRunner } from "./script-runner.ts";
 
 const runner = new ScriptRunner({ timeLimit: 300 });
+/** The thread takes its time to start on a busy machine. */
+beforeAll(() => run("1"), 30_000);
 afterAll(() => runner.stop());
 
 const variables = [
