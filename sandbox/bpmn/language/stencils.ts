@@ -137,5 +137,9 @@ export const isEdge = (stencilId: string): boolean => stencils.get(stencilId)?.g
 export const isFlowNode = (stencilId: string): boolean =>
   ["activity", "container", "gateway", "event"].includes(stencils.get(stencilId)?.group ?? "");
 
+/** Boundary events can sit on it. */
+export const isActivity = (stencilId: string): boolean =>
+  ["activity", "container"].includes(stencils.get(stencilId)?.group ?? "");
+
 export const isBoundaryEvent = (stencilId: string): boolean =>
   stencils.get(stencilId)?.element === "boundaryEvent";

@@ -2,15 +2,26 @@ import { type Box, bottom, type Point, right } from "../model/geometry.ts";
 
 const cellSize = 250;
 
+/** A box over more cells is looked at each time. */
+const mostCells = 200;
+
 /** Boxes that lines and shapes should keep clear of, found by place. */
 export class Crowd {
   readonly #cells = new Map<string, Box[]>();
+  readonly #all: Box[] = [];
+  readonly #large: Box[] = [];
 
   constructor(boxes: Iterable<Box> = []) {
     for (const box of boxes) this.add(box);
   }
 
   add(box: Box): void {
+    this.#all.push(box);
+    if (isLarge(box)) this.#large.push(box);
+    else this.#sort(box);
+  }
+
+  #sort(box: Box): void {
     for (const cell of cellsOf(box)) {
       const list = this.#cells.get(cell);
       if (list) list.push(box);
@@ -20,7 +31,9 @@ export class Crowd {
 
   /** The boxes that an area touches, each once. */
   at(area: Box): Set<Box> {
-    const found = new Set<Box>();
+    const candidates = isLarge(area) ? this.#all : this.#large;
+    const found = new Set(candidates.filter((box) => touch(box, area)));
+    if (isLarge(area)) return found;
     for (const cell of cellsOf(area)) {
       for (const box of this.#cells.get(cell) ?? []) if (touch(box, area)) found.add(box);
     }
@@ -37,6 +50,9 @@ export class Crowd {
     });
   }
 }
+
+const isLarge = ({ width, height }: Box): boolean =>
+  (width / cellSize + 1) * (height / cellSize + 1) > mostCells;
 
 const touch = (a: Box, b: Box): boolean =>
   a.x < right(b) && b.x < right(a) && a.y < bottom(b) && b.y < bottom(a);

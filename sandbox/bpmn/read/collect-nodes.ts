@@ -102,7 +102,8 @@ export class NodeCollector {
     const process = this.file.find(calledProcess(call));
     const drawn = this.drawings.get(call.id ?? "");
     const isInside = ({ id = "" }: XmlElement) => this.drawings.get(id)?.plane === drawn?.plane;
-    const isShown = process?.name === "process" && drawn?.isExpanded && process.children.some(isInside);
-    return isShown ? process : undefined;
+    // A process that calls itself would never end.
+    const isNew = process?.name === "process" && !this.scopes.includes(process);
+    return isNew && drawn?.isExpanded && process.children.some(isInside) ? process : undefined;
   }
 }

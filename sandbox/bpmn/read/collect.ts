@@ -1,5 +1,5 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
-import { isFlowNode } from "../language/stencils.ts";
+import { isActivity } from "../language/stencils.ts";
 import type { XmlElement } from "../xml/index.ts";
 import { collectEdges } from "./collect-edges.ts";
 import { NodeCollector, type Obstacle } from "./collect-nodes.ts";
@@ -23,7 +23,7 @@ export function collect(file: BpmnFile, drawings: ReadonlyMap<string, Drawn>): C
   const pieces = new Map<XmlElement | undefined, Piece>(nodes.map((node) => [node.element, node]));
   for (const node of nodes) {
     const host = pieces.get(file.find(node.element.get("attachedToRef")));
-    if (!host?.isNode || !isFlowNode(host.kind)) continue;
+    if (!host?.isNode || !isActivity(host.kind)) continue;
     node.host = host;
     node.parent = host.parent;
   }

@@ -40,6 +40,11 @@ export function readDrawings(definitions: XmlElement): Map<string, Drawn> {
   return drawings;
 }
 
+/** Nobody draws that far out. Such numbers are slips, and no editor could show them. */
+const farthest = 100_000;
+
+const isNear = (value: number): boolean => Math.abs(value) <= farthest;
+
 /** Some tools put a namespace prefix before the id. */
 const idOf = (element: XmlElement): string => (element.get("bpmnElement") ?? "").trim().replace(/^.*:/, "");
 
@@ -47,10 +52,11 @@ function boxIn(element: XmlElement): Box | undefined {
   const bounds = element.child("dc:Bounds");
   const corner = bounds && pointIn(bounds);
   const [width, height] = [Number(bounds?.get("width")), Number(bounds?.get("height"))];
-  return corner && width >= 0 && height >= 0 ? { ...corner, width, height } : undefined;
+  const isBox = width >= 0 && height >= 0 && isNear(width) && isNear(height);
+  return corner && isBox ? { ...corner, width, height } : undefined;
 }
 
 function pointIn(element: XmlElement): Point | undefined {
   const [x, y] = [Number.parseFloat(element.get("x") ?? ""), Number.parseFloat(element.get("y") ?? "")];
-  return Number.isFinite(x) && Number.isFinite(y) ? { x, y } : undefined;
+  return isNear(x) && isNear(y) ? { x, y } : undefined;
 }

@@ -1,4 +1,4 @@
-import { isFlowNode, type Stencil, stencils } from "../language/stencils.ts";
+import { isActivity, isFlowNode, type Stencil, stencils } from "../language/stencils.ts";
 import type { Shape } from "../model/model.ts";
 import { XmlElement } from "../xml/index.ts";
 import { collaborationOf, type Draft, makeElement, scopeOf } from "./draft.ts";
@@ -37,8 +37,7 @@ function addLane(draft: Draft, shape: Shape): void {
 
 function addStep(draft: Draft, shape: Shape, { element: name, trigger }: Stencil): void {
   const { host } = shape;
-  const isOnActivity = ["activity", "container"].includes(stencils.get(host?.kind ?? "")?.group ?? "");
-  const attachedTo = host && isOnActivity ? draft.ids.get(host) : undefined;
+  const attachedTo = host && isActivity(host.kind) ? draft.ids.get(host) : undefined;
   if (name === "boundaryEvent" && !attachedTo) return;
   const element = makeElement(draft, shape, name, {
     attachedToRef: name === "boundaryEvent" ? attachedTo : undefined,
