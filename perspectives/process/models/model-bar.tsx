@@ -1,28 +1,8 @@
-import { Button, ButtonBase, IconButton, styled, Tooltip } from "@mui/material";
-import { ArrowLeftIcon, CaretRightIcon, CheckCircleIcon } from "@phosphor-icons/react";
+import { Button } from "@mui/material";
+import { CheckCircleIcon } from "@phosphor-icons/react";
 import { useEffect } from "react";
-import { tokens } from "#shell/theme";
+import { OpenedBar } from "#perspectives/process/opened";
 import { BusyButton, Tag, useBusyKeys } from "#shell/widgets";
-
-const Bar = styled("div")(({ theme }) => ({
-  display: "flex",
-  alignItems: "center",
-  gap: 8,
-  flex: "none",
-  minHeight: tokens.height.bar,
-  padding: "0 12px 0 8px",
-  "& .path": { display: "flex", alignItems: "center", gap: 6, flex: 1, minWidth: 0 },
-  "& .path > svg": { flex: "none", color: theme.vars.palette.faint },
-  "& .list": { ...theme.typography.body2, flex: "none", color: theme.vars.palette.soft },
-  "& .list:hover": { color: theme.vars.palette.ink },
-  "& h1": {
-    ...theme.typography.h2,
-    margin: "0 4px 0 0",
-    overflow: "hidden",
-    textOverflow: "ellipsis",
-    whiteSpace: "nowrap",
-  },
-}));
 
 interface ModelBarProps {
   /** Name of the list that the model comes from. */
@@ -39,7 +19,7 @@ interface ModelBarProps {
   onClose(): void;
 }
 
-/** Stands above an open model: what it is, and the way back to the list. */
+/** Stands above an open model: what it is, and what can be done with it. */
 export function ModelBar({
   listName,
   name,
@@ -67,21 +47,17 @@ export function ModelBar({
     return () => ending.abort();
   });
   return (
-    <Bar>
-      <Tooltip title={`Back to ${listName}`}>
-        <IconButton aria-label={`Back to ${listName}`} onClick={onClose}>
-          <ArrowLeftIcon size={16} />
-        </IconButton>
-      </Tooltip>
-      <div className="path">
-        <ButtonBase className="list" onClick={onClose}>
-          {listName}
-        </ButtonBase>
-        <CaretRightIcon size={12} />
-        <h1 title={name}>{name}</h1>
-        <Tag>{version === null ? "New" : `Version ${version}`}</Tag>
-        {isChanged && <Tag tone="carried">Unsaved</Tag>}
-      </div>
+    <OpenedBar
+      listName={listName}
+      name={name}
+      tags={
+        <>
+          <Tag>{version === null ? "New" : `Version ${version}`}</Tag>
+          {isChanged && <Tag tone="carried">Unsaved</Tag>}
+        </>
+      }
+      onClose={onClose}
+    >
       <BusyButton
         busy={busy.has("validate")}
         disabled={!isReady}
@@ -96,6 +72,6 @@ export function ModelBar({
           Save
         </BusyButton>
       )}
-    </Bar>
+    </OpenedBar>
   );
 }

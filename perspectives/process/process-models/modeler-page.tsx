@@ -1,4 +1,4 @@
-import { Box } from "@mui/material";
+import { Box, styled } from "@mui/material";
 import { lazy, Suspense, useEffect } from "react";
 import { defineWorkflowModeler } from "#modelers/workflow";
 import { openDialog } from "#perspectives/process/dialogs";
@@ -6,13 +6,21 @@ import { ModelBar } from "#perspectives/process/models";
 import { useAppContext } from "#shell/context";
 import { setCanvasOpen } from "#shell/perspective";
 import { ConfirmationDialog, ModelerWarningBanner } from "#shell/widgets";
-import { closeModel, nameOf, useIsReady } from "./open-model.ts";
+import { leaveModel, placeModeler, useIsReady } from "./modeler.ts";
+import { nameOf } from "./open-model.ts";
 import { saveModel, validateModel } from "./save-model.ts";
 import type { OpenModel } from "./stored-model.ts";
 
-const WorkflowModeler = lazy(async () => {
-  const [screen] = await Promise.all([import("./workflow-modeler.tsx"), defineWorkflowModeler()]);
-  return screen;
+const Place = styled("div")({
+  display: "flex",
+  flex: 1,
+  minHeight: 0,
+  "& > workflow-modeler": { flex: 1, minWidth: 0 },
+});
+
+const ModelerPlace = lazy(async () => {
+  await defineWorkflowModeler();
+  return { default: () => <Place ref={placeModeler} /> };
 });
 
 function askToDiscard(name: string): void {
@@ -24,7 +32,7 @@ function askToDiscard(name: string): void {
       buttonCaption="Discard changes"
       onDialogClose={(confirmed) => {
         onClose();
-        if (confirmed) closeModel();
+        if (confirmed) leaveModel();
       }}
     >
       What you changed in {name} since it was saved is lost.
@@ -53,11 +61,11 @@ export default function ModelerPage({ model }: { model: OpenModel }) {
         canSave={config.allow_process_model_save}
         onValidate={validateModel}
         onSave={saveModel}
-        onClose={() => (isChanged ? askToDiscard(name) : closeModel())}
+        onClose={() => (isChanged ? askToDiscard(name) : leaveModel())}
       />
       <ModelerWarningBanner />
       <Suspense>
-        <WorkflowModeler />
+        <ModelerPlace />
       </Suspense>
     </Box>
   );

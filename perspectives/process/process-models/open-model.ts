@@ -1,34 +1,23 @@
 import { create } from "zustand";
 import { type JsonRecord, readRecord, readText } from "#base/json";
-import type { WorkflowModelerElement } from "#modelers/workflow";
 import { appContext, useAppContext } from "#shell/context";
 import { forgetStoredModel, type OpenModel, readStoredModel, storeOpenModel } from "./stored-model.ts";
 
-interface Opened {
-  model: OpenModel | null;
-  /** The element that shows it; null until the model stands on the canvas. */
-  modeler: WorkflowModelerElement | null;
-}
-
-const useOpened = create<Opened>(() => ({ model: readStoredModel(), modeler: null }));
+const useOpened = create<{ model: OpenModel | null }>(() => ({ model: readStoredModel() }));
 
 export const nameOf = ({ json }: OpenModel): string =>
   readText(readRecord(json.properties).name) || "Process without a name";
 
 /** The open model, unless the developer has signed in elsewhere meanwhile. */
 export function useOpenModel(): OpenModel | null {
-  const model = useOpened((state) => state.model);
+  const model = useOpened((opened) => opened.model);
   const baseUrl = useAppContext((appCtx) => appCtx.baseUrl);
   const tenantId = useAppContext((appCtx) => appCtx.tenantId);
   return model?.baseUrl === baseUrl && model.tenantId === tenantId ? model : null;
 }
 
-/** Whether the model stands on the canvas. */
-export const useIsReady = (): boolean => useOpened((state) => state.modeler !== null);
-
-export const opened = (): Opened => useOpened.getState();
-
-export const setModeler = (modeler: WorkflowModelerElement | null): void => useOpened.setState({ modeler });
+/** The same, wherever the developer is signed in. */
+export const openedModel = (): OpenModel | null => useOpened.getState().model;
 
 type Origin = Pick<OpenModel, "deploymentSpace" | "sourceType" | "version">;
 
@@ -40,7 +29,7 @@ export function openModel(json: JsonRecord, { deploymentSpace, sourceType, versi
 }
 
 export function keepChanges(changes: Pick<OpenModel, "json" | "isChanged">): void {
-  const { model } = opened();
+  const model = openedModel();
   if (model) keep({ ...model, ...changes });
 }
 

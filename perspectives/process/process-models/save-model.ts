@@ -3,14 +3,17 @@ import { storeModel } from "#perspectives/process/models";
 import { toRuntimeModelJson } from "#perspectives/process/services";
 import { notify } from "#shell/context";
 import { findIssues } from "./model-services.ts";
-import { closeModel, nameOf, opened } from "./open-model.ts";
+import { leaveModel, shownModeler } from "./modeler.ts";
+import { nameOf, openedModel } from "./open-model.ts";
 import { processKind } from "./process-kind.ts";
 
 /** Stores and deploys the open model, and goes back to the list. */
 export async function saveModel(): Promise<void> {
-  const { model, modeler } = opened();
-  if (!model || !modeler) return;
+  const modeler = shownModeler();
+  if (!modeler) return;
   const json = toRuntimeModelJson(readRecord(modeler.processModelJSON));
+  const model = openedModel();
+  if (!model) return;
   if (model.category) json.properties = { ...readRecord(json.properties), category: model.category };
   // What would be drawn from now on would be lost.
   modeler.inert = true;
@@ -19,12 +22,12 @@ export async function saveModel(): Promise<void> {
   if (problem !== undefined) return;
   notify("success", `${nameOf(model)} is saved and deployed.`);
   modeler.resetUndoRedo();
-  closeModel();
+  leaveModel();
 }
 
 /** Says that the open model is valid, or shows what isn't, with a way to each place. */
 export async function validateModel(): Promise<void> {
-  const { modeler } = opened();
+  const modeler = shownModeler();
   if (!modeler) return;
   const issues = await findIssues(toRuntimeModelJson(readRecord(modeler.processModelJSON)));
   if (issues?.length === 0) notify("success", "Model is valid");
