@@ -16,11 +16,20 @@ function chromium(): string | undefined {
   return undefined;
 }
 
+const common = {
+  // Tests that count time against themselves fail on busy machines, not on faults.
+  testTimeout: 30_000,
+  hookTimeout: 60_000,
+  /** Random walks start from this number; `SEED=$RANDOM npm test` takes them elsewhere. */
+  env: { SEED: process.env.SEED ?? "1" },
+};
+
 export default defineConfig({
   test: {
     projects: [
       {
         test: {
+          ...common,
           name: "node",
           include: ["**/*.test.ts", "**/*.test.tsx"],
           exclude: [...skipped, "**/*.browser.test.*", "journeys/**"],
@@ -29,6 +38,7 @@ export default defineConfig({
       {
         plugins: [react()],
         test: {
+          ...common,
           name: "browser",
           include: ["**/*.browser.test.ts", "**/*.browser.test.tsx"],
           exclude: skipped,

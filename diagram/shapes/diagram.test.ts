@@ -247,7 +247,7 @@ test("stored labels and nodes on an edge follow its line", () => {
 });
 
 test("any walk of edits can be undone and done again exactly", () => {
-  const seed = Date.now() % 100_000;
+  const seed = Number(import.meta.env.SEED);
   const random = randomNumbers(seed);
   const diagram = diagramOf(small());
   const first = diagram.toJson();

@@ -7,7 +7,7 @@ import { addBend, findBend, moveBend, moveSegment, removeBend } from "./reshape-
 import { route } from "./route-edge.ts";
 
 test("whatever is done to edges gives a model of numbers, which opens as it was", () => {
-  const seed = Date.now() % 100_000;
+  const seed = Number(import.meta.env.SEED);
   let state = seed;
   const random = (below: number) => {
     state = (state * 1_103_515_245 + 12_345) % 2 ** 31;

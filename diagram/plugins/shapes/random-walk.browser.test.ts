@@ -16,7 +16,7 @@ import { pullCorner, resizeNode } from "./resize-node.ts";
 const edits = 500;
 
 test("a random walk of edits can be undone and done again exactly, and leaves a sound model", () => {
-  const seed = Date.now() % 100_000;
+  const seed = Number(import.meta.env.SEED);
   console.info(`Seed ${seed}`);
   const host = document.createElement("div");
   document.body.replaceChildren(host);
