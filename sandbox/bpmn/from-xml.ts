@@ -1,6 +1,5 @@
 import { BpmnFile } from "./language/bpmn-file.ts";
 import type { DiagramJson } from "./model/model-json.ts";
-import type { Obstacle } from "./read/collect-nodes.ts";
 import { assemble, readTold } from "./read/document.ts";
 import type { ValidationIssue } from "./validate/issue.ts";
 import { decodeXml, parseXml, type XmlElement, XmlProblem } from "./xml/index.ts";
@@ -20,7 +19,6 @@ export function fromXml(bytes: Uint8Array): Import {
   }
   if (definitions.name !== "definitions") return { issues: [noBpmn(definitions)] };
   const told = readTold(new BpmnFile(definitions));
-  if (told.obstacles.length > 0) return { issues: told.obstacles.map(unsupported) };
   if (!told.process && told.shapes.length === 0) return { issues: [noProcess(definitions)] };
   return { model: assemble(told) };
 }
@@ -38,13 +36,11 @@ const noBpmn = (root: XmlElement): ValidationIssue => {
   return issueAt(root, `This is no BPMN 2.0 file: it begins with the element ${found}.`);
 };
 
-const noProcess = (root: XmlElement): ValidationIssue => issueAt(root, "There is no process in this file.");
-
-const unsupported = ({ element, reason }: Obstacle): ValidationIssue => ({
-  ...issueAt(element, reason),
-  activityId: element.id ?? "",
-  activityName: element.get("name") ?? "",
-});
+const noProcess = (root: XmlElement): ValidationIssue =>
+  issueAt(
+    root,
+    `There is no process in this file${root.child("choreography") ? ", only a choreography" : ""}.`,
+  );
 
 const issueAt = ({ line, column }: { line: number; column: number }, text: string): ValidationIssue => ({
   activityId: "",

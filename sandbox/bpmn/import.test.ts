@@ -136,23 +136,25 @@ test("a closed sub-process opens with the steps from its own diagram, and others
   expect(shape("j").box).toEqual({ x: 320, y: 140, width: 100, height: 80 });
 });
 
+test("what models don't have comes in as something like it, with a note", () => {
+  const link =
+    '<m:intermediateThrowEvent id="l"><m:documentation>On</m:documentation><m:linkEventDefinition/></m:intermediateThrowEvent>';
+  const shape = read(bpmnFile(process(`<m:complexGateway id="g"/>${link}`)));
+  expect(shape("g")).toMatchObject({
+    kind: "InclusiveGateway",
+    properties: { documentation: "Was a complex gateway in the imported file." },
+  });
+  expect(shape("l")).toMatchObject({
+    kind: "ThrowNoneEvent",
+    properties: { documentation: "Was a link event in the imported file.\n\nOn" },
+  });
+});
+
 test.each([
   ["broken markup", "<a>\n  <b>\n</a>", 3, /^Line 3, column \d+: unexpected close tag/],
   ["a document type", '<!DOCTYPE a [<!ENTITY x "y">]><a>&x;</a>', 1, /^Line 1, column \d+: .*DOCTYPE/],
   ["another language", "<html/>", 1, /no BPMN 2.0 file: it begins with the element html/],
   ["no process", bpmnFile(""), 1, /no process/],
-  [
-    "a complex gateway",
-    bpmnFile(process('\n<m:complexGateway id="x"/>')),
-    2,
-    /Complex gateways can't be imported/,
-  ],
-  [
-    "a link event",
-    bpmnFile(process("<m:intermediateThrowEvent><m:linkEventDefinition/></m:intermediateThrowEvent>")),
-    1,
-    /Link events can't be imported/,
-  ],
 ])("%s is refused with its line", (_, file, line, text) => {
   const [issue] = fromXml(Buffer.from(file)).issues ?? [];
   expect(issue?.xmlLineNumber).toBe(line);

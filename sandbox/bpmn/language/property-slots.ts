@@ -78,6 +78,14 @@ const conditionMarks: Slot[] = [
   },
 ];
 
+/** A diagram may show data without a name of its own. */
+const dataName: Slot = {
+  ...name,
+  read: (element, file) =>
+    name.read(element, file) ??
+    file.find(element.get("dataObjectRef") ?? element.get("dataStoreRef"))?.get("name"),
+};
+
 const groupName: Slot = {
   property: "name",
   read: (element, file) => file.find(element.get("categoryValueRef"))?.get("value") || undefined,
@@ -112,15 +120,18 @@ const slots: Record<string, Slot[]> = {
   boundaryEvent: [...general, ...eventSlots, ...boundarySlots],
   intermediateThrowEvent: [...general, ...eventSlots],
   endEvent: [...general, ...eventSlots],
-  textAnnotation: [text("text", content("text")), documentation],
-  group: [groupName, documentation],
+  textAnnotation: [ownId, text("text", content("text")), documentation],
+  dataObjectReference: [ownId, dataName, documentation],
+  dataStoreReference: [ownId, dataName, documentation],
+  group: [ownId, groupName, documentation],
   sequenceFlow: [...general, condition, defaultFlow, ...conditionMarks],
   association: [
+    ownId,
     choice("associationdirection", attribute("associationDirection"), "None", "One", "Both"),
     documentation,
   ],
-  dataInputAssociation: [documentation],
-  dataOutputAssociation: [documentation],
+  dataInputAssociation: [ownId, documentation],
+  dataOutputAssociation: [ownId, documentation],
 };
 
 const slotsOf = ({ name }: XmlElement): Slot[] => slots[name] ?? general;

@@ -16,8 +16,8 @@ export function collectEdges(file: BpmnFile, scopes: readonly XmlElement[], node
   const pieces = new Map(nodes);
   const lines = [...linesIn(file, scopes), ...dataLines(file, nodes)];
   const edges = lines.flatMap(({ element }, index): EdgePiece[] => {
-    const kind = stencilOf(element, file);
-    if (typeof kind !== "string") return [];
+    const kind = stencilOf(element, file)?.stencil;
+    if (!kind) return [];
     file.nameIt(element);
     const nowhere = { aim: { x: 0, y: 0 } };
     const order = nodes.size + index;

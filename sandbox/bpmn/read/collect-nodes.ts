@@ -6,17 +6,10 @@ import type { NodePiece } from "./piece.ts";
 import { calledProcess, isOwn, mainProcess, type ShownProcess } from "./processes.ts";
 import { stencilOf } from "./stencil-of.ts";
 
-/** An element that can't come into the model. */
-export interface Obstacle {
-  readonly element: XmlElement;
-  readonly reason: string;
-}
-
 export class NodeCollector {
   readonly nodes: NodePiece[] = [];
   /** What can hold lines: processes, sub-processes and collaborations. */
   readonly scopes: XmlElement[] = [];
-  readonly obstacles: Obstacle[] = [];
   /** Our own files have exactly the pools and lanes of the model. */
   readonly #isOwn: boolean;
 
@@ -42,15 +35,14 @@ export class NodeCollector {
   }
 
   addNode(element: XmlElement, parent: NodePiece | undefined): void {
-    const stencil = stencilOf(element, this.file);
-    if (typeof stencil === "object") this.obstacles.push({ element, ...stencil });
-    else if (stencil && !isEdge(stencil) && this.#isShown(element)) {
-      const called = stencil === "CallActivity" ? this.#shownInside(element) : undefined;
-      // An expanded call shows steps, which only a sub-process can hold.
-      const node = this.#add(element, called ? "SubProcess" : stencil, parent);
-      if (/SubProcess$/.test(stencil)) this.#addScope(element, node);
-      if (called) this.#addScope(called, node);
-    }
+    const { stencil = "", was } = stencilOf(element, this.file) ?? {};
+    if (!stencil || isEdge(stencil) || !this.#isShown(element)) return;
+    const called = stencil === "CallActivity" ? this.#shownInside(element) : undefined;
+    // An expanded call shows steps, which only a sub-process can hold.
+    const node = this.#add(element, called ? "SubProcess" : stencil, parent);
+    if (was) node.was = was;
+    if (/SubProcess$/.test(stencil)) this.#addScope(element, node);
+    if (called) this.#addScope(called, node);
   }
 
   #addScope(scope: XmlElement, holder: NodePiece | undefined): void {

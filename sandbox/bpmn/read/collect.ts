@@ -2,24 +2,19 @@ import type { BpmnFile } from "../language/bpmn-file.ts";
 import { isActivity } from "../language/stencils.ts";
 import type { XmlElement } from "../xml/index.ts";
 import { collectEdges } from "./collect-edges.ts";
-import { NodeCollector, type Obstacle } from "./collect-nodes.ts";
+import { NodeCollector } from "./collect-nodes.ts";
 import type { Drawn } from "./drawing.ts";
 import type { Piece } from "./piece.ts";
 import { shownProcesses } from "./processes.ts";
 
-export interface Collection {
-  readonly pieces: readonly Piece[];
-  readonly obstacles: readonly Obstacle[];
-}
-
 /** Finds everything in a file that the model shows, and what belongs in what. */
-export function collect(file: BpmnFile, drawings: ReadonlyMap<string, Drawn>): Collection {
+export function collect(file: BpmnFile, drawings: ReadonlyMap<string, Drawn>): Piece[] {
   const collector = new NodeCollector(file, drawings);
   for (const shown of shownProcesses(file, drawings)) collector.addProcess(shown);
   for (const collaboration of file.roots("collaboration")) collector.addNotes(collaboration);
   for (const store of file.roots("dataStore")) collector.addNode(store, undefined);
 
-  const { nodes, scopes, obstacles } = collector;
+  const { nodes, scopes } = collector;
   const pieces = new Map<XmlElement | undefined, Piece>(nodes.map((node) => [node.element, node]));
   for (const node of nodes) {
     const host = pieces.get(file.find(node.element.get("attachedToRef")));
@@ -30,5 +25,5 @@ export function collect(file: BpmnFile, drawings: ReadonlyMap<string, Drawn>): C
   const edges = collectEdges(file, scopes, pieces).filter(
     ({ element, source, target }) => source.piece || target.piece || drawings.has(element.id ?? ""),
   );
-  return { pieces: [...nodes, ...edges], obstacles };
+  return [...nodes, ...edges];
 }

@@ -10,7 +10,6 @@ import { around, bottom, right } from "../model/geometry.ts";
 import type { DiagramJson, ShapeJson } from "../model/model-json.ts";
 import type { XmlElement } from "../xml/index.ts";
 import { collect } from "./collect.ts";
-import type { Obstacle } from "./collect-nodes.ts";
 import { readDrawings } from "./drawing.ts";
 import type { Piece } from "./piece.ts";
 import { placeDrawn } from "./place.ts";
@@ -30,16 +29,14 @@ export interface Told {
   readonly process: XmlElement | undefined;
   /** In the order in which they are drawn. */
   readonly shapes: readonly ToldShape[];
-  readonly obstacles: readonly Obstacle[];
 }
 
 /** What a file says in BPMN. */
 export function readTold(file: BpmnFile): Told {
   const drawings = readDrawings(file.definitions);
-  const { pieces, obstacles } = collect(file, drawings);
+  const all = collect(file, drawings);
   const process = mainProcess(file);
   const isOurs = process !== undefined && isOwn(process);
-  const all = [...pieces];
   placeDrawn(all, drawings);
   const lanes = all.flatMap(
     ({ kind, element }) => (/Pool|Lane/.test(kind) && drawings.get(element.id ?? "")) || [],
@@ -66,7 +63,6 @@ export function readTold(file: BpmnFile): Told {
       record: records.of(piece),
       parent: piece.isNode && piece.parent ? idOf(piece.parent) : undefined,
     })),
-    obstacles,
   };
 }
 

@@ -21,6 +21,8 @@ export interface NodePiece extends CommonPiece {
   host?: NodePiece;
   /** Missing until the file or the layout gives one. */
   box?: Box;
+  /** What it was in the file, if models have nothing that does the same. */
+  was?: string;
   /** Drawn small, with its steps hidden. */
   isCollapsed?: boolean;
 }

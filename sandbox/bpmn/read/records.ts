@@ -1,4 +1,5 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
+import { importNote } from "../language/import-note.ts";
 import { readProperties } from "../language/property-slots.ts";
 import {
   around,
@@ -45,6 +46,11 @@ export class Records {
   of(piece: Piece): ShapeJson {
     const { element, kind } = piece;
     const properties = readProperties(element, this.file);
+    if (piece.isNode && piece.was) {
+      properties.documentation = [importNote(piece.was), properties.documentation]
+        .filter(Boolean)
+        .join("\n\n");
+    }
     const name = typeof properties.name === "string" ? properties.name : "";
     const label = piece.isNode ? labelOfNode(piece, name) : labelOfEdge(piece, name);
     const target = piece.isNode ? undefined : piece.target.piece;

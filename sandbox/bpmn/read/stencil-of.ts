@@ -2,9 +2,11 @@ import type { BpmnFile } from "../language/bpmn-file.ts";
 import { stencils } from "../language/stencils.ts";
 import type { XmlElement } from "../xml/index.ts";
 
-/** Why an element can't come into a model, with what to do. */
-export interface Unsupported {
-  readonly reason: string;
+/** The shape that an element becomes. */
+export interface Found {
+  readonly stencil: string;
+  /** What the element was if models have nothing that does the same. */
+  readonly was?: string;
 }
 
 const byElement = new Map<string, string>();
@@ -20,49 +22,27 @@ for (const data of ["dataObject", "dataInput", "dataOutput"]) byElement.set(`${d
 byElement.set("dataStore ", "DataStore");
 byElement.set("intermediateCatchEvent ", "ThrowNoneEvent");
 
-const events = new Set([
-  "startEvent",
-  "endEvent",
-  "boundaryEvent",
-  "intermediateCatchEvent",
-  "intermediateThrowEvent",
-]);
-
-/** The stencil for an element; nothing if it is none that is drawn. */
-export function stencilOf(element: XmlElement, file: BpmnFile): string | Unsupported | undefined {
+/** Nothing if the element is none that is drawn. */
+export function stencilOf(element: XmlElement, file: BpmnFile): Found | undefined {
   const { name } = element;
-  if (name === "complexGateway") {
-    return { reason: "Complex gateways can't be imported. Use an inclusive gateway in its place." };
-  }
-  if (
-    /^(choreographyTask|subChoreography|callChoreography|conversation|subConversation|callConversation)$/.test(
-      name,
-    )
-  ) {
-    return { reason: "Choreographies and conversations can't be imported, only processes." };
-  }
-  if (events.has(name)) return eventStencil(element, file);
+  if (name === "complexGateway") return { stencil: "InclusiveGateway", was: "complex gateway" };
+  if (/^(start|end|boundary|intermediate(Catch|Throw))Event$/.test(name)) return eventStencil(element, file);
   const isTriggered = name === "subProcess" && element.get("triggeredByEvent") === "true";
-  return byElement.get(`${name} ${isTriggered ? "triggered" : ""}`);
+  const stencil = byElement.get(`${name} ${isTriggered ? "triggered" : ""}`);
+  return stencil === undefined ? undefined : { stencil };
 }
 
-function eventStencil(element: XmlElement, file: BpmnFile): string | Unsupported {
-  const [definition, ...others] = triggersOf(element, file);
-  if (others.length > 0) {
-    return { reason: "Events with several triggers can't be imported. Use one event for each trigger." };
-  }
+function eventStencil(element: XmlElement, file: BpmnFile): Found {
   // What a transaction's end throws is caught like an error.
-  const trigger = definition?.replace(/^cancelEvent/, "errorEvent") ?? "";
-  const stencil = byElement.get(`${element.name} ${trigger}`);
-  if (stencil) return stencil;
-  if (trigger === "linkEventDefinition") {
-    return { reason: "Link events can't be imported. Join the two places with a sequence flow." };
-  }
-  return {
-    reason: trigger
-      ? `An event of this kind can't have the trigger "${trigger.replace("EventDefinition", "")}". Choose another one.`
-      : "This event sits on an activity but has no trigger. Give it one.",
-  };
+  const triggers = triggersOf(element, file).map((trigger) => trigger.replace(/^cancelEvent/, "errorEvent"));
+  const known = [...triggers, ""].flatMap((trigger) => byElement.get(`${element.name} ${trigger}`) ?? []);
+  // Only an event on a border has to have a trigger.
+  const stencil = known[0] ?? "BoundaryErrorEvent";
+  if (triggers.length > 1) return { stencil, was: "event with several triggers" };
+  const [trigger = ""] = triggers;
+  if (byElement.has(`${element.name} ${trigger}`)) return { stencil };
+  const name = trigger.replace("EventDefinition", "").replace("compensate", "compensation");
+  return { stencil, was: name ? `${name} event` : "event without a trigger" };
 }
 
 /** What an event waits for or raises may stand outside the process. It is drawn in, so that all read it alike. */

@@ -22,7 +22,9 @@ export function* findStarts({ shapes }: Model): Iterable<Finding> {
     if (/SubProcess$/.test(shape.kind) && !scopes.has(shape)) scopes.set(shape, []);
     if (!isFlowNode(shape.kind)) continue;
     const scope = scopeOf(shape);
-    scopes.set(scope, [...(scopes.get(scope) ?? []), shape]);
+    const steps = scopes.get(scope);
+    if (steps) steps.push(shape);
+    else scopes.set(scope, [shape]);
   }
   if (scopes.size === 0) scopes.set(undefined, []);
 

@@ -1,6 +1,7 @@
+import { noteIn } from "../language/import-note.ts";
 import type { Model } from "../model/model.ts";
 import { faultInExpressions } from "./expression.ts";
-import { callInside, type Finding } from "./finding.ts";
+import { call, callInside, type Finding } from "./finding.ts";
 import { isFlow } from "./flow-rules.ts";
 import { recordOf, textOf } from "./property.ts";
 
@@ -16,6 +17,20 @@ export function* findNamelessProcess({ properties }: Model): Iterable<Finding> {
     yield {
       problem: "PROCESS_ID_INVALID",
       text: `The process id “${id}” has characters that aren't allowed. Begin with a letter, and use letters, digits, "_", "-" and ".".`,
+    };
+  }
+}
+
+/** What other tools can draw and models can't has come in as something like it. */
+export function* findReplaced({ shapes }: Model): Iterable<Finding> {
+  for (const shape of shapes) {
+    const was = noteIn(textOf(shape.properties, "documentation"));
+    if (!was) continue;
+    yield {
+      shape,
+      problem: "ELEMENT_REPLACED",
+      isWarning: true,
+      text: `${call(shape)} was ${was} in the imported file. Check that it does what you want, then delete the note from its documentation.`,
     };
   }
 }

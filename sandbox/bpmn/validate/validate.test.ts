@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { importNote } from "../language/import-note.ts";
 import type { Properties, ShapeJson } from "../model/model-json.ts";
 import { flow, holding, model, step } from "../testing/model.ts";
 import { validateModel } from "./validate.ts";
@@ -74,6 +75,12 @@ test.each<[string, ShapeJson[], string, RegExp]>([
     /script of “It” can't be read/,
   ],
   ["no assignee", around("UserTask"), "it", /neither an assignee nor a form/],
+  [
+    "a replacement",
+    around("Task", { documentation: importNote("complex gateway") }),
+    "it",
+    /was a complex gateway/,
+  ],
   ["no time", around("CatchTimerEvent"), "it", /has no time/],
   ["a time in words", around("CatchTimerEvent", { timeduration: "5 minutes" }), "it", /Write it like PT5M/],
   ["no address", around("HttpTask"), "it", /no address/],
@@ -110,8 +117,8 @@ test.each<[string, ShapeJson[], string, RegExp]>([
     "b",
     /Drag it there/,
   ],
-])("%s is found, and nothing else", (_, shapes, activityId, description) => {
+])("%s is found, and nothing else", (name, shapes, activityId, description) => {
   const issues = validateModel(model(...shapes));
   expect(issues).toMatchObject([{ activityId, defaultDescription: expect.stringMatching(description) }]);
-  expect(issues[0]?.warning).toBe(_ === "no assignee");
+  expect(issues[0]?.warning).toBe(["no assignee", "a replacement"].includes(name));
 });

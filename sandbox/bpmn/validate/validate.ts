@@ -3,7 +3,7 @@ import { type Finding, kindOf, nameOf } from "./finding.ts";
 import { findLooseSteps, findStarts, findWrongFlows, findWrongMessages } from "./flow-rules.ts";
 import { findUndecided, findWrongConditions } from "./gateway-rules.ts";
 import type { ValidationIssue } from "./issue.ts";
-import { findNamelessProcess, findWrongExpressions } from "./process-rules.ts";
+import { findNamelessProcess, findReplaced, findWrongExpressions } from "./process-rules.ts";
 import { findLostReferences, findRepeatedIds, findUnknownShapes } from "./reference-rules.ts";
 import { findIncomplete } from "./step-rules.ts";
 
@@ -11,7 +11,7 @@ type Rule = (model: Model) => Iterable<Finding>;
 
 const sets: Record<string, Rule[]> = {
   Process: [findNamelessProcess, findStarts],
-  Elements: [findUnknownShapes, findRepeatedIds, findLostReferences],
+  Elements: [findReplaced, findUnknownShapes, findRepeatedIds, findLostReferences],
   Flow: [findLooseSteps, findWrongFlows, findWrongMessages, findUndecided],
   Steps: [findIncomplete],
   Expressions: [findWrongConditions, findWrongExpressions],
