@@ -46,8 +46,10 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
         tabIndex={reachable ? 0 : -1}
         onMouseEnter={() => setActive(true)}
         onMouseLeave={() => setActive(false)}
-        // A row that has the focus from a click needs no strip once the pointer has gone on.
-        onFocus={({ target }) => target.matches(":focus-visible") && setActive(true)}
+        // A row that has the focus from a click needs no strip once the pointer has gone on, but its open menu does.
+        onFocus={({ target, currentTarget }) =>
+          (target.matches(":focus-visible") || !currentTarget.contains(target)) && setActive(true)
+        }
         onBlur={(event) => setActive(event.currentTarget.contains(event.relatedTarget))}
         // A double click opens the row, and marks no word in it.
         onMouseDown={(event) => event.detail > 1 && event.preventDefault()}

@@ -67,6 +67,18 @@ test("everything about a row works by keyboard", async () => {
   await expect.element(page.getByRole("button", { name: "More" })).toHaveFocus();
 });
 
+test("the menu of a row stays open under the pointer", async () => {
+  const sign = vi.fn();
+  show(
+    list(() => ({ rows: files(1), total: 1 })),
+    [{ id: "sign", label: "Sign", icon: FoldersIcon, place: "menu", run: sign }],
+  );
+  await page.getByRole("row", { name: "File 1" }).hover();
+  await page.getByRole("button", { name: "More" }).click();
+  await page.getByRole("menuitem", { name: "Sign" }).click();
+  expect(sign).toHaveBeenCalled();
+});
+
 test("the head sorts and filters, and says so", async () => {
   const shown = list(() => ({ rows: files(1), total: 1 }));
   show(shown);
