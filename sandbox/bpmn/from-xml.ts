@@ -1,6 +1,7 @@
+import { assemble } from "./exact/assemble.ts";
 import { BpmnFile } from "./language/bpmn-file.ts";
 import type { DiagramJson } from "./model/model-json.ts";
-import { assemble, readTold } from "./read/document.ts";
+import { readTold } from "./read/document.ts";
 import type { ValidationIssue } from "./validate/issue.ts";
 import { decodeXml, parseXml, type XmlElement, XmlProblem } from "./xml/index.ts";
 

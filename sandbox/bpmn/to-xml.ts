@@ -30,7 +30,7 @@ export function toXml(json: unknown): string {
       extension.add(storeLeftover({ record: shape.record, parent, order }));
       continue;
     }
-    storeRecord(said.element, shape.kind, shape.record, { ...said.record }, forms);
+    storeRecord(said.element, shape.kind, shape.record, said.record, forms);
     if (parent !== said.parent) {
       said.element.need("extensionElements").add(storeValue("lumetry:parent", "", parent ?? "", said.parent));
     }

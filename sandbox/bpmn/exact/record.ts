@@ -28,7 +28,11 @@ export function storeRecord(
 }
 
 /** The record as it was, with what other programs have changed since. */
-export function recallRecord(element: XmlElement, said: Fields, forms: Map<string, Form>): Fields {
+export function recallRecord<Json extends Fields>(
+  element: XmlElement,
+  said: Json,
+  forms: ReadonlyMap<string, Form>,
+): Json {
   const form = forms.get(element.get(formName) ?? "");
   if (!form) return said;
   const stored = element.child("extensionElements");
@@ -40,7 +44,7 @@ export function recallRecord(element: XmlElement, said: Fields, forms: Map<strin
   const added = Object.entries({ ...fields, properties }).filter(
     ([key, value]) => !form.keys.includes(key) && !isEmpty(value),
   );
-  return Object.fromEntries([...known, ...added]);
+  return Object.fromEntries([...known, ...added]) as Json;
 }
 
 function differences(tag: string, record: Fields, said: Fields): XmlElement[] {

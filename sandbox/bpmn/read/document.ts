@@ -1,7 +1,3 @@
-import { readForms } from "../exact/forms.ts";
-import { readLeftovers } from "../exact/leftovers.ts";
-import { recallRecord } from "../exact/record.ts";
-import { recallValue } from "../exact/stored-value.ts";
 import type { BpmnFile } from "../language/bpmn-file.ts";
 import { readProperties } from "../language/property-slots.ts";
 import { rootStencil, stencilNamespace } from "../language/stencils.ts";
@@ -42,18 +38,9 @@ export function readTold(file: BpmnFile): Told {
     ({ kind, element }) => (/Pool|Lane/.test(kind) && drawings.get(element.id ?? "")) || [],
   );
   layOut(all, { isUpright: lanes.length > 0 && lanes.every((lane) => lane.isUpright), isExact: isOurs });
-
   all.sort((a, b) => (isOurs ? 0 : layerOf(a) - layerOf(b)) || a.order - b.order);
 
-  const ids = new Map<XmlElement, string>();
-  const taken = new Set<string>();
-  for (const { element } of all) {
-    const { id = "" } = element;
-    // A file may use an id twice. Models don't.
-    ids.set(element, element.get("lumetry:resourceId") ?? (taken.has(id) ? file.claimId(id) : id));
-    taken.add(id);
-  }
-  const idOf = ({ element }: Piece) => ids.get(element) ?? "";
+  const idOf = nameShapes(file, all);
   const records = new Records(file, all, idOf);
   return {
     canvas: readCanvas(file, process, all),
@@ -64,6 +51,19 @@ export function readTold(file: BpmnFile): Told {
       parent: piece.isNode && piece.parent ? idOf(piece.parent) : undefined,
     })),
   };
+}
+
+/** Shapes have the ids of their elements, unless the file says that they had others. */
+function nameShapes(file: BpmnFile, pieces: readonly Piece[]): (piece: Piece) => string {
+  const ids = new Map<XmlElement, string>();
+  const taken = new Set<string>();
+  for (const { element } of pieces) {
+    const { id = "" } = element;
+    // A file may use an id twice. Models don't.
+    ids.set(element, element.get("lumetry:resourceId") ?? (taken.has(id) ? file.claimId(id) : id));
+    taken.add(id);
+  }
+  return ({ element }) => ids.get(element) ?? "";
 }
 
 /** What holds others lies below them, and edges above all. An event stands behind the activity that it sits on. */
@@ -93,32 +93,4 @@ function readCanvas(file: BpmnFile, process: XmlElement | undefined, pieces: rea
     }),
     stencilset: { namespace: stencilNamespace },
   };
-}
-
-/** Puts the shapes into each other, with what the file adds to its BPMN. */
-export function assemble({ canvas, process, shapes }: Told): DiagramJson {
-  const extension = process?.child("extensionElements");
-  const forms = readForms(extension);
-  const placed = shapes.map(({ element, record, parent }) => ({
-    record: recallRecord(element, { ...record }, forms) as unknown as ShapeJson,
-    parent: recallParent(element, parent),
-  }));
-  for (const leftover of readLeftovers(extension)) placed.splice(leftover.order, 0, leftover);
-
-  const root = process ? (recallRecord(process, canvas, forms) as DiagramJson) : canvas;
-  const holders = new Map<string | undefined, { childShapes?: ShapeJson[] }>([[undefined, root]]);
-  for (const { record } of placed)
-    if (!holders.has(record.resourceId)) holders.set(record.resourceId, record);
-  for (const { record, parent } of placed) {
-    const holder = holders.get(parent) ?? root;
-    holder.childShapes ??= [];
-    holder.childShapes.push(record);
-  }
-  return root;
-}
-
-function recallParent(element: XmlElement, told: string | undefined): string | undefined {
-  const stored = element.child("extensionElements")?.child("lumetry:parent");
-  const parent = stored ? recallValue(stored, told) : told;
-  return typeof parent === "string" && parent ? parent : undefined;
 }
