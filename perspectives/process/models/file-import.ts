@@ -1,6 +1,7 @@
 import { create } from "zustand";
 import { type JsonRecord, readRecord } from "#base/json";
-import type { ModelKind, Outcome } from "./model-kind.ts";
+import type { Outcome } from "#perspectives/process/services";
+import type { ModelKind } from "./model-kind.ts";
 import { storeModel } from "./model-requests.ts";
 
 export interface ImportedFile {
@@ -61,7 +62,7 @@ async function importFile(kind: ModelKind, file: File, signal: AbortSignal): Pro
   const isJson = file.name.toLowerCase().endsWith(".json");
   const model = await (isJson ? readJson(file) : kind.convert(file, signal));
   return model.problem === undefined
-    ? storeModel(kind, importPlace, kind.import(model.value), { quiet: true, signal })
+    ? storeModel(kind, importPlace, kind.import(model.value), signal)
     : model;
 }
 

@@ -2,7 +2,7 @@ import { BracketsCurlyIcon, FolderOpenIcon, TrashIcon } from "@phosphor-icons/re
 import { lazy } from "react";
 import { readRecord } from "#base/json";
 import { openDialog } from "#perspectives/process/dialogs";
-import { appContext } from "#shell/context";
+import { appContext, notify } from "#shell/context";
 import { ImportJsonDialog, type RowAction, type ToolbarAction } from "#shell/widgets";
 import { chooseFiles } from "./choose-files.ts";
 import { importPlace, startImport } from "./file-import.ts";
@@ -18,7 +18,10 @@ export function importActions(kind: ModelKind, onImported: () => void): ToolbarA
   const show = () => kind.canImport(appContext().config);
   const importJson = (close: () => void) => async (json: object) => {
     const { problem } = await storeModel(kind, importPlace, kind.import(readRecord(json)));
-    if (problem !== undefined) return false;
+    if (problem !== undefined) {
+      notify("error", `The model could not be imported.|${problem}`);
+      return false;
+    }
     onImported();
     close();
     return true;

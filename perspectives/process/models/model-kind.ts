@@ -1,10 +1,7 @@
 import type { Icon } from "@phosphor-icons/react";
 import { type JsonRecord, readNumber, readRecord, readText } from "#base/json";
-import type { FilterRules } from "#perspectives/process/services";
+import type { FilterRules, Outcome } from "#perspectives/process/services";
 import type { AppConfig } from "#shell/config";
-
-/** What came of a piece of work, or why nothing did. */
-export type Outcome<Value> = { value: Value; problem?: undefined } | { problem: string };
 
 /** In what the kinds of models differ: processes, cases, decisions … */
 export interface ModelKind {

@@ -1,8 +1,17 @@
 import { type JsonRecord, readRecord, readText } from "#base/json";
-import { buildQueryFilter, pageQuery, readAll, readPage, sortQuery } from "#perspectives/process/services";
-import { failureReason, request, serviceRequest } from "#shell/net";
+import {
+  buildQueryFilter,
+  type Outcome,
+  pageQuery,
+  problemOf,
+  readAll,
+  readPage,
+  reasonOf,
+  sortQuery,
+} from "#perspectives/process/services";
+import { request, serviceRequest } from "#shell/net";
 import type { ListQuery } from "#shell/widgets";
-import { type ModelKind, type ModelVersion, type Outcome, readModelVersion } from "./model-kind.ts";
+import { type ModelKind, type ModelVersion, readModelVersion } from "./model-kind.ts";
 
 /*
  * A failure stands in the notification bar already, unless a function says otherwise.
@@ -51,18 +60,18 @@ export async function readModel(kind: ModelKind, id: string): Promise<JsonRecord
   return message === undefined && modelContent ? kind.open(readRecord(modelContent)) : null;
 }
 
-/** Stores a model as the next version of its key, which deploys it. The result is its id. */
+/** Stores a model as the next version of its key, which deploys it. The value is its id. */
 export async function storeModel(
   { path }: ModelKind,
   { deploymentSpace, sourceType }: Pick<ModelVersion, "deploymentSpace" | "sourceType">,
   modelContent: JsonRecord,
-  { quiet, signal }: { quiet?: boolean; signal?: AbortSignal } = {},
+  signal?: AbortSignal,
 ): Promise<Outcome<string>> {
   const data = { deploymentSpace, modelType: "json", modelContent, ...(sourceType && { sourceType }) };
-  const answer = await request(serviceRequest("post", path, { data, signal, isAction: true }), { quiet });
-  return answer.message === undefined
-    ? { value: readText(readRecord(answer.data).id) }
-    : { problem: failureReason(answer).replaceAll("|", " ") };
+  const answer = await request(serviceRequest("post", path, { data, signal, isAction: true }), {
+    quiet: true,
+  });
+  return answer.message === undefined ? { value: readText(readRecord(answer.data).id) } : problemOf(answer);
 }
 
 export interface Deletion {
@@ -80,7 +89,7 @@ export async function deleteVersions(kind: ModelKind, ids: readonly string[]): P
   const failed = answers.filter(({ message, status }) => message !== undefined && status !== 404);
   return {
     deleted: answers.filter(({ message }) => message === undefined).length,
-    problems: [...new Set(failed.map(failureReason))],
+    problems: [...new Set(failed.map(reasonOf))],
   };
 }
 
@@ -91,11 +100,7 @@ export async function deleteAllVersions(kind: ModelKind, key: string): Promise<D
     kind.listName,
     readModelVersion,
   );
-  const own = versions?.filter((version) => version.key === key);
-  return own
-    ? deleteVersions(
-        kind,
-        own.map(({ id }) => id),
-      )
-    : null;
+  if (!versions) return null;
+  const own = versions.filter((version) => version.key === key).map(({ id }) => id);
+  return deleteVersions(kind, own);
 }

@@ -1,34 +1,33 @@
 import { type JsonRecord, readRecord } from "#base/json";
-import type { Outcome } from "#perspectives/process/models";
-import { notify } from "#shell/context";
-import { failureReason, request, serviceRequest } from "#shell/net";
+import { type Outcome, problemOf } from "#perspectives/process/services";
+import { type ApiResult, request, serviceRequest } from "#shell/net";
 
 export const conversionPath = "/workflow/v1/models/conversion";
 export const validationPath = "/workflow/v1/models/validation";
 
 /** Makes a model of a BPMN document. */
 export async function convertDocument(document: File, signal: AbortSignal): Promise<Outcome<JsonRecord>> {
-  const data = { modelType: "xml", modelContent: await toBase64(document) };
-  const answer = await request(serviceRequest("post", conversionPath, { data, signal, isAction: true }), {
-    quiet: true,
-  });
+  const modelContent = await toBase64(document);
+  const answer = await send(conversionPath, { modelType: "xml", modelContent }, signal);
   return answer.message === undefined
     ? { value: readRecord(readRecord(answer.data).modelContent) }
-    : { problem: failureReason(answer).replaceAll("|", " ") };
+    : problemOf(answer);
 }
 
-/** What the service finds wrong with a model; null when it can't say, for a reason in the notification bar. */
-export async function findIssues(modelContent: JsonRecord): Promise<object[] | null> {
-  const data = { modelType: "json", modelContent };
-  const answer = await request(serviceRequest("post", validationPath, { data, isAction: true }));
-  if (Array.isArray(answer.data)) return answer.data.map(readRecord);
-  // Some services refuse a model that has problems.
-  const { validationErrors } = readRecord(answer.data);
-  if (Array.isArray(validationErrors) && validationErrors.length > 0) return validationErrors.map(readRecord);
+/** What the service finds wrong with a model. */
+export async function findIssues(modelContent: JsonRecord): Promise<Outcome<object[]>> {
+  const answer = await send(validationPath, { modelType: "json", modelContent });
   if (answer.message === undefined)
-    notify("error", "The model could not be checked.|The answer can't be read.");
-  return null;
+    return Array.isArray(answer.data)
+      ? { value: answer.data.map(readRecord) }
+      : { problem: "The answer can't be read." };
+  // Some services refuse a model that has problems.
+  const failure = problemOf(answer);
+  return failure.issues?.length ? { value: failure.issues } : failure;
 }
+
+const send = (path: string, data: object, signal?: AbortSignal): Promise<ApiResult> =>
+  request(serviceRequest("post", path, { data, signal, isAction: true }), { quiet: true });
 
 /** What a file holds, whatever type the system gives it. */
 const toBase64 = (file: File): Promise<string> =>

@@ -6,7 +6,7 @@ import { ModelBar } from "#perspectives/process/models";
 import { useAppContext } from "#shell/context";
 import { setCanvasOpen } from "#shell/perspective";
 import { ConfirmationDialog, ModelerWarningBanner } from "#shell/widgets";
-import { leaveModel, placeModeler, useIsReady } from "./modeler.ts";
+import { leaveModel, placeModeler, setWarned, useIsReady, useIsWarned } from "./modeler.ts";
 import { nameOf } from "./open-model.ts";
 import { saveModel, validateModel } from "./save-model.ts";
 import type { OpenModel } from "./stored-model.ts";
@@ -35,7 +35,7 @@ function askToDiscard(name: string): void {
         if (confirmed) leaveModel();
       }}
     >
-      What you changed in {name} since it was saved is lost.
+      Your changes to {name} are lost.
     </ConfirmationDialog>
   ));
 }
@@ -44,6 +44,7 @@ function askToDiscard(name: string): void {
 export default function ModelerPage({ model }: { model: OpenModel }) {
   const { version, isChanged } = model;
   const isReady = useIsReady();
+  const isWarned = useIsWarned();
   const config = useAppContext((appCtx) => appCtx.config.process);
   const name = nameOf(model);
   useEffect(() => {
@@ -63,7 +64,7 @@ export default function ModelerPage({ model }: { model: OpenModel }) {
         onSave={saveModel}
         onClose={() => (isChanged ? askToDiscard(name) : leaveModel())}
       />
-      <ModelerWarningBanner />
+      {!isWarned && <ModelerWarningBanner outClosing={setWarned} />}
       <Suspense>
         <ModelerPlace />
       </Suspense>

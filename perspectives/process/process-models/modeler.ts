@@ -16,9 +16,11 @@ interface Shown {
   modeler: WorkflowModelerElement | null;
   /** The model stands on the canvas. */
   isReady: boolean;
+  /** The developer has read the warning above it. */
+  isWarned: boolean;
 }
 
-const nothing: Shown = { modeler: null, isReady: false };
+const nothing: Shown = { modeler: null, isReady: false, isWarned: false };
 const useShown = create<Shown>(() => nothing);
 let end = new AbortController();
 
@@ -26,6 +28,10 @@ let end = new AbortController();
 const parking = Object.assign(document.createElement("div"), { hidden: true });
 
 export const useIsReady = (): boolean => useShown((shown) => shown.isReady);
+
+export const useIsWarned = (): boolean => useShown((shown) => shown.isWarned);
+
+export const setWarned = (): void => useShown.setState({ isWarned: true });
 
 export const shownModeler = (): WorkflowModelerElement | null => useShown.getState().modeler;
 

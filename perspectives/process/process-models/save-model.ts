@@ -17,9 +17,13 @@ export async function saveModel(): Promise<void> {
   if (model.category) json.properties = { ...readRecord(json.properties), category: model.category };
   // What would be drawn from now on would be lost.
   modeler.inert = true;
-  const { problem } = await storeModel(processKind, model, json);
+  const stored = await storeModel(processKind, model, json);
   modeler.inert = false;
-  if (problem !== undefined) return;
+  if (stored.problem !== undefined) {
+    if (stored.issues?.length) modeler.showErrors({ validationErrors: stored.issues });
+    else notify("error", `${nameOf(model)} could not be saved.|${stored.problem}`);
+    return;
+  }
   notify("success", `${nameOf(model)} is saved and deployed.`);
   modeler.resetUndoRedo();
   leaveModel();
@@ -29,7 +33,8 @@ export async function saveModel(): Promise<void> {
 export async function validateModel(): Promise<void> {
   const modeler = shownModeler();
   if (!modeler) return;
-  const issues = await findIssues(toRuntimeModelJson(readRecord(modeler.processModelJSON)));
-  if (issues?.length === 0) notify("success", "Model is valid");
-  else if (issues) modeler.showErrors({ validationErrors: issues });
+  const found = await findIssues(toRuntimeModelJson(readRecord(modeler.processModelJSON)));
+  if (found.problem !== undefined) notify("error", `The model could not be checked.|${found.problem}`);
+  else if (found.value.length > 0) modeler.showErrors({ validationErrors: found.value });
+  else notify("success", "Model is valid");
 }

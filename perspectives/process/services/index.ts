@@ -2,6 +2,7 @@ export * from "./comments.ts";
 export * from "./instance.ts";
 export * from "./instance-requests.ts";
 export { pageQuery, readAll, readPage, sortQuery } from "./list-answer.ts";
+export { type Outcome, problemOf, reasonOf } from "./outcome.ts";
 export { buildQueryFilter, type FilterRules, nameFilter } from "./query-filter.ts";
 export { fromRuntimeModelJson, importedModelJson, toRuntimeModelJson } from "./runtime-model.ts";
 export { readVariable, toWorkflowVariables, type WorkflowVariable } from "./variable.ts";

@@ -1,6 +1,7 @@
 import { readList, readNumber, readRecord, readText } from "#base/json";
-import { failureReason, request, serviceRequest } from "#shell/net";
+import { request, serviceRequest } from "#shell/net";
 import type { ListFailure, ListPage, ListQuery } from "#shell/widgets";
+import { reasonOf } from "./outcome.ts";
 
 type Position = Pick<ListQuery<unknown>, "page" | "rowsPerPage">;
 
@@ -28,7 +29,7 @@ export async function readPage<Row>(
   signal: AbortSignal,
 ): Promise<ListPage<Row> | ListFailure> {
   const answer = await request(serviceRequest("get", path, { signal, isAction: true }), { quiet: true });
-  if (answer.message !== undefined) return { message: failureReason(answer).replaceAll("|", " ") };
+  if (answer.message !== undefined) return { message: reasonOf(answer) };
   const { page, _links } = readRecord(answer.data);
   const links = readRecord(_links);
   const total = readNumber(readRecord(page).totalElements);
