@@ -1,3 +1,4 @@
+import { once } from "node:events";
 import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import http, { type IncomingMessage, type RequestListener } from "node:http";
 import { tmpdir } from "node:os";
@@ -157,6 +158,20 @@ describe("proxy", () => {
     await arrival;
     request.destroy();
     await closing;
+  });
+
+  test("a connection lives on after an answer that came before the target had read the body", async () => {
+    const target = await startTarget((_, response) => response.writeHead(413).end("too large"));
+    const { port } = await startApp();
+    const agent = new http.Agent({ keepAlive: true, maxSockets: 1 });
+    for (let round = 0; round < 40; round++) {
+      const headers = { qvProxyUrl: target };
+      const request = http.request({ port, path: "/proxy", method: "PUT", headers, agent });
+      request.end(Buffer.alloc(5_000_000));
+      const [answer] = await once(request, "response");
+      expect(await text(answer)).toBe("too large");
+    }
+    agent.destroy();
   });
 
   test("a body waits at the page while the target doesn't read", async () => {

@@ -88,10 +88,11 @@ export function createProxy(baseUrl: string, log: Log): RequestListener {
       log.info(`Proxy: ${problem}`);
       sendProblem(response, error.code === "ETIMEDOUT" ? 504 : 502, problem);
     });
-    // What the target didn't want of the body has to leave the connection before the next call can use it.
-    forwarded.on("close", () => request.resume());
     response.on("close", () => {
-      if (!response.writableFinished) forwarded.destroy();
+      if (!response.writableFinished || !forwarded.writableFinished) forwarded.destroy();
+      // A target may answer before it has read all. The rest still has to leave the page's connection, or the page
+      // never gets to the answer.
+      request.unpipe(forwarded).resume();
     });
     request.pipe(forwarded);
   };
