@@ -26,6 +26,8 @@ export const quickMenu: Plugin = {
       // The tool that was used is about to go, and keys are now meant for what it made.
       if (menu.matches(":focus-within")) view.element.focus({ preventScroll: true });
       const [shape, ...others] = editor.selection;
+      // A field that a press on a tool leaves changes the shape, and the click would miss a tool that is drawn anew.
+      if (shape && shape === shown && others.length === 0 && menu.matches(":active")) return;
       shown = others.length === 0 ? shape : undefined;
       menu.hidden = !shown;
       if (!shown) return;
