@@ -51,7 +51,7 @@ export function ExportDialog() {
             <CopyButton id="copyToClopboardXML" label="Copy as Base64" text={xml.base64} />
           </>
         ) : (
-          <ServiceState task="The model is being converted" problem={outcome?.problem} onRetry={retry} />
+          <ServiceState task="converted" problem={outcome?.problem} onRetry={retry} />
         )}
       </div>
     </Dialog>

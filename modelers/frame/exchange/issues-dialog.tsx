@@ -26,7 +26,7 @@ export function ValidationDialog() {
       {outcome && outcome.problem === undefined ? (
         <Issues issues={outcome.value} />
       ) : (
-        <ServiceState task="The model is being checked" problem={outcome?.problem} onRetry={retry} />
+        <ServiceState task="checked" problem={outcome?.problem} onRetry={retry} />
       )}
     </IssuesFrame>
   );

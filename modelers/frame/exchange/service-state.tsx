@@ -1,5 +1,5 @@
 interface Props {
-  /** What the service does, such as "The model is being checked". */
+  /** What is done to the model, such as "checked". */
   readonly task: string;
   /** Why it hasn't; nothing while it works. */
   readonly problem: string | undefined;
@@ -8,10 +8,13 @@ interface Props {
 
 /** Stands where the answer of a service will be. */
 export function ServiceState({ task, problem, onRetry }: Props) {
-  if (problem === undefined) return <div className="loading-bars" role="status" aria-label={task} />;
+  if (problem === undefined)
+    return <div className="loading-bars" role="status" aria-label={`The model is being ${task}`} />;
   return (
     <div className="service-problem" role="alert">
-      <p>{problem}</p>
+      <p>
+        The model couldn't be {task}. {problem}
+      </p>
       <button type="button" className="btn btn-secondary" onClick={onRetry}>
         Try again
       </button>

@@ -1,5 +1,6 @@
+import { availableParallelism, loadavg } from "node:os";
 import { chromium } from "playwright-core";
-import { build, preview } from "vite";
+import { build, preview, runnerImport } from "vite";
 
 const outDir = ".cache/modeler-bench";
 const folder = "modelers/workflow/bench";
@@ -8,7 +9,8 @@ await build({
   build: { outDir, rolldownOptions: { input: `${folder}/index.html` } },
 });
 const server = await preview({ build: { outDir }, preview: { port: 0 }, logLevel: "error" });
-const browser = await chromium.launch({ executablePath: process.env.CHROMIUM_PATH || "/usr/bin/chromium" });
+const { findBrowser } = (await runnerImport("./host/desktop/browser/find-browser.ts")).module;
+const browser = await chromium.launch({ executablePath: findBrowser(process.env, process.platform) });
 
 try {
   // The first start in a page is what users wait for, so each has a page of its own.
@@ -36,6 +38,8 @@ try {
   await page.evaluate(() => window.openModels(200));
   const grown = (await heap()) - before;
   console.log(`open 200 models: the heap grows by ${grown.toFixed(1)} MB (less than 10 MB)`);
+  const busy = Math.round((100 * loadavg()[0]) / availableParallelism());
+  console.log(`All this while the machine was loaded at ${busy} %.`);
 } finally {
   await browser.close();
   await server.close();
