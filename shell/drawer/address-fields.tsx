@@ -16,15 +16,19 @@ const Fields = styled("div")(({ theme }) => ({
   "& .MuiInputBase-root": { fontFamily: tokens.font.code, fontSize: tokens.type.code.size },
   "& .method": { flex: "none", width: 96 },
   "& .method .MuiInputBase-root": { fontWeight: 500 },
-  "& .address": { flex: 1, minWidth: 0, gap: 0 },
+  // The path matters more than the host: where both don't fit in one line, the host gets one above, out of sight.
+  "& .address": {
+    flex: 1,
+    minWidth: 0,
+    flexWrap: "wrap",
+    alignContent: "flex-end",
+    height: tokens.height.controlInForm,
+    overflow: "clip",
+  },
   "& .address input": { flexGrow: 1, minWidth: 0, padding: "6px 10px 6px 0" },
   "& .origin": {
-    // The path matters more than the host, which gives way first.
-    flex: "0 1000 auto",
+    lineHeight: `${tokens.height.controlInForm}px`,
     paddingRight: 6,
-    overflow: "hidden",
-    textOverflow: "ellipsis",
-    whiteSpace: "nowrap",
     color: theme.vars.palette.faint,
   },
   "& [data-changed=true] fieldset": { borderColor: theme.vars.palette.carried, borderWidth: 2 },
@@ -49,14 +53,11 @@ export function AddressFields({ edits, recorded }: { edits: Edits<Draft>; record
       </div>
       <OutlinedInput
         className="address"
+        title={draft.origin + draft.address}
         value={draft.address}
         data-changed={draft.address !== recorded.address || draft.origin !== recorded.origin}
         onChange={({ target }) => changeAddress(target.value)}
-        startAdornment={
-          <span className="origin" title={draft.origin}>
-            {draft.origin}
-          </span>
-        }
+        startAdornment={<span className="origin">{draft.origin}</span>}
         inputProps={{
           "aria-label": "Address",
           spellCheck: false,

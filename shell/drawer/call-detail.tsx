@@ -54,8 +54,7 @@ export function CallDetail({ record }: { record: ApiCallRecord }) {
     ? editableRequest({ record, recorded, edits })
     : readableRequest(record, recorded);
   const sections = isFull ? request : isEditing ? [...request, response] : [response, ...request];
-  const hasOnlyParameters = recorded.body === "" && recorded.address.includes("?");
-  const usual = isEditing ? (hasOnlyParameters ? "parameters" : "body") : "response";
+  const usual = isEditing ? (recorded.body === "" ? "parameters" : "body") : "response";
   const problem = obstacle(record, edits.value);
 
   return (
