@@ -66,12 +66,16 @@ export function CallList({ onOpen }: CallListProps) {
     if (index >= 0) list.current.scrollTop = topOf(index) + offset;
   }, [layout]);
 
-  const show = (index: number) => {
-    const element = list.current as HTMLDivElement;
+  // A call that runs again, or was chosen among the ticks, may be selected far from here.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only a new selection moves the view
+  useLayoutEffect(() => {
+    const index = entries.findIndex((entry) => isCall(entry, selected));
+    const element = list.current;
+    if (!element || index < 0) return;
     const { scrollTop, clientHeight } = element;
     if (topOf(index) < scrollTop) element.scrollTop = topOf(index);
     else if (topOf(index + 1) > scrollTop + clientHeight) element.scrollTop = topOf(index + 1) - clientHeight;
-  };
+  }, [selected]);
 
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.ctrlKey || event.metaKey || event.altKey) return;
@@ -87,12 +91,8 @@ export function CallList({ onOpen }: CallListProps) {
     };
     const step = steps[event.key];
     if (step !== undefined) {
-      const to = nearestCall(entries, present + step, Math.sign(step));
-      const record = entries[to];
-      if (typeof record === "object") {
-        selectCall(record);
-        show(to);
-      }
+      const record = entries[nearestCall(entries, present + step, Math.sign(step))];
+      if (typeof record === "object") selectCall(record);
     } else if (event.key === "Enter" || event.key === " ") onOpen();
     else return;
     event.preventDefault();
