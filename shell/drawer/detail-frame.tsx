@@ -42,7 +42,7 @@ export const DetailFrame = styled("section")(({ theme }) => ({
   "& .tabs .MuiTabs-root": { flex: 1, minWidth: 0 },
   "& .tabs .MuiTab-root": { minHeight: tokens.height.callRow + 12, gap: 6 },
   "@container (width < 460px)": {
-    "& .tabs .MuiTab-root": { marginRight: 12 },
+    "& .tabs .MuiTab-root": { marginRight: 4 },
     "& .tabs .text": { display: "none" },
     "& .tabs .MuiButton-startIcon": { margin: "0 -4px" },
   },

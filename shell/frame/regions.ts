@@ -1,5 +1,8 @@
 const order = ["rail", "tabs", "screen", "details", "drawer"];
 
+/** Where the developer was in a region, or would begin in its list. */
+const current = "[aria-current=page], [aria-selected=true], tbody tr[tabindex='0']";
+
 const focusable = "a[href], button:not(:disabled), input:not(:disabled), select, textarea, [tabindex='0']";
 
 const visible = (element: HTMLElement) => element.checkVisibility();
@@ -13,7 +16,7 @@ export function focusNextRegion(step: 1 | -1): void {
   for (let turn = 1; turn <= regions.length; turn++) {
     const next = regions[(inside + step * turn + regions.length * 2) % regions.length];
     const target =
-      next?.querySelector<HTMLElement>("[aria-current=page], [aria-selected=true]") ??
+      next?.querySelector<HTMLElement>(current) ??
       [...(next?.querySelectorAll<HTMLElement>(focusable) ?? [])].find(visible);
     if (target) {
       target.focus();

@@ -10,7 +10,7 @@ const Bar = styled("div")(({ theme }) => ({
   height: 40,
   flex: "none",
   overflow: "hidden",
-  "& .MuiTabs-root": { minHeight: 28 },
+  "& .MuiTabs-root": { minHeight: 28, margin: 0 },
   "& .MuiTabs-indicator": { display: "none" },
   "& .MuiTab-root": {
     minHeight: 28,

@@ -15,6 +15,9 @@ const text = (name: keyof typeof type) => ({
   fontWeight: type[name].weight,
 });
 
+/** Room at the sides of a tab's name for the focus ring, which its bar would cut off. */
+const tabSide = 4;
+
 const focusRing = { outline: `2px solid ${color.here}`, outlineOffset: 2 };
 
 /** The one theme of the main UI. Its colours are published as variables such as --lum-palette-ground. */
@@ -154,7 +157,15 @@ export const theme = createTheme({
     MuiDialogContent: { styleOverrides: { root: { padding: "8px 24px" } } },
     MuiDialogActions: { styleOverrides: { root: { padding: "12px 24px 16px" } } },
     MuiTabs: {
-      styleOverrides: { root: { minHeight: 32 }, indicator: { height: 2 } },
+      styleOverrides: {
+        root: { minHeight: 32, margin: `0 ${-tabSide}px` },
+        indicator: {
+          height: 2,
+          boxSizing: "border-box",
+          padding: `0 ${tabSide}px`,
+          backgroundClip: "content-box",
+        },
+      },
     },
     MuiTab: {
       styleOverrides: {
@@ -162,9 +173,10 @@ export const theme = createTheme({
           ...text("action"),
           minHeight: 32,
           minWidth: 0,
-          padding: "6px 0",
-          marginRight: 20,
+          padding: `6px ${tabSide}px`,
+          marginRight: 20 - 2 * tabSide,
           color: color.soft,
+          "&:focus-visible": { outlineOffset: -2 },
           "&.Mui-selected": { color: color.ink },
         },
       },

@@ -5,6 +5,8 @@ import { useElementWidth } from "../list/use-element-width.ts";
 import { tabIds } from "./tab-panel.tsx";
 
 const gap = 14;
+/** A tab reaches beyond its name at both sides. */
+const side = 4;
 const moreWidth = 56;
 const caretWidth = 16;
 
@@ -47,10 +49,10 @@ export function FittingTabs({ labels, value, onChange, prefix }: FittingTabsProp
     observer.observe(names);
     return () => observer.disconnect();
   }, []);
-  const fitting = countFitting(widths, room, value);
+  const fitting = countFitting(widths, room - 2 * side, value);
   const hidden = labels.slice(fitting);
   return (
-    <div ref={bar} style={{ position: "relative", overflow: "hidden" }}>
+    <div ref={bar} style={{ position: "relative", overflow: "hidden", margin: `0 ${-side}px` }}>
       <div ref={measure} aria-hidden style={{ position: "absolute", visibility: "hidden", display: "flex" }}>
         {labels.map((label) => (
           <span key={label} style={{ whiteSpace: "nowrap" }}>
@@ -61,7 +63,12 @@ export function FittingTabs({ labels, value, onChange, prefix }: FittingTabsProp
       <Tabs
         value={value < fitting ? value : "more"}
         sx={{
-          "& .MuiTab-root": { mr: `${gap}px`, fontWeight: 400, "&.Mui-selected": { fontWeight: 500 } },
+          m: 0,
+          "& .MuiTab-root": {
+            mr: `${gap - 2 * side}px`,
+            fontWeight: 400,
+            "&.Mui-selected": { fontWeight: 500 },
+          },
           "& .MuiTab-root:last-of-type": { mr: 0 },
         }}
       >
