@@ -66,7 +66,7 @@ function explain(error: NodeJS.ErrnoException & { port?: number }): string | Err
     return `${error.message}. Use that sandbox, or give this one a folder of its own: --data <folder>`;
   }
   if (error.code === "EADDRINUSE") {
-    return `Port ${error.port} is in use. Stop the program that holds it, or choose another port: --port <number>`;
+    return `Port ${error.port} is in use. Stop the program that holds it, or choose another port: --sandbox-port <number> at the start of the app, --port <number> at that of the sandbox alone`;
   }
   const isMistyped = error instanceof OptionError || error.code?.startsWith("ERR_PARSE_ARGS");
   return isMistyped ? error.message : error;
