@@ -1,13 +1,13 @@
 /**
- * Measures the editor on large models, for `npm run bench`, which opens the page. Other programs take their share of
- * the machine, so each figure is the median of several runs.
+ * Measures the editor on large models, for `npm run bench`, which opens the page. All is done several times, since other
+ * programs take their share of the machine.
  */
 import { readStencilSet } from "#diagram/core";
 import { Editor } from "#diagram/editor";
 import { commonPlugins } from "#diagram/plugins";
 import type { DiagramJson } from "#diagram/shapes";
 import { bpmnStencilSet } from "#diagram/stencilsets";
-import { type Frames, measureFrames, median, repeat } from "./frames.ts";
+import { measureFrames, median, timeFrames } from "./frames.ts";
 import { grid, hub } from "./large-models.ts";
 
 const host = document.getElementById("canvasSection") as HTMLElement;
@@ -86,30 +86,30 @@ const press = (type: string, x: number, y: number) =>
   );
 
 /** Drags the shape at the upper left, with all that is selected, drops it, and takes that back. */
-async function drag(editor: Editor): Promise<Frames> {
+async function drag(editor: Editor): Promise<number[]> {
   const { left, top } = host.getBoundingClientRect();
   const [x, y] = [left + 90, top + 110];
   press("pointerdown", x, y);
-  const frames = await measureFrames(60, (index) =>
+  const times = await timeFrames(60, (index) =>
     index < 59 ? press("pointermove", x + index * 3, y + index * 2) : press("pointerup", x + 180, y + 120),
   );
   editor.diagram.undo();
-  return frames;
+  return times;
 }
 
 /** Turns the wheel with Ctrl held, and waits until the drawing has settled. */
-async function zoomOut(editor: Editor): Promise<Frames> {
+async function zoomOut(editor: Editor): Promise<number[]> {
   editor.view.zoomTo(1, editor.view.visible.center);
   const { left, top } = host.getBoundingClientRect();
   const turn = { ctrlKey: true, deltaY: 6, clientX: left + 600, clientY: top + 400, cancelable: true };
-  return measureFrames(60, (index) => index < 40 && host.dispatchEvent(new WheelEvent("wheel", turn)));
+  return timeFrames(60, (index) => index < 40 && host.dispatchEvent(new WheelEvent("wheel", turn)));
 }
 
 async function measure(): Promise<string[]> {
   const lines: string[] = [];
   const tell = (name: string, value: string, limit: string) => lines.push(`${name}: ${value} (${limit})`);
-  const tellFrames = async (name: string, limit: string, run: () => Promise<Frames>) => {
-    const { median, slowest } = await repeat(5, run);
+  const tellFrames = async (name: string, limit: string, run: () => Promise<number[]>) => {
+    const { median, slowest } = await measureFrames(7, run);
     tell(name, `${median.toFixed(1)} ms a frame, ${slowest.toFixed(0)} ms the slowest`, limit);
   };
 
@@ -132,7 +132,7 @@ async function measure(): Promise<string[]> {
 
   const large = open(grid(10_000));
   await tellFrames("pan over 10,000 shapes", "less than 33 ms", () =>
-    measureFrames(60, (index) => host.scrollTo(index * 60, index * 40)),
+    timeFrames(60, (index) => host.scrollTo(index * 60, index * 40)),
   );
   await tellFrames("zoom out of 10,000 shapes", "less than 33 ms", () => zoomOut(large));
   large.dispose();

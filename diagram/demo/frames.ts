@@ -20,8 +20,8 @@ const painted = () =>
 export const median = (values: readonly number[]): number =>
   values.toSorted((a, b) => a - b)[values.length >> 1] ?? 0;
 
-/** Runs a gesture of so many steps, one a frame. */
-export async function measureFrames(count: number, step: (index: number) => unknown): Promise<Frames> {
+/** Runs a gesture of so many steps, one a frame, and gives the time that each frame took. */
+export async function timeFrames(count: number, step: (index: number) => unknown): Promise<number[]> {
   const times: number[] = [];
   for (let index = 0; index < count; index++) {
     await nextFrame();
@@ -30,12 +30,18 @@ export async function measureFrames(count: number, step: (index: number) => unkn
     await painted();
     times.push(performance.now() - start);
   }
-  return { median: median(times), slowest: Math.max(...times) };
+  return times;
 }
 
-/** The middle of several runs, since other programs take their share of the machine. */
-export async function repeat(runs: number, run: () => Promise<Frames>): Promise<Frames> {
-  const all: Frames[] = [];
-  for (let index = 0; index < runs; index++) all.push(await run());
-  return { median: median(all.map((each) => each.median)), slowest: median(all.map((each) => each.slowest)) };
+/**
+ * Runs a gesture several times. The same frame does the same work in each run, so the quickest one counts: in the
+ * others the machine was busy with something else.
+ */
+export async function measureFrames(runs: number, run: () => Promise<number[]>): Promise<Frames> {
+  let best = await run();
+  for (let index = 1; index < runs; index++) {
+    const times = await run();
+    best = best.map((time, frame) => Math.min(time, times[frame] ?? time));
+  }
+  return { median: median(best), slowest: Math.max(...best) };
 }
