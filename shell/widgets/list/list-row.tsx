@@ -33,6 +33,7 @@ export const cellClass = ({ numeric, code, disablePadding }: HeadCell, position:
 export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scope>) {
   const { list, row, position, columns, actions, selected, reachable, rowCollapseChildren } = props;
   const [active, setActive] = useState(false);
+  const [menuAt, setMenuAt] = useState<HTMLElement | null>(null);
   const [expanded, setExpanded] = useState(false);
   const details = rowCollapseChildren?.(row);
   const last = columns.length - 1;
@@ -46,10 +47,8 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
         tabIndex={reachable ? 0 : -1}
         onMouseEnter={() => setActive(true)}
         onMouseLeave={() => setActive(false)}
-        // A row that has the focus from a click needs no strip once the pointer has gone on, but its open menu does.
-        onFocus={({ target, currentTarget }) =>
-          (target.matches(":focus-visible") || !currentTarget.contains(target)) && setActive(true)
-        }
+        // A row that has the focus from a click needs no strip once the pointer has gone on.
+        onFocus={({ target }) => target.matches(":focus-visible") && setActive(true)}
         onBlur={(event) => setActive(event.currentTarget.contains(event.relatedTarget))}
         // A double click opens the row, and marks no word in it.
         onMouseDown={(event) => event.detail > 1 && event.preventDefault()}
@@ -82,8 +81,8 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
         {columns.map(({ cell }, index) => (
           <td key={`${cell.id} ${cell.jsonPrefix}`} className={cellClass(cell, index)}>
             {cell.renderItem ? cell.renderItem(row) : cellText(row, cell)}
-            {index === last && active && actions.all.length > 0 && (
-              <RowActionStrip list={list} row={row} actions={actions} />
+            {index === last && (active || menuAt) && actions.all.length > 0 && (
+              <RowActionStrip list={list} row={row} actions={actions} menuAt={menuAt} onMenu={setMenuAt} />
             )}
           </td>
         ))}

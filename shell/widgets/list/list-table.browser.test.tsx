@@ -73,7 +73,10 @@ test("the menu of a row stays open under the pointer", async () => {
     list(() => ({ rows: files(1), total: 1 })),
     [{ id: "sign", label: "Sign", icon: FoldersIcon, place: "menu", run: sign }],
   );
-  await page.getByRole("row", { name: "File 1" }).hover();
+  const row = page.getByRole("row", { name: "File 1" });
+  await expect.element(row).toBeVisible();
+  // The frame of the tests doesn't keep the pointer over a row.
+  row.element().dispatchEvent(new MouseEvent("mouseover", { bubbles: true }));
   await page.getByRole("button", { name: "More" }).click();
   await page.getByRole("menuitem", { name: "Sign" }).click();
   expect(sign).toHaveBeenCalled();

@@ -1,6 +1,6 @@
 import { Divider, IconButton, styled, Tooltip } from "@mui/material";
 import { DotsThreeIcon } from "@phosphor-icons/react";
-import { Fragment, useState } from "react";
+import { Fragment } from "react";
 import { tokens } from "#shell/theme";
 import { RowActionButton } from "./action-button.tsx";
 import type { RowActions } from "./list-action.ts";
@@ -29,6 +29,9 @@ interface RowActionStripProps<Row extends object, Scope> {
   list: List<Row, Scope>;
   row: Row;
   actions: RowActions<Row>;
+  /** The button "More" while its menu is open. The row keeps it, since the strip must stay as long. */
+  menuAt: HTMLElement | null;
+  onMenu(button: HTMLElement | null): void;
 }
 
 /** The buttons that float over a row while the pointer or the focus is there. */
@@ -36,8 +39,9 @@ export function RowActionStrip<Row extends object, Scope>({
   list,
   row,
   actions,
+  menuAt,
+  onMenu,
 }: RowActionStripProps<Row, Scope>) {
-  const [menuAt, setMenuAt] = useState<HTMLElement | null>(null);
   const hasLine = (index: number) => index > 0 && actions.strip[index]?.divider === true;
   const lines = actions.strip.filter((_, index) => hasLine(index)).length;
   const width = (actions.strip.length + (actions.more.length > 0 ? 1 : 0)) * buttonWidth + lines + 2;
@@ -56,17 +60,13 @@ export function RowActionStrip<Row extends object, Scope>({
       ))}
       {actions.more.length > 0 && (
         <Tooltip title="More">
-          <IconButton
-            aria-label="More"
-            aria-haspopup="menu"
-            onClick={(event) => setMenuAt(event.currentTarget)}
-          >
+          <IconButton aria-label="More" aria-haspopup="menu" onClick={(event) => onMenu(event.currentTarget)}>
             <DotsThreeIcon size={16} />
           </IconButton>
         </Tooltip>
       )}
       {menuAt && (
-        <RowMenu list={list} row={row} actions={actions.more} at={menuAt} onClose={() => setMenuAt(null)} />
+        <RowMenu list={list} row={row} actions={actions.more} at={menuAt} onClose={() => onMenu(null)} />
       )}
     </Strip>
   );
