@@ -41,6 +41,35 @@ export const screens: Screen[] = [
     },
   },
   {
+    name: "library-properties",
+    async open(page) {
+      for (const folder of ["Claims", "2025", "Motor", "KFZ-2025-04038"])
+        await page.getByText(folder, { exact: true }).last().dblclick();
+      await page.getByText("Repair estimate Garage.pdf").click();
+      await page.getByRole("button", { name: "Edit", exact: true }).click();
+      await page.getByLabel(/^Net amount/).fill("5120");
+      await page.getByLabel(/^Mileage/).fill("unknown");
+      await page.getByLabel(/^Total loss/).click();
+      await page.getByText("1 to correct").waitFor();
+    },
+  },
+  {
+    name: "library-acls",
+    async open(page) {
+      await page.getByRole("tab", { name: "ACLs" }).click();
+      await page.getByText("Claims department").click();
+    },
+  },
+  {
+    name: "create-document",
+    async open(page) {
+      await page.getByRole("button", { name: "New document", exact: true }).click();
+      await page.getByRole("dialog").getByRole("combobox").click();
+      await page.getByRole("option", { name: /nw_estimate/ }).click();
+      await page.getByText("nw_review / first").waitFor();
+    },
+  },
+  {
     name: "create-workspace",
     async open(page) {
       await page.getByRole("button", { name: "More than new document" }).click();
