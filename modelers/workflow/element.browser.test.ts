@@ -251,6 +251,11 @@ test("the event bus tells the page what happens, and its actions work on the dia
   eventBus.addListener(eventBus.EVENT_TYPE_SELECTION_CHANGE, heard);
   await userEvent.click(inside(element, "#svg-task"));
   expect(heard).toHaveBeenCalled();
+  const clicked = vi.fn();
+  eventBus.addListener(eventBus.EVENT_TYPE_TOOLBAR_BUTTON_CLICKED, clicked);
+  await userEvent.click(inside(element, "[aria-label='Zoom in']"));
+  const toolbarItem = { type: "button", id: "zoomIn", action: "WORKFLOW.TOOLBAR.ACTIONS.zoomIn" };
+  expect(clicked).toHaveBeenCalledWith(expect.objectContaining({ toolbarItem }));
   TOOLBAR.ACTIONS.deleteItem?.("");
   expect(names(element)).toEqual([]);
   element.unloadProcessModel();

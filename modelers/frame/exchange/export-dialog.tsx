@@ -2,6 +2,7 @@ import { useState } from "react";
 import { saveFile } from "#base/file";
 import { readRecord, readText } from "#base/json";
 import type { DiagramJson } from "#diagram/shapes";
+import { storedValue } from "#modelers/values";
 import { Dialog } from "../controls/dialog.tsx";
 import { TabStrip } from "../controls/tab-strip.tsx";
 import { useModeler } from "../view/modeler-context.ts";
@@ -58,11 +59,10 @@ export function ExportDialog() {
   );
 }
 
-/** Services know the namespace by its id alone. */
+/** Services know the namespace by its id, where the model may hold all that the host says of it. */
 function exportedModel(model: DiagramJson): DiagramJson {
-  const namespace = model.properties?.process_namespace;
-  if (typeof namespace !== "object" || namespace === null) return model;
-  return { ...model, properties: { ...model.properties, process_namespace: readRecord(namespace).id } };
+  const { id } = readRecord(storedValue(model.properties?.process_namespace));
+  return id === undefined ? model : { ...model, properties: { ...model.properties, process_namespace: id } };
 }
 
 const fileName = ({ properties }: DiagramJson) =>
