@@ -6,7 +6,7 @@ import { useNavigation } from "#shell/perspective";
 import { tokens } from "#shell/theme";
 import { NotificationBar } from "./notification-bar.tsx";
 import { Rail } from "./rail.tsx";
-import { focusNextRegion } from "./regions.ts";
+import { closeDetails, focusNextRegion } from "./regions.ts";
 import { PanelScreen, Screen } from "./screen.tsx";
 
 const Window = styled("div")(({ theme }) => ({
@@ -65,7 +65,7 @@ export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
       (event) => {
         if (event.key === "F6") focusNextRegion(event.shiftKey ? -1 : 1);
         else if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === "j") toggleDrawer();
-        else return;
+        else if (event.key !== "Escape" || event.defaultPrevented || !closeDetails()) return;
         event.preventDefault();
       },
       keys,

@@ -5,22 +5,37 @@ const current = "[aria-current=page], [aria-selected=true], tbody tr[tabindex='0
 
 const focusable = "a[href], button:not(:disabled), input:not(:disabled), select, textarea, [tabindex='0']";
 
-const visible = (element: HTMLElement) => element.checkVisibility();
+const field = "input, select, textarea, [contenteditable=true]";
+
+/** Screens that are open behind others stay in the page, so the first match may be out of sight. */
+const findVisible = (selector: string, parent: ParentNode = document): HTMLElement | undefined =>
+  [...parent.querySelectorAll<HTMLElement>(selector)].find((element) => element.checkVisibility());
+
+const findRegion = (name: string) => findVisible(`[data-region=${name}]`);
+
+const entryOf = (region: HTMLElement) => findVisible(current, region) ?? findVisible(focusable, region);
 
 /** Moves the focus to the next region of the window, or with `step` -1 to the one before. */
 export function focusNextRegion(step: 1 | -1): void {
-  const regions = order
-    .map((name) => document.querySelector<HTMLElement>(`[data-region=${name}]`))
-    .filter((region) => region !== null && visible(region)) as HTMLElement[];
+  const regions = order.map(findRegion).filter((region) => region !== undefined);
   const inside = regions.findLastIndex((region) => region.contains(document.activeElement));
   for (let turn = 1; turn <= regions.length; turn++) {
     const next = regions[(inside + step * turn + regions.length * 2) % regions.length];
-    const target =
-      next?.querySelector<HTMLElement>(current) ??
-      [...(next?.querySelectorAll<HTMLElement>(focusable) ?? [])].find(visible);
+    const target = next && entryOf(next);
     if (target) {
       target.focus();
       return;
     }
   }
+}
+
+/** Closes the details beside a list, unless the developer is writing, and gives the list the focus. */
+export function closeDetails(): boolean {
+  const details = findRegion("details");
+  const close = details && findVisible("header .close", details);
+  if (!close || document.activeElement?.matches(field)) return false;
+  const screen = findRegion("screen");
+  if (screen) entryOf(screen)?.focus();
+  close.click();
+  return true;
 }

@@ -1,0 +1,36 @@
+import { beforeEach, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { closeDetails, focusNextRegion } from "./regions.ts";
+
+beforeEach(() => {
+  document.body.innerHTML = `
+    <nav data-region="rail"><button>Process</button><button aria-current="page">Library</button></nav>
+    <div hidden><main data-region="screen"><button>Behind</button></main></div>
+    <main data-region="screen">
+      <button>New document</button>
+      <table><tbody><tr tabindex="-1"><td>Claims</td></tr><tr tabindex="0"><td>Inbox</td></tr></tbody></table>
+      <aside data-region="details"><header><button class="close">Close</button></header><input /></aside>
+    </main>`;
+  document
+    .querySelector(".close")
+    ?.addEventListener("click", () => document.querySelector("aside")?.remove());
+});
+
+const focused = () => document.activeElement?.textContent;
+
+test("F6 goes around the regions in sight, to where the developer was in each", () => {
+  const seen = [1, 1, 1, 1, -1].map((step) => {
+    focusNextRegion(step as 1 | -1);
+    return focused();
+  });
+  expect(seen).toEqual(["Library", "Inbox", "Close", "Library", "Close"]);
+});
+
+test("Escape closes the details and leads back to the list, but not out of a field", async () => {
+  await userEvent.click(document.querySelector("input") as HTMLElement);
+  expect(closeDetails()).toBe(false);
+  focusNextRegion(1);
+  expect(closeDetails()).toBe(true);
+  expect(document.querySelector("aside")).toBeNull();
+  expect(focused()).toBe("Inbox");
+});
