@@ -31,8 +31,12 @@ export function Palette({ groups, openGroup, iconOf, onOpenGroup }: Props) {
               <span className="stencil-group-icon">
                 <StencilIcon name={iconOf(name)} />
               </span>
-              <span className="stencil-group-header-title">{textOf(name)}</span>
-              <Caret size={14} />
+              <span
+                className={`stencil-group-header-title stencil-group-header-title-${isOpen ? "active" : "inactive"}`}
+              >
+                {textOf(name)}
+              </span>
+              <Caret size={14} className={isOpen ? "upArrow" : "downArrow"} />
             </button>
             {isOpen && (
               <ul>

@@ -66,7 +66,7 @@ export function Toolbar({ isPaletteOpen, isPanelOpen, onTogglePalette, onToggleP
       <button
         type="button"
         id="hamburgerMenu"
-        className={isPaletteOpen ? "side-panels-opened" : "side-panels-closed"}
+        className={`toggle-palette-section ${isPaletteOpen ? "side-panels-opened" : "side-panels-closed"}`}
         aria-label="Palette"
         aria-expanded={isPaletteOpen}
         data-hint={isPaletteOpen ? "Hide the palette" : "Show the palette"}
@@ -106,13 +106,14 @@ function ToolButton({ id }: ToolbarItem) {
   const command = editor?.commands.find((each) => each.id === id);
   const ToolIcon = iconOf[id];
   if (!editor || !command || !ToolIcon) return null;
+  const isOff = !command.canRun(editor);
   return (
     <button
       type="button"
       id={id === "help" ? "help-button" : undefined}
-      className="btn btn-inverse"
+      className={isOff ? "btn btn-inverse disabled" : "btn btn-inverse"}
       aria-label={command.label}
-      aria-disabled={!command.canRun(editor)}
+      aria-disabled={isOff}
       aria-pressed={command.isOn?.(editor)}
       data-hint={hintOf(editor, command)}
       onPointerDown={keepFocus}
