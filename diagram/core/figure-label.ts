@@ -40,6 +40,8 @@ export interface FigureLabel extends Alignment {
   /** The id of the element whose width the lines must fit. */
   readonly fit: string | undefined;
   readonly edgePosition: EdgePosition | undefined;
+  /** Whether the text stays level on an edge, while others turn with the line. */
+  readonly isLevel: boolean;
   readonly offsetTop: number;
   readonly offsetBottom: number;
   readonly text: string;
@@ -70,6 +72,7 @@ export function readLabel(element: Element): FigureLabel {
     rotation: Number.parseFloat(diagramAttribute(element, "rotate") ?? "") || 0,
     fit: diagramAttribute(element, "fittoelem"),
     edgePosition: isEdgePosition(position) ? position : undefined,
+    isLevel: diagramAttribute(element, "level")?.toLowerCase() === "yes",
     offsetTop: Number.isNaN(whole("offsetTop")) ? edgeOffset : whole("offsetTop"),
     offsetBottom: Number.isNaN(whole("offsetBottom")) ? edgeOffset : whole("offsetBottom"),
     text: element.textContent ?? "",

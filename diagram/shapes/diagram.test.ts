@@ -1,5 +1,5 @@
 import { describe, expect, test } from "vitest";
-import { Bounds } from "#diagram/core";
+import { Bounds, type EdgePosition } from "#diagram/core";
 import {
   type Diagram,
   type DiagramJson,
@@ -7,6 +7,7 @@ import {
   type Edit,
   Node,
   placeBesideEdge,
+  placeLevelOnEdge,
   type Shape,
   type ShapeJson,
 } from "#diagram/shapes";
@@ -324,4 +325,21 @@ test("any walk of edits can be undone and done again exactly", () => {
   expect(diagram.toJson(), about).toEqual(first);
   while (diagram.redoLabel) diagram.redo();
   expect(diagram.toJson(), about).toEqual(last);
+});
+
+test("a level label stands clear of its line, whichever way that runs", () => {
+  const place = (position: EdgePosition, ...points: [number, number][]) => {
+    const offsets = { offsetTop: 10, offsetBottom: 5 };
+    const line = points.map(([x, y]) => ({ x, y }));
+    const { at, horizontal, vertical } = placeLevelOnEdge(position, line, offsets);
+    return [at.x, at.y, horizontal, vertical];
+  };
+  expect(place("starttop", [0, 0], [100, 0])).toEqual([10, -10, "left", "bottom"]);
+  expect(place("starttop", [0, 0], [-100, 0])).toEqual([-10, -10, "right", "bottom"]);
+  expect(place("starttop", [0, 0], [0, 100])).toEqual([10, 10, "left", "top"]);
+  expect(place("starttop", [0, 0], [0, -100], [50, -100])).toEqual([10, -10, "left", "bottom"]);
+  expect(place("endbottom", [0, 0], [0, 100])).toEqual([-5, 95, "right", "bottom"]);
+  expect(place("midtop", [0, 0], [0, 100])).toEqual([10, 50, "left", "middle"]);
+  expect(place("midtop", [0, 0], [100, 0])).toEqual([50, -10, "center", "bottom"]);
+  expect(place("starttop", [0, 0], [30, 40])).toEqual([14, 2, "left", "bottom"]);
 });

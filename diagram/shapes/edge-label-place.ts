@@ -1,6 +1,8 @@
 import {
   type Alignment,
+  add,
   angle,
+  distance,
   type EdgePosition,
   type HorizontalAlign,
   isHorizontal,
@@ -22,7 +24,7 @@ interface Offsets {
   readonly offsetBottom: number;
 }
 
-/** Labels run along their segment and are never upside down. */
+/** Turned labels run along their segment and are never upside down. */
 export function placeOnEdge(position: EdgePosition, points: readonly Point[], offsets: Offsets): LabelPlace {
   const { from, to, anchor, isCentered } = findSegment(position, points);
   const degrees = angle(from, to);
@@ -73,6 +75,36 @@ export function placeBesideEdge(
     at,
     horizontal: (Math.abs(offset.x) < 0.01 ? orientation.endsWith("r") : offset.x < 0) ? "right" : "left",
     vertical: (Math.abs(offset.y) < 0.01 ? orientation.startsWith("l") : offset.y < 0) ? "bottom" : "top",
+  };
+}
+
+/** A level label has its nearest corner beside the line: above level segments, to the right of all others. */
+export function placeLevelOnEdge(
+  position: EdgePosition,
+  points: readonly Point[],
+  { offsetTop, offsetBottom }: Offsets,
+): LabelPlace {
+  const { from, to, anchor, isCentered } = findSegment(position, points);
+  const length = distance(from, to) || 1;
+  const ahead = { x: (to.x - from.x) / length, y: (to.y - from.y) / length };
+  const isLevelLine = Math.abs(ahead.y) < 0.01;
+  const isUprightLine = Math.abs(ahead.x) < 0.01;
+  const isBelow = position.endsWith("bottom");
+  const offset = isBelow ? offsetBottom : offsetTop;
+  const side = isBelow ? -offset : offset;
+  const beside = isLevelLine
+    ? { x: 0, y: -side }
+    : { x: Math.abs(ahead.y) * side, y: -Math.sign(ahead.y) * ahead.x * side };
+  const along = isCentered ? 0 : position.startsWith("end") ? -offset : offset;
+  const inward = { x: ahead.x * along, y: ahead.y * along };
+  const at = add(anchor, add(beside, inward));
+  const away = { x: isLevelLine ? inward.x : beside.x, y: isUprightLine ? inward.y : beside.y };
+  return {
+    at,
+    rotation: 0,
+    around: at,
+    horizontal: away.x === 0 ? "center" : away.x > 0 ? "left" : "right",
+    vertical: away.y === 0 ? "middle" : away.y > 0 ? "top" : "bottom",
   };
 }
 

@@ -3,7 +3,7 @@ export { Diagram, type DiagramChange, type DiagramOptions, newResourceId } from 
 export type { Dock, Docker } from "./docker.ts";
 export { aim, borderPlace, borderPoint, magnetsOf } from "./docking.ts";
 export { Edge } from "./edge.ts";
-export { type LabelPlace, placeBesideEdge, placeOnEdge } from "./edge-label-place.ts";
+export { type LabelPlace, placeBesideEdge, placeLevelOnEdge, placeOnEdge } from "./edge-label-place.ts";
 export type { EdgeEnd, Edit, LayoutRule } from "./edit.ts";
 export type { BoundsJson, DiagramJson, LabelJson, ShapeJson } from "./model-json.ts";
 export { writeShape } from "./model-writer.ts";

@@ -1,5 +1,5 @@
 import { type FigureLabel, isEdgePosition, type Point } from "#diagram/core";
-import { type Edge, type LabelJson, placeBesideEdge, placeOnEdge } from "#diagram/shapes";
+import { type Edge, type LabelJson, placeBesideEdge, placeLevelOnEdge, placeOnEdge } from "#diagram/shapes";
 import { draw } from "./drawing.ts";
 import { linePath } from "./line-path.ts";
 import { ShapeView } from "./shape-view.ts";
@@ -93,7 +93,7 @@ function placeOf(label: FigureLabel, stored: LabelJson | undefined, points: read
   const free = stored && (placeBesideEdge(stored, points) ?? placeFreely(label, stored));
   if (free) return { ...free, rotation: 0, around: free.at };
   const position = isEdgePosition(stored?.edge) ? stored.edge : label.edgePosition;
-  if (position) return placeOnEdge(position, points, label);
+  if (position) return (label.isLevel ? placeLevelOnEdge : placeOnEdge)(position, points, label);
   return { ...label, at: label.place, around: label.place };
 }
 

@@ -37,6 +37,7 @@ const edgeLabel = (position: string) =>
     y: 0,
     fill: paint.note,
     "dg:edgePosition": position,
+    "dg:level": "yes",
     "dg:offsetTop": 10,
   });
 
