@@ -1,8 +1,10 @@
-import { Button } from "@mui/material";
+import { Button, styled } from "@mui/material";
 import { CheckCircleIcon } from "@phosphor-icons/react";
 import { useEffect } from "react";
 import { OpenedBar } from "#perspectives/process/opened";
 import { BusyButton, Tag, useBusyKeys } from "#shell/widgets";
+
+const Buttons = styled("div")({ display: "flex", gap: 8 });
 
 interface ModelBarProps {
   /** Name of the list that the model comes from. */
@@ -58,20 +60,23 @@ export function ModelBar({
       }
       onClose={onClose}
     >
-      <BusyButton
-        busy={busy.has("validate")}
-        disabled={!isReady}
-        startIcon={<CheckCircleIcon size={16} />}
-        onClick={() => busy.during("validate", onValidate)}
-      >
-        Validate
-      </BusyButton>
-      <Button onClick={onClose}>{isChanged ? "Discard changes" : "Close"}</Button>
-      {canSave && (
-        <BusyButton variant="contained" color="primary" busy={isSaving} disabled={!isReady} onClick={save}>
-          Save
+      {/* A field keeps the focus until the click: the change that it holds would move the buttons away. */}
+      <Buttons onMouseDown={(event) => event.preventDefault()}>
+        <BusyButton
+          busy={busy.has("validate")}
+          disabled={!isReady}
+          startIcon={<CheckCircleIcon size={16} />}
+          onClick={() => busy.during("validate", onValidate)}
+        >
+          Validate
         </BusyButton>
-      )}
+        <Button onClick={onClose}>{isChanged ? "Discard changes" : "Close"}</Button>
+        {canSave && (
+          <BusyButton variant="contained" color="primary" busy={isSaving} disabled={!isReady} onClick={save}>
+            Save
+          </BusyButton>
+        )}
+      </Buttons>
     </OpenedBar>
   );
 }

@@ -6,7 +6,7 @@ import { ModelBar } from "#perspectives/process/models";
 import { useAppContext } from "#shell/context";
 import { setCanvasOpen } from "#shell/perspective";
 import { ConfirmationDialog, ModelerWarningBanner } from "#shell/widgets";
-import { leaveModel, placeModeler, setWarned, useIsReady, useIsWarned } from "./modeler.ts";
+import { hasChanges, leaveModel, placeModeler, setWarned, useIsReady, useIsWarned } from "./modeler.ts";
 import { nameOf } from "./open-model.ts";
 import { saveModel, validateModel } from "./save-model.ts";
 import type { OpenModel } from "./stored-model.ts";
@@ -62,7 +62,7 @@ export default function ModelerPage({ model }: { model: OpenModel }) {
         canSave={config.allow_process_model_save}
         onValidate={validateModel}
         onSave={saveModel}
-        onClose={() => (isChanged ? askToDiscard(name) : leaveModel())}
+        onClose={() => (hasChanges() ? askToDiscard(name) : leaveModel())}
       />
       {!isWarned && <ModelerWarningBanner outClosing={setWarned} />}
       <Suspense>

@@ -50,6 +50,13 @@ export function placeModeler(screen: HTMLElement | null): (() => void) | undefin
   };
 }
 
+/** Also counts what is being typed. */
+export function hasChanges(): boolean {
+  // Reading the model puts it there.
+  void shownModeler()?.processModelJSON;
+  return openedModel()?.isChanged === true;
+}
+
 /** Closes the open model. What isn't saved is lost. */
 export function leaveModel(): void {
   const modeler = shownModeler();

@@ -1,0 +1,129 @@
+import type { Locator, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { exportCalls, runCollection } from "./exported-collection.ts";
+import { type RunningApp, startApp } from "./running-app.ts";
+
+let app: RunningApp;
+
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app.stop());
+
+const modeler = (page: Page) => page.locator("workflow-modeler");
+const saveButton = (page: Page) => page.getByRole("button", { name: "Save", exact: true });
+const row = (page: Page, text: string) => page.locator("tr[aria-rowindex]").filter({ hasText: text });
+
+const isOpen = (page: Page) => saveButton(page).and(page.locator(":enabled")).waitFor();
+
+async function middleOf(target: Locator): Promise<[x: number, y: number]> {
+  const box = await target.boundingBox();
+  if (!box) throw new Error(`${target} has no place on the screen.`);
+  return [box.x + box.width / 2, box.y + box.height / 2];
+}
+
+async function drag(page: Page, source: Locator, [x, y]: [number, number]): Promise<void> {
+  await page.mouse.move(...(await middleOf(source)));
+  await page.mouse.down();
+  await page.mouse.move(x, y, { steps: 10 });
+  await page.mouse.up();
+}
+
+async function openProcesses(): Promise<Page> {
+  const page = await app.signIn();
+  await page.getByRole("button", { name: "Process", exact: true }).click();
+  return page;
+}
+
+/** What the page itself asks the platform for, by the service's path. */
+async function ask(page: Page, path: string): Promise<Record<string, unknown>> {
+  return page.evaluate(
+    async (url) => {
+      const token = JSON.parse(localStorage.getItem("ROCP_token") ?? "");
+      const headers = { Authorization: `Bearer ${token}`, qvProxyUrl: url };
+      return (await fetch("/proxy", { headers })).json();
+    },
+    `${await page.evaluate(() => localStorage.getItem("lib-appbaseurl"))}${path}`,
+  );
+}
+
+test("a process goes from a drawing to a finished instance, and its calls run again elsewhere", async () => {
+  const page = await openProcesses();
+  await page.getByRole("button", { name: "Add new" }).click();
+  await page.getByRole("dialog").getByLabel("Name", { exact: true }).fill("Greeting");
+  await page.getByRole("button", { name: "Add", exact: true }).click();
+  await isOpen(page);
+
+  const start = modeler(page).locator("#svg-startEvent1");
+  const [x, y] = await middleOf(start);
+  await drag(page, modeler(page).getByRole("button", { name: "Script task" }), [x + 180, y]);
+  await modeler(page)
+    .getByLabel("Script", { exact: true })
+    .fill('execution.setVariable("said", "Hello " + name);');
+  await modeler(page).getByRole("button", { name: "Append end event" }).click();
+  await start.click();
+  await drag(page, modeler(page).getByRole("button", { name: "Connect", exact: true }), [x + 180, y]);
+  await page.getByRole("button", { name: "Validate" }).click();
+  await page.getByText("Model is valid").waitFor();
+  expect(await page.title()).toMatch(/^\*/);
+  await saveButton(page).click();
+  await page.getByRole("button", { name: "Next page" }).click();
+  await row(page, "greeting").hover();
+  expect(await page.title()).not.toMatch(/^\*/);
+
+  await row(page, "greeting").getByRole("button", { name: "Start" }).click();
+  await page.getByRole("button", { name: "Add variable" }).click();
+  await page.getByRole("dialog").getByRole("textbox", { name: "Name", exact: true }).fill("name");
+  await page.getByLabel("Value of name").fill("Miriam");
+  await page.getByRole("button", { name: "Start", exact: true }).last().click();
+  const notice = await page.getByText("Instance started with id:").innerText();
+  const id = notice.split(": ")[1];
+  const history = `/workflow-history/v1/historic-process-instances/${id}?includeProcessVariables=true`;
+  expect(await ask(page, history)).toMatchObject({
+    endTime: expect.any(String),
+    variables: expect.arrayContaining([expect.objectContaining({ name: "said", value: "Hello Miriam" })]),
+  });
+
+  await page.keyboard.press("Control+j");
+  const answers = runCollection(await exportCalls(page));
+  expect(answers.filter(([, status]) => status === 201)).toHaveLength(2);
+  expect(answers.filter(([, status]) => status !== 200 && status !== 201)).toEqual([]);
+});
+
+test("an edited model survives a reload and other screens, and nothing asks for it once it is saved", async () => {
+  const page = await openProcesses();
+  const questions: string[] = [];
+  page.on("dialog", (dialog) => {
+    questions.push(dialog.type());
+    return dialog.accept();
+  });
+  await row(page, "nw-payout").dblclick();
+  await isOpen(page);
+  await modeler(page).getByLabel("Name", { exact: true }).fill("Payout of claims");
+  await page.getByRole("tab", { name: "Process Instances" }).click();
+  await page.getByRole("tab", { name: "Process Models" }).click();
+  await modeler(page).getByRole("button", { name: "Undo" }).and(page.locator(":enabled")).waitFor();
+  await page.reload();
+  await page.getByText("Unsaved").waitFor();
+  await isOpen(page);
+  expect(questions.splice(0)).toEqual(["beforeunload"]);
+  await saveButton(page).click();
+  await row(page, "nw-payout").getByText("Payout of claims").waitFor();
+  expect(await page.title()).not.toMatch(/^\*/);
+  const closed = page.waitForEvent("close");
+  await page.close({ runBeforeUnload: true });
+  await closed;
+  expect(questions).toEqual([]);
+});
+
+test("a model that can't run isn't called valid, and each problem leads to its shape", async () => {
+  const page = await openProcesses();
+  await row(page, "nw-payout").dblclick();
+  await isOpen(page);
+  await modeler(page).getByText("Transfer", { exact: true }).click();
+  await page.keyboard.press("Delete");
+  await page.getByRole("button", { name: "Validate" }).click();
+  await modeler(page).getByRole("dialog").getByRole("button", { name: "yes" }).click();
+  await modeler(page).getByRole("heading", { name: "yes" }).waitFor();
+  expect(await page.getByText("Model is valid").count()).toBe(0);
+});

@@ -1,0 +1,73 @@
+import { FlowArrowIcon } from "@phosphor-icons/react";
+import axios from "axios";
+import { beforeEach, expect, test } from "vitest";
+import { nameFilter } from "#perspectives/process/services";
+import { updateAppContext } from "#shell/context";
+import type { ModelKind } from "./model-kind.ts";
+import { deleteAllVersions, readModels } from "./model-requests.ts";
+
+const kind: ModelKind = {
+  names: { one: "model", many: "models" },
+  icon: FlowArrowIcon,
+  path: "/models",
+  listName: "models",
+  filters: { name: nameFilter("name") },
+  canImport: () => true,
+  fileTypes: "",
+  open: (model) => model,
+  import: (model) => model,
+  convert: async () => ({ problem: "" }),
+};
+
+/** The platform's answers by what they are asked for, such as "GET /models?key=a". */
+let answers: Record<string, { status: number; body?: object }>;
+const asked: string[] = [];
+
+beforeEach(() => {
+  asked.length = 0;
+  updateAppContext({ baseUrl: "https://a.example", useProxy: false });
+  axios.defaults.adapter = async (config) => {
+    const question = `${config.method?.toUpperCase()} ${config.url?.replace("https://a.example", "")}`;
+    asked.push(question);
+    const { status, body = {} } = answers[question] ?? { status: 204 };
+    const headers = { "content-type": "application/json" };
+    return { status, statusText: "", data: new Blob([JSON.stringify(body)]), headers, config };
+  };
+});
+
+const versionsOf = (...keys: string[]) => ({
+  status: 200,
+  body: { _embedded: { models: keys.map((key, index) => ({ id: `${index}`, key })) } },
+});
+
+test("all versions of a key go, those of similar keys stay, and failures aren't counted", async () => {
+  answers = {
+    "GET /models?latestVersion=false&offset=0&count=1000&key=a%26b": versionsOf(
+      "a&b",
+      "a",
+      "a&b",
+      "a&b",
+      "a&b",
+    ),
+    "DELETE /models/2": { status: 404 },
+    "DELETE /models/3": { status: 409, body: { message: "In use" } },
+  };
+  expect(await deleteAllVersions(kind, "a&b")).toEqual({ deleted: 2, problems: ["In use"] });
+  expect(asked.slice(1)).toEqual([0, 2, 3, 4].map((id) => `DELETE /models/${id}`));
+});
+
+test("a list asks for its page, filters, order and subscription in the service's order", async () => {
+  answers = {};
+  await readModels(kind, {
+    page: 2,
+    rowsPerPage: 25,
+    sort: "name",
+    order: "desc",
+    filters: [{ column: "name", operator: "like", filter: "abc" }],
+    scope: { currentOnly: true },
+    signal: new AbortController().signal,
+  });
+  expect(asked).toEqual([
+    "GET /models?latestVersion=true&offset=50&count=25&nameLike=%25abc%25&sort=name&order=desc&filterByCurrentSubscription=true",
+  ]);
+});
