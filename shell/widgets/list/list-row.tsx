@@ -49,7 +49,10 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
         onMouseLeave={() => setActive(false)}
         // A row that has the focus from a click needs no strip once the pointer has gone on.
         onFocus={({ target }) => target.matches(":focus-visible") && setActive(true)}
-        onBlur={(event) => setActive(event.currentTarget.contains(event.relatedTarget))}
+        // A button that turns busy loses the focus to nothing, while the pointer is still there.
+        onBlur={({ currentTarget, relatedTarget }) =>
+          setActive(relatedTarget ? currentTarget.contains(relatedTarget) : currentTarget.matches(":hover"))
+        }
         // A double click opens the row, and marks no word in it.
         onMouseDown={(event) => event.detail > 1 && event.preventDefault()}
         onClick={() => list.select(row)}
