@@ -1,4 +1,4 @@
-import { Typography } from "@mui/material";
+import { Box, Typography } from "@mui/material";
 import { formatDateTimes } from "#base/date";
 import { type JsonRecord, readList, readRecord } from "#base/json";
 import type { HistoricActivity } from "#perspectives/process/services";
@@ -19,7 +19,11 @@ export function ActivityFacts({ activity, activityId, model }: ActivityFactsProp
   return (
     <>
       {activity ? <Facts activity={activity} /> : <Typography sx={{ color: "faint" }}>Not found</Typography>}
-      {settings && <JsonViewer jsonValue={settings} />}
+      {settings && (
+        <Box sx={{ maxHeight: 240, mt: 1, overflow: "auto" }}>
+          <JsonViewer jsonValue={settings} />
+        </Box>
+      )}
     </>
   );
 }

@@ -17,7 +17,7 @@ const Item = styled("li")(({ theme }) => ({
   position: "relative",
   padding: "6px 0",
   borderBottom: `1px solid ${theme.vars.palette.line}`,
-  "& header": { ...theme.typography.caption, color: theme.vars.palette.soft },
+  "& .about": { ...theme.typography.caption, color: theme.vars.palette.soft },
   "& p": { margin: 0, overflowWrap: "anywhere", whiteSpace: "pre-wrap", userSelect: "text" },
   "& button": { position: "absolute", top: 4, right: 0, width: 20, height: 20, opacity: 0 },
   "&:hover button, & button:focus-visible": { opacity: 1 },
@@ -74,9 +74,9 @@ function CommentItem({ comment, instanceId, doneDeleting }: CommentItemProps) {
   };
   return (
     <Item>
-      <header>
+      <div className="about">
         {author}, {formatDateTimes(time, false)}
-      </header>
+      </div>
       <p>{message}</p>
       {isOwn && (
         <Tooltip title="Delete comment">

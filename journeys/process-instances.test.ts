@@ -1,0 +1,68 @@
+import type { Page, Request } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type RunningApp, startApp } from "./running-app.ts";
+
+let app: RunningApp;
+
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app.stop());
+
+async function openInstances(): Promise<Page> {
+  const page = await app.signIn();
+  await page.getByRole("button", { name: "Process" }).click();
+  await page.getByRole("tab", { name: "Process Instances" }).click();
+  return page;
+}
+
+/** Where a call goes that the local proxy passes on. */
+const address = (request: Request): string => request.headers().qvproxyurl ?? "";
+
+const row = (page: Page, name: string) => page.getByRole("row", { name: new RegExp(`^${name}`) });
+
+async function act(page: Page, name: string, action: string): Promise<void> {
+  await row(page, name).hover();
+  await row(page, name).getByRole("button", { name: action, exact: true }).click();
+}
+
+test("the list follows what is done to an instance", async () => {
+  const page = await openInstances();
+  const name = "KFZ-\\d+-08817 Claim intake";
+  await act(page, name, "Suspend");
+  await row(page, `${name} True`).waitFor();
+  await act(page, name, "Activate");
+  await row(page, `${name} False`).waitFor();
+  await act(page, name, "Terminate");
+  await page.getByRole("dialog").getByRole("button", { name: "Terminate" }).click();
+  await row(page, name).waitFor({ state: "detached" });
+});
+
+test("a failed step is tried again, a variable comes in, and a picture that is refused says why", async () => {
+  const page = await openInstances();
+  const drawn = page.waitForRequest((request) => address(request).endsWith("/diagram"));
+  await row(page, "KFZ-\\d+-08853").dblclick();
+  const picture = page.getByAltText("Diagram of the instance");
+  await picture.waitFor();
+  const before = await picture.getAttribute("src");
+  await page.getByRole("button", { name: "Try again" }).click();
+  await page.getByRole("list", { name: "Executions" }).getByText("Assess claim").waitFor();
+  await expect.poll(() => picture.getAttribute("src")).not.toBe(before);
+
+  const body = JSON.stringify({
+    path: new URL(address(await drawn)).pathname,
+    status: 503,
+    body: { message: "The drawing service rests" },
+  });
+  const headers = { "content-type": "application/json" };
+  await fetch(`${app.sandbox}/sandbox/faults`, { method: "POST", headers, body });
+  await page.getByRole("button", { name: "Add variables" }).click();
+  const dialog = page.getByRole("dialog");
+  await dialog.getByRole("button", { name: "Add variable" }).click();
+  await dialog.getByLabel("Name").fill("priority");
+  await dialog.getByLabel("Value").fill("high");
+  await dialog.getByRole("button", { name: "Inject" }).click();
+  await page.getByRole("table", { name: "Variables" }).getByText("priority").waitFor();
+  const refusal = page.getByRole("alert").filter({ hasText: "ERROR" });
+  expect(await refusal.innerText()).toContain("The drawing service rests");
+});
