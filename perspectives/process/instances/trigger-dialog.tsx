@@ -33,7 +33,7 @@ export function TriggerDialog({ instance: { id, name }, onTriggered, onClose }: 
       onClose={onClose}
       main={{ label: "Trigger", run: trigger, disabled: execution === "" }}
     >
-      <Typography sx={{ mb: 2 }}>The step that waits for a message, a signal or a time:</Typography>
+      <Typography sx={{ mb: 2 }}>The step that should go on:</Typography>
       <Choice aria-label="Step" value={execution} choices={choices} onChange={setChosen} />
     </DialogFrame>
   );
