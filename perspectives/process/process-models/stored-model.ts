@@ -48,9 +48,22 @@ function readOpenModel(record: unknown, copy: unknown): OpenModel {
   };
 }
 
-/** Keeps the model for the next load of the page. */
-export function storeOpenModel({ json, deploymentSpace, sourceType, ...about }: OpenModel): void {
+/** The latest state that isn't written yet. */
+let waiting: OpenModel | null = null;
+
+/** Keeps the model for the next load of the page. A large one takes a while to write, so the page does it at leisure. */
+export function storeOpenModel(model: OpenModel): void {
+  if (!waiting) requestIdleCallback(write, { timeout: 1000 });
+  waiting = model;
+}
+
+window.addEventListener("pagehide", write);
+
+function write(): void {
+  if (!waiting) return;
+  const { json, deploymentSpace, sourceType, ...about } = waiting;
   const record = { modelSpace: deploymentSpace, modelSourceType: sourceType, openIn: "model", ...about };
+  waiting = null;
   try {
     localStorage.setItem(recordKey, JSON.stringify(record));
     localStorage.setItem(copyKey, JSON.stringify(json));
@@ -60,6 +73,7 @@ export function storeOpenModel({ json, deploymentSpace, sourceType, ...about }: 
 }
 
 export function forgetStoredModel(): void {
+  waiting = null;
   localStorage.removeItem(recordKey);
   localStorage.removeItem(copyKey);
 }

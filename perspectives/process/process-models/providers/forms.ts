@@ -1,12 +1,12 @@
 import { readList, readRecord, readText } from "#base/json";
-import { type ApiResult, request, serviceRequest } from "#shell/net";
+import { request, serviceRequest } from "#shell/net";
 
 const definitions = "/ui/v2/definitions";
 
-/** The modeler offers to try again when a list can't be read. */
-async function read(path: string): Promise<ApiResult["data"]> {
-  const { data, message } = await request(serviceRequest("get", path), { quiet: true });
-  if (message !== undefined) throw new Error(message);
+/** The modeler offers to try again when a list can't be read. A platform without the service has no forms. */
+async function read(path: string): Promise<unknown> {
+  const { status, data, message } = await request(serviceRequest("get", path), { quiet: true });
+  if (message !== undefined && status !== 404) throw new Error(message);
   return data;
 }
 
