@@ -45,7 +45,7 @@ function spread(edit: Edit, node: Node, start: number, end: number): number {
   const missing = Math.max(0, Math.ceil(width + 2 * gap - (end - start)));
   if (missing > 0) makeRoom(edit, node, end - 1, missing);
   const last = end + missing - gap - width;
-  edit.moveBy(node, { x: Math.round(Math.max(start + gap, Math.min(left, last)) - left), y: 0 });
+  edit.moveBy(node, { x: Math.round(Math.max(start + gap, Math.min(left, last))) - left, y: 0 });
   return missing;
 }
 

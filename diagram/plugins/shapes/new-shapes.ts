@@ -1,6 +1,6 @@
 import { Bounds, type NodeStencil, type Stencil } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
-import { Node, newResourceId, type Shape } from "#diagram/shapes";
+import { type Edit, Node, newResourceId, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { newEdges } from "../edges/draw-edges.ts";
 import { addNode } from "./add-node.ts";
@@ -41,8 +41,7 @@ export function dragNewNode(editor: Editor, stencil: NodeStencil, press: Pointer
       editor.apply("Add shape", (edit) => {
         edit.moveBy(node, offset);
         handOver(edit, [node], target);
-        // What a container is put over stays in sight and in reach.
-        if (node.parent && edit.rules.isContainer(stencil)) edit.add(node, node.parent, 0);
+        if (edit.rules.isContainer(stencil)) layUnderSmaller(edit, node);
         const edge = before && edit.rules.defaultEdge(before, node);
         if (edge) joinShapes(edit, edge, before, node);
         edit.selection = [node];
@@ -51,6 +50,17 @@ export function dragNewNode(editor: Editor, stencil: NodeStencil, press: Pointer
     },
   });
 }
+
+/** Smaller shapes that a container is put over stay in sight and in reach, and so does the container over larger ones. */
+function layUnderSmaller(edit: Edit, node: Node): void {
+  const { parent, bounds } = node;
+  const isSmaller = (other: Shape) =>
+    other instanceof Node && other.bounds.meets(bounds) && areaOf(other) < areaOf(node);
+  const index = parent?.children.findIndex(isSmaller) ?? -1;
+  if (parent && index >= 0) edit.add(node, parent, index);
+}
+
+const areaOf = ({ bounds }: Node): number => bounds.width * bounds.height;
 
 function add(editor: Editor, stencil: NodeStencil): void {
   const { diagram, selection, view } = editor;
