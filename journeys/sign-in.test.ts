@@ -15,3 +15,16 @@ test("a developer signs in, sees the library, and stays signed in when the page 
   await page.getByText("Claims").first().waitFor();
   expect(await page.getByRole("button", { name: "Sign in" }).count()).toBe(0);
 });
+
+test("a session that can't be renewed for lack of a network goes on once there is one", async () => {
+  const page = await app.signIn();
+  await page.getByText("Claims").first().waitFor();
+  await page.evaluate(() => localStorage.setItem("ROCP_tokenExpire", "0"));
+  const platform = /api\.localhost/;
+  await page.route(platform, (route) => route.abort());
+  await page.reload();
+  await page.getByText("You are still signed in").waitFor();
+  await page.unroute(platform);
+  await page.getByRole("button", { name: "Try again" }).click();
+  await page.getByText("Claims").first().waitFor();
+});

@@ -6,10 +6,15 @@ const prefix = "ROCP_";
 
 const clientKeys = (storage: Storage) => Object.keys(storage).filter((key) => key.startsWith(prefix));
 
+export const signInStorage = (mode: string | undefined): Storage =>
+  mode === "local" ? localStorage : sessionStorage;
+
 export interface StoredSignIn {
   /** The page has left, or a popup has opened, for a sign-in that hasn't ended. */
   underWay: boolean;
   inPopup: boolean;
+  /** This window or another one is fetching new tokens. */
+  isRenewing: boolean;
   token: string;
   /** A stale session has a token that is too old to be sent, and can be renewed. */
   session: "none" | "valid" | "stale" | "ended";
@@ -29,6 +34,7 @@ export function readStoredSignIn(storage: Storage): StoredSignIn {
   return {
     underWay: read("loginInProgress") === true,
     inPopup: read("loginMethod") === "popup",
+    isRenewing: read("refreshInProgress") === true,
     token,
     session: session(),
   };

@@ -1,7 +1,8 @@
 import { Typography } from "@mui/material";
 import { type ReactNode, useContext, useEffect, useState } from "react";
 import { AuthContext, AuthProvider } from "react-oauth2-code-pkce";
-import { forgetSignIn } from "./client-storage.ts";
+import { forgetSignIn, readStoredSignIn, signInStorage } from "./client-storage.ts";
+import { PausedSession } from "./paused-session.tsx";
 import { signInState } from "./sign-in-config.ts";
 import { finishArrival, useSignIn } from "./sign-in-store.ts";
 
@@ -18,7 +19,8 @@ interface SignInGateProps {
 
 /** Runs the sign-in client, and shows the app or the way to sign in. */
 export function SignInGate(props: SignInGateProps) {
-  const config = useSignIn((signIn) => signIn.config);
+  const { config, paused } = useSignIn();
+  if (paused) return <PausedSession {...paused} />;
   // The client finds its storage once.
   return (
     <AuthProvider key={config.storage} authConfig={config}>
@@ -28,7 +30,7 @@ export function SignInGate(props: SignInGateProps) {
 }
 
 function Gate({ children, signedOut }: SignInGateProps) {
-  const { token, loginInProgress, error, logIn } = useContext(AuthContext);
+  const { token, loginInProgress, error, logIn, refreshAccessToken } = useContext(AuthContext);
   const { arrival, config, requested, staleToken, expired } = useSignIn();
   const [entered, setEntered] = useState(false);
   const isRenewing = staleToken !== null && token === staleToken && !expired;
@@ -56,6 +58,22 @@ function Gate({ children, signedOut }: SignInGateProps) {
     );
     return () => listening.abort();
   }, []);
+
+  useEffect(() => {
+    // The client looks at its tokens every few seconds. After a sleep the developer would be faster.
+    const renew = async () => {
+      const { session, isRenewing } = readStoredSignIn(signInStorage(config.storage));
+      if (session !== "stale" || isRenewing) return;
+      try {
+        await refreshAccessToken();
+      } catch (error) {
+        console.log("The session couldn't be renewed yet", error);
+      }
+    };
+    const listening = new AbortController();
+    for (const event of ["online", "focus"]) window.addEventListener(event, renew, listening);
+    return () => listening.abort();
+  }, [config, refreshAccessToken]);
 
   useEffect(() => {
     if (!requested) return;

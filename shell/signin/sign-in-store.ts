@@ -3,7 +3,13 @@ import { create } from "zustand";
 import type { AppConfig } from "#shell/config";
 import { appContext, placeOf, updateAppContext } from "#shell/context";
 import { type LoginMode, type LoginSettings, readLoginSettings, storeLoginSettings } from "#shell/settings";
-import { forgetSignIn, handSignInOver, keepWindowOpen, readStoredSignIn } from "./client-storage.ts";
+import {
+  forgetSignIn,
+  handSignInOver,
+  keepWindowOpen,
+  readStoredSignIn,
+  signInStorage,
+} from "./client-storage.ts";
 import { replaySavedQuery, saveQuery, withoutSignIn } from "./saved-query.ts";
 import { signInConfig } from "./sign-in-config.ts";
 import { explainSignInError, findPlatformProblem, type SignInProblem } from "./sign-in-problem.ts";
@@ -18,6 +24,8 @@ interface SignIn {
   arrival: "plain" | "redirect" | "popup";
   /** The client is about to replace this token; nothing may be sent with it. */
   staleToken: string | null;
+  /** Why a session that has to be renewed can't go on for now. */
+  paused: SignInProblem | null;
   /** A sign-in that the client is to start as soon as it has the present configuration. */
   requested: LoginMode | null;
   problem: SignInProblem | null;
@@ -35,6 +43,7 @@ export const useSignIn = create<SignIn>(() => ({
   },
   arrival: "plain",
   staleToken: null,
+  paused: null,
   requested: null,
   problem: null,
   expired: false,
@@ -46,7 +55,7 @@ const changeConfig = (changes: Partial<TAuthConfig>) =>
 /** Settles, before anything is drawn, what this load of the page has to do with signing in. */
 export async function prepareSignIn(): Promise<void> {
   const { baseUrl, storageMode } = readLoginSettings();
-  const storage = storageMode === "local" ? localStorage : sessionStorage;
+  const storage = signInStorage(storageMode);
   const { pathname, search } = window.location;
   const stored = readStoredSignIn(storage);
   const task = findSignInTask(search, stored, window.opener !== null);
@@ -62,6 +71,8 @@ export async function prepareSignIn(): Promise<void> {
   }
 
   const problem = task === "signIn" || task === "renew" ? await findPlatformProblem(baseUrl) : null;
+  // The client would give the session up.
+  if (task === "renew" && problem) return useSignIn.setState({ paused: problem });
   if (task === "signIn" || task === "startOver" || task === "expired" || problem) forgetSignIn();
   if (task === "signIn" && !problem) return changeConfig({ autoLogin: true });
   if (withoutSignIn(search) !== search) {
@@ -70,7 +81,7 @@ export async function prepareSignIn(): Promise<void> {
   useSignIn.setState({
     problem,
     expired: task === "expired",
-    staleToken: task === "renew" && !problem ? stored.token : null,
+    staleToken: task === "renew" ? stored.token : null,
   });
 }
 
