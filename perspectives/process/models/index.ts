@@ -3,4 +3,4 @@ export { ModelBar } from "./model-bar.tsx";
 export type { ModelKind, ModelVersion } from "./model-kind.ts";
 export { createModelList, type ModelList } from "./model-list.ts";
 export { ModelPage } from "./model-page.tsx";
-export { findModel, readModel, storeModel } from "./model-requests.ts";
+export { deleteVersions, findModel, readModel, storeModel } from "./model-requests.ts";

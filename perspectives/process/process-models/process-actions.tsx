@@ -1,4 +1,4 @@
-import { ArrowSquareOutIcon, PlayIcon, PlusIcon } from "@phosphor-icons/react";
+import { ArrowSquareOutIcon, CodeIcon, PlayIcon, PlusIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
 import { openDialog } from "#perspectives/process/dialogs";
 import { type ModelVersion, readModel } from "#perspectives/process/models";
@@ -9,7 +9,17 @@ import { openModel } from "./open-model.ts";
 import { processKind } from "./process-kind.ts";
 
 const NewModelDialog = lazy(() => import("./new-model-dialog.tsx"));
+const ScriptDialog = lazy(() => import("./script-dialog.tsx"));
 const StartDialog = lazy(() => import("./start-dialog.tsx"));
+
+export const scriptAction: ToolbarAction = {
+  id: "debugScript",
+  label: "Debug script",
+  icon: CodeIcon,
+  place: "toolbar",
+  show: () => appContext().config.process.allow_debug_script,
+  run: () => openDialog((onClose) => <ScriptDialog onClose={onClose} />),
+};
 
 export const addAction: ToolbarAction = {
   id: "addNew",

@@ -1,7 +1,7 @@
 import { lazy, Suspense } from "react";
 import { createModelList, deleteAction, jsonAction, ModelPage } from "#perspectives/process/models";
 import { useOpenModel } from "./open-model.ts";
-import { addAction, openAction, startAction } from "./process-actions.tsx";
+import { addAction, openAction, scriptAction, startAction } from "./process-actions.tsx";
 import { processKind } from "./process-kind.ts";
 
 const ModelerPage = lazy(() => import("./modeler-page.tsx"));
@@ -22,7 +22,7 @@ export default function ProcessModels() {
     <ModelPage
       kind={processKind}
       list={list}
-      toolbarActions={[addAction]}
+      toolbarActions={[scriptAction, addAction]}
       versionActions={({ isLatest, onDeleted }) => [
         openAction,
         jsonAction(processKind),

@@ -5,4 +5,5 @@ export { pageQuery, readAll, readPage, sortQuery } from "./list-answer.ts";
 export { type Outcome, problemOf, reasonOf } from "./outcome.ts";
 export { buildQueryFilter, type FilterRules, nameFilter } from "./query-filter.ts";
 export { fromRuntimeModelJson, importedModelJson, toRuntimeModelJson } from "./runtime-model.ts";
+export * from "./temporary-run.ts";
 export { readVariable, toWorkflowVariables, type WorkflowVariable } from "./variable.ts";

@@ -1,0 +1,83 @@
+import { Button, styled } from "@mui/material";
+import { useState } from "react";
+import { type Outcome, toWorkflowVariables, type WorkflowVariable } from "#perspectives/process/services";
+import { areComplete, VariableRows, VariableTable } from "#perspectives/process/variables";
+import { CodeEditor } from "#shell/json";
+import { tokens } from "#shell/theme";
+import { DialogFrame, newTypedValue, type TypedValue, updateTypedValue } from "#shell/widgets";
+import { runScript } from "./script-run.ts";
+
+const Parts = styled("div")(({ theme }) => ({
+  display: "grid",
+  gap: "4px 24px",
+  gridTemplateColumns: "minmax(0, 3fr) minmax(0, 2fr)",
+  "& h3": { ...theme.typography.h3, margin: "8px 0 0" },
+  "& .script": {
+    height: 180,
+    padding: "8px 0",
+    overflow: "auto",
+    border: `1px solid ${theme.vars.palette.edge}`,
+    borderRadius: tokens.radius.control,
+  },
+  "& .script:focus-within": { borderColor: theme.vars.palette.here },
+  "& .problem": { color: theme.vars.palette.failed, overflowWrap: "anywhere" },
+  "& .none": { color: theme.vars.palette.faint },
+}));
+
+const toRow = ({ name, type, value }: WorkflowVariable): TypedValue => {
+  const row = { ...newTypedValue(type), name };
+  return updateTypedValue([row], 0, "value", value)[0] ?? row;
+};
+
+/** Tries a script as a script task would run it. */
+export default function ScriptDialog({ onClose }: { onClose(): void }) {
+  const [script, setScript] = useState("");
+  const [rows, setRows] = useState<TypedValue[]>([]);
+  const [result, setResult] = useState<Outcome<WorkflowVariable[]>>();
+  const run = async () => setResult(await runScript(script, toWorkflowVariables(rows)));
+  return (
+    <DialogFrame
+      open
+      width="large"
+      title="Debug script"
+      closeLabel="Close"
+      onClose={onClose}
+      main={{ label: "Run", run, disabled: script.trim() === "" || !areComplete(rows) }}
+    >
+      <Parts>
+        <div>
+          <h3>Script</h3>
+          <div className="script">
+            <CodeEditor isJson={false} label="Script" value={script} onChange={setScript} />
+          </div>
+          <h3>Variables before</h3>
+          <VariableRows rows={rows} onChange={setRows} />
+        </div>
+        <div aria-live="polite">
+          <h3>Variables after</h3>
+          <Result result={result} />
+          {result?.problem === undefined && result && (
+            <Button variant="text" onClick={() => setRows(result.value.map(toRow))}>
+              Use in the next run
+            </Button>
+          )}
+        </div>
+      </Parts>
+    </DialogFrame>
+  );
+}
+
+function Result({ result }: { result: Outcome<WorkflowVariable[]> | undefined }) {
+  if (!result) return <p className="none">Run the script to see what it leaves.</p>;
+  if (result.problem !== undefined)
+    return (
+      <p className="problem" role="alert">
+        {result.problem}
+      </p>
+    );
+  return result.value.length > 0 ? (
+    <VariableTable variables={result.value} />
+  ) : (
+    <p className="none">No variables returned</p>
+  );
+}
