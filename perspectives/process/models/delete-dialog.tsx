@@ -36,7 +36,9 @@ export default function DeleteDialog({ kind, model, all, onDeleted, onClose }: D
     >
       <p>Are you sure you want to delete the model: {name}?</p>
       <Typography sx={{ color: "soft" }}>
-        {all ? "All its versions are deleted." : `Version ${version} is deleted. Others stay.`}
+        {all
+          ? "All its versions are deleted."
+          : `${version === null ? "This version" : `Version ${version}`} is deleted. Others stay.`}
       </Typography>
     </ConfirmationDialog>
   );

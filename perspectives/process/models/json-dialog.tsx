@@ -17,7 +17,7 @@ export default function JsonDialog({ model: { name, key, version }, json, onClos
     <DialogFrame
       open
       width="large"
-      title={`JSON of ${name}, version ${version}`}
+      title={`JSON of ${name}${version === null ? "" : `, version ${version}`}`}
       closeLabel="Close"
       onClose={onClose}
       main={{ label: "Download", run: download }}

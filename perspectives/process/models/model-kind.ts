@@ -1,5 +1,5 @@
 import type { Icon } from "@phosphor-icons/react";
-import { type JsonRecord, readNumber, readRecord, readText } from "#base/json";
+import { type JsonRecord, readRecord, readText } from "#base/json";
 import type { FilterRules, Outcome } from "#perspectives/process/services";
 import type { AppConfig } from "#shell/config";
 
@@ -46,7 +46,7 @@ export function readModelVersion(value: unknown): ModelVersion | null {
     id,
     key,
     name: readText(model.name) || key,
-    version: readNumber(model.version),
+    version: Number(readText(model.version)) || null,
     category: readText(model.category),
     deploymentSpace: readText(model.deploymentSpace) || "TENANT",
     sourceType: readText(model.sourceType).toUpperCase() || null,

@@ -19,7 +19,7 @@ export function Versions({ kind, modelKey, actions }: VersionsProps) {
   const list = useList<ModelVersion>({
     sort: "version",
     order: "desc",
-    rowsPerPage: 25,
+    rowsPerPage: 100,
     load: (query) => readVersions(kind, modelKey, query),
   });
   return (

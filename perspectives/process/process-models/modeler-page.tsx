@@ -59,7 +59,7 @@ export default function ModelerPage({ model }: { model: OpenModel }) {
         version={version}
         isChanged={isChanged}
         isReady={isReady}
-        canSave={config.allow_process_model_save}
+        canSave={config.allow_process_model_save !== false}
         onValidate={validateModel}
         onSave={saveModel}
         onClose={() => (hasChanges() ? askToDiscard(name) : leaveModel())}

@@ -4,7 +4,7 @@ import type { WorkflowModelerElement } from "#modelers/workflow";
 import { appContext, useAppContext } from "#shell/context";
 import { embeddableHeaders, embeddableUrl } from "./endpoints.ts";
 import { conversionPath, validationPath } from "./model-services.ts";
-import { closeModel, keepChanges, openedModel } from "./open-model.ts";
+import { closeModel, keepChanges, openedModel, openModel } from "./open-model.ts";
 import { loadAclGroups, loadFormContent, loadForms, loadNamespaces } from "./providers/index.ts";
 
 /*
@@ -57,6 +57,12 @@ export function hasChanges(): boolean {
   return openedModel()?.isChanged === true;
 }
 
+/** Opens a model in place of the one before, which can only be one of another tenant. */
+export function showModel(...model: Parameters<typeof openModel>): void {
+  leaveModel();
+  openModel(...model);
+}
+
 /** Closes the open model. What isn't saved is lost. */
 export function leaveModel(): void {
   const modeler = shownModeler();
@@ -97,7 +103,7 @@ function startModeler(modeler: WorkflowModelerElement): void {
     showExport: true,
     showImport: true,
     showFormsList: true,
-    showTargetNameSpaceAsDropdown: appContext().config.process.namespaces_dropdown,
+    showTargetNameSpaceAsDropdown: appContext().config.process.namespaces_dropdown === true,
     endPointURLs: {
       validateProcessModel: embeddableUrl(validationPath),
       convertJsonToBPMNXml: embeddableUrl(conversionPath),

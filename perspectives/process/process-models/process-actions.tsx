@@ -5,7 +5,7 @@ import { type ModelVersion, readModel } from "#perspectives/process/models";
 import { appContext } from "#shell/context";
 import type { RowAction, ToolbarAction } from "#shell/widgets";
 import { knownVariables } from "./known-variables.ts";
-import { openModel } from "./open-model.ts";
+import { showModel } from "./modeler.ts";
 import { processKind } from "./process-kind.ts";
 
 const NewModelDialog = lazy(() => import("./new-model-dialog.tsx"));
@@ -17,7 +17,7 @@ export const scriptAction: ToolbarAction = {
   label: "Debug script",
   icon: CodeIcon,
   place: "toolbar",
-  show: () => appContext().config.process.allow_debug_script,
+  show: () => appContext().config.process.allow_debug_script !== false,
   run: () => openDialog((onClose) => <ScriptDialog onClose={onClose} />),
 };
 
@@ -27,7 +27,7 @@ export const addAction: ToolbarAction = {
   icon: PlusIcon,
   place: "toolbar",
   tone: "main",
-  show: () => appContext().config.process.allow_process_model_save,
+  show: () => appContext().config.process.allow_process_model_save !== false,
   run: () => openDialog((onClose) => <NewModelDialog onClose={onClose} />),
 };
 
@@ -39,7 +39,7 @@ export const openAction: RowAction<ModelVersion> = {
   opens: true,
   async run(model) {
     const json = await readModel(processKind, model.id);
-    if (json) openModel(json, model);
+    if (json) showModel(json, model);
   },
 };
 

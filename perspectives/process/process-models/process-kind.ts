@@ -9,7 +9,7 @@ export const processKind: ModelKind = {
   path: "/workflow/v1/runtime/models",
   listName: "models",
   filters: { name: nameFilter("name"), key: nameFilter("key") },
-  canImport: ({ process }) => process.allow_process_model_import,
+  canImport: ({ process }) => process.allow_process_model_import !== false,
   fileTypes: ".json,.bpmn,.xml",
   open: fromRuntimeModelJson,
   import: importedModelJson,
