@@ -70,6 +70,31 @@ export const screens: Screen[] = [
     },
   },
   {
+    name: "process-models",
+    async open(page) {
+      await page.getByRole("button", { name: "Process" }).click();
+      await page.getByText("nw-claim-intake").click();
+      await page.getByRole("tab", { name: "Versions" }).click();
+    },
+  },
+  {
+    name: "process-modeler",
+    async open(page) {
+      await page.getByRole("button", { name: "Process" }).click();
+      await page.getByText("nw-claim-intake").dblclick();
+      await page.getByText("Assess claim", { exact: true }).click();
+    },
+  },
+  {
+    name: "process-start",
+    async open(page) {
+      await page.getByRole("button", { name: "Process" }).click();
+      await page.getByText("nw-claim-intake").hover();
+      await page.getByRole("button", { name: "Start" }).click();
+      await page.getByLabel("Instance name").waitFor();
+    },
+  },
+  {
     name: "create-workspace",
     async open(page) {
       await page.getByRole("button", { name: "More than new document" }).click();
