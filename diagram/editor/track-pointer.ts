@@ -49,6 +49,8 @@ export function trackPointer(editor: Editor, press: PointerEvent, gesture: Gestu
       // Not before, or clicks would miss the shape that was pressed.
       element.setPointerCapture(press.pointerId);
       element.setAttribute("data-gesture", "");
+      // Keys that follow are meant for the drawing, also if a tool was pressed that is about to go.
+      element.focus({ preventScroll: true });
     }
     scroll(event);
     move();

@@ -40,7 +40,7 @@ export function dockAt(
 ): void {
   const at = subtract(point, shape.origin);
   edit.dock(edge, end, shape, isExact ? at : (findMagnet(shape, at) ?? at));
-  if (!isExact) route(edit, edge);
+  if (!isExact) route(edit, edge, end);
 }
 
 function findMagnet(shape: Shape, at: Point): Point | undefined {

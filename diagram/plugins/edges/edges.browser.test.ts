@@ -106,6 +106,8 @@ describe("a new flow", () => {
       ["a", "b"],
       ["b", "e"],
     ]);
+    await userEvent.keyboard("yes{Control>}{Enter}{/Control}");
+    expect(edges()[1]?.property("diagram-name")).toBe("yes");
     await connectFrom("b", at(35, 100));
     expect(edges()).toHaveLength(2);
   });
@@ -122,7 +124,7 @@ describe("a new flow", () => {
   });
 });
 
-test("the label of a message stands above the middle of its line, also when an end has moved", () => {
+test("the label of a message stands level beside the middle of its upright line, also when an end has moved", () => {
   editor.load(
     model(
       node("Pool", "p", [50, 50, 600, 120]),
@@ -131,11 +133,8 @@ test("the label of a message stands above the middle of its line, also when an e
     ),
   );
   const message = edge("m");
-  const middleOfLabel = () => {
-    const { at: place, horizontal } = editor.view.labelPlace(message, "text_name") ?? {};
-    return horizontal === "center" ? place : undefined;
-  };
-  expect(middleOfLabel()).toEqual({ x: 350, y: expect.closeTo(250, 0) });
+  const labelPlace = () => editor.view.labelPlace(message, "text_name");
+  expect(labelPlace()).toMatchObject({ at: { x: 360, y: expect.closeTo(260, 0) }, rotation: 0 });
   editor.apply("Move", (edit) => edit.moveBy(editor.diagram.canvas.children[1] as Node, at(0, 100)));
-  expect(middleOfLabel()).toEqual({ x: 350, y: expect.closeTo(300, 0) });
+  expect(labelPlace()).toMatchObject({ at: { x: 360, y: expect.closeTo(310, 0) }, rotation: 0 });
 });

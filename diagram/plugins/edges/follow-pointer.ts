@@ -21,6 +21,7 @@ export function followPointer(editor: Editor, journey: Journey): void {
     view.element.removeAttribute("data-gesture");
   };
   view.element.setAttribute("data-gesture", "");
+  view.element.focus({ preventScroll: true });
   host.addEventListener("pointermove", move, { signal });
   const press = (event: PointerEvent) => {
     finish();

@@ -50,3 +50,10 @@ test.each([
   const line = routeAtRightAngles(from(0, 0), to(300, 0), around);
   expect(line?.slice(1, -1)).toEqual(points([50, y], [350, y]));
 });
+
+test("an edge past something in its way ends straight where the user put it on a large shape", () => {
+  const bounds = new Bounds(-200, 200, 400, 400);
+  const pool = { ...shape(0, 0), bounds, aim: { x: 20, y: 230 }, reach: bounds.widen(-12) };
+  const around = { shapes: [new Bounds(35, 65, 65, 95)], lines: [] };
+  expect(routeAtRightAngles(shape(0, 0), pool, around)).toEqual(points([20, 40], [20, 230]));
+});

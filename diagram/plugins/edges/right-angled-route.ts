@@ -2,7 +2,7 @@ import type { Point } from "#diagram/core";
 import { findDetour } from "./detour.ts";
 import { isClear } from "./line-clearance.ts";
 import { type RouteEnd, weightOfSides } from "./route-end.ts";
-import { findStraightWay } from "./straight-way.ts";
+import { findStraightWays } from "./straight-way.ts";
 import { nothingAround, type Surroundings } from "./surroundings.ts";
 
 /** Room that routes keep from the source, and from the target with its arrow head. */
@@ -18,13 +18,12 @@ export function routeAtRightAngles(
   around: Surroundings = nothingAround,
 ): readonly Point[] | undefined {
   const isGood = (line: readonly Point[]) => weightOfSides(source, target, line) > 0 && isClear(line, around);
-  const straight = findStraightWay(source, target);
-  const canBeStraight = straight !== undefined && isGood(straight.line);
-  if (canBeStraight && straight.isNatural) return straight.line;
+  const straight = findStraightWays(source, target).find(({ line }) => isGood(line));
+  if (straight?.isNatural) return straight.line;
   const usual = usualRoutes(source, target);
   return (
     mostLiked(source, target, usual.filter(isGood)) ??
-    (canBeStraight ? straight.line : undefined) ??
+    straight?.line ??
     findDetour(source, target, around) ??
     mostLiked(source, target, usual)
   );

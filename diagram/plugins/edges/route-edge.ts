@@ -1,5 +1,5 @@
 import { add, Bounds, distance, type Point } from "#diagram/core";
-import { aim, type Docker, Edge, type Edit, magnetsOf, Node } from "#diagram/shapes";
+import { aim, type Docker, Edge, type EdgeEnd, type Edit, magnetsOf, Node } from "#diagram/shapes";
 import { drawLine } from "./edge-line.ts";
 import { routeAtRightAngles } from "./right-angled-route.ts";
 import { allSides, longSide, type RouteEnd, type Side, sideTowards } from "./route-end.ts";
@@ -13,11 +13,13 @@ const isRightAngled = ({ stencil }: Edge): boolean => rightAngled.has(stencil.lo
 /**
  * Gives an edge between two nodes a right-angled route, if it wants one and there is room. It may then aim at other
  * points on them.
+ *
+ * @param placed the end that the user has just put where it is
  */
-export function route(edit: Edit, edge: Edge): void {
+export function route(edit: Edit, edge: Edge, placed?: EdgeEnd): void {
   const { source, target } = edge;
   if (!isRightAngled(edge) || !(source instanceof Node) || !(target instanceof Node)) return;
-  const [startAim, endAim] = aimsOf(edge, source, target);
+  const [startAim, endAim] = aimsOf(edge, source, target, placed);
   layOut(edit, edge, endAt(edit, edge, source, startAim, "out"), endAt(edit, edge, target, endAim, "in"));
 }
 
@@ -46,7 +48,7 @@ function layOut(edit: Edit, edge: Edge, source: RouteEnd, target: RouteEnd): voi
  * Where the edge aims now. To be straight, it may aim beside the usual place at one of the shapes: then it starts
  * afresh from there.
  */
-function aimsOf({ dockers }: Edge, source: Node, target: Node): [Point, Point] {
+function aimsOf({ dockers }: Edge, source: Node, target: Node, placed?: EdgeEnd): [Point, Point] {
   const [first, last] = [dockers[0], dockers.at(-1) ?? dockers[0]];
   const isUsual = (node: Node, { dock }: Docker) =>
     magnetsOf(node).some((magnet) => dock && distance(magnet, dock.reference) < 1);
@@ -54,8 +56,8 @@ function aimsOf({ dockers }: Edge, source: Node, target: Node): [Point, Point] {
   const usual = (node: Node) => add(node.origin, magnetsOf(node)[0]);
   const isFresh = dockers.length === 2 && isFirstUsual !== isLastUsual;
   return [
-    isFresh && !isFirstUsual ? usual(source) : aim(first),
-    isFresh && !isLastUsual ? usual(target) : aim(last),
+    isFresh && !isFirstUsual && placed !== "source" ? usual(source) : aim(first),
+    isFresh && !isLastUsual && placed !== "target" ? usual(target) : aim(last),
   ];
 }
 

@@ -7,45 +7,36 @@ interface StraightWay {
   readonly isNatural: boolean;
 }
 
-/** A line without corners between shapes that face each other, if the edge can aim at other points on them. */
-export function findStraightWay(source: RouteEnd, target: RouteEnd): StraightWay | undefined {
+/**
+ * Lines without corners between shapes that face each other, if the edge can aim at other points on them. The first
+ * one is the best.
+ */
+export function findStraightWays(source: RouteEnd, target: RouteEnd): StraightWay[] {
   const [a, b] = [source.bounds, target.bounds];
-  if (a.right < b.left || b.right < a.left) {
-    const y = lineUp(source, target, "y");
-    return (
-      y && {
+  const axis =
+    a.right < b.left || b.right < a.left ? "y" : a.bottom < b.top || b.bottom < a.top ? "x" : undefined;
+  return axis
+    ? lineUp(source, target, axis).map(({ at, isNatural }) => ({
         line: [
-          { ...source.aim, y: y.at },
-          { ...target.aim, y: y.at },
+          { ...source.aim, [axis]: at },
+          { ...target.aim, [axis]: at },
         ],
-        isNatural: y.isNatural,
-      }
-    );
-  }
-  if (a.bottom < b.top || b.bottom < a.top) {
-    const x = lineUp(source, target, "x");
-    return (
-      x && {
-        line: [
-          { ...source.aim, x: x.at },
-          { ...target.aim, x: x.at },
-        ],
-        isNatural: x.isNatural,
-      }
-    );
-  }
-  return undefined;
+        isNatural,
+      }))
+    : [];
 }
 
-/** The shape with the shorter side keeps its aim as far as possible. */
+/** The shape with the shorter side keeps its aim as far as possible, or else the other one does. */
 function lineUp(source: RouteEnd, target: RouteEnd, axis: "x" | "y") {
   const [start, end, size] =
     axis === "x" ? (["left", "right", "width"] as const) : (["top", "bottom", "height"] as const);
   const low = Math.max(source.reach[start], target.reach[start]);
   const high = Math.min(source.reach[end], target.reach[end]);
-  if (low > high) return undefined;
+  if (low > high) return [];
   const [shorter, longer] = source.bounds[size] <= target.bounds[size] ? [source, target] : [target, source];
-  const at = Math.max(low, Math.min(shorter.aim[axis], high));
-  const isNatural = at === shorter.aim[axis] && (at === longer.aim[axis] || longer.bounds[size] > longSide);
-  return { at, isNatural };
+  const isLong = longer.bounds[size] > longSide;
+  return [shorter, longer].map(({ aim }) => {
+    const at = Math.max(low, Math.min(aim[axis], high));
+    return { at, isNatural: isLong ? at === aim[axis] : at === source.aim[axis] && at === target.aim[axis] };
+  });
 }

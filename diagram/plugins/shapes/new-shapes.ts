@@ -46,7 +46,6 @@ export function dragNewNode(editor: Editor, stencil: NodeStencil, press: Pointer
         if (edge) joinShapes(edit, edge, before, node);
         edit.selection = [node];
       });
-      focus(editor);
     },
   });
 }
@@ -72,9 +71,7 @@ function add(editor: Editor, stencil: NodeStencil): void {
   });
   if (node) {
     view.scrollTo(node);
-    focus(editor);
+    // Keys that follow are meant for the new shape.
+    view.element.focus({ preventScroll: true });
   } else editor.showProblem(`"${textOf(stencil.title)}" can't stand here. Select what it belongs to first.`);
 }
-
-/** Keys that follow are meant for the new shape. */
-const focus = ({ view }: Editor) => view.element.focus({ preventScroll: true });

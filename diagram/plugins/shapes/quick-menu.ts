@@ -69,7 +69,7 @@ const gap = { shape: 14, border: 8 };
 
 /** Below the shape and what is on its border, or above it where there is no room, and always in view. */
 function placeBeside({ view }: Editor, menu: HTMLElement, shape: Shape): void {
-  const guests = shape.outgoing.filter((other) => other instanceof Node);
+  const guests = shape.outgoing.filter((other) => other instanceof Node && other.dock?.shape === shape);
   const { zoom } = view;
   const box = [shape, ...guests]
     .flatMap((each) => view.drawnBounds(each) ?? [])
