@@ -105,6 +105,25 @@ export const screens: Screen[] = [
     },
   },
   {
+    name: "process-instances",
+    async open(page) {
+      await page.getByRole("button", { name: "Process" }).click();
+      await page.getByRole("tab", { name: "Process Instances" }).click();
+      await page.getByText("Damage photos").first().click();
+      await page.getByRole("tab", { name: "Variables" }).click();
+      await page.getByText("photos", { exact: true }).waitFor();
+    },
+  },
+  {
+    name: "process-instance",
+    async open(page) {
+      await page.getByRole("button", { name: "Process" }).click();
+      await page.getByRole("tab", { name: "Process Instances" }).click();
+      await page.getByText(/^KFZ-\d+-08853$/).dblclick();
+      await page.getByAltText("Diagram of the instance").waitFor();
+    },
+  },
+  {
     name: "api-drawer",
     async open(page) {
       await page.getByText("Claims").first().waitFor();
