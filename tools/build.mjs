@@ -16,18 +16,18 @@ import { Stop, say } from "./words.mjs";
 const hostFolders = ["host", "sandbox"];
 const unbuilt = ["node_modules", "build", "dist", "shots", "journeys", "tools"];
 
-/** What the sources make: the pages, and the Node programs that serve them. */
+/** What the sources make: the pages, and the Node programs that serve them. Each config fills a part of the folder. */
 const products = [
   {
     name: "the pages",
     folder: "build",
-    config: "vite.config.ts",
+    configs: { "": "vite.config.ts", elements: "vite.elements.config.ts" },
     takes: (top) => !hostFolders.includes(top),
   },
   {
     name: "the host and the sandbox",
     folder: "dist",
-    config: "vite.node.config.ts",
+    configs: { "": "vite.node.config.ts" },
     takes: (top) => hostFolders.includes(top) || !statSync(top).isDirectory(),
   },
 ];
@@ -45,14 +45,19 @@ export async function buildChanged(folders = ["build", "dist"]) {
 }
 
 /** The finished folder replaces the old one at once, so that nobody is served half a build. */
-async function build({ name, folder, config, sources }) {
+async function build({ name, folder, configs, sources }) {
   const fresh = join(".cache", `${folder}-${process.pid}`);
   const stale = `${fresh}-old`;
   try {
-    const parameters = ["build", "--config", config, "--outDir", fresh, "--logLevel", "warn"];
-    // Builds that run at the same time don't meet, as each has a folder of its own.
-    const output = await vite([...parameters, "--bypass-lock"]);
-    if (output.failed) throw new Stop(`${output.text}\nBuilding ${name} failed. The reason stands above.`);
+    const outputs = await Promise.all(
+      Object.entries(configs).map(([part, config]) => {
+        // Builds that run at the same time don't meet, as each has a folder of its own, which is empty.
+        const place = ["--outDir", join(fresh, part), "--no-emptyOutDir", "--bypass-lock"];
+        return vite(["build", "--config", config, ...place, "--logLevel", "warn"]);
+      }),
+    );
+    const failure = outputs.find(({ failed }) => failed);
+    if (failure) throw new Stop(`${failure.text}\nBuilding ${name} failed. The reason stands above.`);
     if (existsSync(folder)) renameSync(folder, stale);
     renameSync(fresh, folder);
     writeFileSync(stampFile({ folder }), sources);
