@@ -37,7 +37,7 @@ function Item({ shape }: { shape: AbstractShape }) {
         onClick={() => (isCanvas ? editor.select([]) : modeler.navigateTo(shape.resourceId))}
       >
         <StencilIcon name={shape.stencil.icon} />
-        {labelOf(shape)}
+        <span>{labelOf(shape)}</span>
       </button>
       {containers.length > 0 && (
         <ul className="process-treeview-list">
