@@ -1,4 +1,4 @@
-export { Field, LabelledControl } from "./field.tsx";
+export { Field } from "./field.tsx";
 export { useLoginDraft } from "./login-draft.ts";
 export { LoginFields } from "./login-fields.tsx";
 export { LoginForm } from "./login-form.tsx";

@@ -1,8 +1,9 @@
 import { styled, ToggleButton, ToggleButtonGroup } from "@mui/material";
 import { type LoginSettings, regions } from "#shell/settings";
 import { tokens } from "#shell/theme";
+import { StackedField } from "#shell/widgets";
 import { BaseUrlPicker } from "./base-url-picker.tsx";
-import { Field, LabelledControl } from "./field.tsx";
+import { Field } from "./field.tsx";
 import type { LoginDraft } from "./login-draft.ts";
 
 const Grid = styled("div")({
@@ -55,20 +56,23 @@ export function LoginFields({ draft: { settings, errors, change } }: { draft: Lo
         />
       ))}
       {modes.map(([field, label, choices]) => (
-        <LabelledControl key={field} label={label}>
-          <ToggleButtonGroup
-            exclusive
-            aria-label={label}
-            value={settings[field]}
-            onChange={(_event, value) => value && change({ [field]: value })}
-          >
-            {Object.entries(choices).map(([value, text]) => (
-              <ToggleButton key={value} value={value}>
-                {text}
-              </ToggleButton>
-            ))}
-          </ToggleButtonGroup>
-        </LabelledControl>
+        <StackedField key={field} label={label}>
+          {({ id }) => (
+            <ToggleButtonGroup
+              id={id}
+              exclusive
+              aria-label={label}
+              value={settings[field]}
+              onChange={(_event, value) => value && change({ [field]: value })}
+            >
+              {Object.entries(choices).map(([value, text]) => (
+                <ToggleButton key={value} value={value}>
+                  {text}
+                </ToggleButton>
+              ))}
+            </ToggleButtonGroup>
+          )}
+        </StackedField>
       ))}
     </Grid>
   );

@@ -1,11 +1,9 @@
-import { Box } from "@mui/material";
 import { BracketsCurlyIcon, ShieldCheckIcon, TrashIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
-import { openDialog } from "#perspectives/content/actions";
-import { readPage } from "#perspectives/content/objects";
-import { AclDeleteDialog, buildCmsFilterExpression, ImportDefinitionDialog } from "#shell/cms";
+import { loadPages } from "#perspectives/content/objects";
+import { AclDeleteDialog, ImportDefinitionDialog } from "#shell/cms";
 import { JsonViewer } from "#shell/json";
-import { createList, DetailsPanel, type HeadCell, type ListAction, ListTable } from "#shell/widgets";
+import { createList, type HeadCell, type ListAction, ListScreen, openDialog } from "#shell/widgets";
 import { type AccessList, readAccessList } from "./access-list.ts";
 import { Permits } from "./permits.tsx";
 
@@ -25,12 +23,7 @@ const columns: HeadCell<AccessList>[] = [
 const list = createList<AccessList>({
   rowsPerPage: 25,
   sort: "name",
-  load: ({ filters, ...query }) =>
-    readPage(
-      "/cms/permissions",
-      { ...query, filter: buildCmsFilterExpression(filters, columns) },
-      readAccessList,
-    ),
+  load: loadPages("/cms/permissions", columns, readAccessList),
 });
 
 const actions: ListAction<AccessList>[] = [
@@ -69,28 +62,22 @@ const closeAfter = (close: () => void) => (changed: boolean) => {
 
 /** The access control lists of the subscription. */
 export default function Acls() {
-  const acl = list.useState((state) => state.selectedRow);
   return (
-    <Box sx={{ display: "flex", flex: 1, minWidth: 0 }}>
-      <ListTable
-        list={list}
-        headCells={columns}
-        actions={actions}
-        names={{ one: "ACL", many: "ACLs" }}
-        icon={ShieldCheckIcon}
-        emptyHint="Import one as JSON."
-      />
-      {acl && (
-        <DetailsPanel
-          icon={ShieldCheckIcon}
-          title={acl.name}
-          tabs={[
-            { label: "Permits", content: <Permits acl={acl} /> },
-            { label: "Definition", content: <JsonViewer jsonValue={acl.definition} /> },
-          ]}
-          onClose={() => list.select(null)}
-        />
-      )}
-    </Box>
+    <ListScreen
+      list={list}
+      headCells={columns}
+      actions={actions}
+      names={{ one: "ACL", many: "ACLs" }}
+      icon={ShieldCheckIcon}
+      emptyHint="Import one as JSON."
+      details={(acl) => ({
+        icon: ShieldCheckIcon,
+        title: acl.name,
+        tabs: [
+          { label: "Permits", content: <Permits acl={acl} /> },
+          { label: "Definition", content: <JsonViewer jsonValue={acl.definition} /> },
+        ],
+      })}
+    />
   );
 }

@@ -1,7 +1,6 @@
 import { Checkbox, FormControlLabel, styled } from "@mui/material";
 import { useState } from "react";
-import { StackedField } from "#perspectives/content/attributes";
-import { BusyButton, Choice, DialogFrame, useBusyKeys } from "#shell/widgets";
+import { BusyButton, Choice, DialogFrame, StackedField, useBusyKeys } from "#shell/widgets";
 import { type AclOptions, type AclTarget, assignAcl, grantBrowse, nameOf, noOptions } from "./assign-acl.ts";
 import { Permits } from "./permits.tsx";
 import { useAccessLists } from "./use-access-lists.ts";

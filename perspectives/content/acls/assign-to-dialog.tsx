@@ -1,7 +1,7 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
-import { StackedField, TraitChoice, TypeChoice } from "#perspectives/content/attributes";
-import { Choice, DialogFrame } from "#shell/widgets";
+import { TraitChoice, TypeChoice } from "#perspectives/content/attributes";
+import { Choice, DialogFrame, StackedField } from "#shell/widgets";
 import type { AccessList } from "./access-list.ts";
 import { assignAcl, type Definition } from "./assign-acl.ts";
 

@@ -2,10 +2,9 @@ import { styled } from "@mui/material";
 import { useState } from "react";
 import { type ContentObject, changeObject } from "#perspectives/content/objects";
 import { notify } from "#shell/context";
-import { DialogFrame, TextInput } from "#shell/widgets";
+import { DialogFrame, StackedField, TextInput } from "#shell/widgets";
 import { TraitChoice } from "./definition-choice.tsx";
 import { FieldRow } from "./field-row.tsx";
-import { StackedField } from "./stacked-field.tsx";
 import { useObjectForm } from "./use-object-form.ts";
 
 const Fields = styled("div")({

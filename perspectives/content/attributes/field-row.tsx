@@ -1,8 +1,7 @@
-import { FormRow } from "#shell/widgets";
+import { FormRow, StackedField } from "#shell/widgets";
 import { AttributeInput } from "./attribute-input.tsx";
 import { type FieldValue, fieldText } from "./field-value.ts";
 import type { ModelField } from "./object-model.ts";
-import { StackedField } from "./stacked-field.tsx";
 import type { ObjectForm } from "./use-object-form.ts";
 import { utcHint } from "./utc-hint.ts";
 

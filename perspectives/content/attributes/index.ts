@@ -3,6 +3,5 @@ export { TraitChoice, TypeChoice } from "./definition-choice.tsx";
 export { isPlainType } from "./definitions.ts";
 export { ObjectFields } from "./object-fields.tsx";
 export type { ObjectMembers } from "./object-model.ts";
-export { StackedField } from "./stacked-field.tsx";
 export { AttributeValues, TraitValues } from "./stored-values.tsx";
 export { type ObjectForm, useObjectForm } from "./use-object-form.ts";

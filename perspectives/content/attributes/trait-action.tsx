@@ -1,7 +1,8 @@
 import { StampIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
-import { type ObjectAction, openDialog } from "#perspectives/content/actions";
+import type { ObjectAction } from "#perspectives/content/actions";
 import { changeRefusal } from "#perspectives/content/objects";
+import { openDialog } from "#shell/widgets";
 
 const CreateTraitDialog = lazy(() => import("./create-trait-dialog.tsx"));
 

@@ -1,16 +1,13 @@
-import { Box } from "@mui/material";
 import { ArrowUUpLeftIcon, RecycleIcon, TrashIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
-import { openDialog } from "#perspectives/content/actions";
 import {
+  loadPages,
   ObjectIcon,
   objectIcon,
   principalName,
-  readPage,
   useContentChange,
 } from "#perspectives/content/objects";
-import { buildCmsFilterExpression } from "#shell/cms";
-import { createList, DetailsPanel, type HeadCell, type ListAction, ListTable } from "#shell/widgets";
+import { createList, type HeadCell, type ListAction, ListScreen, openDialog } from "#shell/widgets";
 import { ObjectFacts } from "../details/properties/object-facts.tsx";
 import { useWholeObject } from "../details/properties/use-whole-object.ts";
 import { type DeletedObject, readDeletedObject } from "./deleted-object.ts";
@@ -41,12 +38,7 @@ const list = createList<DeletedObject>({
   rowsPerPage: 25,
   sort: "delete_time",
   order: "desc",
-  load: ({ filters, ...query }) =>
-    readPage(
-      "/cms/deleted",
-      { ...query, filter: buildCmsFilterExpression(filters, columns) },
-      readDeletedObject,
-    ),
+  load: loadPages("/cms/deleted", columns, readDeletedObject),
 });
 
 const actions: ListAction<DeletedObject>[] = [
@@ -79,25 +71,19 @@ function DeletedFacts({ object }: { object: DeletedObject }) {
 /** The recycle bin. */
 export default function Deleted() {
   useContentChange(list.reload);
-  const object = list.useState((state) => state.selectedRow);
   return (
-    <Box sx={{ display: "flex", flex: 1, minWidth: 0 }}>
-      <ListTable
-        list={list}
-        headCells={columns}
-        actions={actions}
-        names={{ one: "deleted object", many: "deleted objects" }}
-        icon={RecycleIcon}
-        emptyHint="What you recycle in the library can be restored here."
-      />
-      {object && (
-        <DetailsPanel
-          icon={objectIcon(object)}
-          title={object.name}
-          tabs={[{ label: "Properties", content: <DeletedFacts key={object.id} object={object} /> }]}
-          onClose={() => list.select(null)}
-        />
-      )}
-    </Box>
+    <ListScreen
+      list={list}
+      headCells={columns}
+      actions={actions}
+      names={{ one: "deleted object", many: "deleted objects" }}
+      icon={RecycleIcon}
+      emptyHint="What you recycle in the library can be restored here."
+      details={(object) => ({
+        icon: objectIcon(object),
+        title: object.name,
+        tabs: [{ label: "Properties", content: <DeletedFacts key={object.id} object={object} /> }],
+      })}
+    />
   );
 }

@@ -1,8 +1,7 @@
 import { Box } from "@mui/material";
-import { StackedField } from "#perspectives/content/attributes";
 import type { ContentObject } from "#perspectives/content/objects";
 import { notify } from "#shell/context";
-import { DialogFrame, type FormFields, TextInput, useForm } from "#shell/widgets";
+import { DialogFrame, type FormFields, StackedField, TextInput, useForm } from "#shell/widgets";
 import { addEvent, type NewEvent } from "./history-event.ts";
 
 const fields: FormFields<NewEvent> = {

@@ -1,6 +1,7 @@
 import { CalendarPlusIcon, ClockCounterClockwiseIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
-import { type ObjectAction, openDialog } from "#perspectives/content/actions";
+import type { ObjectAction } from "#perspectives/content/actions";
+import { openDialog } from "#shell/widgets";
 
 const HistoryDialog = lazy(() => import("./history-dialog.tsx"));
 const AddEventDialog = lazy(() => import("./add-event-dialog.tsx"));

@@ -1,8 +1,7 @@
 import { Box } from "@mui/material";
 import { CalendarPlusIcon, ClockCounterClockwiseIcon } from "@phosphor-icons/react";
-import { openDialog } from "#perspectives/content/actions";
 import type { ContentObject } from "#perspectives/content/objects";
-import { DialogFrame, type HeadCell, ListTable, NameValueRow, useList } from "#shell/widgets";
+import { DialogFrame, type HeadCell, ListTable, NameValueRow, openDialog, useList } from "#shell/widgets";
 import AddEventDialog from "./add-event-dialog.tsx";
 import { type HistoryEvent, loadHistory } from "./history-event.ts";
 

@@ -1,15 +1,9 @@
 import { Box } from "@mui/material";
 import { useState } from "react";
-import {
-  ObjectFields,
-  StackedField,
-  TypeChoice,
-  textAttribute,
-  useObjectForm,
-} from "#perspectives/content/attributes";
+import { ObjectFields, TypeChoice, textAttribute, useObjectForm } from "#perspectives/content/attributes";
 import { type ContentObject, createObject } from "#perspectives/content/objects";
 import { notify, useAppContext } from "#shell/context";
-import { Choice, DialogFrame } from "#shell/widgets";
+import { Choice, DialogFrame, StackedField } from "#shell/widgets";
 import { libraryBrowser } from "./library-browser.ts";
 
 const own = [

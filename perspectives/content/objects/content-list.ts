@@ -1,6 +1,7 @@
 import { readList, readNumber, readRecord } from "#base/json";
+import { buildCmsFilterExpression } from "#shell/cms";
 import { failureReason, request, serviceRequest } from "#shell/net";
-import type { ListFailure, ListPage, ListQuery } from "#shell/widgets";
+import type { HeadCell, ListFailure, ListPage, ListQuery } from "#shell/widgets";
 
 interface PageQuery extends Pick<ListQuery<unknown>, "page" | "rowsPerPage" | "sort" | "order"> {
   /** An expression of the content service, percent-encoded as `cmsCondition` gives it; "" for all. */
@@ -39,3 +40,9 @@ export async function readPage<Row>(
     total: readNumber(readRecord(answer.data).total) ?? 0,
   };
 }
+
+/** Loads the pages of a list table from a list of the content service, with the filters of the table's head. */
+export const loadPages =
+  <Row>(path: string, headCells: readonly HeadCell<Row>[], readRow: (row: unknown) => Row | null) =>
+  ({ filters, ...query }: ListQuery<unknown> & { signal: AbortSignal }) =>
+    readPage(path, { ...query, filter: buildCmsFilterExpression(filters, headCells) }, readRow);

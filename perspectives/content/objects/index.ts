@@ -1,6 +1,6 @@
 export * from "#base/json";
 export { contentChanged, useContentChange } from "./changes.ts";
-export { joinFilters, readCollection, readPage } from "./content-list.ts";
+export { joinFilters, loadPages, readCollection, readPage } from "./content-list.ts";
 export * from "./content-object.ts";
 export { ObjectIcon, objectIcon } from "./object-icon.tsx";
 export * from "./requests.ts";

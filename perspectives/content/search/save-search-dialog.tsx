@@ -1,7 +1,6 @@
 import { useState } from "react";
-import { StackedField } from "#perspectives/content/attributes";
 import type { ContentObject } from "#perspectives/content/objects";
-import { DialogFrame, TextInput } from "#shell/widgets";
+import { DialogFrame, StackedField, TextInput } from "#shell/widgets";
 import { saveSearch } from "./saved-search.ts";
 
 interface SaveSearchDialogProps {

@@ -1,10 +1,8 @@
 import { styled } from "@mui/material";
 import { useRef, useState } from "react";
-import { openDialog } from "#perspectives/content/actions";
 import {
   ObjectFields,
   type ObjectMembers,
-  StackedField,
   TypeChoice,
   textAttribute,
   useObjectForm,
@@ -12,7 +10,7 @@ import {
 import { type ContentObject, readContentObject } from "#perspectives/content/objects";
 import { request, serviceRequest } from "#shell/net";
 import { createPublication, type StoredContent } from "#shell/publications";
-import { DialogFrame } from "#shell/widgets";
+import { DialogFrame, openDialog, StackedField } from "#shell/widgets";
 import { FileList } from "./file-list.tsx";
 import { renditionsOf } from "./renditions.ts";
 import type { StoredFiles } from "./uploads.ts";

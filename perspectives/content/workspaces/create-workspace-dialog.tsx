@@ -1,10 +1,10 @@
 import { styled } from "@mui/material";
 import { useEffect, useState } from "react";
-import { ObjectFields, StackedField, textAttribute, useObjectForm } from "#perspectives/content/attributes";
+import { ObjectFields, textAttribute, useObjectForm } from "#perspectives/content/attributes";
 import { type ContentObject, readRecord, readText } from "#perspectives/content/objects";
 import { notify } from "#shell/context";
 import { request, serviceRequest } from "#shell/net";
-import { Choice, DialogFrame } from "#shell/widgets";
+import { Choice, DialogFrame, StackedField } from "#shell/widgets";
 import { libraryBrowser } from "../library/library-browser.ts";
 import {
   loadTemplates,

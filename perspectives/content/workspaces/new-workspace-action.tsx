@@ -1,6 +1,7 @@
 import { BriefcaseIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
-import { type FolderAction, openDialog } from "#perspectives/content/actions";
+import type { FolderAction } from "#perspectives/content/actions";
+import { openDialog } from "#shell/widgets";
 
 const CreateWorkspaceDialog = lazy(() => import("./create-workspace-dialog.tsx"));
 

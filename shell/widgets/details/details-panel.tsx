@@ -43,7 +43,7 @@ export interface DetailsTab {
   bare?: boolean;
 }
 
-interface DetailsPanelProps {
+export interface DetailsPanelProps {
   icon?: Icon;
   title: string;
   /** Stands beside the title, such as who locked the object. */

@@ -25,7 +25,7 @@ function hintWhenCut({ target }: PointerEvent): void {
   if (cell) cell.title = cell.scrollWidth > cell.clientWidth ? (cell.textContent ?? "") : "";
 }
 
-interface ListTableProps<Row extends object, Scope> {
+export interface ListTableProps<Row extends object, Scope> {
   list: List<Row, Scope>;
   headCells: readonly HeadCell<Row>[];
   actions?: readonly ListAction<Row>[];

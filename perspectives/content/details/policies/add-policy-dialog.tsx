@@ -1,9 +1,8 @@
 import { useEffect, useState } from "react";
-import { StackedField } from "#perspectives/content/attributes";
 import { type ContentObject, readList, readRecord, sendChange } from "#perspectives/content/objects";
 import { notify } from "#shell/context";
 import { request, serviceRequest } from "#shell/net";
-import { Choice, DialogFrame } from "#shell/widgets";
+import { Choice, DialogFrame, StackedField } from "#shell/widgets";
 import { type Policy, type PolicyKind, policiesPath, readPolicy } from "./policy.ts";
 
 const words = {

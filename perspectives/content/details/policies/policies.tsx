@@ -1,9 +1,8 @@
 import { Button, Skeleton, styled, Typography } from "@mui/material";
 import { PlusIcon } from "@phosphor-icons/react";
 import { lazy, useEffect } from "react";
-import { openDialog } from "#perspectives/content/actions";
 import { useContentChange } from "#perspectives/content/objects";
-import { useList } from "#shell/widgets";
+import { openDialog, useList } from "#shell/widgets";
 import type { DetailsTabProps } from "../details-tab.ts";
 import { loadPolicies, type Policy, type PolicyKind } from "./policy.ts";
 import { PolicyPanel } from "./policy-panel.tsx";

@@ -1,10 +1,9 @@
 import { ArchiveIcon, ArrowUUpLeftIcon, CheckIcon, HandPalmIcon, TrashIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
 import { formatDateTimes } from "#base/date";
-import { openDialog } from "#perspectives/content/actions";
 import type { ContentObject } from "#perspectives/content/objects";
 import { useAppContext } from "#shell/context";
-import { BorderedPanel, divider, type FooterButton, NameValueRow, Tag } from "#shell/widgets";
+import { BorderedPanel, divider, type FooterButton, NameValueRow, openDialog, Tag } from "#shell/widgets";
 import type { Policy } from "./policy.ts";
 import { nameWidth, PolicyDetails } from "./policy-details.tsx";
 

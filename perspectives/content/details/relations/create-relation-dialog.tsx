@@ -1,16 +1,10 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
-import {
-  ObjectFields,
-  StackedField,
-  TypeChoice,
-  textAttribute,
-  useObjectForm,
-} from "#perspectives/content/attributes";
+import { ObjectFields, TypeChoice, textAttribute, useObjectForm } from "#perspectives/content/attributes";
 import { FolderPicker } from "#perspectives/content/library";
 import { type ContentObject, createObject } from "#perspectives/content/objects";
 import { notify } from "#shell/context";
-import { DialogFrame } from "#shell/widgets";
+import { DialogFrame, StackedField } from "#shell/widgets";
 import { ObjectChoice } from "./object-choice.tsx";
 
 const Body = styled("div")({

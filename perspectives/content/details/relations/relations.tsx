@@ -7,10 +7,10 @@ import {
   PlusIcon,
 } from "@phosphor-icons/react";
 import { lazy } from "react";
-import { deleteAction, openDialog } from "#perspectives/content/actions";
+import { deleteAction } from "#perspectives/content/actions";
 import { showObject } from "#perspectives/content/library";
 import { type ContentObject, ObjectIcon, useContentChange } from "#perspectives/content/objects";
-import { type HeadCell, type ListAction, useList } from "#shell/widgets";
+import { type HeadCell, type ListAction, openDialog, useList } from "#shell/widgets";
 import type { DetailsTabProps } from "../details-tab.ts";
 import { PanelList } from "../panel-list.tsx";
 import { loadRelations, type Relation } from "./relation.ts";

@@ -1,10 +1,8 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
-import { openDialog } from "#perspectives/content/actions";
-import { StackedField } from "#perspectives/content/attributes";
 import { type ContentObject, sendChange } from "#perspectives/content/objects";
 import { FileList, type StoredFiles, useUploads } from "#perspectives/content/upload";
-import { DialogFrame, TextInput } from "#shell/widgets";
+import { DialogFrame, openDialog, StackedField, TextInput } from "#shell/widgets";
 import { renditionsPath } from "./rendition.ts";
 
 const Body = styled("div")({ display: "grid", gap: 12 });

@@ -1,10 +1,9 @@
 import { Box } from "@mui/material";
 import { useId, useState } from "react";
-import { StackedField } from "#perspectives/content/attributes";
 import { type ContentObject, sendChange } from "#perspectives/content/objects";
 import { storeContent } from "#perspectives/content/upload";
 import { notify } from "#shell/context";
-import { ImportJsonDialog, TextInput } from "#shell/widgets";
+import { ImportJsonDialog, StackedField, TextInput } from "#shell/widgets";
 import { renditionsPath } from "./rendition.ts";
 
 interface ImportRenditionDialogProps {

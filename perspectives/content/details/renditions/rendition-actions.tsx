@@ -9,11 +9,11 @@ import {
   TrashIcon,
 } from "@phosphor-icons/react";
 import { lazy } from "react";
-import { openDialog } from "#perspectives/content/actions";
 import { type ContentObject, changeRefusal } from "#perspectives/content/objects";
 import { cancelDownload, downloadObject } from "#perspectives/content/transfers";
 import { openPanel, useNavigation } from "#shell/perspective";
 import type { RowAction, ToolbarAction } from "#shell/widgets";
+import { openDialog } from "#shell/widgets";
 import { previewKind } from "./preview-kind.ts";
 import { downloadAddress, fileName, type Rendition } from "./rendition.ts";
 

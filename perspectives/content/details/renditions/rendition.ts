@@ -1,16 +1,15 @@
 import {
   type ContentObject,
+  loadPages,
   objectPath,
   readNumber,
-  readPage,
   readRecord,
   readText,
   readTraits,
   type Traits,
 } from "#perspectives/content/objects";
-import { buildCmsFilterExpression } from "#shell/cms";
 import { contentAddress, type StoredContent } from "#shell/publications";
-import type { HeadCell, ListQuery } from "#shell/widgets";
+import type { HeadCell } from "#shell/widgets";
 
 /** One form in which the content of a file exists. Names are the service's own, since columns and filters use them. */
 export interface Rendition extends StoredContent {
@@ -44,17 +43,9 @@ export const renditionsPath = (object: ContentObject): string => `${objectPath(o
 export const renditionPath = (object: ContentObject, { id }: Rendition): string =>
   `${renditionsPath(object)}/${encodeURIComponent(id)}`;
 
-/** One page of the renditions of a file. */
-export const loadRenditions = (
-  object: ContentObject,
-  headCells: readonly HeadCell<Rendition>[],
-  { filters, ...query }: ListQuery<undefined> & { signal: AbortSignal },
-) =>
-  readPage(
-    renditionsPath(object),
-    { ...query, filter: buildCmsFilterExpression(filters, headCells) },
-    readRendition,
-  );
+/** Loads the pages of the renditions of a file. */
+export const loadRenditions = (object: ContentObject, headCells: readonly HeadCell<Rendition>[]) =>
+  loadPages(renditionsPath(object), headCells, readRendition);
 
 /** Records of the viewer are JSON under a media type of their own. */
 const viewerRecord = "application/vnd.quennel+json";

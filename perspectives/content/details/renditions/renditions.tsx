@@ -72,7 +72,7 @@ export default function Renditions({ object, wide }: DetailsTabProps) {
   );
   const list = useList<Rendition>({
     rowsPerPage: 100,
-    load: (query) => loadRenditions(object, headCells, query),
+    load: loadRenditions(object, headCells),
   });
   useContentChange(list.reload);
 

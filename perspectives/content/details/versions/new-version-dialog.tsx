@@ -1,12 +1,11 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
-import { openDialog } from "#perspectives/content/actions";
 import { ObjectFields, textAttribute, useObjectForm } from "#perspectives/content/attributes";
 import { type ContentObject, objectPath, readContentObject } from "#perspectives/content/objects";
 import { FileList, renditionsOf, type StoredFiles, useUploads } from "#perspectives/content/upload";
 import { notify } from "#shell/context";
 import { request, serviceRequest } from "#shell/net";
-import { DialogFrame } from "#shell/widgets";
+import { DialogFrame, openDialog } from "#shell/widgets";
 
 const Body = styled("div")({ display: "grid", gap: 12 });
 

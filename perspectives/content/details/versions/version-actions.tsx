@@ -1,8 +1,9 @@
 import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
-import { downloadAction, openDialog } from "#perspectives/content/actions";
+import { downloadAction } from "#perspectives/content/actions";
 import { type ContentObject, deleteRefusal } from "#perspectives/content/objects";
 import type { RowAction, ToolbarAction } from "#shell/widgets";
+import { openDialog } from "#shell/widgets";
 import { editRefusal } from "../properties/edit-refusal.ts";
 
 const NewVersionDialog = lazy(() => import("./new-version-dialog.tsx"));

@@ -1,12 +1,11 @@
 import { ClockCounterClockwiseIcon, EyeIcon } from "@phosphor-icons/react";
 import {
   type ContentObject,
+  loadPages,
   objectPath,
   readContentObject,
-  readPage,
   useContentChange,
 } from "#perspectives/content/objects";
-import { buildCmsFilterExpression } from "#shell/cms";
 import { type HeadCell, useList } from "#shell/widgets";
 import type { DetailsTabProps } from "../details-tab.ts";
 import { PanelList } from "../panel-list.tsx";
@@ -26,12 +25,7 @@ export default function Versions({ object, wide, succeed }: DetailsTabProps) {
     rowsPerPage: 100,
     sort: "version_no",
     order: "desc",
-    load: ({ filters, ...query }) =>
-      readPage(
-        `${objectPath(object)}/versions`,
-        { ...query, filter: buildCmsFilterExpression(filters, versionColumns) },
-        readContentObject,
-      ),
+    load: loadPages(`${objectPath(object)}/versions`, versionColumns, readContentObject),
   });
   useContentChange(list.reload);
   const shownMark: HeadCell<ContentObject> = {

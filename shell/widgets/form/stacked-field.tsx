@@ -1,7 +1,7 @@
 import { styled } from "@mui/material";
 import { WarningCircleIcon } from "@phosphor-icons/react";
 import { type ReactNode, useId } from "react";
-import type { FieldProps } from "#shell/widgets";
+import type { FieldProps } from "./field-props.ts";
 
 const Stack = styled("div")(({ theme }) => ({
   display: "flex",
