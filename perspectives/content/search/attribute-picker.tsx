@@ -1,4 +1,5 @@
 import type { ReactNode } from "react";
+import { isPlainType } from "#perspectives/content/attributes";
 import { Combobox } from "./combobox.tsx";
 import type { SearchColumn } from "./query/index.ts";
 import { loadTrait, type TraitChoice, useSearchAttributes } from "./search-attributes.ts";
@@ -37,7 +38,7 @@ export function AttributePicker({
   ...field
 }: AttributePickerProps) {
   const { columns, traits } = useSearchAttributes();
-  const { ftSearch } = useShownSearch();
+  const { ftSearch, type } = useShownSearch();
   const offered = columns.filter(offers);
   const options: Choice[] = [
     ...offered.filter(({ system, trait }) => !system && !trait),
@@ -50,6 +51,7 @@ export function AttributePicker({
     <Combobox<Choice>
       {...field}
       value={value}
+      emptyHint={isPlainType(type) ? "Choose a type to search its own attributes." : undefined}
       options={options}
       labelOf={labelOf}
       codeOf={codeOf}

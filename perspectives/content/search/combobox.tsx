@@ -66,6 +66,8 @@ interface ComboboxProps<Option> {
   leadsOn?(option: Option): boolean;
   placeholder?: string;
   icon?: ReactNode;
+  /** What to do when nothing fits what was typed. */
+  emptyHint?: string;
 }
 
 /** Enter chooses here. It must not send the form around the field when nothing was found. */
@@ -85,6 +87,7 @@ export function Combobox<Option>({
   leadsOn = () => false,
   placeholder,
   icon,
+  emptyHint = "",
 }: ComboboxProps<Option>) {
   const [open, setOpen] = useState(false);
   const [typed, setTyped] = useState("");
@@ -125,7 +128,7 @@ export function Combobox<Option>({
           setTyped(value === null ? "" : labelOf(option));
         }}
         popupIcon={<CaretDownIcon size={14} />}
-        noOptionsText="Nothing found"
+        noOptionsText={`Nothing found. ${emptyHint}`}
         openText="Show all"
         closeText="Close the list"
         slotProps={{ popper: { sx: menuStyle, placement: "bottom-start" } }}
