@@ -3,7 +3,7 @@ import { lazy, Suspense, useLayoutEffect } from "react";
 import { TransferTray } from "#perspectives/content/transfers";
 import { useAppContext } from "#shell/context";
 import type { PerspectiveProps } from "#shell/perspective";
-import { OpenDialog } from "./actions/index.ts";
+import { OpenDialog } from "#shell/widgets";
 import { useUndoKey } from "./actions/undo.ts";
 import { screens } from "./screens.ts";
 import { openLinkedSearch } from "./search/search-link.ts";

@@ -1,7 +1,7 @@
 import { lazy, Suspense } from "react";
-import { OpenDialog } from "#perspectives/process/dialogs";
 import { useAppContext } from "#shell/context";
 import type { PerspectiveProps } from "#shell/perspective";
+import { OpenDialog } from "#shell/widgets";
 import { screens } from "./screens.ts";
 
 const components = Object.fromEntries(Object.entries(screens).map(([name, load]) => [name, lazy(load)]));

@@ -1,8 +1,8 @@
 import { LinkBreakIcon, RecycleIcon, TrashIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
 import { deleteRefusal, linkObject, unlinkObject } from "#perspectives/content/objects";
+import { openDialog } from "#shell/widgets";
 import type { FolderAction, ObjectAction } from "./object-action.ts";
-import { openDialog } from "./open-dialog.tsx";
 import { didUndoable } from "./undo.ts";
 
 const DeleteDialog = lazy(() => import("./delete-dialog.tsx"));

@@ -1,6 +1,7 @@
 import { CubeIcon, FolderPlusIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
-import { type FolderAction, openDialog } from "#perspectives/content/actions";
+import type { FolderAction } from "#perspectives/content/actions";
+import { openDialog } from "#shell/widgets";
 
 const NewObjectDialog = lazy(() => import("./new-object-dialog.tsx"));
 

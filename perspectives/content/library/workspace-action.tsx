@@ -1,6 +1,7 @@
 import { BriefcaseIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
-import { type ObjectAction, openDialog } from "#perspectives/content/actions";
+import type { ObjectAction } from "#perspectives/content/actions";
+import { openDialog } from "#shell/widgets";
 
 const WorkspaceDialog = lazy(() => import("./workspace-dialog.tsx"));
 

@@ -7,8 +7,8 @@ import {
   MagnifyingGlassIcon,
 } from "@phosphor-icons/react";
 import { lazy } from "react";
-import { openDialog } from "#perspectives/content/actions";
 import type { ToolbarAction } from "#shell/widgets";
+import { openDialog } from "#shell/widgets";
 import { activateFullText } from "./full-text.ts";
 import { clearSearch, runSearch } from "./results.ts";
 import { useSearch } from "./search-store.ts";

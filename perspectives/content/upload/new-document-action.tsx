@@ -1,7 +1,8 @@
 import { PlusIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
-import { type FolderAction, openDialog } from "#perspectives/content/actions";
+import type { FolderAction } from "#perspectives/content/actions";
 import type { ContentObject } from "#perspectives/content/objects";
+import { openDialog } from "#shell/widgets";
 
 const NewDocumentDialog = lazy(() => import("./new-document-dialog.tsx"));
 

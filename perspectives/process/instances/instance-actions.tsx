@@ -9,7 +9,6 @@ import {
   PlusIcon,
   StopIcon,
 } from "@phosphor-icons/react";
-import { openDialog } from "#perspectives/process/dialogs";
 import {
   type InstanceAction,
   type ProcessInstance,
@@ -18,6 +17,7 @@ import {
 import { AddVariablesDialog } from "#perspectives/process/variables";
 import { notify } from "#shell/context";
 import type { RowAction } from "#shell/widgets";
+import { openDialog } from "#shell/widgets";
 import { TerminateDialog } from "./terminate-dialog.tsx";
 import { TriggerDialog } from "./trigger-dialog.tsx";
 

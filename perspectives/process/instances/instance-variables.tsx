@@ -1,7 +1,7 @@
 import { Typography } from "@mui/material";
-import { openDialog } from "#perspectives/process/dialogs";
 import { changeVariable, type WorkflowVariable } from "#perspectives/process/services";
 import { VariableEditor, VariableTable } from "#perspectives/process/variables";
+import { openDialog } from "#shell/widgets";
 
 interface InstanceVariablesProps {
   instanceId: string;

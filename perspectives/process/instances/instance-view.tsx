@@ -1,12 +1,11 @@
 import { Button, IconButton, styled, Tooltip } from "@mui/material";
 import { ArrowClockwiseIcon, PlusIcon } from "@phosphor-icons/react";
 import { useEffect } from "react";
-import { openDialog } from "#perspectives/process/dialogs";
 import { OpenedBar } from "#perspectives/process/opened";
 import type { ProcessInstance } from "#perspectives/process/services";
 import { AddVariablesDialog } from "#perspectives/process/variables";
 import { tokens } from "#shell/theme";
-import { Tag } from "#shell/widgets";
+import { openDialog, Tag } from "#shell/widgets";
 import { Executions } from "./executions.tsx";
 import { FailedSteps } from "./failed-steps.tsx";
 import type { Inspection } from "./inspection.ts";

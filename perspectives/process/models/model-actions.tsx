@@ -1,9 +1,8 @@
 import { BracketsCurlyIcon, FolderOpenIcon, TrashIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
 import { readRecord } from "#base/json";
-import { openDialog } from "#perspectives/process/dialogs";
 import { appContext, notify } from "#shell/context";
-import { ImportJsonDialog, type RowAction, type ToolbarAction } from "#shell/widgets";
+import { ImportJsonDialog, openDialog, type RowAction, type ToolbarAction } from "#shell/widgets";
 import { chooseFiles } from "./choose-files.ts";
 import { importPlace, startImport } from "./file-import.ts";
 import type { ModelKind, ModelVersion } from "./model-kind.ts";

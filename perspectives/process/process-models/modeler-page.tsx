@@ -1,11 +1,10 @@
 import { Box, styled } from "@mui/material";
 import { lazy, Suspense, useEffect } from "react";
 import { defineWorkflowModeler } from "#modelers/workflow";
-import { openDialog } from "#perspectives/process/dialogs";
 import { ModelBar } from "#perspectives/process/models";
 import { useAppContext } from "#shell/context";
 import { setCanvasOpen } from "#shell/perspective";
-import { ConfirmationDialog, ModelerWarningBanner } from "#shell/widgets";
+import { ConfirmationDialog, ModelerWarningBanner, openDialog } from "#shell/widgets";
 import { hasChanges, leaveModel, placeModeler, setWarned, useIsReady, useIsWarned } from "./modeler.ts";
 import { nameOf } from "./open-model.ts";
 import { saveModel, validateModel } from "./save-model.ts";

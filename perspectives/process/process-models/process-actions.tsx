@@ -1,9 +1,9 @@
 import { ArrowSquareOutIcon, CodeIcon, PlayIcon, PlusIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
-import { openDialog } from "#perspectives/process/dialogs";
 import { type ModelVersion, readModel } from "#perspectives/process/models";
 import { appContext } from "#shell/context";
 import type { RowAction, ToolbarAction } from "#shell/widgets";
+import { openDialog } from "#shell/widgets";
 import { knownVariables } from "./known-variables.ts";
 import { showModel } from "./modeler.ts";
 import { processKind } from "./process-kind.ts";

@@ -1,1 +1,0 @@
-export { OpenDialog, openDialog } from "./open-dialog.tsx";
