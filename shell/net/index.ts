@@ -2,6 +2,7 @@ export * from "./api-request.ts";
 export { recordCallArray } from "./call-array.ts";
 export * from "./call-log.ts";
 export * from "./call-record.ts";
+export { embeddableHeaders, embeddableUrl } from "./embeddables.ts";
 export { collectErrorText, failureReason } from "./error-text.ts";
 export * from "./run-request.ts";
 export { restoreSecrets } from "./secrets.ts";

@@ -22,7 +22,7 @@ const ModelerPlace = lazy(async () => {
   return { default: () => <Place ref={placeModeler} /> };
 });
 
-function askToDiscard(name: string): void {
+function askToDiscard(model: OpenModel): void {
   openDialog((onClose) => (
     <ConfirmationDialog
       dialogOpen
@@ -31,10 +31,10 @@ function askToDiscard(name: string): void {
       buttonCaption="Discard changes"
       onDialogClose={(confirmed) => {
         onClose();
-        if (confirmed) leaveModel();
+        if (confirmed) leaveModel(model);
       }}
     >
-      Your changes to {name} are lost.
+      Your changes to {nameOf(model)} are lost.
     </ConfirmationDialog>
   ));
 }
@@ -61,7 +61,7 @@ export default function ModelerPage({ model }: { model: OpenModel }) {
         canSave={config.allow_process_model_save !== false}
         onValidate={validateModel}
         onSave={saveModel}
-        onClose={() => (hasChanges() ? askToDiscard(name) : leaveModel())}
+        onClose={() => (hasChanges() ? askToDiscard(model) : leaveModel(model))}
       />
       {!isWarned && <ModelerWarningBanner outClosing={setWarned} />}
       <Suspense>

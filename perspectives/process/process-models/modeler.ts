@@ -1,11 +1,12 @@
 import { create } from "zustand";
 import { readRecord } from "#base/json";
 import type { WorkflowModelerElement } from "#modelers/workflow";
-import { appContext, useAppContext } from "#shell/context";
-import { embeddableHeaders, embeddableUrl } from "./endpoints.ts";
+import { appContext } from "#shell/context";
+import { embeddableHeaders, embeddableUrl } from "#shell/net";
 import { conversionPath, validationPath } from "./model-services.ts";
-import { closeModel, keepChanges, openedModel, openModel } from "./open-model.ts";
+import { closeModel, isSamePlace, keepChanges, openedModel } from "./open-model.ts";
 import { loadAclGroups, loadFormContent, loadForms, loadNamespaces } from "./providers/index.ts";
+import type { OpenModel, Place } from "./stored-model.ts";
 
 /*
  * The element that shows the open model. It outlives its screen: who looks at an instance and comes back finds the
@@ -14,13 +15,15 @@ import { loadAclGroups, loadFormContent, loadForms, loadNamespaces } from "./pro
 
 interface Shown {
   modeler: WorkflowModelerElement | null;
+  /** Where its model was opened. */
+  place: Place | null;
   /** The model stands on the canvas. */
   isReady: boolean;
   /** The developer has read the warning above it. */
   isWarned: boolean;
 }
 
-const nothing: Shown = { modeler: null, isReady: false, isWarned: false };
+const nothing: Shown = { modeler: null, place: null, isReady: false, isWarned: false };
 const useShown = create<Shown>(() => nothing);
 let end = new AbortController();
 
@@ -35,14 +38,17 @@ export const setWarned = (): void => useShown.setState({ isWarned: true });
 
 export const shownModeler = (): WorkflowModelerElement | null => useShown.getState().modeler;
 
-/** Puts the modeler into its screen. The page must know its tag. */
+/** Puts the modeler with the open model into its screen. The page must know its tag. */
 export function placeModeler(screen: HTMLElement | null): (() => void) | undefined {
-  if (!screen) return;
+  const model = openedModel();
+  if (!screen || !model) return;
+  const { place } = useShown.getState();
+  if (place && !isSamePlace(place, model)) removeModeler();
   const present = shownModeler();
   const modeler = present ?? document.createElement("workflow-modeler");
   if (!present) modeler.setAttribute("load-user-config", "true");
   screen.append(modeler);
-  if (!present) startModeler(modeler);
+  if (!present) startModeler(modeler, model);
   return () => {
     if (shownModeler() !== modeler) return;
     document.body.append(parking);
@@ -57,26 +63,26 @@ export function hasChanges(): boolean {
   return openedModel()?.isChanged === true;
 }
 
-/** Opens a model in place of the one before, which can only be one of another tenant. */
-export function showModel(...model: Parameters<typeof openModel>): void {
-  leaveModel();
-  openModel(...model);
+/** Closes an open model. What isn't saved is lost. */
+export function leaveModel(model: Place): void {
+  const { place } = useShown.getState();
+  if (place && isSamePlace(place, model)) removeModeler();
+  closeModel(model);
 }
 
-/** Closes the open model. What isn't saved is lost. */
-export function leaveModel(): void {
+function removeModeler(): void {
   const modeler = shownModeler();
+  // Reading the model keeps what is being typed.
+  void modeler?.processModelJSON;
   useShown.setState(nothing);
   end.abort();
   modeler?.unloadProcessModel();
   modeler?.remove();
-  closeModel();
 }
 
-function startModeler(modeler: WorkflowModelerElement): void {
-  const model = openedModel();
+function startModeler(modeler: WorkflowModelerElement, model: OpenModel): void {
   end = new AbortController();
-  useShown.setState({ modeler });
+  useShown.setState({ modeler, place: model });
   modeler.id = "wmodeler";
   modeler.addEventListener("load", () => useShown.setState({ isReady: true }), end);
   modeler.addEventListener(
@@ -86,7 +92,7 @@ function startModeler(modeler: WorkflowModelerElement): void {
       const json = readRecord(modeler.processModelJSON);
       if (appContext().debug) console.log("Modeler debug", json);
       // What the page was left with had changes already, though the modeler doesn't know.
-      keepChanges({ json, isChanged: model?.isChanged === true || isInitialState !== true });
+      keepChanges(model, { json, isChanged: model.isChanged || isInitialState !== true });
     },
     end,
   );
@@ -96,9 +102,6 @@ function startModeler(modeler: WorkflowModelerElement): void {
   modeler.registerAclGroupsFn(loadAclGroups);
   modeler.registerAclInstances(loadAclGroups);
 
-  const headers = embeddableHeaders();
-  const stopRenewing = useAppContext.subscribe(() => Object.assign(headers, embeddableHeaders()));
-  end.signal.addEventListener("abort", stopRenewing);
   modeler.initialize({
     showExport: true,
     showImport: true,
@@ -108,8 +111,8 @@ function startModeler(modeler: WorkflowModelerElement): void {
       validateProcessModel: embeddableUrl(validationPath),
       convertJsonToBPMNXml: embeddableUrl(conversionPath),
       importProcessModelXml: embeddableUrl(conversionPath),
-      headers,
+      headers: embeddableHeaders(end.signal),
     },
   });
-  modeler.processModelJSON = model?.json;
+  modeler.processModelJSON = model.json;
 }

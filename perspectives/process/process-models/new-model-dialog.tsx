@@ -4,7 +4,7 @@ import { readRecord } from "#base/json";
 import { defineWorkflowModeler } from "#modelers/workflow";
 import { findModel } from "#perspectives/process/models";
 import { DialogFrame, TextInput } from "#shell/widgets";
-import { showModel } from "./modeler.ts";
+import { openModel } from "./open-model.ts";
 import { checkKey, keyFor } from "./process-key.ts";
 import { processKind } from "./process-kind.ts";
 
@@ -30,7 +30,7 @@ export default function NewModelDialog({ onClose }: { onClose(): void }) {
     const found = await findModel(processKind, key);
     if (found === null) return;
     if (found) return setTakenKey(key);
-    showModel(await newProcess(key, name.trim()), {
+    openModel(await newProcess(key, name.trim()), {
       deploymentSpace: "TENANT",
       sourceType: null,
       version: null,

@@ -1,23 +1,32 @@
 import { create } from "zustand";
 import { type JsonRecord, readRecord, readText } from "#base/json";
 import { appContext, useAppContext } from "#shell/context";
-import { forgetStoredModel, type OpenModel, readStoredModel, storeOpenModel } from "./stored-model.ts";
+import {
+  forgetStoredModel,
+  type OpenModel,
+  type Place,
+  readStoredModels,
+  storeOpenModel,
+} from "./stored-model.ts";
 
-const useOpened = create<{ model: OpenModel | null }>(() => ({ model: readStoredModel() }));
+/** One a tenant: who signs in elsewhere and comes back finds the model as it was, and can't save it there. */
+const useOpened = create<{ models: readonly OpenModel[] }>(() => ({ models: readStoredModels() }));
+
+export const isSamePlace = (one: Place, other: Place): boolean =>
+  one.baseUrl === other.baseUrl && one.tenantId === other.tenantId;
 
 export const nameOf = ({ json }: OpenModel): string =>
   readText(readRecord(json.properties).name) || "Process without a name";
 
-/** The open model, unless the developer has signed in elsewhere meanwhile. */
+/** The model that is open where the developer is signed in. */
 export function useOpenModel(): OpenModel | null {
-  const model = useOpened((opened) => opened.model);
   const baseUrl = useAppContext((appCtx) => appCtx.baseUrl);
   const tenantId = useAppContext((appCtx) => appCtx.tenantId);
-  return model?.baseUrl === baseUrl && model.tenantId === tenantId ? model : null;
+  return useOpened(({ models }) => find(models, { baseUrl, tenantId }));
 }
 
-/** The same, wherever the developer is signed in. */
-export const openedModel = (): OpenModel | null => useOpened.getState().model;
+export const openedModel = (place: Place = appContext()): OpenModel | null =>
+  find(useOpened.getState().models, place);
 
 type Origin = Pick<OpenModel, "deploymentSpace" | "sourceType" | "version">;
 
@@ -28,17 +37,23 @@ export function openModel(json: JsonRecord, { deploymentSpace, sourceType, versi
   keep({ json, ...origin, isChanged: false });
 }
 
-export function keepChanges(changes: Pick<OpenModel, "json" | "isChanged">): void {
-  const model = openedModel();
+export function keepChanges(place: Place, changes: Pick<OpenModel, "json" | "isChanged">): void {
+  const model = openedModel(place);
   if (model) keep({ ...model, ...changes });
 }
 
-export function closeModel(): void {
-  forgetStoredModel();
-  useOpened.setState({ model: null });
+export function closeModel(place: Place): void {
+  forgetStoredModel(place);
+  useOpened.setState(({ models }) => ({ models: without(models, place) }));
 }
 
 function keep(model: OpenModel): void {
   storeOpenModel(model);
-  useOpened.setState({ model });
+  useOpened.setState(({ models }) => ({ models: [...without(models, model), model] }));
 }
+
+const find = (models: readonly OpenModel[], place: Place): OpenModel | null =>
+  models.find((model) => isSamePlace(model, place)) ?? null;
+
+const without = (models: readonly OpenModel[], place: Place): OpenModel[] =>
+  models.filter((model) => !isSamePlace(model, place));

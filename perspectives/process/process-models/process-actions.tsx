@@ -5,7 +5,7 @@ import { appContext } from "#shell/context";
 import type { RowAction, ToolbarAction } from "#shell/widgets";
 import { openDialog } from "#shell/widgets";
 import { knownVariables } from "./known-variables.ts";
-import { showModel } from "./modeler.ts";
+import { openModel } from "./open-model.ts";
 import { processKind } from "./process-kind.ts";
 
 const NewModelDialog = lazy(() => import("./new-model-dialog.tsx"));
@@ -39,7 +39,7 @@ export const openAction: RowAction<ModelVersion> = {
   opens: true,
   async run(model) {
     const json = await readModel(processKind, model.id);
-    if (json) showModel(json, model);
+    if (json) openModel(json, model);
   },
 };
 

@@ -14,7 +14,7 @@ export default function ProcessModels() {
   if (model) {
     return (
       <Suspense>
-        <ModelerPage model={model} />
+        <ModelerPage key={`${model.tenantId}@${model.baseUrl}`} model={model} />
       </Suspense>
     );
   }

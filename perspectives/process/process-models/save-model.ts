@@ -26,7 +26,7 @@ export async function saveModel(): Promise<void> {
   }
   notify("success", `${nameOf(model)} is saved and deployed.`);
   modeler.resetUndoRedo();
-  if (shownModeler() === modeler) leaveModel();
+  leaveModel(model);
 }
 
 /** Says that the open model is valid, or shows what isn't, with a way to each place. */

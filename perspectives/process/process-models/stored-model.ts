@@ -16,21 +16,31 @@ export interface OpenModel {
   tenantId: string;
 }
 
-const recordKey = "lib-openmodel";
-const copyKey = "lib-openmodelcopy";
+/** Where a developer is signed in. Each tenant has a model of its own open. */
+export type Place = Pick<OpenModel, "baseUrl" | "tenantId">;
 
-/** The model that was open when the page was left. */
-export function readStoredModel(): OpenModel | null {
-  const record = localStorage.getItem(recordKey);
-  if (record === null) return null;
-  const copy = localStorage.getItem(copyKey);
+const recordPrefix = "lib-openmodel:";
+const copyPrefix = "lib-openmodelcopy:";
+
+const nameOf = ({ baseUrl, tenantId }: Place): string => `${tenantId}@${baseUrl}`;
+
+/** The models that were open when the page was left. */
+export const readStoredModels = (): OpenModel[] =>
+  Object.keys(localStorage)
+    .filter((key) => key.startsWith(recordPrefix))
+    .map((key) => readStoredModel(key.slice(recordPrefix.length)))
+    .filter((model) => model !== null);
+
+function readStoredModel(name: string): OpenModel | null {
+  const record = localStorage.getItem(recordPrefix + name);
+  const copy = localStorage.getItem(copyPrefix + name);
   try {
-    if (copy !== null) return readOpenModel(JSON.parse(record), JSON.parse(copy));
+    if (record !== null && copy !== null) return readOpenModel(JSON.parse(record), JSON.parse(copy));
     console.warn("No model definition found in session storage");
   } catch (error) {
     console.error("Error parsing model from session storage", error);
   }
-  forgetStoredModel();
+  forget(name);
   return null;
 }
 
@@ -48,32 +58,36 @@ function readOpenModel(record: unknown, copy: unknown): OpenModel {
   };
 }
 
-/** The latest state that isn't written yet. */
-let waiting: OpenModel | null = null;
+/** The latest states that aren't written yet. */
+const waiting = new Map<string, OpenModel>();
 
 /** Keeps the model for the next load of the page. A large one takes a while to write, so the page does it at leisure. */
 export function storeOpenModel(model: OpenModel): void {
-  if (!waiting) requestIdleCallback(write, { timeout: 1000 });
-  waiting = model;
+  if (waiting.size === 0) requestIdleCallback(writeAll, { timeout: 1000 });
+  waiting.set(nameOf(model), model);
 }
 
-window.addEventListener("pagehide", write);
+window.addEventListener("pagehide", writeAll);
 
-function write(): void {
-  if (!waiting) return;
-  const { json, deploymentSpace, sourceType, ...about } = waiting;
+function writeAll(): void {
+  for (const [name, model] of waiting) write(name, model);
+  waiting.clear();
+}
+
+function write(name: string, { json, deploymentSpace, sourceType, ...about }: OpenModel): void {
   const record = { modelSpace: deploymentSpace, modelSourceType: sourceType, openIn: "model", ...about };
-  waiting = null;
   try {
-    localStorage.setItem(recordKey, JSON.stringify(record));
-    localStorage.setItem(copyKey, JSON.stringify(json));
+    localStorage.setItem(recordPrefix + name, JSON.stringify(record));
+    localStorage.setItem(copyPrefix + name, JSON.stringify(json));
   } catch (error) {
     console.error("Error saving model to session storage:", error);
   }
 }
 
-export function forgetStoredModel(): void {
-  waiting = null;
-  localStorage.removeItem(recordKey);
-  localStorage.removeItem(copyKey);
+export const forgetStoredModel = (place: Place): void => forget(nameOf(place));
+
+function forget(name: string): void {
+  waiting.delete(name);
+  localStorage.removeItem(recordPrefix + name);
+  localStorage.removeItem(copyPrefix + name);
 }
