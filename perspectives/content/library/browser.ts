@@ -10,7 +10,7 @@ import {
   readPage,
   rootFolderId,
 } from "#perspectives/content/objects";
-import { buildCmsFilterExpression } from "#shell/cms";
+import { buildCmsFilterExpression, cmsCondition } from "#shell/cms";
 import { createList, type FilterRow, type List, leaveForms, type RowAction } from "#shell/widgets";
 import { learnNames } from "./folder-names.ts";
 import { objectColumns } from "./object-columns.tsx";
@@ -85,6 +85,7 @@ export function createBrowser({
   const list = createList<ContentObject, BrowserScope>({
     scope: {},
     rowsPerPage: 25,
+    sort: "name",
     async load({ scope: { latest }, filters, signal, ...query }) {
       const { root } = useFolder.getState();
       if (!root) return start();
@@ -97,7 +98,20 @@ export function createBrowser({
       const read = (page: number) => readPage(path, { ...query, page, filter, signal }, readContentObject);
       const search = wanted;
       wanted = null;
-      return search ? searchPages(search, query.page, query.rowsPerPage, read, signal) : read(query.page);
+      if (!search) return read(query.page);
+      const expectPage = async () => {
+        if (query.sort !== "name") return 0;
+        const isBefore = query.order === "desc" ? "gt" : "lt";
+        const before = cmsCondition("lower(name)", isBefore, search.name.toLowerCase());
+        const count = { page: 0, rowsPerPage: 1, sort: "", order: query.order, signal };
+        const answer = await readPage(
+          path,
+          { ...count, filter: joinFilters(filter, before) },
+          readContentObject,
+        );
+        return "rows" in answer ? Math.floor((answer.total ?? 0) / query.rowsPerPage) : 0;
+      };
+      return searchPages(search, query.page, query.rowsPerPage, read, expectPage, signal);
     },
   });
 
@@ -119,7 +133,7 @@ export function createBrowser({
       const view = object && kind === "goTo" ? views.get(root.id) : undefined;
       useFolder.setState({ root });
       onEnter?.(root);
-      wanted = object ? { id: object.id, kind } : null;
+      wanted = object ? { id: object.id, name: object.name, kind } : null;
       // The selection follows its object into the rows that are being loaded.
       list.select(object ?? null);
       list.change({

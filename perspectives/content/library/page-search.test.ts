@@ -2,10 +2,8 @@ import { expect, test } from "vitest";
 import type { ContentObject } from "#perspectives/content/objects";
 import { searchPages } from "./page-search.ts";
 
-const total = 13;
-
-/** Pages of three objects, "0" to "12", that remember which were read. */
-function pages() {
+/** Pages of three objects, "0" and on, that remember which were read. */
+function pages(total: number) {
   const read: number[] = [];
   const readPage = async (page: number) => {
     read.push(page);
@@ -21,9 +19,17 @@ test.each([
   ["that has moved", "1", 2, [2, 0], 0],
   ["that is gone", "x", 0, [0, 1, 2, 3, 4], 4],
 ])("finds an object %s", async (_, id, likely, asked, page) => {
-  const { read, readPage } = pages();
+  const { read, readPage } = pages(13);
   const signal = new AbortController().signal;
-  const answer = await searchPages({ id, kind: "goTo" }, likely, 3, readPage, signal);
+  const answer = await searchPages({ id, kind: "goTo" }, likely, 3, readPage, async () => 0, signal);
   expect(read).toEqual(asked);
   expect(answer).toMatchObject({ page });
+});
+
+test("goes to where the order puts an object of a large folder", async () => {
+  const { read, readPage } = pages(100_000);
+  const { signal } = new AbortController();
+  const answer = await searchPages({ id: "90000", kind: "url" }, 0, 3, readPage, async () => 30_000, signal);
+  expect(read).toEqual([0, 30_000]);
+  expect(answer).toMatchObject({ page: 30_000 });
 });
