@@ -2,6 +2,7 @@ import { execFileSync } from "node:child_process";
 import { appendFileSync, mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { chromium } from "playwright-core";
 import { runnerImport } from "vite";
 
 /** Megabytes of the file that travels. */
@@ -11,15 +12,27 @@ const size = 1_000;
 const rounds = 4;
 
 const name = "large.bin";
-const { startApp } = (await runnerImport("./journeys/running-app.ts")).module;
 const folder = mkdtempSync(join(tmpdir(), "lumetry-transfers-"));
+const profile = join(folder, "profile");
 const file = join(folder, name);
 for (let part = 0; part < size; part++) appendFileSync(file, Buffer.alloc(1_000_000, `part ${part} `));
 
+const { startApp } = (await runnerImport("./journeys/running-app.ts")).module;
+const { findBrowser } = (await runnerImport("./host/desktop/browser/find-browser.ts")).module;
 const app = await startApp();
+// A window without a profile of its own would keep whole files in memory.
+const context = await chromium.launchPersistentContext(profile, {
+  executablePath: findBrowser(process.env, process.platform),
+  viewport: { width: 1600, height: 1000 },
+});
 try {
-  const page = await app.signIn();
-  const memory = await watchMemory(page);
+  const [page] = context.pages();
+  await page.goto(app.address);
+  const [popup] = await Promise.all([
+    page.waitForEvent("popup"),
+    page.getByRole("button", { name: "Sign in" }).click(),
+  ]);
+  await popup.getByRole("button", { name: "Miriam Keller" }).click();
   const [call] = await Promise.all([
     page.waitForRequest((request) => request.headers().authorization !== undefined),
     page.getByRole("row", { name: /^Internal/ }).dblclick(),
@@ -57,20 +70,19 @@ try {
     let grown = 0;
     for (let round = 0; round < rounds; round++) {
       direct.push(await time(() => execFileSync("curl", curl)));
-      const before = await memory();
-      let isMoving = true;
-      const watching = (async () => {
-        while (isMoving) grown = Math.max(grown, (await memory()) - before);
-      })();
+      const before = pageMemory();
+      const watch = setInterval(() => {
+        grown = Math.max(grown, pageMemory() - before);
+      }, 500);
       throughApp.push(await time(transfer));
-      isMoving = false;
-      await watching;
+      clearInterval(watch);
     }
     const ratio = Math.min(...direct) / Math.min(...throughApp);
     console.log(`${title} of 1 GB: ${ratio.toFixed(2)} of the throughput of curl (at least 0.7)`);
     console.log(`${title} of 1 GB: the page grows by ${Math.round(grown)} MB (less than 200)`);
   }
 } finally {
+  await context.close();
   await app.stop();
   rmSync(folder, { recursive: true, force: true });
 }
@@ -85,17 +97,19 @@ async function time(work) {
   return performance.now() - start;
 }
 
-/** Tells the megabytes that the browser's pages take, twice a second at most. */
-async function watchMemory(page) {
-  const session = await page.context().browser().newBrowserCDPSession();
-  return async () => {
-    await new Promise((resolve) => setTimeout(resolve, 500));
-    const { processInfo } = await session.send("SystemInfo.getProcessInfo");
-    const ids = processInfo.filter(({ type }) => type === "renderer").map(({ id }) => id);
-    const lines = execFileSync("ps", ["-o", "rss=", "-p", ids.join(",")], { encoding: "utf8" });
-    return lines
-      .trim()
-      .split("\n")
-      .reduce((sum, kilobytes) => sum + Number(kilobytes) / 1000, 0);
-  };
+/** Megabytes that the pages of this browser take. */
+function pageMemory() {
+  const processes = execFileSync("ps", ["-eo", "pid=,ppid=,rss=,args="], { encoding: "utf8" })
+    .split("\n")
+    .map((line) => /^\s*(\d+)\s+(\d+)\s+(\d+)\s+(.*)$/.exec(line) ?? [])
+    .map(([, id, parent, kilobytes, command = ""]) => ({ id, parent, kilobytes, command }));
+  const own = new Set(processes.filter(({ command }) => command.includes(profile)).map(({ id }) => id));
+  let megabytes = 0;
+  // A process stands behind the one that started it, as long as the system's numbers don't start over.
+  for (const { id, parent, kilobytes, command } of processes) {
+    if (!own.has(id) && !own.has(parent)) continue;
+    own.add(id);
+    if (command.includes("--type=renderer")) megabytes += Number(kilobytes) / 1000;
+  }
+  return megabytes;
 }
