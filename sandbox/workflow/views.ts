@@ -1,3 +1,4 @@
+import { isTriggerable } from "#sandbox/engine";
 import type { Model } from "./records.ts";
 import type { Runtime } from "./runtime/runtime.ts";
 import type { Standing, StandingTask } from "./standings.ts";
@@ -26,5 +27,6 @@ export function executionView({ models }: Runtime, { record, execution }: Standi
     activityId: elementId || null,
     activityName: place?.name ?? null,
     suspended: record.instance.suspended,
+    triggerable: isTriggerable(execution),
   };
 }

@@ -1,13 +1,20 @@
 import { expect, test } from "vitest";
 import type { HistoricActivity } from "#perspectives/process/services";
-import { findActivity, findStandings, indentExecutions } from "./execution-tree.ts";
+import { findActivity, findTriggerable, indentExecutions } from "./execution-tree.ts";
 
-const execution = (id: string, parentId = "") => ({ id, parentId, activityId: id, activityName: "" });
+const execution = (id: string, parentId = "", triggerable = true) => ({
+  id,
+  parentId,
+  activityId: id,
+  activityName: "",
+  triggerable,
+});
 
 test("executions stand below the one that holds them", () => {
   const executions = [execution("a"), execution("b", "a"), execution("c", "b"), execution("d", "a")];
   expect(indentExecutions(executions).map(({ id, indent }) => id + indent)).toEqual(["b0", "c1", "d0"]);
-  expect(findStandings(executions).map(({ id }) => id)).toEqual(["c", "d"]);
+  const userTask = execution("e", "a", false);
+  expect(findTriggerable([...executions, userTask]).map(({ id }) => id)).toEqual(["c", "d"]);
 });
 
 test.each<[activityIds: string[], asked: string, found: number | null]>([

@@ -16,10 +16,11 @@ export function indentExecutions(executions: readonly Execution[]): IndentedExec
   return indented;
 }
 
-/** The executions that hold no others: only these wait for something. */
-export const findStandings = (executions: readonly Execution[]): Execution[] =>
+/** The executions that can be triggered. Those that hold others never wait themselves. */
+export const findTriggerable = (executions: readonly Execution[]): Execution[] =>
   executions.filter(
-    ({ id, parentId }) => parentId !== "" && !executions.some((other) => other.parentId === id),
+    ({ id, parentId, triggerable }) =>
+      triggerable && parentId !== "" && !executions.some((other) => other.parentId === id),
   );
 
 /** What the history tells of the step at which an execution stands: the last time that it came there. */

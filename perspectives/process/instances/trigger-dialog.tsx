@@ -2,7 +2,7 @@ import { Typography } from "@mui/material";
 import { useState } from "react";
 import { type ProcessInstance, readExecutions, triggerExecution } from "#perspectives/process/services";
 import { Choice, DialogFrame } from "#shell/widgets";
-import { findStandings } from "./execution-tree.ts";
+import { findTriggerable } from "./execution-tree.ts";
 import { useAnswer } from "./use-answer.ts";
 
 interface TriggerDialogProps {
@@ -15,7 +15,7 @@ interface TriggerDialogProps {
 export function TriggerDialog({ instance: { id, name }, onTriggered, onClose }: TriggerDialogProps) {
   const [executions] = useAnswer(readExecutions, id);
   const [chosen, setChosen] = useState("");
-  const choices = findStandings(executions ?? []).map(({ id: val, activityName, activityId }) => ({
+  const choices = findTriggerable(executions ?? []).map(({ id: val, activityName, activityId }) => ({
     val,
     label: activityName || activityId,
   }));
@@ -33,8 +33,14 @@ export function TriggerDialog({ instance: { id, name }, onTriggered, onClose }: 
       onClose={onClose}
       main={{ label: "Trigger", run: trigger, disabled: execution === "" }}
     >
-      <Typography sx={{ mb: 2 }}>The step that should go on:</Typography>
-      <Choice aria-label="Step" value={execution} choices={choices} onChange={setChosen} />
+      {executions && choices.length === 0 ? (
+        <Typography>No step waits for something that can be triggered.</Typography>
+      ) : (
+        <>
+          <Typography sx={{ mb: 2 }}>The step that should go on:</Typography>
+          <Choice aria-label="Step" value={execution} choices={choices} onChange={setChosen} />
+        </>
+      )}
     </DialogFrame>
   );
 }

@@ -53,6 +53,8 @@ export interface Execution {
   parentId: string;
   activityId: string;
   activityName: string;
+  /** It waits for something from outside that anybody can stand in for. */
+  triggerable: boolean;
 }
 
 export function readExecution(value: unknown): Execution | null {
@@ -64,6 +66,8 @@ export function readExecution(value: unknown): Execution | null {
     parentId: readText(execution.parentId),
     activityId: readText(execution.activityId),
     activityName: readText(execution.activityName),
+    // A service that doesn't say refuses in time.
+    triggerable: execution.triggerable !== false,
   };
 }
 
