@@ -74,14 +74,14 @@ function placeOn(shape: Shape, position: OverlayPosition | undefined): Point {
   return { x: left + across * width, y: top + down * height };
 }
 
-/** Arrow heads take the colour of their line, and texts stay readable on a fill. */
+/** Arrow heads take the colour of their line, and texts stay readable. */
 function rulesFor({ resourceId }: Shape, attributes: NonNullable<Overlay["attributes"]>): string {
   const drawing = `#svg-${CSS.escape(resourceId)} > .stencils > .me`;
   const { stroke, fill } = attributes;
   return [
     rule(`${drawing} *`, attributes),
     stroke ? rule(`[data-edge="${CSS.escape(resourceId)}"] *`, { ...attributes, fill: stroke }) : "",
-    fill ? rule(`${drawing} :is(text, text *)`, { fill: "black" }) : "",
+    rule(`${drawing} :is(text, text *)`, { stroke: "none", ...(fill && { fill: "black" }) }),
   ].join("");
 }
 

@@ -29,13 +29,17 @@ const line = (more: Record<string, string | number>) =>
     ...more,
   });
 
-/** Above the marks that a flow can have at its start. */
+/** Above the marks that a flow can have at its start. Where a user puts it on a line, that runs on behind its letters. */
 const edgeLabel = (position: string) =>
   element("text", {
     id: "text_name",
     x: 0,
     y: 0,
     fill: paint.note,
+    stroke: paint.lane,
+    "stroke-width": 4,
+    "stroke-linejoin": "round",
+    "paint-order": "stroke",
     "dg:edgePosition": position,
     "dg:level": "yes",
     "dg:offsetTop": 10,
