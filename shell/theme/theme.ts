@@ -147,6 +147,8 @@ export const theme = createTheme({
           padding: "4px 12px",
           gap: 8,
           "&.Mui-selected": { backgroundColor: color.hereSoft },
+          // The menu would cut off what stands over its edges.
+          "&:focus-visible": { outlineOffset: -2 },
         },
       },
     },

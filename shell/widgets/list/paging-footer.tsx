@@ -122,9 +122,10 @@ interface PagingFooterProps {
 /** Pages through a list whose rows are counted. */
 export function CountPagingFooter({ count, ...props }: PagingFooterProps & { count: number }) {
   const { rowsPerPage, onPaginationChange, inShort = false, setBorder = false } = props;
-  const page = count <= 0 ? 0 : props.page;
+  const total = Math.max(count, 0);
+  const page = total === 0 ? 0 : props.page;
   const last = lastPageOf(count, rowsPerPage);
-  const pages = Math.ceil(Math.max(count, 0) / rowsPerPage);
+  const pages = Math.ceil(total / rowsPerPage);
   const isLost = props.page > 0 && props.page >= pages;
   const goTo = (next: number) => () => onPaginationChange(next, rowsPerPage);
   return (
@@ -139,8 +140,8 @@ export function CountPagingFooter({ count, ...props }: PagingFooterProps & { cou
       )}
       {!isLost && (
         <span className="range">
-          {count <= 0 ? 0 : page * rowsPerPage + 1}–{Math.min((page + 1) * rowsPerPage, Math.max(count, 0))}{" "}
-          of {Math.max(count, 0).toLocaleString()}
+          {(total === 0 ? 0 : page * rowsPerPage + 1).toLocaleString()}–
+          {Math.min((page + 1) * rowsPerPage, total).toLocaleString()} of {total.toLocaleString()}
         </span>
       )}
       {!inShort && (
