@@ -22,6 +22,15 @@ export default defineConfig({
     target: "es2023",
     // A folder's door only lists names, so a page loads no more of the folder than it uses.
     rolldownOptions: {
+      output: {
+        // Hundreds of small files would be slower to load, and larger when compressed.
+        codeSplitting: {
+          groups: [
+            { name: "icons", test: /@phosphor-icons/, minShareCount: 2 },
+            { name: "shell", test: /\/shell\//, minShareCount: 6 },
+          ],
+        },
+      },
       treeshake: { moduleSideEffects: [{ test: /\/index\.ts$/, sideEffects: false }] },
     },
   },
