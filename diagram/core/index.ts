@@ -1,14 +1,14 @@
 export { Bounds } from "./bounds.ts";
 export * from "./figure.ts";
-export type { Alignment, EdgePosition, FigureLabel, HorizontalAlign, VerticalAlign } from "./figure-label.ts";
+export type { Alignment, EdgePosition, FigureLabel, HorizontalAlign } from "./figure-label.ts";
 export { defaultFontSize, isEdgePosition, isHorizontal, isVertical } from "./figure-label.ts";
 export { resizePart } from "./figure-part.ts";
 export * from "./geometry.ts";
 export { log } from "./log.ts";
-export type { ChoiceItem, Property } from "./property.ts";
-export type { Party, RuledShape, Rules, SideWeights } from "./rules.ts";
+export type { Property } from "./property.ts";
+export type { RuledShape, Rules, SideWeights } from "./rules.ts";
 export { SpatialIndex } from "./spatial-index.ts";
 export type { EdgeStencil, NodeStencil, Stencil } from "./stencil.ts";
 export { readOwnStencilSet, readStencilSet, type StencilSet } from "./stencil-set.ts";
-export { type LineHeight, lineOffset, type Measure, textLines } from "./text-lines.ts";
+export { lineOffset, type Measure, textLines } from "./text-lines.ts";
 export { linkMark, svgNamespace } from "./view-markup.ts";

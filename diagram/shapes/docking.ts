@@ -54,7 +54,7 @@ export function borderPlace({ shape, reference }: Dock): Point {
  * The first point outside the shape on the way between a point inside it and one outside; nothing if both are on
  * the same side.
  */
-export function borderPoint(shape: Shape, a: Point, b: Point): Point | undefined {
+function borderPoint(shape: Shape, a: Point, b: Point): Point | undefined {
   if (!(shape instanceof Node)) return undefined;
   const coversA = shape.covers(a);
   if (coversA === shape.covers(b)) return undefined;

@@ -1,11 +1,11 @@
 export { Canvas } from "./canvas.ts";
-export { Diagram, type DiagramChange, type DiagramOptions, newResourceId } from "./diagram.ts";
+export { Diagram, type DiagramChange, newResourceId } from "./diagram.ts";
 export type { Dock, Docker } from "./docker.ts";
-export { aim, borderPlace, borderPoint, magnetsOf } from "./docking.ts";
+export { aim, borderPlace, magnetsOf } from "./docking.ts";
 export { Edge } from "./edge.ts";
 export { type LabelPlace, placeBesideEdge, placeLevelOnEdge, placeOnEdge } from "./edge-label-place.ts";
-export type { EdgeEnd, Edit, LayoutRule } from "./edit.ts";
-export type { BoundsJson, DiagramJson, LabelJson, ShapeJson } from "./model-json.ts";
+export type { EdgeEnd, Edit } from "./edit.ts";
+export type { DiagramJson, LabelJson, ShapeJson } from "./model-json.ts";
 export { writeShape } from "./model-writer.ts";
 export { Node } from "./node.ts";
 export { AbstractShape, type Parent, Shape, type Values } from "./shape.ts";

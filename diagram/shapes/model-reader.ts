@@ -149,7 +149,7 @@ function readProperties(edit: Edit, shape: AbstractShape, values: Record<string,
 }
 
 /** A list may be stored as JSON text, or as its only entry. */
-export function readList(text: string): unknown[] {
+function readList(text: string): unknown[] {
   const trimmed = text.trim();
   if (trimmed === "") return [];
   try {

@@ -4,7 +4,4 @@ const host = "http://lumetry";
 /** The XML namespace of the editor's own elements and attributes in stencil views. */
 export const diagramNamespace = `${host}/diagram`;
 
-/** The root under which stencil sets are named. */
-export const stencilSetRoot = `${host}/stencilset/`;
-
-export const bpmnNamespace = `${stencilSetRoot}bpmn2.0#`;
+export const bpmnNamespace = `${host}/stencilset/bpmn2.0#`;

@@ -1,4 +1,3 @@
 export { CanvasView } from "./canvas-view.ts";
 export { drawIcon } from "./icon.ts";
-export { linePath } from "./line-path.ts";
 export { group } from "./shape-view.ts";

@@ -5,17 +5,18 @@ import { Edge, type Edit, type Shape } from "#diagram/shapes";
 export const stackShapes: Plugin = {
   name: "Stacking",
   start(editor) {
-    const add = (id: string, label: string, stack: Stack) =>
+    const add = (id: string, label: string, key: string, stack: Stack) =>
       editor.addCommand({
         id,
         label,
+        keys: [`Shift+${key}`],
         canRun: ({ selection }) => selection.length > 0,
         run: ({ selection }) => editor.apply(label, (edit) => stack(edit, inOrder(selection))),
       });
-    add("setToTop", "Bring to front", bringToFront);
-    add("setToBack", "Send to back", sendToBack);
-    add("setForward", "Bring forward", (edit, shapes) => step(edit, shapes, 1));
-    add("setBackward", "Send backward", (edit, shapes) => step(edit, shapes, -1));
+    add("setToTop", "Bring to front", "Home", bringToFront);
+    add("setToBack", "Send to back", "End", sendToBack);
+    add("setForward", "Bring forward", "PageUp", (edit, shapes) => step(edit, shapes, 1));
+    add("setBackward", "Send backward", "PageDown", (edit, shapes) => step(edit, shapes, -1));
   },
 };
 
