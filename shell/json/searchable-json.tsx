@@ -57,7 +57,11 @@ export function SearchableJson({ value }: { value: object }) {
               placeholder="Find in the response"
               value={text}
               onChange={({ target }) => setText(target.value)}
-              onKeyDown={(event) => event.key === "Enter" && go(event.shiftKey ? -1 : 1)}
+              onKeyDown={(event) => {
+                if (event.key !== "Enter") return;
+                event.preventDefault();
+                go(event.shiftKey ? -1 : 1);
+              }}
               inputProps={{ "aria-label": "Find in the response" }}
             />
             {text && (

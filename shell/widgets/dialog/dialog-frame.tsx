@@ -47,7 +47,13 @@ interface DialogFrameProps {
   children: ReactNode;
 }
 
-/** A dialog whose title and buttons stay while its content scrolls. Ctrl Enter runs the main action. */
+/** Enter in a field with one line. What opens over the dialog, such as a filter, has an Enter of its own. */
+function endsEntry({ target, currentTarget, nativeEvent }: KeyboardEvent): boolean {
+  const isField = target instanceof HTMLInputElement && /^(text|number|password|url)$/.test(target.type);
+  return isField && target.role !== "combobox" && !nativeEvent.isComposing && currentTarget.contains(target);
+}
+
+/** A dialog whose title and buttons stay while its content scrolls. Enter in a field, or Ctrl Enter, runs the main action. */
 export function DialogFrame({
   open,
   title,
@@ -71,7 +77,8 @@ export function DialogFrame({
   };
 
   const press = (event: KeyboardEvent) => {
-    if (event.key !== "Enter" || !(event.ctrlKey || event.metaKey)) return;
+    if (event.key !== "Enter" || event.defaultPrevented) return;
+    if (!event.ctrlKey && !event.metaKey && !endsEntry(event)) return;
     event.preventDefault();
     run();
   };

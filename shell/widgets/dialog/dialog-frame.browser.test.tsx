@@ -1,0 +1,20 @@
+import { expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { render } from "../testing/render.tsx";
+import { DialogFrame } from "./dialog-frame.tsx";
+
+test("Enter in a field runs the main action, but goes on in a text of several lines", async () => {
+  const run = vi.fn();
+  render(
+    <DialogFrame open title="Create folder" onClose={() => {}} main={{ label: "Create", run }}>
+      <input aria-label="Name" />
+      <textarea aria-label="Description" />
+    </DialogFrame>,
+  );
+  await page.getByLabelText("Description").click();
+  await userEvent.keyboard("{Enter}");
+  expect(run).not.toHaveBeenCalled();
+  await page.getByLabelText("Name").click();
+  await userEvent.keyboard("{Enter}");
+  expect(run).toHaveBeenCalledOnce();
+});
