@@ -14,6 +14,8 @@ const modeler = (page: Page) => page.locator("workflow-modeler");
 const saveButton = (page: Page) => page.getByRole("button", { name: "Save", exact: true });
 const row = (page: Page, text: string) => page.locator("tr[aria-rowindex]").filter({ hasText: text });
 
+const turnPage = (page: Page) => page.getByRole("button", { name: "Next page" }).click();
+
 const isOpen = (page: Page) => saveButton(page).and(page.locator(":enabled")).waitFor();
 
 async function middleOf(target: Locator): Promise<[x: number, y: number]> {
@@ -67,7 +69,6 @@ test("a process goes from a drawing to a finished instance, and its calls run ag
   await page.getByText("Model is valid").waitFor();
   expect(await page.title()).toMatch(/^\*/);
   await saveButton(page).click();
-  await page.getByRole("button", { name: "Next page" }).click();
   await row(page, "greeting").hover();
   expect(await page.title()).not.toMatch(/^\*/);
 
@@ -97,6 +98,7 @@ test("an edited model survives a reload and other screens, and nothing asks for 
     questions.push(dialog.type());
     return dialog.accept();
   });
+  await turnPage(page);
   await row(page, "nw-payout").dblclick();
   await isOpen(page);
   await modeler(page).getByLabel("Name", { exact: true }).fill("Payout of claims");
@@ -108,6 +110,7 @@ test("an edited model survives a reload and other screens, and nothing asks for 
   await isOpen(page);
   expect(questions.splice(0)).toEqual(["beforeunload"]);
   await saveButton(page).click();
+  await turnPage(page);
   await row(page, "nw-payout").getByText("Payout of claims").waitFor();
   expect(await page.title()).not.toMatch(/^\*/);
   const closed = page.waitForEvent("close");
@@ -118,6 +121,7 @@ test("an edited model survives a reload and other screens, and nothing asks for 
 
 test("a model that can't run isn't called valid, and each problem leads to its shape", async () => {
   const page = await openProcesses();
+  await turnPage(page);
   await row(page, "nw-payout").dblclick();
   await isOpen(page);
   await modeler(page).getByText("Transfer", { exact: true }).click();

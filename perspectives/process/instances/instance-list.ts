@@ -23,8 +23,10 @@ export const instanceFilters: FilterRules = {
   startUserId: { eq: "startedBy" },
 };
 
-/** The instances that run. */
+/** The instances that run, first those that have just been started. */
 export const instanceList = createList<ProcessInstance, InstanceScope>({
+  sort: "startTime",
+  order: "desc",
   scope: { currentOnly: false, withVariables: false },
   load: ({ signal, filters, scope, ...query }) =>
     readPage(

@@ -8,6 +8,7 @@ export type ModelList = List<ModelVersion, ModelScope>;
 export const createModelList = (kind: ModelKind): ModelList =>
   createList<ModelVersion, ModelScope>({
     rowKey: "key",
+    sort: "name",
     scope: { currentOnly: false },
     load: (query) => readModels(kind, query),
   });
