@@ -159,6 +159,9 @@ describe("a palette entry", () => {
     expect(editor.toJson()).toEqual(before);
     await dropAt(press("Pool"), 250, 240);
     expect(editor.diagram.shapes.at(find("start").absoluteBounds.center).at(-1)).toBe(find("start"));
+    await dropAt(press("SubProcess"), 640, 300);
+    expect(added()).toEqual([["SubProcess", "canvas"]]);
+    expect(editor.diagram.shapes.at({ x: 590, y: 300 }).at(-1)).toBe(editor.selection[0]);
   });
 
   test("that is clicked follows what is selected", async () => {
