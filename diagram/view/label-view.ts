@@ -10,6 +10,8 @@ const anchors = { left: "start", center: "middle", right: "end" };
 interface Place extends LabelPlace {
   /** What the lines must fit. */
   readonly width?: number | undefined;
+  /** How much room there is for all lines, one below the other. Without it they take what they need. */
+  readonly depth?: number | undefined;
 }
 
 /** Draws one label of a shape. */
@@ -46,15 +48,17 @@ export class LabelView {
   draw(): void {
     if (!this.#isStale || !this.#place) return;
     this.#isStale = false;
-    const { at, rotation, around, width, vertical, horizontal } = this.#place;
+    const { at, rotation, around, width, depth, vertical, horizontal } = this.#place;
     const element = this.#element;
     if (this.#text === "") {
       element.textContent = "";
       return;
     }
     const [x, y] = [Math.floor(at.x), Math.floor(at.y)];
-    const lines = textLines(this.#text, width, this.#meter.at(this.#fontSize));
     const height = { size: this.#fontSize, spacing: this.#fontSize * lineSpacing };
+    const all = textLines(this.#text, width, this.#meter.at(this.#fontSize));
+    const lines =
+      depth === undefined ? all : firstLines(all, Math.max(1, Math.floor(depth / height.spacing)));
     const spans = lines.flatMap((line, index) => {
       if (line === "") return [];
       const span = document.createElementNS(svgNamespace, "tspan");
@@ -72,4 +76,9 @@ export class LabelView {
         `rotate(${rotation} ${Math.floor(around.x)} ${Math.floor(around.y)})`,
       );
   }
+}
+
+function firstLines(lines: readonly string[], count: number): readonly string[] {
+  if (lines.length <= count) return lines;
+  return [...lines.slice(0, count - 1), `${lines[count - 1]?.slice(0, -1).trimEnd()}…`];
 }

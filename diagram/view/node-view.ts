@@ -2,6 +2,7 @@ import {
   type Bounds,
   type FigureLabel,
   labelWidth,
+  type NodeFigure,
   placeOnFigure,
   resizePart,
   type Size,
@@ -72,6 +73,15 @@ export class NodeView extends ShapeView {
     const free = stored && placeFreely(label, stored);
     const at = free?.at ?? placeOnFigure(figure, label, size);
     const rotation = free ? 0 : label.rotation;
-    return { ...label, ...free, at, rotation, around: at, width: labelWidth(figure, label, size) };
+    const width = labelWidth(figure, label, size);
+    const depth = free ? undefined : labelDepth(figure, label, size);
+    return { ...label, ...free, at, rotation, around: at, width, depth };
   }
+}
+
+/** A long name in the middle of its shape or band would spill over on both sides. */
+function labelDepth(figure: NodeFigure, label: FigureLabel, size: Size): number | undefined {
+  const part = figure.parts.find(({ id }) => id === label.fit);
+  if (!part || label.vertical !== "middle" || label.horizontal !== "center") return undefined;
+  return label.rotation % 180 === 0 ? size.height : resizePart(part, figure.size, size).width;
 }
