@@ -1,6 +1,11 @@
 import { Button, styled } from "@mui/material";
 import { useState } from "react";
-import { type Outcome, toWorkflowVariables, type WorkflowVariable } from "#perspectives/process/services";
+import {
+  type Outcome,
+  type ProcessInstance,
+  toWorkflowVariables,
+  type WorkflowVariable,
+} from "#perspectives/process/services";
 import { areComplete, VariableRows, VariableTable } from "#perspectives/process/variables";
 import { CodeEditor } from "#shell/json";
 import { tokens } from "#shell/theme";
@@ -29,11 +34,19 @@ const toRow = ({ name, type, value }: WorkflowVariable): TypedValue => {
   return updateTypedValue([row], 0, "value", value)[0] ?? row;
 };
 
+const noVariable: WorkflowVariable = {
+  name: "NO VARIABLES RETURNED",
+  type: "string",
+  value: "--------",
+  encryption: false,
+  scope: "local",
+};
+
 /** Tries a script as a script task would run it. */
 export default function ScriptDialog({ onClose }: { onClose(): void }) {
   const [script, setScript] = useState("");
   const [rows, setRows] = useState<TypedValue[]>([]);
-  const [result, setResult] = useState<Outcome<WorkflowVariable[]>>();
+  const [result, setResult] = useState<Outcome<ProcessInstance>>();
   const run = async () => setResult(await runScript(script, toWorkflowVariables(rows)));
   return (
     <DialogFrame
@@ -56,8 +69,8 @@ export default function ScriptDialog({ onClose }: { onClose(): void }) {
         <div aria-live="polite">
           <h3>Variables after</h3>
           <Result result={result} />
-          {result?.problem === undefined && result && (
-            <Button variant="text" onClick={() => setRows(result.value.map(toRow))}>
+          {result?.problem === undefined && result && result.value.variables.length > 0 && (
+            <Button variant="text" onClick={() => setRows(result.value.variables.map(toRow))}>
               Use in the next run
             </Button>
           )}
@@ -67,17 +80,19 @@ export default function ScriptDialog({ onClose }: { onClose(): void }) {
   );
 }
 
-function Result({ result }: { result: Outcome<WorkflowVariable[]> | undefined }) {
+function Result({ result }: { result: Outcome<ProcessInstance> | undefined }) {
   if (!result) return <p className="none">Run the script to see what it leaves.</p>;
   if (result.problem !== undefined)
     return (
       <p className="problem" role="alert">
-        {result.problem}
+        ERROR: {result.problem}
       </p>
     );
-  return result.value.length > 0 ? (
-    <VariableTable variables={result.value} />
-  ) : (
-    <p className="none">No variables returned</p>
+  const { id, variables } = result.value;
+  return (
+    <>
+      <p className="none">Instance {id}</p>
+      <VariableTable variables={variables.length > 0 ? variables : [noVariable]} />
+    </>
   );
 }

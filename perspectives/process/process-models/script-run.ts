@@ -2,6 +2,7 @@ import { deleteVersions } from "#perspectives/process/models";
 import {
   deployWorkflowModel,
   type Outcome,
+  type ProcessInstance,
   readFailedJobs,
   startInstanceById,
   type WorkflowVariable,
@@ -9,18 +10,17 @@ import {
 import { processKind } from "./process-kind.ts";
 import { scriptModel } from "./script-model.ts";
 
-/** Runs a script in a process of its own, and gives the variables that it leaves. */
+/** Runs a script in a process of its own, and gives the instance with the variables that it leaves. */
 export async function runScript(
   script: string,
   variables: readonly WorkflowVariable[],
-): Promise<Outcome<WorkflowVariable[]>> {
+): Promise<Outcome<ProcessInstance>> {
   const deployed = await deployWorkflowModel(scriptModel("script-test", "Script test", script));
   if (deployed.problem !== undefined) return deployed;
   const { id, processDefinitionId } = deployed.value;
   const started = await startInstanceById(processDefinitionId, variables);
   const failed = started.problem === undefined ? await readFailedJobs(started.value.id) : [];
   await deleteVersions(processKind, [id]);
-  if (started.problem !== undefined) return started;
   const [job] = failed ?? [];
-  return job ? { problem: job.exceptionMessage } : { value: started.value.variables };
+  return job ? { problem: job.exceptionMessage } : started;
 }
