@@ -87,7 +87,7 @@ interface Person {
 }
 
 /** A person from the JSON that names one; nothing when the text isn't such JSON. */
-export function parsePerson(json: string): Person | undefined {
+function parsePerson(json: string): Person | undefined {
   try {
     const value: unknown = JSON.parse(json);
     return typeof value === "object" && value !== null && !Array.isArray(value) ? value : undefined;

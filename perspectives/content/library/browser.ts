@@ -16,7 +16,7 @@ import { learnNames } from "./folder-names.ts";
 import { objectColumns } from "./object-columns.tsx";
 import { searchPages, type Wanted } from "./page-search.ts";
 
-export interface BrowserScope {
+interface BrowserScope {
   /** True for the latest versions, false for all of them; without it the service decides. */
   latest?: boolean;
 }

@@ -11,7 +11,7 @@ import {
 import { appContext } from "#shell/context";
 import { request, serviceRequest } from "#shell/net";
 
-export interface WorkspaceRole {
+interface WorkspaceRole {
   name: string;
   /** E-mail addresses of people, and names of groups. */
   members: string[];

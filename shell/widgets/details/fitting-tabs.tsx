@@ -11,7 +11,7 @@ const moreWidth = 56;
 const caretWidth = 16;
 
 /** How many of the tabs stand beside each other; the others go under "More", or under the open one's name. */
-export function countFitting(widths: readonly number[], room: number, open: number): number {
+function countFitting(widths: readonly number[], room: number, open: number): number {
   const total = widths.reduce((sum, width) => sum + width + gap, -gap);
   if (total <= room) return widths.length;
   const besideMore = countBeside(widths, room - moreWidth);

@@ -40,7 +40,7 @@ export function finishedSearch(config: SearchConfig): SearchConfig {
 }
 
 /** What the content service is asked to filter by, percent-encoded; "" for all objects of the type. */
-export function filterExpression(config: SearchConfig): string {
+function filterExpression(config: SearchConfig): string {
   const around = [versionsCondition(config), scopeCondition(config)].filter((text) => text !== "");
   const attributes = config.ftSearch ? "" : conditions(config.filterArray, "filterStr");
   if (attributes === "") return around.join(" and ");
@@ -63,7 +63,7 @@ export const readableRequest = (config: SearchConfig): string =>
     .filter(Boolean)
     .join(" ");
 
-export interface ResultPage {
+interface ResultPage {
   /** From 0. */
   page: number;
   rowsPerPage: number;
