@@ -18,3 +18,22 @@ test("Enter in a field runs the main action, but goes on in a text of several li
   await userEvent.keyboard("{Enter}");
   expect(run).toHaveBeenCalledOnce();
 });
+
+test("a click beside the dialog closes it only while nothing was entered", async () => {
+  const close = vi.fn();
+  render(
+    <DialogFrame open title="Create folder" onClose={close}>
+      <input aria-label="Name" />
+    </DialogFrame>,
+  );
+  const beside = () =>
+    userEvent.click(document.querySelector(".MuiDialog-container") as Element, { position: { x: 2, y: 2 } });
+  await expect.element(page.getByLabelText("Name")).toBeVisible();
+  await beside();
+  expect(close).toHaveBeenCalledOnce();
+  await page.getByLabelText("Name").fill("Claims");
+  await beside();
+  expect(close).toHaveBeenCalledOnce();
+  await userEvent.keyboard("{Escape}");
+  expect(close).toHaveBeenCalledTimes(2);
+});

@@ -40,7 +40,7 @@ interface DialogFrameProps {
   open: boolean;
   title: ReactNode;
   width?: DialogWidth;
-  /** Called by "Cancel", Esc, the cross and a click beside the dialog. */
+  /** Called by "Cancel", Esc, the cross and, until something is entered, a click beside the dialog. */
   onClose(): void;
   closeLabel?: string;
   main?: MainAction;
@@ -65,6 +65,8 @@ export function DialogFrame({
 }: DialogFrameProps) {
   const titleId = useId();
   const [busy, setBusy] = useState(false);
+  /** Something was entered, which a click that misses the dialog must not throw away. */
+  const [isEdited, setIsEdited] = useState(false);
 
   const run = async () => {
     if (!main || main.disabled || busy) return;
@@ -87,8 +89,11 @@ export function DialogFrame({
   return (
     <Dialog
       open={open}
-      onClose={onClose}
+      onClose={(_, reason) => {
+        if (reason !== "backdropClick" || !isEdited) onClose();
+      }}
       onKeyDown={press}
+      onChange={() => setIsEdited(true)}
       aria-labelledby={titleId}
       slotProps={{ paper: { sx: { width: widths[width], maxWidth: "calc(100% - 32px)", m: 2 } } }}
     >
