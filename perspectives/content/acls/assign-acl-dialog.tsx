@@ -1,7 +1,8 @@
 import { Checkbox, FormControlLabel, styled } from "@mui/material";
 import { useState } from "react";
 import { BusyButton, Choice, DialogFrame, StackedField, useBusyKeys } from "#shell/widgets";
-import { type AclOptions, type AclTarget, assignAcl, grantBrowse, nameOf, noOptions } from "./assign-acl.ts";
+import { type AclOptions, noOptions } from "./acl-options.ts";
+import { type AclTarget, assignAcl, grantBrowse, nameOf } from "./assign-acl.ts";
 import { Permits } from "./permits.tsx";
 import { useAccessLists } from "./use-access-lists.ts";
 

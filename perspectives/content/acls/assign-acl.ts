@@ -2,6 +2,7 @@ import { readRecord, readText } from "#base/json";
 import { type ContentObject, objectPath, sendChange } from "#perspectives/content/objects";
 import type { Acl } from "#shell/cms";
 import { notify } from "#shell/context";
+import { noOptions, optionsQuery } from "./acl-options.ts";
 
 /** What gets an access list: an object, or all that is made of a type or trait from now on. */
 export type AclTarget = { mode: "instance"; object: ContentObject } | Definition;
@@ -15,17 +16,6 @@ export interface Definition {
 export const nameOf = (target: AclTarget): string =>
   target.mode === "instance" ? target.object.name : target.systemName;
 
-export interface AclOptions {
-  /** Also for all that lies in the folder … */
-  recursive: boolean;
-  /** … even where it has a list of its own. */
-  force: boolean;
-  /** The service answers at once and works on. */
-  async: boolean;
-}
-
-export const noOptions: AclOptions = { recursive: false, force: false, async: false };
-
 const definitionPaths = { typeDefinition: "type-definitions", traitDefinition: "trait-definitions" };
 
 const definitionPath = ({ mode, systemName }: Definition): string =>
@@ -34,13 +24,6 @@ const definitionPath = ({ mode, systemName }: Definition): string =>
 const jobStarted =
   "ACL update operation started. It may take some time to complete depending on the size of the data. Please refresh the page after a while to see the changes.";
 
-/** Only folders take options. */
-export function optionsQuery({ category }: Pick<ContentObject, "category">, options: AclOptions): string {
-  const { recursive, force, async } = options;
-  if (category !== "folder") return "";
-  return `?recursive=${recursive}&force=${force}${recursive && async ? "&async=true" : ""}`;
-}
-
 /** The id in the service's answer; "" when it refused. */
 async function send(method: "patch" | "put", path: string, data: object): Promise<string> {
   return readText(readRecord((await sendChange(method, path, data)).data).id);
@@ -48,7 +31,7 @@ async function send(method: "patch" | "put", path: string, data: object): Promis
 
 /** True when the target has the list, or a job has begun to give it. */
 export async function assignAcl(target: AclTarget, acl: Acl, options = noOptions): Promise<boolean> {
-  const query = target.mode === "instance" ? optionsQuery(target.object, options) : "";
+  const query = target.mode === "instance" ? optionsQuery(target.object.category, options) : "";
   const id =
     target.mode === "instance"
       ? await send("put", `${objectPath(target.object)}/acl${query}`, { id: acl.id })

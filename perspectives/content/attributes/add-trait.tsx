@@ -5,7 +5,7 @@ import { TextInput } from "#shell/widgets";
 import { TraitChoice } from "./definition-choice.tsx";
 import type { TraitEntry } from "./object-model.ts";
 
-const NewTrait = styled("form")(({ theme }) => ({
+const NewTrait = styled("div")(({ theme }) => ({
   display: "grid",
   gridTemplateColumns: "minmax(0, 1fr) minmax(0, 1fr) auto auto",
   alignItems: "center",
@@ -38,19 +38,23 @@ export function AddTrait({ traits, onAdd }: AddTraitProps) {
       </Button>
     );
   }
+  const isReady = definition !== "" && name.trim() !== "" && !exists;
+  const add = () => {
+    onAdd(definition, name.trim());
+    close();
+  };
   return (
     <NewTrait
-      onSubmit={(event) => {
+      onKeyDown={(event) => {
+        // Enter ends the name here, not the dialog around it.
+        if (event.key !== "Enter" || !(event.target instanceof HTMLInputElement)) return;
         event.preventDefault();
-        // React hands the event on to forms and dialogs around this one.
-        event.stopPropagation();
-        onAdd(definition, name.trim());
-        close();
+        if (isReady) add();
       }}
     >
       <TraitChoice aria-label="Trait" value={definition} onChange={setDefinition} autoFocus />
       <TextInput aria-label="Instance name" placeholder="Instance name" value={name} onChange={setName} />
-      <Button type="submit" disabled={definition === "" || name.trim() === "" || exists}>
+      <Button disabled={!isReady} onClick={add}>
         Add
       </Button>
       <Button variant="text" onClick={close}>

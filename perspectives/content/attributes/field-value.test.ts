@@ -57,6 +57,9 @@ test.each<[string, string, string | undefined, boolean?]>([
   ["5.120,00", "de", "5120"],
   ["5 120,5", "fr", "5120.5"],
   ["12,34,567", "en-IN", "1234567"],
+  [".5", "en", "0.5"],
+  ["12.", "en", "12"],
+  [".", "en", undefined],
   ["12-5", "en", undefined],
   ["", "en", undefined],
 ])("reads the number %j typed in %s", (typed, locale, digits, isWhole) => {

@@ -23,10 +23,11 @@ export function readDigits(typed: string, { isWhole = false, locale }: Reading =
   // Where thousands end may be off after an edit. That does no harm as long as the sign can't be meant for decimals.
   const loose = `\\d(?:${group}?\\d)*${isWhole ? "" : `(?=${decimal}\\d)`}`;
   const whole = `\\d+|\\d{1,3}(?:${group}\\d{2,3})*${group}\\d{3}|${loose}`;
-  const found = new RegExp(`^([+-]?)(${whole})(?:${decimal}(\\d+))?(e[+-]?\\d+)?$`, "i").exec(typed.trim());
-  if (!found) return undefined;
-  const [, sign, grouped = "", fraction = "", exponent = ""] = found;
-  const digits = grouped.replace(/\D/g, "").replace(/^0+(?=\d)/, "");
+  const pattern = `^([+-]?)(${whole})?(?:${decimal}(\\d*))?(e[+-]?\\d+)?$`;
+  const [, sign, grouped = "", fraction = "", exponent = ""] =
+    new RegExp(pattern, "i").exec(typed.trim()) ?? [];
+  if (grouped === "" && fraction === "") return undefined;
+  const digits = grouped.replace(/\D/g, "").replace(/^0+(?=\d)/, "") || "0";
   const decimals = fraction.replace(/0+$/, "");
   const number = (decimals ? `${digits}.${decimals}` : digits) + exponent.toLowerCase();
   return sign === "-" && number !== "0" ? `-${number}` : number;
