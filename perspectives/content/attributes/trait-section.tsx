@@ -57,7 +57,7 @@ export function TraitSection({ trait, count, hasErrors, onRemove, children }: Tr
         {noDelete ? (
           <span className="note">Required by the type</span>
         ) : (
-          <Button variant="text" onClick={onRemove}>
+          <Button variant="text" aria-label={`Remove trait ${definition} / ${name}`} onClick={onRemove}>
             Remove trait
           </Button>
         )}
