@@ -52,14 +52,17 @@ export class FileUpload {
 
   /** Sends all that is missing. */
   async send(): Promise<StoredContent | Failure> {
+    this.#isBroken = false;
+    this.#parts = this.#parts.map((part) =>
+      this.#fileId !== "" && hasArrived(part) ? part : { ...part, status: "", progress: 0 },
+    );
+    this.#onChange();
     if (this.#parts.length === 1) return this.#sendWhole();
     if (this.#fileId === "") {
       const answer = await this.#open();
       if (answer.status !== 201) return failureOf(answer);
       this.#fileId = readText(readRecord(answer.data).id);
-      this.#parts = this.#parts.map((part) => ({ ...part, status: "", progress: 0 }));
     }
-    this.#isBroken = false;
     for (const part of this.#parts) if (!hasArrived(part)) this.#sending.push(this.#sendPart(part));
     // Parts that are sent again meanwhile join the others.
     while (this.#sending.length > 0) await Promise.all(this.#sending.splice(0));
@@ -121,8 +124,9 @@ export class FileUpload {
       }
       this.#failure = failureOf(answer);
       // The service has given the upload up, so the next try starts over.
-      if (answer.status === 404) this.#fileId = "";
-      this.#isBroken = isUnanswered(answer);
+      const isGivenUp = answer.status === 404;
+      if (isGivenUp) this.#fileId = "";
+      if (isGivenUp || isUnanswered(answer)) this.#isBroken = true;
       this.#change(id, { status: "error", progress: 100 });
     });
   }

@@ -38,8 +38,8 @@ interface Job {
 }
 
 export interface Uploads {
-  /** Settles after the first try: true when all objects are there. */
-  firstTry: Promise<boolean>;
+  /** Settles after the first try: true when the service refused an object. */
+  isRefused: Promise<boolean>;
   cancel(): void;
 }
 
@@ -75,14 +75,11 @@ export function startUploads({ files, stored, create, success, correct }: Upload
     show();
   }
 
-  function settle(): boolean {
+  function settle(): void {
     if (jobs.some(({ state }) => state === "done")) contentChanged();
-    const isDone = jobs.every(({ state }) => state === "done");
-    if (isDone) {
-      endTransfer(transferId);
-      notify("success", success);
-    }
-    return isDone;
+    if (jobs.some(({ state }) => state !== "done")) return;
+    endTransfer(transferId);
+    notify("success", success);
   }
 
   function retry(part: TransferPart): void {
@@ -106,7 +103,8 @@ export function startUploads({ files, stored, create, success, correct }: Upload
     endTransfer(transferId);
   };
   addTransfer({ id: transferId, title: `Upload ${name}`, ...viewOf(jobs, isSingle), cancel, retry });
-  return { firstTry: Promise.all(jobs.map(run)).then(settle), cancel };
+  const firstTry = Promise.all(jobs.map(run)).then(settle);
+  return { isRefused: firstTry.then(() => jobs.some(({ state }) => state === "refused")), cancel };
 }
 
 const statuses: Record<State, string> = {
@@ -116,16 +114,21 @@ const statuses: Record<State, string> = {
   done: "complete",
 };
 
-/** What the tray shows: the parts of a single file, or several files as if they were parts of one. */
+/**
+ * What the tray shows: the parts of a single file, or several files as if they were parts of one. So does a single file
+ * that failed as a whole, to be tried again as a whole.
+ */
 function viewOf(
   jobs: readonly Job[],
   isSingle: boolean,
 ): { parts: readonly TransferPart[]; progress: number } {
   const [first] = jobs;
-  if (isSingle && first && first.state !== "refused") {
+  if (isSingle && first) {
     const { parts } = first.upload;
-    const isPlain = parts.length === 1 && parts[0]?.status !== "error";
-    return { progress: totalProgress(parts), parts: isPlain ? [] : parts };
+    const isInParts = parts.length > 1;
+    const hasFailedParts = isInParts && parts.some(({ status }) => status === "error");
+    if (hasFailedParts || statuses[first.state] !== "error")
+      return { progress: totalProgress(parts), parts: isInParts ? parts : [] };
   }
   let start = 0;
   const parts = jobs.map(({ id, file, upload, state }): TransferPart => {

@@ -18,13 +18,13 @@ export function useUploads(onClose: () => void): DialogUploads {
     async run(plan) {
       const uploads = startUploads(plan);
       waitedFor.current = uploads;
-      // Of several files some may be done when others fail, so they don't come back here.
+      // Of several files some may be there when another is refused, so they don't come back here.
       const time = plan.files.length === 1 ? patience : 0;
-      const waiting = new Promise<true>((resolve) => setTimeout(() => resolve(true), time));
-      const goesOn = await Promise.race([uploads.firstTry, waiting]);
-      if (goesOn) onClose();
-      else uploads.cancel();
-      return goesOn;
+      const waiting = new Promise<false>((resolve) => setTimeout(() => resolve(false), time));
+      const isRefused = await Promise.race([uploads.isRefused, waiting]);
+      if (isRefused) uploads.cancel();
+      else onClose();
+      return !isRefused;
     },
     close() {
       waitedFor.current?.cancel();
