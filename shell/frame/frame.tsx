@@ -2,11 +2,12 @@ import { styled, useMediaQuery } from "@mui/material";
 import { useEffect, useState } from "react";
 import { useAppContext } from "#shell/context";
 import { ApiDrawer, toggleDrawer, useDrawer } from "#shell/drawer";
-import { useNavigation } from "#shell/perspective";
+import { closePanel, useNavigation } from "#shell/perspective";
 import { tokens } from "#shell/theme";
+import { leaveForms } from "#shell/widgets";
 import { NotificationBar } from "./notification-bar.tsx";
 import { Rail } from "./rail.tsx";
-import { closeDetails, focusNextRegion } from "./regions.ts";
+import { closeDetails, focusNextRegion, isWriting } from "./regions.ts";
 import { PanelScreen, Screen } from "./screen.tsx";
 
 const Window = styled("div")(({ theme }) => ({
@@ -37,6 +38,14 @@ const Window = styled("div")(({ theme }) => ({
   "& .above-drawer": { position: "relative", height: 0, zIndex: theme.zIndex.snackbar },
 }));
 
+/** Closes what opened last: the details beside a list, else the screen that lies over the perspective. */
+function closeLast(): boolean {
+  if (closeDetails()) return true;
+  if (!useNavigation.getState().openPanel || isWriting()) return false;
+  leaveForms(closePanel);
+  return true;
+}
+
 interface FrameProps {
   user: string;
   region: string;
@@ -65,7 +74,7 @@ export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
       (event) => {
         if (event.key === "F6") focusNextRegion(event.shiftKey ? -1 : 1);
         else if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === "j") toggleDrawer();
-        else if (event.key !== "Escape" || event.defaultPrevented || !closeDetails()) return;
+        else if (event.key !== "Escape" || event.defaultPrevented || !closeLast()) return;
         event.preventDefault();
       },
       keys,

@@ -29,11 +29,14 @@ export function focusNextRegion(step: 1 | -1): void {
   }
 }
 
+/** Keys such as Escape belong to the field in which the developer writes. */
+export const isWriting = (): boolean => document.activeElement?.matches(field) === true;
+
 /** Closes the details beside a list, unless the developer is writing, and gives the list the focus. */
 export function closeDetails(): boolean {
   const details = findRegion("details");
   const close = details && findVisible("header .close", details);
-  if (!close || document.activeElement?.matches(field)) return false;
+  if (!close || isWriting()) return false;
   const screen = findRegion("screen");
   if (screen) entryOf(screen)?.focus();
   close.click();
