@@ -9,6 +9,7 @@ import {
   shownTabs,
   useNavigation,
 } from "#shell/perspective";
+import { getPerspectiveTabId } from "#shell/widgets";
 import { TabBar } from "./tab-bar.tsx";
 
 const loaded = new Map<string, ComponentType<PerspectiveProps>>();
@@ -27,14 +28,18 @@ export function Screen({ perspective, covered }: { perspective: Perspective; cov
   const config = useAppContext((appCtx) => appCtx.config);
   const tabs = useMemo(() => shownTabs(config, perspective), [config, perspective]);
   const chosen = useNavigation((navigation) => navigation.tabs[perspective.id]);
-  const usable = tabs.filter((tab) => tab.enabled);
-  const value = (usable.find((tab) => tab.id === chosen) ?? usable[0])?.id;
+  const place = tabs.findIndex((tab) => tab.id === chosen);
+  const value = getPerspectiveTabId(
+    place,
+    { [perspective.id]: { ...config[perspective.id], tabs } },
+    perspective.id,
+  );
   const Content = screenOf(perspective);
   return (
     <>
       <TabBar tabs={tabs} value={value} onChange={openTab} />
       <main className="screen" data-region="screen" hidden={covered}>
-        <Suspense>{value !== undefined && <Content value={value} setValue={openTab} />}</Suspense>
+        <Suspense>{value >= 0 && <Content value={value} setValue={openTab} />}</Suspense>
       </main>
     </>
   );

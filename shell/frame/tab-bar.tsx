@@ -27,7 +27,8 @@ const Bar = styled("div")(({ theme }) => ({
 
 interface TabBarProps {
   tabs: PerspectiveTab[];
-  value: number | undefined;
+  /** Id of the open tab; -1 without any. */
+  value: number;
   onChange(id: number): void;
 }
 
@@ -65,7 +66,7 @@ export function TabBar({ tabs, value, onChange }: TabBarProps) {
   const hidden = more.find((tab) => tab.id === value);
   return (
     <Bar ref={bar} data-region="tabs">
-      <Tabs value={hidden ? "more" : (value ?? false)} aria-label="Tabs">
+      <Tabs value={hidden ? "more" : value >= 0 && value} aria-label="Tabs">
         {tabs.slice(0, fitting).map((tab) => (
           <Tab
             key={tab.id}

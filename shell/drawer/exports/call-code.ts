@@ -61,7 +61,3 @@ export function callMarkdown(call: Draft, { statusCode, response }: ApiCallRecor
     .filter(Boolean)
     .join("\n");
 }
-
-/** Puts a call on the clipboard: its address, or for a script call the code that makes it. */
-export const copyCallToClipboard = (record: ApiCallRecord): Promise<void> =>
-  navigator.clipboard.writeText(record.isJSApi ? scriptCode(record) : record.origUrl);
