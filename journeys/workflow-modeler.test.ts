@@ -6,7 +6,7 @@ import { gzipSync } from "node:zlib";
 import { BpmnModdle } from "bpmn-moddle";
 import { type Browser, chromium, type Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
-import { fromXml, toXml, validateModel } from "#sandbox/bpmn";
+import { fromXml, toXml, validateModel } from "#sandbox/models/bpmn";
 import { findBrowser } from "../host/desktop/browser/find-browser.ts";
 
 /** The modeler as one script in a page of its own, with services that the page's host offers. */

@@ -1,22 +1,22 @@
 import { randomBytes } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { administration } from "#sandbox/admin";
-import { contentMetadata } from "#sandbox/cms";
-import { demoAccounts } from "#sandbox/demo";
-import { history } from "#sandbox/history";
-import { home } from "#sandbox/home";
-import { insurer } from "#sandbox/insurer";
 import { type Family, FolderInUse, startSandbox, Tokens } from "#sandbox/kernel";
-import { mailbox } from "#sandbox/mailbox";
-import { publications } from "#sandbox/publications";
-import { retention } from "#sandbox/retention";
-import { signIn } from "#sandbox/signin";
-import { contentStorage } from "#sandbox/storage";
-import { workflow } from "#sandbox/workflow";
-import { workspaces } from "#sandbox/workspaces";
+import { administration } from "#sandbox/services/admin";
+import { contentMetadata } from "#sandbox/services/cms";
+import { demoAccounts } from "#sandbox/services/demo";
+import { history } from "#sandbox/services/history";
+import { home } from "#sandbox/services/home";
+import { insurer } from "#sandbox/services/insurer";
+import { mailbox } from "#sandbox/services/mailbox";
+import { publications } from "#sandbox/services/publications";
+import { retention } from "#sandbox/services/retention";
+import { signIn } from "#sandbox/services/signin";
+import { contentStorage } from "#sandbox/services/storage";
+import { workflow } from "#sandbox/services/workflow";
+import { workspaces } from "#sandbox/services/workspaces";
 import { OptionError, type Options, readOptions } from "./options.ts";
-import { archive } from "./seed/archive.ts";
+import { archive } from "./samples/archive.ts";
 
 /** The services of the platform, one family a line. */
 const families = ({ tokenLife, archive: size }: Options): Family[] => [

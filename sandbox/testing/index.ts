@@ -3,7 +3,7 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type Claims, type Family, startSandbox, Tokens } from "#sandbox/kernel";
-import { mainSubscription } from "#sandbox/seed";
+import { mainSubscription } from "#sandbox/tenant";
 
 export interface Reply<T> {
   status: number;

@@ -1,0 +1,50 @@
+import { resolve } from "../../expressions/index.ts";
+import { type Properties, recordOf, rowsOf, textOf } from "../model/properties.ts";
+import { namesOf } from "../moves/names.ts";
+import type { Visit } from "../moves/visit.ts";
+import { Problem } from "../problem.ts";
+import type { CalledProcess } from "../state/work.ts";
+import { toVariable, type Variable } from "../variables/index.ts";
+import type { Behavior } from "./behavior.ts";
+
+/** Runs another process and waits for its end. */
+export const callActivity: Behavior = {
+  enter(visit) {
+    const { run, execution, element } = visit;
+    const names = namesOf(run, execution);
+    const variables = mappings(element.properties, "inparameters", "inParameters").map((mapping) => {
+      const type = run.variable(execution, textOf(mapping, "source"))?.type;
+      return toVariable(targetOf(mapping, visit), sourceOf(mapping, names), type);
+    });
+    visit.order({ type: "process", process: calledBy(visit), variables });
+  },
+  resume(visit, { value }) {
+    const variables = value as Variable[];
+    const names = (name: string) => variables.find((variable) => variable.name === name)?.value;
+    for (const mapping of mappings(visit.element.properties, "outparameters", "outParameters")) {
+      const type = variables.find(({ name }) => name === textOf(mapping, "source"))?.type;
+      visit.set(targetOf(mapping, visit), sourceOf(mapping, names), type);
+    }
+    visit.done();
+  },
+};
+
+/** Rows that were added and left empty map nothing. */
+const mappings = (properties: Properties, key: string, member: string): Properties[] =>
+  rowsOf(properties, key, member).filter((row) => textOf(row, "target") || textOf(row, "targetExpression"));
+
+function sourceOf(mapping: Properties, names: (name: string) => unknown): unknown {
+  const name = textOf(mapping, "source");
+  return name ? (names(name) ?? null) : resolve(textOf(mapping, "sourceExpression"), names);
+}
+
+const targetOf = (mapping: Properties, visit: Visit): string =>
+  textOf(mapping, "target") || visit.filled("targetExpression", mapping);
+
+function calledBy(visit: Visit): CalledProcess {
+  const called = visit.filled("calledelement");
+  if (called) return visit.text("calledelementtype") === "id" ? { id: called } : { key: called };
+  const id = textOf(recordOf(visit.element.properties, "processreference"), "id");
+  if (id) return { id };
+  throw new Problem("The step names no process");
+}

@@ -1,0 +1,372 @@
+import { expect, test } from "vitest";
+import { drawModel } from "../../samples/drawing.ts";
+import { type Flow, fill, flow, otherwise, type Step, step } from "../../samples/sketch.ts";
+import {
+  activate,
+  advance,
+  type Command,
+  completeTask,
+  continueRun,
+  failWork,
+  finishWork,
+  type Instance,
+  newInstance,
+  reachTime,
+  readProcess,
+  receiveMessage,
+  receiveSignal,
+  retry,
+  setVariables,
+  start,
+  suspend,
+  toVariable,
+  type Wait,
+} from "./index.ts";
+
+/** An instance of a small model, without anything that does the work that it orders. */
+class Trial {
+  readonly #process;
+  now = new Date("2030-01-01T08:00:00Z");
+  instance: Instance;
+  /** Names of the steps in the order in which they were reached. */
+  readonly path: string[] = [];
+  hasEnded = false;
+
+  constructor(steps: Step[], flows: Flow[], properties = {}, more = {}) {
+    this.#process = readProcess(drawModel({ key: "trial", name: "Trial", steps, flows, properties }));
+    const about = {
+      id: "i1",
+      processDefinitionId: "trial:1:1",
+      name: "",
+      businessKey: null,
+      startUserId: "m.keller",
+    };
+    this.instance = newInstance({ ...about, ...more }, this.now);
+  }
+
+  do(command: Command): this {
+    const { instance, events } = advance(this.#process, this.instance, this.now, command);
+    this.instance = instance;
+    for (const event of events) {
+      if (event.type === "arrived") this.path.push(event.element.id);
+      if (event.type === "ended") this.hasEnded = true;
+    }
+    return this;
+  }
+
+  start(variables: Record<string, unknown> = {}): this {
+    return this.do(start(Object.entries(variables).map(([name, value]) => toVariable(name, value))));
+  }
+
+  /** Where it waits, and for what. */
+  get waits(): Record<string, string> {
+    return Object.fromEntries(
+      this.instance.executions.flatMap(({ elementId, wait }) => (wait ? [[elementId, wait.for]] : [])),
+    );
+  }
+
+  wait<Kind extends Wait["for"]>(kind: Kind, at = 0): Extract<Wait, { for: Kind }> {
+    const waits = this.instance.executions.flatMap(({ wait }) => (wait?.for === kind ? [wait] : []));
+    return waits[at] as Extract<Wait, { for: Kind }>;
+  }
+
+  complete(stepId: string, outcome = ""): this {
+    const execution = this.instance.executions.find(({ elementId, task }) => task && elementId === stepId);
+    return this.do(completeTask(execution?.task?.id ?? "", outcome, []));
+  }
+
+  value(name: string): unknown {
+    return this.instance.executions
+      .flatMap(({ variables }) => variables)
+      .find((variable) => variable.name === name)?.value;
+  }
+}
+
+const begin = step("StartNoneEvent", "begin");
+const end = step("EndNoneEvent", "end");
+const user = (id: string, properties = {}, place = {}) => step("UserTask", id, id, properties, place);
+
+test("an exclusive gateway takes the first flow that holds, and says when none does", () => {
+  const flows = [
+    flow("begin", "choice"),
+    flow("choice", "high", "", "amount > 1000"),
+    flow("choice", "low", "", "amount > 10"),
+  ];
+  const steps = [begin, step("ExclusiveGateway", "choice"), user("high"), user("low")];
+  expect(new Trial(steps, flows).start({ amount: 5000 }).waits).toEqual({ high: "person" });
+  expect(new Trial(steps, flows).start({ amount: 11 }).waits).toEqual({ low: "person" });
+  const stuck = new Trial(steps, flows).start({ amount: 1 });
+  expect(stuck.wait("retry").message).toContain("no default flow");
+  const withDefault = new Trial([...steps, end], [...flows, otherwise("choice", "end")]);
+  expect(withDefault.start({ amount: 1 }).hasEnded).toBe(true);
+});
+
+test("a parallel join waits for all paths, an inclusive one for those that come", () => {
+  const flows = (kind: string) => [
+    flow("begin", "fork"),
+    flow("fork", "a", "", kind && "one"),
+    flow("fork", "b", "", kind && "two"),
+    flow("fork", "c", "", kind && "three"),
+    ...["a", "b", "c"].map((id) => flow(id, "join")),
+    flow("join", "end"),
+  ];
+  const steps = (kind: string) => [
+    begin,
+    step(kind, "fork"),
+    user("a"),
+    user("b"),
+    user("c"),
+    step(kind, "join"),
+    end,
+  ];
+
+  const parallel = new Trial(steps("ParallelGateway"), flows("")).start().complete("a").complete("b");
+  expect(parallel.waits).toEqual({ join: "flows", c: "person" });
+  expect(parallel.complete("c").hasEnded).toBe(true);
+
+  const inclusive = new Trial(steps("InclusiveGateway"), flows("yes")).start({
+    one: true,
+    two: false,
+    three: true,
+  });
+  expect(inclusive.waits).toEqual({ a: "person", c: "person" });
+  expect(inclusive.complete("a").waits).toEqual({ join: "flows", c: "person" });
+  expect(inclusive.complete("c").hasEnded).toBe(true);
+});
+
+test("the first event after an event-based gateway decides", () => {
+  const steps = [
+    begin,
+    step("EventBasedGateway", "either"),
+    step("CatchTimerEvent", "late", "", { timeduration: "P2D" }),
+    step("CatchMessageEvent", "answered", "", { messageref: "m1" }),
+    user("remind"),
+    end,
+  ];
+  const flows = [
+    flow("begin", "either"),
+    flow("either", "late"),
+    flow("either", "answered"),
+    flow("late", "remind"),
+    flow("answered", "end"),
+  ];
+  const properties = { messagedefinitions: [{ id: "m1", name: "Answer" }] };
+  expect(new Trial(steps, flows, properties).start().do(receiveMessage("Answer")).hasEnded).toBe(true);
+  const late = new Trial(steps, flows, properties).start();
+  late.now = new Date("2030-01-03T08:00:00Z");
+  expect(late.do(reachTime).waits).toEqual({ remind: "person" });
+});
+
+test("a timer on a border interrupts a task, or starts a second path beside it", () => {
+  const trial = (cancelactivity: string, time: object) =>
+    new Trial(
+      [
+        begin,
+        user("decide"),
+        step("BoundaryTimerEvent", "late", "", { ...time, cancelactivity }, { on: "decide" }),
+        user("remind"),
+        end,
+      ],
+      [flow("begin", "decide"), flow("decide", "end"), flow("late", "remind")],
+    ).start();
+
+  const interrupted = trial("true", { timeduration: "PT1H" });
+  expect(interrupted.do(reachTime).waits).toEqual({ decide: "person", late: "time" });
+  interrupted.now = new Date("2030-01-01T09:00:00Z");
+  expect(interrupted.do(reachTime).waits).toEqual({ remind: "person" });
+
+  const beside = trial("false", { timecycle: "R2/PT1H" });
+  for (const hour of ["09", "10", "11"]) {
+    beside.now = new Date(`2030-01-01T${hour}:00:00Z`);
+    beside.do(reachTime);
+  }
+  expect(beside.instance.executions.filter(({ elementId }) => elementId === "remind")).toHaveLength(2);
+  expect(beside.complete("decide").complete("remind").hasEnded).toBe(false);
+  expect(beside.complete("remind").hasEnded).toBe(true);
+});
+
+test("an error is caught by the nearest event that fits its code, from outside the sub-process too", () => {
+  const trial = (code: string) =>
+    new Trial(
+      [
+        begin,
+        step("SubProcess", "pay", "", {}, { size: [3, 1] }),
+        step("StartNoneEvent", "s", "", {}, { inside: "pay" }),
+        step("EndErrorEvent", "refused", "", { errorref: code }, { inside: "pay" }),
+        step("BoundaryErrorEvent", "caught", "", { errorref: "LIMIT" }, { on: "pay" }),
+        user("raise"),
+        end,
+      ],
+      [flow("begin", "pay"), flow("s", "refused"), flow("pay", "end"), flow("caught", "raise")],
+    ).start();
+  expect(trial("LIMIT").waits).toEqual({ raise: "person" });
+  expect(trial("OTHER").wait("retry").message).toBe("Nothing catches the error OTHER");
+});
+
+test("an event sub-process runs beside the work or in place of it", () => {
+  const trial = (isinterrupting: string) =>
+    new Trial(
+      [
+        begin,
+        user("work"),
+        end,
+        step("EventSubProcess", "handler", "", {}, { at: [0, 1], size: [3, 1] }),
+        step(
+          "StartSignalEvent",
+          "recall",
+          "",
+          { signalref: "recall", isinterrupting },
+          { inside: "handler" },
+        ),
+        user("clear", {}, { inside: "handler" }),
+      ],
+      [flow("begin", "work"), flow("work", "end"), flow("recall", "clear")],
+    )
+      .start()
+      .do(receiveSignal("recall"));
+  expect(trial("true").waits).toEqual({ clear: "person" });
+  expect(trial("true").complete("clear").hasEnded).toBe(true);
+  const beside = trial("false").complete("work");
+  expect(beside.waits).toEqual({ recall: "signal", clear: "person" });
+  expect(beside.complete("clear").hasEnded).toBe(true);
+});
+
+test("several people vote until enough agree", () => {
+  const approval = (type: string) =>
+    new Trial(
+      [
+        begin,
+        user("vote", {
+          assignment: { assignment: { assignee: fill("assignment.assignee") } },
+          multiinstance_type: type,
+          multiinstance_variable: "assignment",
+          multiinstance_collection_class: "$JSONHANDLER",
+          multiinstance_collection: JSON.stringify(["a", "b", "c"].map((assignee) => ({ assignee }))),
+          multiinstance_condition: fill("(decision.accept/nrOfInstances)*100 >=60"),
+          outcomevariable: "decision",
+          possibleoutcomes: "accept,decline",
+        }),
+        end,
+      ],
+      [flow("begin", "vote"), flow("vote", "end")],
+    ).start();
+  const assignees = ({ instance }: Trial) => instance.executions.flatMap(({ task }) => task?.assignee ?? []);
+
+  const parallel = approval("Parallel");
+  expect(assignees(parallel)).toEqual(["a", "b", "c"]);
+  expect(() => parallel.complete("vote", "perhaps")).toThrow("accept or decline");
+  parallel.complete("vote", "accept").complete("vote", "decline");
+  expect(parallel.value("decision")).toMatchObject({ accept: 1, decline: 1 });
+  expect(parallel.complete("vote", "accept").hasEnded).toBe(true);
+
+  const sequential = approval("Sequential");
+  expect(assignees(sequential)).toEqual(["a"]);
+  expect(assignees(sequential.complete("vote", "accept"))).toEqual(["b"]);
+  expect(sequential.complete("vote", "accept").hasEnded).toBe(true);
+});
+
+test("listeners run in their order around the step, and a failed one can be tried again", () => {
+  const script = (event: string, text: string) => ({ event, scriptInfo: { script: text } });
+  const trial = new Trial(
+    [
+      begin,
+      user("work", {
+        executionlisteners: {
+          executionListeners: [script("start", "first"), script("start", "second"), script("end", "last")],
+        },
+        tasklisteners: { taskListeners: [script("create", "created")] },
+      }),
+      end,
+    ],
+    [flow("begin", "work"), flow("work", "end")],
+  ).start();
+  const ordered = () => {
+    const { id, work } = trial.wait("work");
+    return { id, script: work.type === "script" ? work.script : "" };
+  };
+  expect(ordered().script).toBe("first");
+  trial.do(finishWork(ordered().id, { changes: [{ name: "a", value: 1, isLocal: false }] }));
+  expect(ordered().script).toBe("second");
+  trial.do(failWork(ordered().id, { code: "", message: "No" }));
+  expect(trial.waits).toEqual({ work: "retry" });
+  trial.do(retry(trial.wait("retry").id));
+  for (const expected of ["second", "created"]) {
+    expect(ordered().script).toBe(expected);
+    trial.do(finishWork(ordered().id, {}));
+  }
+  trial.complete("work");
+  expect(ordered().script).toBe("last");
+  expect(trial.do(finishWork(ordered().id, {})).hasEnded).toBe(true);
+});
+
+test("a suspended instance keeps what comes, and goes on with it later", () => {
+  const trial = new Trial(
+    [begin, step("ScriptTask", "count", "", { script: "1" }), user("check")],
+    [flow("begin", "count"), flow("count", "check")],
+  ).start();
+  const { id } = trial.wait("work");
+  trial.do(suspend).do(finishWork(id, {}));
+  expect(trial.path).toEqual(["begin", "count"]);
+  expect(trial.do(activate).waits).toEqual({ check: "person" });
+});
+
+test("a debug run stops before each activity", () => {
+  const trial = new Trial(
+    [begin, step("Task", "one"), step("Task", "two"), end],
+    [flow("begin", "one"), flow("one", "two"), flow("two", "end")],
+    {},
+    { debugMode: true },
+  ).start();
+  for (const expected of ["one", "two"]) {
+    expect(trial.waits).toEqual({ [expected]: "debugger" });
+    trial.do(continueRun(trial.instance.executions.at(-1)?.id ?? ""));
+  }
+  expect(trial.hasEnded).toBe(true);
+});
+
+test("a condition that becomes true while others work lets its event occur", () => {
+  const trial = new Trial(
+    [
+      begin,
+      user("assess"),
+      step("BoundaryConditionalEvent", "total", "", { condition: fill("damage > 9000") }, { on: "assess" }),
+      user("scrap"),
+    ],
+    [flow("begin", "assess"), flow("total", "scrap")],
+  ).start();
+  expect(trial.do(setVariables("i1", [toVariable("damage", 100)], false)).waits).toMatchObject({
+    assess: "person",
+  });
+  expect(trial.do(setVariables("i1", [toVariable("damage", 9100)], false)).waits).toEqual({
+    scrap: "person",
+  });
+});
+
+test("what is done is undone, the last first", () => {
+  const undoable = (id: string) => [
+    step("Task", id),
+    step("BoundaryCompensationEvent", `${id}-back`, "", {}, { on: id }),
+    user(`undo-${id}`, { isforcompensation: true }, { at: [1, id === "book" ? 1 : 2] }),
+  ];
+  const trial = new Trial(
+    [begin, ...undoable("book"), ...undoable("pay"), step("ThrowCompensationEvent", "undo"), end],
+    [
+      flow("begin", "book"),
+      flow("book", "pay"),
+      flow("pay", "undo"),
+      flow("undo", "end"),
+      { ...flow("book-back", "undo-book"), kind: "Association" },
+      { ...flow("pay-back", "undo-pay"), kind: "Association" },
+    ],
+  ).start();
+  expect(trial.path).toEqual(["begin", "book", "pay", "undo", "undo-pay", "undo-book"]);
+  expect(trial.complete("undo-pay").complete("undo-book").hasEnded).toBe(true);
+});
+
+test("a model that goes in circles is stopped", () => {
+  const trial = new Trial(
+    [begin, step("Task", "a"), step("Task", "b")],
+    [flow("begin", "a"), flow("a", "b"), flow("b", "a")],
+  );
+  expect(trial.start().wait("retry").message).toContain("in circles");
+});

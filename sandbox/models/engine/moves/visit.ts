@@ -1,0 +1,70 @@
+import { holds, resolve } from "../../expressions/index.ts";
+import type { Element } from "../model/process.ts";
+import { isOn, type Properties, textOf } from "../model/properties.ts";
+import type { Execution } from "../state/instance.ts";
+import type { Wait } from "../state/wait.ts";
+import type { Work } from "../state/work.ts";
+import type { VariableType } from "../variables/index.ts";
+import { namesOf } from "./names.ts";
+import type { Run } from "./run.ts";
+
+/** An execution at a step, with what a step's behavior can ask and do. */
+export class Visit {
+  readonly element: Element;
+
+  constructor(
+    readonly run: Run,
+    readonly execution: Execution,
+  ) {
+    this.element = run.elementOf(execution);
+  }
+
+  /** A setting as it was drawn. */
+  text(key: string, properties: Properties = this.element.properties): string {
+    return textOf(properties, key);
+  }
+
+  isOn(key: string): boolean {
+    return isOn(this.element.properties, key);
+  }
+
+  /** A setting with its expressions filled in; null where they give nothing. */
+  value(key: string, properties: Properties = this.element.properties): unknown {
+    return resolve(this.text(key, properties), namesOf(this.run, this.execution));
+  }
+
+  /** The same as text. */
+  filled(key: string, properties: Properties = this.element.properties): string {
+    const value = this.value(key, properties);
+    if (value === null) return "";
+    return typeof value === "object" ? JSON.stringify(value) : String(value);
+  }
+
+  holds(condition: string): boolean {
+    return holds(condition, namesOf(this.run, this.execution));
+  }
+
+  set(name: string, value: unknown, type?: VariableType): void {
+    this.run.set(this.execution, name, value, type);
+  }
+
+  /** Puts a result into the variable that the step names for it. */
+  keep(result: unknown): void {
+    const name = this.text("responsevariablename");
+    if (name) this.set(name, result);
+  }
+
+  wait(wait: Wait): void {
+    this.run.wait(this.execution, wait);
+  }
+
+  /** Has something done outside. `resume` gets what came of it. */
+  order(work: Work): void {
+    this.wait({ for: "work", id: this.run.newId(), work });
+  }
+
+  /** The step has done what it is there for. */
+  done(): void {
+    this.run.go(this.execution, "ending");
+  }
+}

@@ -1,0 +1,40 @@
+import { Problem } from "../engine/problem.ts";
+import { evaluate, isTrue, type Names } from "./evaluate.ts";
+import { parseExpression } from "./grammar.ts";
+
+export { Helper, type Names } from "./evaluate.ts";
+export { parseExpression } from "./grammar.ts";
+
+/** Braces in quotes don't end an expression. */
+const embedded = /\$\{((?:[^}'"]|'(?:[^'\\]|\\.)*'|"(?:[^"\\]|\\.)*")*)\}/g;
+const whole = new RegExp(`^\\s*${embedded.source}\\s*$`);
+
+/** The value of a text: that of its expression if it is nothing else, or a text with all expressions filled in. */
+export function resolve(text: string, names: Names): unknown {
+  const only = whole.exec(text)?.[1];
+  if (only !== undefined) return valueIn(only, names);
+  return text.replace(embedded, (_, inner: string) => {
+    const value = valueIn(inner, names);
+    return typeof value === "object" ? (value === null ? "" : JSON.stringify(value)) : String(value);
+  });
+}
+
+/** Whether a condition holds. */
+export function holds(condition: string, names: Names): boolean {
+  const value = resolve(condition, names);
+  try {
+    return isTrue(value);
+  } catch {
+    const hint = condition.includes("${") ? "" : `. Write it as \${${condition}}`;
+    throw new Problem(`The condition ${condition} is neither true nor false${hint}`);
+  }
+}
+
+function valueIn(text: string, names: Names): unknown {
+  try {
+    return evaluate(parseExpression(text), names);
+  } catch (error) {
+    if (!(error instanceof Problem)) throw error;
+    throw new Problem(`\${${text}}: ${error.message}`);
+  }
+}

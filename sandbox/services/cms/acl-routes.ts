@@ -1,0 +1,136 @@
+import { randomUUID } from "node:crypto";
+import { type Call, type Collection, Refusal, type Route } from "#sandbox/kernel";
+import { asFields, bodyFields, malformed, optionalList, requireText } from "../../kernel/json-body.ts";
+import type { Acl, Permit } from "./acl.ts";
+import type { Definition, TraitDefinition, TypeDefinition } from "./definitions/definition.ts";
+import type { Definitions } from "./definitions/definitions.ts";
+import { traitShelf, typeShelf } from "./definitions/shelves.ts";
+import { plainFields } from "./filter/index.ts";
+import { json, listAnswer } from "./list.ts";
+import { findPerson } from "./principals.ts";
+import type { Subscription, Subscriptions } from "./subscription.ts";
+
+const ALL = "/cms/permissions";
+
+/** Under which further name a permit tells whom it is for. */
+const NAMES: Record<string, "email" | "role_name" | "group_name" | undefined> = {
+  user: "email",
+  role: "role_name",
+  tenant_group: "group_name",
+  subscription_group: "group_name",
+  group: "group_name",
+  role_alias: undefined,
+  case_role: undefined,
+};
+
+/** Access control lists. They are kept with what they protect, but nothing is denied here. */
+export function aclRoutes(subscriptions: Subscriptions): Route[] {
+  return [
+    {
+      method: "GET",
+      path: ALL,
+      answer: (call) =>
+        listAnswer(
+          call,
+          subscriptions.of(call.caller).acls.values(),
+          plainFields<Acl>({ id: "id", name: "string", description: "string", named: "boolean" }),
+          (acl) => acl,
+        ),
+    },
+    {
+      method: "GET",
+      path: `${ALL}/:id`,
+      answer: (call) => json(200, find(subscriptions.of(call.caller), call)),
+    },
+    {
+      method: "POST",
+      path: ALL,
+      async answer(call) {
+        const given = await bodyFields(call);
+        const acl: Acl = {
+          id: randomUUID(),
+          name: requireText(given, "name"),
+          description: typeof given.description === "string" ? given.description : null,
+          named: given.named !== false,
+          permits: optionalList(given, "permits").map(readPermit),
+        };
+        subscriptions.of(call.caller).acls.put(acl.id, acl);
+        return json(201, acl);
+      },
+    },
+    {
+      method: "DELETE",
+      path: `${ALL}/:id`,
+      answer(call) {
+        const { acls } = subscriptions.of(call.caller);
+        acls.delete(find(subscriptions.of(call.caller), call).id);
+        return { status: 204 };
+      },
+    },
+    grantRoute<TypeDefinition>(subscriptions, typeShelf.path, ({ types }) => types),
+    grantRoute<TraitDefinition>(subscriptions, traitShelf.path, ({ traits }) => traits),
+  ];
+}
+
+/** Adds permits to a definition's own ACL, which is made when there is none. */
+function grantRoute<D extends Definition>(
+  subscriptions: Subscriptions,
+  path: string,
+  recordsOf: (definitions: Definitions) => Collection<D>,
+): Route {
+  return {
+    method: "PATCH",
+    path: `${path}/:name/acl`,
+    async answer(call) {
+      const { definitions, acls } = subscriptions.of(call.caller);
+      const { name = "" } = call.params;
+      const records = recordsOf(definitions);
+      const definition = records.get(name);
+      if (!definition) throw new Refusal(404, `There is no definition ${name}`, { errorCode: "NOT_FOUND" });
+      const given = await bodyFields(call);
+      const permits = optionalList(given, "grant").map(readPermit);
+      const before = acls.get(definition.acl_id ?? "");
+      const acl: Acl = {
+        id: before?.id ?? randomUUID(),
+        name: before?.name ?? definition.id,
+        description: before?.description ?? null,
+        named: before?.named ?? false,
+        permits: [...(before?.permits ?? []), ...permits],
+      };
+      acls.put(acl.id, acl);
+      records.put(definition.id, { ...definition, acl_id: acl.id });
+      return json(200, acl);
+    },
+  };
+}
+
+function find({ acls }: Subscription, { params: { id = "" } }: Call): Acl {
+  const acl = acls.get(id);
+  if (!acl) throw new Refusal(404, `There is no ACL ${id}`, { errorCode: "ACL_NOT_FOUND" });
+  return acl;
+}
+
+function readPermit(given: unknown): Permit {
+  const fields = asFields(given, "A permit");
+  const identity = requireText(fields, "identity");
+  const type = requireText(fields, "identity_type");
+  if (!(type in NAMES)) throw malformed(`identity_type must be one of ${Object.keys(NAMES).join(", ")}`);
+  const permissions = optionalList(fields, "permissions");
+  if (!permissions.length || permissions.some((permission) => typeof permission !== "string")) {
+    throw malformed(`The permissions of ${identity} must be a list of texts`);
+  }
+  const person = type === "user" ? findPerson(identity) : undefined;
+  if (type === "user" && !person) {
+    throw new Refusal(400, `${identity} is unknown`, {
+      errorCode: "UNKNOWN_IDENTITY",
+      details: `Unknown identity: ${identity}`,
+    });
+  }
+  const name = NAMES[type];
+  return {
+    identity: person?.id ?? identity,
+    identity_type: type,
+    permissions: permissions as string[],
+    ...(name && { [name]: person?.email ?? identity }),
+  };
+}

@@ -1,0 +1,98 @@
+import { Refusal } from "#sandbox/kernel";
+import type { Fields } from "../../../kernel/json-body.ts";
+import type { Values } from "../objects/content-object.ts";
+import type { Subscription } from "../subscription.ts";
+import type { Attribute } from "./attribute.ts";
+import type {
+  Definition,
+  IndexDefinition,
+  RequiredTrait,
+  TraitDefinition,
+  TypeDefinition,
+} from "./definition.ts";
+import { exists } from "./new-definition.ts";
+import type { Part } from "./part-routes.ts";
+import { readAttribute, readIndex, readRequiredTrait } from "./reading.ts";
+import { attributeView } from "./views.ts";
+
+export const ALL_VERSIONS = "latest eq true or latest eq false";
+
+const attributePart = {
+  path: "attributes",
+  read: ({ attributes }: Definition) => attributes,
+  nameOf: ({ name }: Attribute) => name,
+};
+
+export const typeAttributes: Part<TypeDefinition, Attribute> = {
+  ...attributePart,
+  write: (type, attributes) => ({ ...type, attributes }),
+  list: (_, { id, attributes }) => attributes.map((attribute) => attributeView(attribute, id)),
+  make({ definitions }, type, given, before) {
+    const made = changedAttribute(given, before);
+    const inherited = type.parent ? definitions.attributesOf(type.parent) : [];
+    const twin = inherited.find(({ attribute }) => attribute.name === made.name);
+    if (twin) throw exists(`${twin.owner}.${made.name}`);
+    return made;
+  },
+  removed({ library }, { id }, { name }) {
+    for (const object of library.listType(id, ALL_VERSIONS, null)) {
+      if (name in object.properties) library.put({ ...object, properties: without(object.properties, name) });
+    }
+  },
+};
+
+export const traitAttributes: Part<TraitDefinition, Attribute> = {
+  ...attributePart,
+  write: (trait, attributes) => ({ ...trait, attributes }),
+  list: (_, { id, attributes }) =>
+    attributes.map((attribute) => attributeView(attribute, `${id}.<instance>`)),
+  make: (_, _trait, given, before) => changedAttribute(given, before),
+  removed({ library }, { id }, { name }) {
+    for (const object of library.listType("cms_any", ALL_VERSIONS, null)) {
+      const instances = object.traits?.[id];
+      if (!instances) continue;
+      const kept = Object.entries(instances).map(([instance, values]) => [instance, without(values, name)]);
+      library.put({ ...object, traits: { ...object.traits, [id]: Object.fromEntries(kept) } });
+    }
+  },
+};
+
+export const requiredTraits: Part<TypeDefinition, RequiredTrait> = {
+  path: "required-traits",
+  read: ({ required_traits }) => required_traits,
+  write: (type, required_traits) => ({ ...type, required_traits }),
+  list: ({ definitions }, { id }) => definitions.requiredTraitsOf(id),
+  make: ({ definitions }, _, given, before) => readRequiredTrait(definitions, given, before?.id),
+  nameOf: ({ trait_name, instance_name }) => `${trait_name} / ${instance_name}`,
+};
+
+export function indexes<D extends Definition>(
+  columnsOf: (subscription: Subscription, definition: D) => string[],
+): Part<D, IndexDefinition> {
+  return {
+    path: "index-definitions",
+    read: ({ indexes }) => indexes,
+    write: (definition, parts) => ({ ...definition, indexes: parts }),
+    list: (_, { indexes }) => indexes,
+    make: (subscription, definition, given, before) =>
+      readIndex(columnsOf(subscription, definition), given, before?.id),
+    nameOf: ({ name }) => name,
+  };
+}
+
+/** Values exist under an attribute's name and in its data type, so both stay. */
+function changedAttribute(given: Fields, before?: Attribute): Attribute {
+  const made = readAttribute(given);
+  if (!before) return made;
+  if (made.name !== before.name || made.data_type !== before.data_type) {
+    throw new Refusal(409, `The name and the data type of ${before.name} can't be changed`, {
+      errorCode: "ATTRIBUTE_IN_USE",
+    });
+  }
+  return { ...made, id: before.id };
+}
+
+function without(values: Values, name: string): Values {
+  const { [name]: _, ...others } = values;
+  return others;
+}

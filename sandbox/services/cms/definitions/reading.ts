@@ -1,0 +1,100 @@
+import { randomUUID } from "node:crypto";
+import { Refusal } from "#sandbox/kernel";
+import { asFields, type Fields, malformed, optionalList, requireText } from "../../../kernel/json-body.ts";
+import { DATA_TYPES, type DataType } from "../data-type.ts";
+import { checkValue } from "../values.ts";
+import { type Attribute, attribute } from "./attribute.ts";
+import type { IndexDefinition, RequiredTrait } from "./definition.ts";
+import type { Definitions } from "./definitions.ts";
+
+const NAME = /^[A-Za-z][A-Za-z0-9_]*$/;
+const FLAGS = [
+  "repeating",
+  "required",
+  "unique",
+  "read_only",
+  "searchable",
+  "sortable",
+  "localizable",
+] as const;
+const COUNTS = ["size", "precision", "scale"] as const;
+
+export function readName(given: Fields, field = "name"): string {
+  const name = given[field];
+  if (typeof name === "string" && NAME.test(name)) return name;
+  throw malformed(`${field} must begin with a letter and hold only letters, digits and underscores`);
+}
+
+/** A text, or what stands for it when it is missing. */
+export function readText(given: Fields, field: string, missing: string): string {
+  return given[field] === undefined || given[field] === null ? missing : requireText(given, field);
+}
+
+/** Reads an attribute as a caller defines it. */
+export function readAttribute(given: Fields): Attribute {
+  const name = readName(given);
+  if (!DATA_TYPES.includes(given.data_type as DataType)) {
+    throw malformed(`The data_type of ${name} must be one of ${DATA_TYPES.join(", ")}`);
+  }
+  const details: Partial<Attribute> = {
+    id: randomUUID(),
+    display_name: readText(given, "display_name", name),
+  };
+  for (const flag of FLAGS) {
+    const value = given[flag] ?? false;
+    if (typeof value !== "boolean") throw malformed(`${flag} of ${name} must be true or false`);
+    details[flag] = value;
+  }
+  for (const count of COUNTS) {
+    const value = given[count] ?? 0;
+    if (typeof value !== "number" || !Number.isInteger(value) || value < 0)
+      throw malformed(`${count} of ${name} must be a whole number`);
+    details[count] = value;
+  }
+  if (typeof given.description === "string") details.description = given.description;
+  if (typeof given.currency_code === "string" && given.currency_code)
+    details.currency_code = given.currency_code;
+  if (Array.isArray(given.validators)) details.validators = given.validators;
+  const read = attribute(name, given.data_type as DataType, details);
+  return { ...read, default_value: checkValue(read, given.default_value) };
+}
+
+export function readAttributes(given: Fields): Attribute[] {
+  const attributes = optionalList(given, "attributes").map((one) =>
+    readAttribute(asFields(one, "An attribute")),
+  );
+  refuseTwins(attributes.map(({ name }) => name));
+  return attributes;
+}
+
+export function readIndex(attributes: string[], given: Fields, id: string = randomUUID()): IndexDefinition {
+  const name = readName(given);
+  const columns = optionalList(given, "columns");
+  const unknown = columns.find((column) => !attributes.includes(column as string));
+  if (!columns.length || unknown !== undefined) {
+    throw malformed(
+      `The columns of the index ${name} must be attributes${unknown ? `; ${unknown} is none` : ""}`,
+    );
+  }
+  return { id, name, unique: given.unique === true, columns: columns as string[] };
+}
+
+export function readRequiredTrait(
+  definitions: Definitions,
+  given: Fields,
+  id: string = randomUUID(),
+): RequiredTrait {
+  const instance = requireText(given, "instance_name");
+  const trait = definitions.trait(requireText(given, "trait_name"));
+  return {
+    id,
+    instance_name: instance,
+    display_name: readText(given, "display_name", instance),
+    trait_name: trait.id,
+  };
+}
+
+export function refuseTwins(names: string[]): void {
+  const twin = names.find((name, index) => names.indexOf(name) !== index);
+  if (twin) throw new Refusal(409, `The name ${twin} stands twice`, { errorCode: "NAME_EXISTS" });
+}

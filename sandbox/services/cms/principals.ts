@@ -1,0 +1,24 @@
+import { people } from "#sandbox/tenant";
+
+/** How the services name a person or a service account. */
+export interface Principal {
+  id: string;
+  email: string;
+  service_account: boolean;
+}
+
+const known = new Map<string, Principal>();
+for (const { id, email } of people) {
+  const principal = { id, email, service_account: false };
+  known.set(id, principal).set(email, principal);
+}
+
+/** Finds a person by id or address. */
+export function findPerson(identity: string): Principal | undefined {
+  return known.get(identity);
+}
+
+/** Whoever acted without being a person is a service account. */
+export function principal(id: string): Principal {
+  return known.get(id) ?? { id, email: id, service_account: true };
+}

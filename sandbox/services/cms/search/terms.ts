@@ -1,0 +1,91 @@
+import { Refusal } from "#sandbox/kernel";
+import {
+  compareNumbers,
+  digitsOf,
+  isNumeric,
+  type Numeric,
+  readNumber,
+} from "../../../kernel/exact-number.ts";
+import { natureOf } from "../data-type.ts";
+import type { Definitions } from "../definitions/definitions.ts";
+import type { Field, Fields } from "../filter/index.ts";
+import type { ContentObject } from "../objects/content-object.ts";
+import type { TermReader, Value } from "./query.ts";
+
+type Match = (value: unknown) => boolean;
+
+/** Finds values by the names that attributes have in the search index. */
+export function termReader(
+  definitions: Definitions,
+  fields: Fields<ContentObject>,
+): TermReader<ContentObject> {
+  return (name, value) => {
+    if (!name) return anywhere(value);
+    const field = findIndexed(definitions, fields, name);
+    if (!field)
+      throw new Refusal(400, `The search index has no field ${name}`, { errorCode: "INVALID_QUERY" });
+    const matches = matcher(field, value, name.includes("_txt"));
+    return (object) => {
+      const found = field.read(object);
+      return (Array.isArray(found) ? found : [found]).some(
+        (one) => one !== undefined && one !== null && matches(one),
+      );
+    };
+  };
+}
+
+/**
+ * "<type>.<attribute>_<suffix>" or "<trait>.<instance>.<attribute>_<suffix>"; the dots may be written as two
+ * underscores. The suffix tells how the index treats the value.
+ */
+export function findIndexed(
+  { types, traits }: Definitions,
+  fields: Fields<ContentObject>,
+  name: string,
+): Field<ContentObject> | undefined {
+  const path = name.replaceAll("__", ".").split(".");
+  const [owner = "", indexed = ""] = [path[0], path.at(-1)];
+  const { attributes = [] } = (path.length > 2 ? traits.get(owner) : types.get(owner)) ?? {};
+  const [attribute] = attributes
+    .filter(({ name }) => indexed === name || indexed.startsWith(`${name}_`))
+    .sort((a, b) => b.name.length - a.name.length);
+  if (!attribute) return undefined;
+  return fields.find(
+    path.length > 2 ? ["traits", ...path.slice(0, -1), attribute.name].join(".") : attribute.name,
+  );
+}
+
+function anywhere(value: Value): (object: ContentObject) => boolean {
+  const matches = patternMatcher(value.kind === "pattern" ? value.text : "*", true);
+  return ({ name, description, properties }) =>
+    [name, description, ...Object.values(properties).flat()].some(matches);
+}
+
+function matcher({ dataType }: Field<ContentObject>, value: Value, isWordwise: boolean): Match {
+  const nature = natureOf(dataType);
+  if (value.kind === "pattern") {
+    const matches = patternMatcher(value.text, isWordwise);
+    return (found) => matches(isNumeric(found) ? digitsOf(found) : found);
+  }
+  const { from, to, withFrom, withTo } = value;
+  const order = (found: unknown, bound: string): number => {
+    if (nature !== "number") return String(found) < bound ? -1 : String(found) > bound ? 1 : 0;
+    return compareNumbers(found as Numeric, readNumber(bound) ?? 0);
+  };
+  return (found) =>
+    (from === undefined || order(found, from) > (withFrom ? -1 : 0)) &&
+    (to === undefined || order(found, to) < (withTo ? 1 : 0));
+}
+
+/** Text fields find words without regard to case, others the whole value. */
+function patternMatcher(text: string, isWordwise: boolean): Match {
+  const source = text
+    .replace(/[\\^$.+()[\]{}|/]/g, "\\$&")
+    .replaceAll("*", ".*")
+    .replaceAll("?", ".");
+  const whole = new RegExp(
+    isWordwise ? `(?<![\\p{L}\\p{N}])${source}(?![\\p{L}\\p{N}])` : `^${source}$`,
+    isWordwise ? "isu" : "su",
+  );
+  return (found) => typeof found !== "object" && whole.test(String(found));
+}

@@ -1,0 +1,33 @@
+import type { Family } from "#sandbox/kernel";
+import { mainSubscription } from "#sandbox/tenant";
+import { writeContent } from "../../samples/content.ts";
+import { aclRoutes } from "./acl-routes.ts";
+import { namespaceRoutes } from "./definitions/namespace-routes.ts";
+import { traitRoutes } from "./definitions/trait-routes.ts";
+import { typeRoutes } from "./definitions/type-routes.ts";
+import { attachmentRoutes } from "./objects/attachment-routes.ts";
+import { binRoutes } from "./objects/bin-routes.ts";
+import { contentRoutes } from "./objects/object-routes.ts";
+import { searchRoutes } from "./search/search-routes.ts";
+import { setupRoutes } from "./setup-routes.ts";
+import { Subscriptions } from "./subscription.ts";
+
+/** Content metadata: folders, files with their versions, relations, and the types that describe them. */
+export const contentMetadata: Family = (store) => {
+  const subscriptions = Subscriptions.in(store);
+  return {
+    name: "cms",
+    routes: [
+      ...setupRoutes(store),
+      ...contentRoutes(subscriptions),
+      ...attachmentRoutes(subscriptions),
+      ...binRoutes(subscriptions),
+      ...searchRoutes(subscriptions),
+      ...typeRoutes(subscriptions),
+      ...traitRoutes(subscriptions),
+      ...namespaceRoutes(subscriptions),
+      ...aclRoutes(subscriptions),
+    ],
+    seed: () => writeContent(subscriptions.of({ contractId: mainSubscription.id })),
+  };
+};

@@ -1,0 +1,40 @@
+import { type Claims, type Family, isExpired, Refusal } from "#sandbox/kernel";
+import { mainSubscription } from "#sandbox/tenant";
+
+/** Turns the token that a demo page hands to the app into ready accounts for the document services. */
+export const demoAccounts: Family = (_store, tokens) => ({
+  name: "demo",
+  routes: [
+    {
+      method: "POST",
+      path: "/demo/exchange-token",
+      open: true,
+      async answer(call) {
+        const { token } = await call.body<{ token?: unknown }>();
+        const claims = tokens.read(String(token));
+        if (!claims || isExpired(claims)) {
+          throw new Refusal(401, "The demo token is unknown or has expired", { errorCode: "INVALID_TOKEN" });
+        }
+        return { status: 200, body: accounts(call.origin, claims) };
+      },
+    },
+  ],
+});
+
+/** The sandbox serves every service at its own address. The demo includes no account for one of them. */
+function accounts(Url: string, { email }: Claims) {
+  return {
+    Zephon: null,
+    Communications: {
+      Url,
+      SubscriptionId: mainSubscription.id,
+      TovrelUrl: Url,
+      Domain: "nordwind",
+      UserName: email,
+    },
+    Messaging: { Url },
+    Signature: { Url },
+    Intelligence: { Url },
+    Capture: { Url },
+  };
+}

@@ -1,0 +1,23 @@
+import { type Answer, Refusal, type Store } from "#sandbox/kernel";
+import { drawDiagram, type Mark } from "#sandbox/models/picture";
+import { modelsIn } from "../workflow/records.ts";
+import { historyIn } from "./records.ts";
+
+/** Answers the diagram of an instance as PNG, which shows its way and where it stands. */
+export async function drawInstance(store: Store, id: string): Promise<Answer> {
+  const { instances, activities } = historyIn(store);
+  const instance = instances.get(id);
+  const model = modelsIn(store).get(instance?.modelId ?? "");
+  if (!instance || !model) {
+    throw new Refusal(404, `There is no diagram of the process instance ${id}`, { errorCode: "NOT_FOUND" });
+  }
+  const marks = new Map<string, Mark>();
+  for (const { processInstanceId, activityId, endTime } of activities.values()) {
+    if (processInstanceId !== id) continue;
+    if (!endTime) marks.set(activityId, "current");
+    else if (!marks.has(activityId)) marks.set(activityId, "passed");
+  }
+  for (const activityId of instance.failedActivityIds) marks.set(activityId, "failed");
+  const body = await drawDiagram(model.content, marks);
+  return { status: 200, headers: { "content-type": "image/png" }, body };
+}

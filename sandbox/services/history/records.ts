@@ -1,0 +1,85 @@
+import type { Collection, Store } from "#sandbox/kernel";
+import type { UserTask, Variable } from "#sandbox/models/engine";
+import type { Owner } from "../workflow/records.ts";
+
+/** What stays of a process instance. It is written while the instance runs, too. */
+export interface HistoricInstance extends Owner {
+  id: string;
+  name: string;
+  businessKey: string | null;
+  /** "<key>:<version>:<number>" */
+  processDefinitionId: string;
+  processDefinitionName: string;
+  processDefinitionDescription: string;
+  processDefinitionCategory: string;
+  startTime: string;
+  /** Absent while it runs. */
+  endTime?: string;
+  durationInMillis?: number;
+  startActivityId: string | null;
+  endActivityId: string | null;
+  startUserId: string;
+  deleteReason: string | null;
+  superProcessInstanceId: string | null;
+  dueDate: string | null;
+  suspended: boolean;
+  variables: Variable[];
+  comments: Comment[];
+  /** Ids of the people who had to do with it. */
+  involved: string[];
+  modelId: string;
+  /** Steps that failed and wait for somebody who has them tried again. */
+  failedActivityIds: string[];
+}
+
+export interface Comment {
+  id: string;
+  message: string;
+  time: string;
+  /** Id of a person. */
+  author: string;
+}
+
+/** A step that was reached, or a flow that was taken. */
+export interface HistoricActivity {
+  id: string;
+  processInstanceId: string;
+  processDefinitionId: string;
+  executionId: string;
+  activityId: string;
+  activityName: string;
+  /** As BPMN calls it. */
+  activityType: string;
+  taskId: string | null;
+  assignee: string | null;
+  startTime: string;
+  endTime?: string;
+  durationInMillis?: number;
+  terminateReason: string | null;
+}
+
+export interface HistoricTask extends UserTask {
+  processInstanceId: string;
+  processDefinitionId: string;
+  executionId: string;
+  activityId: string;
+  startTime: string;
+  endTime?: string;
+  durationInMillis?: number;
+  /** Since somebody claimed it. */
+  workTimeInMillis?: number;
+  deleteReason: string | null;
+  variables: Variable[];
+}
+
+export interface HistoryRecords {
+  instances: Collection<HistoricInstance>;
+  activities: Collection<HistoricActivity>;
+  tasks: Collection<HistoricTask>;
+}
+
+export const historyIn = (store: Store): HistoryRecords => ({
+  instances: store.collection("history/process-instances"),
+  activities: store.collection("history/process-activities"),
+  tasks: store.collection("history/process-tasks"),
+});

@@ -1,0 +1,29 @@
+import type { Variable } from "#sandbox/models/engine";
+import type { HistoricInstance } from "./records.ts";
+
+/** Variables as callers send and read them. */
+export const variableView = ({ name, type, value, encryption }: Variable) => ({
+  name,
+  type,
+  value,
+  encryption: encryption === true,
+  scope: "local",
+});
+
+/** What the services tell of an instance, whether it runs or not. */
+export const instanceView = (instance: HistoricInstance) => ({
+  id: instance.id,
+  name: instance.name,
+  businessKey: instance.businessKey,
+  suspended: instance.suspended,
+  processDefinitionId: instance.processDefinitionId,
+  processDefinitionKey: keyOf(instance),
+  processDefinitionName: instance.processDefinitionName,
+  startTime: instance.startTime,
+  startUserId: instance.startUserId,
+  dueDate: instance.dueDate,
+  ...(instance.endTime && { endTime: instance.endTime, durationInMillis: instance.durationInMillis }),
+});
+
+export const keyOf = ({ processDefinitionId }: Pick<HistoricInstance, "processDefinitionId">): string =>
+  processDefinitionId.split(":", 1)[0] ?? "";

@@ -1,0 +1,73 @@
+import { createReadStream, existsSync, rmSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import type { Readable } from "node:stream";
+import type { Collection, Store } from "#sandbox/kernel";
+import { type Sample, sampleContent } from "../../samples/files/index.ts";
+import type { Generation } from "./address.ts";
+
+/** A file of the content storage. Its bytes lie in the blob folder under its id. */
+export interface StoredFile {
+  id: string;
+  name: string;
+  mimeType: string;
+  size: number;
+  generation: Generation;
+  /** Set until the last part has arrived. */
+  upload?: Upload;
+  /** Says how to make the content of a sample file, which happens when it is first read. */
+  sample?: Sample;
+}
+
+export interface Upload {
+  numberOfParts: number;
+  partSize: number;
+  lastPartSize: number;
+  /** Numbers of the parts that are there, from 0. */
+  arrived: number[];
+  startTime: string;
+}
+
+const ABANDONED_AFTER_MS = 24 * 60 * 60 * 1000;
+
+export class Files {
+  readonly #records: Collection<StoredFile>;
+  readonly #folder: string;
+
+  constructor(store: Store) {
+    this.#records = store.collection("storage/files");
+    this.#folder = store.blobFolder;
+  }
+
+  /** A file with all its content; half an upload is none. */
+  get(id: string): StoredFile | undefined {
+    const file = this.#records.get(id);
+    return file?.upload ? undefined : file;
+  }
+
+  getUpload(id: string): StoredFile | undefined {
+    return this.#records.get(id);
+  }
+
+  put(file: StoredFile): void {
+    this.#records.put(file.id, file);
+  }
+
+  path(id: string): string {
+    return join(this.#folder, id);
+  }
+
+  /** Reads from `start` up to and including `end`. */
+  read({ id, sample }: StoredFile, start: number, end: number): Readable {
+    const path = this.path(id);
+    if (sample && !existsSync(path)) writeFileSync(path, sampleContent(sample));
+    return createReadStream(path, { start, end });
+  }
+
+  removeAbandoned(now = Date.now()): void {
+    for (const { id, upload } of [...this.#records.values()]) {
+      if (!upload || now - Date.parse(upload.startTime) < ABANDONED_AFTER_MS) continue;
+      rmSync(this.path(id), { force: true });
+      this.#records.delete(id);
+    }
+  }
+}

@@ -1,0 +1,94 @@
+import { randomUUID } from "node:crypto";
+import type { Collection, Store } from "#sandbox/kernel";
+import { type Process, readProcess, textOf } from "#sandbox/models/engine";
+import type { DiagramJson } from "../../models/bpmn/model/model-json.ts";
+import { type Model, modelsIn, type Owner } from "./records.ts";
+
+export interface Deployment {
+  content: DiagramJson;
+  deploymentSpace: Model["deploymentSpace"];
+  sourceType: string | null;
+}
+
+/** The deployed models, and the processes that they describe. */
+export class Models {
+  readonly #records: Collection<Model>;
+  readonly #processes = new WeakMap<DiagramJson, Process>();
+
+  constructor(store: Store) {
+    this.#records = modelsIn(store);
+  }
+
+  get(id: string): Model | undefined {
+    return this.#records.get(id);
+  }
+
+  /** All that an owner's people see. */
+  *of(owner: Owner): Generator<Model> {
+    for (const model of this.#records.values()) if (isVisible(model, owner)) yield model;
+  }
+
+  /** By its own id or that of its process definition. */
+  find(owner: Owner, id: string): Model | undefined {
+    const model = this.#records.get(id);
+    if (model) return isVisible(model, owner) ? model : undefined;
+    return [...this.of(owner)].find(({ processDefinitionId }) => processDefinitionId === id);
+  }
+
+  latest(owner: Owner, key: string): Model | undefined {
+    return this.latestOf(owner).find((model) => model.key === key);
+  }
+
+  /** One model for each key. */
+  latestOf(owner: Owner): Model[] {
+    const latest = new Map<string, Model>();
+    for (const model of this.of(owner)) {
+      if (model.version > (latest.get(model.key)?.version ?? 0)) latest.set(model.key, model);
+    }
+    return [...latest.values()];
+  }
+
+  isLatest(model: Model): boolean {
+    return this.latest(model, model.key)?.id === model.id;
+  }
+
+  process({ content }: Model): Process {
+    const known = this.#processes.get(content) ?? readProcess(content);
+    this.#processes.set(content, known);
+    return known;
+  }
+
+  /** Stores a model as the next version of its key. */
+  deploy({ tenantId, contractId }: Owner, { content, ...about }: Deployment): Model {
+    const id = randomUUID();
+    const { properties = {} } = content;
+    const key = textOf(properties, "process_id");
+    const version = (this.latest({ tenantId, contractId }, key)?.version ?? 0) + 1;
+    const model: Model = {
+      id,
+      key,
+      name: textOf(properties, "name") || key,
+      version,
+      category: textOf(properties, "category"),
+      ...about,
+      processDefinitionId: `${key}:${version}:${id.slice(0, 4)}`,
+      deployTime: new Date().toISOString(),
+      tenantId,
+      contractId,
+      content,
+    };
+    this.put(model);
+    return model;
+  }
+
+  put(model: Model): void {
+    this.#records.put(model.id, model);
+  }
+
+  delete(id: string): void {
+    this.#records.delete(id);
+  }
+}
+
+const isVisible = (model: Model, { tenantId, contractId }: Owner): boolean =>
+  model.tenantId === tenantId && (model.deploymentSpace === "TENANT" || model.contractId === contractId);

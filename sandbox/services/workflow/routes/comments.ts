@@ -1,0 +1,38 @@
+import type { Call, Route, Store } from "#sandbox/kernel";
+import { addComment, historyIn, removeComment } from "#sandbox/services/history";
+import { answerList } from "#sandbox/services/lists";
+import { bodyFields, missing, requireText } from "../reading.ts";
+import type { Runtime } from "../runtime/runtime.ts";
+import { findInstance } from "../standings.ts";
+import { INSTANCES } from "./instances.ts";
+
+/** What people write about an instance. Its history keeps that. */
+export function commentRoutes(runtime: Runtime, store: Store): Route[] {
+  const path = `${INSTANCES}/:id/comments`;
+  const commentsOf = ({ caller, params }: Call) => {
+    const { instance } = findInstance(runtime, caller, params.id);
+    return historyIn(store).instances.get(instance.id)?.comments ?? [];
+  };
+  return [
+    { method: "GET", path, answer: (call) => answerList(call, commentsOf(call), { key: "comments" }) },
+    {
+      method: "POST",
+      path,
+      async answer(call) {
+        const message = requireText(await bodyFields(call), "message");
+        const { instance } = findInstance(runtime, call.caller, call.params.id);
+        return { status: 201, body: addComment(store, instance.id, call.caller, message) };
+      },
+    },
+    {
+      method: "DELETE",
+      path: `${path}/:comment`,
+      answer(call) {
+        const { id = "", comment = "" } = call.params;
+        if (!commentsOf(call).some((known) => known.id === comment)) throw missing("comment", comment);
+        removeComment(store, id, comment);
+        return { status: 204 };
+      },
+    },
+  ];
+}

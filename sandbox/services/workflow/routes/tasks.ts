@@ -1,0 +1,141 @@
+import type { Answer, Call, Route, Store } from "#sandbox/kernel";
+import { type Command, changeTask, completeTask, type UserTask } from "#sandbox/models/engine";
+import { historyIn, keyOf, variableView } from "#sandbox/services/history";
+import { after, answerList, before, equals, least, like, most, on } from "#sandbox/services/lists";
+import {
+  asFields,
+  attempt,
+  bodyFields,
+  conflict,
+  type Fields,
+  malformed,
+  missing,
+  optionalList,
+  optionalText,
+  readVariables,
+} from "../reading.ts";
+import type { Runtime } from "../runtime/runtime.ts";
+import { openTasks, type StandingTask } from "../standings.ts";
+import { taskView } from "../views.ts";
+
+export const TASKS = "/workflow/v1/tasks";
+
+type TaskRow = ReturnType<typeof row>;
+
+/** Tasks that wait for people. */
+export const taskRoutes = (runtime: Runtime, store: Store): Route[] => [
+  {
+    method: "GET",
+    path: TASKS,
+    answer: (call) =>
+      answerList(
+        call,
+        openTasks(runtime, call).map((task) => row(store, call, task)),
+        {
+          key: "tasks",
+          untold: true,
+          filters: {
+            unassigned: (task: TaskRow, text) => text !== "true" || !task.assignee,
+            assigneeLike: like("assignee"),
+            ownerLike: like("owner"),
+            nameLike: like("name"),
+            nameLikeIgnoreCase: like("name"),
+            createdBefore: before("createTime"),
+            createdOn: on("createTime"),
+            createdAfter: after("createTime"),
+            dueBefore: before("dueDate"),
+            dueOn: on("dueDate"),
+            dueAfter: after("dueDate"),
+            minimumPriority: least("priority"),
+            maximumPriority: most("priority"),
+            processDefinitionKey: equals("processDefinitionKey"),
+          },
+        },
+      ),
+  },
+  {
+    method: "GET",
+    path: `${TASKS}/:id`,
+    answer: (call) => ({ status: 200, body: row(store, call, findTask(runtime, call)) }),
+  },
+  { method: "POST", path: `${TASKS}/:id`, answer: (call) => act(runtime, call) },
+  {
+    method: "PUT",
+    path: `${TASKS}/:id/assignments`,
+    async answer(call) {
+      const given = await bodyFields(call);
+      const { record, task } = findTask(runtime, call);
+      runtime.change(record.instance.id, changeTask(task.id, readAssignments(given)));
+      return { status: 200, body: row(store, call, findTask(runtime, call)) };
+    },
+  },
+];
+
+export function findTask(runtime: Runtime, call: Call): StandingTask {
+  const found = openTasks(runtime, call).find(({ task }) => task.id === call.params.id);
+  if (!found) throw missing("open task", call.params.id);
+  return found;
+}
+
+function row(store: Store, { query }: Call, standing: StandingTask) {
+  const { instance } = standing.record;
+  const process = historyIn(store).instances.get(instance.id)?.variables ?? [];
+  const variables = [
+    ...(query.get("includeProcessVariables") === "true" ? process : []),
+    ...(query.get("includeTaskLocalVariables") === "true" ? standing.execution.variables : []),
+  ];
+  return {
+    ...taskView(standing),
+    processDefinitionKey: keyOf(instance),
+    variables: variables.map(variableView),
+  };
+}
+
+/** What a person does with a task, and what that makes of it. */
+const actions: Record<string, (task: UserTask, given: Fields) => Command> = {
+  claim(task, given) {
+    const assignee = optionalText(given, "assignee");
+    if (task.assignee && task.assignee !== assignee) throw conflict(`${task.assignee} has the task already`);
+    return changeTask(task.id, { assignee, claimTime: new Date().toISOString() });
+  },
+  unclaim: (task) => changeTask(task.id, { assignee: null, claimTime: null }),
+  delegate(task, given) {
+    const assignee = optionalText(given, "assignee");
+    if (!assignee) throw malformed("Delegating a task needs an assignee");
+    const owner = task.owner ?? task.assignee;
+    return changeTask(task.id, { assignee, owner, delegationState: "pending" });
+  },
+  resolve: (task) =>
+    changeTask(task.id, { assignee: task.owner ?? task.assignee, delegationState: "resolved" }),
+  complete(task, given) {
+    if (task.delegationState === "pending")
+      throw conflict("The task was delegated: resolve it, so that its owner ends it");
+    return completeTask(task.id, optionalText(given, "outcome") ?? "", readVariables(given.variables));
+  },
+};
+
+async function act(runtime: Runtime, call: Call): Promise<Answer> {
+  const given = await bodyFields(call);
+  const { record, task } = findTask(runtime, call);
+  const action = String(given.action);
+  const command = Object.hasOwn(actions, action) ? actions[action] : undefined;
+  if (!command) throw malformed(`action must be one of ${Object.keys(actions).join(", ")}`);
+  if (record.instance.suspended) throw conflict("The process instance is suspended");
+  attempt(() => runtime.change(record.instance.id, command(task, given)));
+  await runtime.settled(record.instance.id);
+  return { status: 204 };
+}
+
+function readAssignments(given: Fields): Partial<UserTask> {
+  const assignments = optionalList(given, "assignments").map((entry) => asFields(entry, "An assignment"));
+  const users = (type: string) =>
+    assignments.filter((entry) => entry.type === type).map(({ user }) => String(user ?? ""));
+  const [assignee] = users("assignee");
+  const [owner] = users("owner");
+  const candidateUsers = users("candidate");
+  return {
+    ...(assignee !== undefined && { assignee: assignee || null }),
+    ...(owner !== undefined && { owner: owner || null }),
+    ...(candidateUsers.length > 0 && { candidateUsers }),
+  };
+}

@@ -1,0 +1,67 @@
+import type { Caller, Collection, Store } from "#sandbox/kernel";
+import { nextSchedule, type Schedule } from "#sandbox/models/engine";
+import type { Models } from "../models.ts";
+import type { Model } from "../records.ts";
+import { Clocks } from "./clocks.ts";
+
+interface StoredSchedule extends Schedule {
+  modelId: string;
+  /** Who deployed the model, and so starts its instances. */
+  starter: Caller;
+}
+
+/** Starts the processes that begin at a time. Only the newest version of a model does. */
+export class Schedules {
+  readonly #records: Collection<StoredSchedule>;
+  readonly #models: Models;
+  readonly #begin: (model: Model, starter: Caller, eventId: string) => void;
+  readonly #clocks = new Clocks();
+
+  constructor(store: Store, models: Models, begin: (model: Model, starter: Caller, eventId: string) => void) {
+    this.#records = store.collection("workflow/schedules");
+    this.#models = models;
+    this.#begin = begin;
+  }
+
+  resume(): void {
+    for (const schedule of this.#records.values()) this.#put(schedule);
+  }
+
+  renew(model: Model, starter: Caller, schedules: Schedule[]): void {
+    for (const schedule of [...this.#records.values()]) {
+      if (this.#models.get(schedule.modelId)?.key === model.key) this.#remove(schedule);
+    }
+    for (const schedule of schedules) this.#put({ ...schedule, modelId: model.id, starter });
+  }
+
+  drop({ id }: Model): void {
+    for (const schedule of [...this.#records.values()]) if (schedule.modelId === id) this.#remove(schedule);
+  }
+
+  stop(): void {
+    this.#clocks.stop();
+  }
+
+  #put(schedule: StoredSchedule): void {
+    const id = idOf(schedule);
+    this.#records.put(id, schedule);
+    this.#clocks.set(id, schedule.due, () => this.#ring(schedule));
+  }
+
+  #remove(schedule: StoredSchedule): void {
+    const id = idOf(schedule);
+    this.#records.delete(id);
+    this.#clocks.set(id, undefined, () => {});
+  }
+
+  #ring(schedule: StoredSchedule): void {
+    const { modelId, starter, eventId } = schedule;
+    const next = nextSchedule(schedule, new Date());
+    if (next) this.#put({ ...next, modelId, starter });
+    else this.#remove(schedule);
+    const model = this.#models.get(modelId);
+    if (model) this.#begin(model, starter, eventId);
+  }
+}
+
+const idOf = ({ modelId, eventId }: StoredSchedule): string => `${modelId}:${eventId}`;

@@ -1,0 +1,40 @@
+import type { Call, Caller } from "#sandbox/kernel";
+import type { Execution, UserTask } from "#sandbox/models/engine";
+import { missing } from "./reading.ts";
+import type { RunningInstance } from "./records.ts";
+import type { Runtime } from "./runtime/runtime.ts";
+
+/** A place in a running instance. */
+export interface Standing {
+  record: RunningInstance;
+  execution: Execution;
+}
+
+/** The running instances that a caller sees, only those of the own subscription if the query says so. */
+export function instancesOf({ running }: Runtime, { caller, query }: Call): RunningInstance[] {
+  const isNarrow = query.get("filterByCurrentSubscription") === "true";
+  return [...running.values()].filter(
+    ({ starter }) =>
+      starter.tenantId === caller.tenantId && (!isNarrow || starter.contractId === caller.contractId),
+  );
+}
+
+export function findInstance({ running }: Runtime, { tenantId }: Caller, id = ""): RunningInstance {
+  const record = running.get(id);
+  if (record?.starter.tenantId === tenantId) return record;
+  throw missing("running process instance", id);
+}
+
+/** All places where the instances that a caller sees stand; those around others come first. */
+export const standingsOf = (runtime: Runtime, call: Call): Standing[] =>
+  instancesOf(runtime, call).flatMap((record) =>
+    record.instance.executions.map((execution) => ({ record, execution })),
+  );
+
+export type StandingTask = Standing & { task: UserTask };
+
+/** The tasks that wait for people. */
+export const openTasks = (runtime: Runtime, call: Call): StandingTask[] =>
+  standingsOf(runtime, call).flatMap(({ record, execution }) =>
+    execution.task && execution.wait?.for === "person" ? [{ record, execution, task: execution.task }] : [],
+  );

@@ -1,0 +1,360 @@
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { contentMetadata } from "#sandbox/services/cms";
+import { history } from "#sandbox/services/history";
+import { mailbox } from "#sandbox/services/mailbox";
+import { contentStorage } from "#sandbox/services/storage";
+import { workflow } from "#sandbox/services/workflow";
+import { openSandbox } from "#sandbox/testing";
+import { drawModel } from "../../samples/drawing.ts";
+import { type Flow, fill, flow, type Step, step } from "../../samples/sketch.ts";
+
+let sandbox: Awaited<ReturnType<typeof openSandbox>>;
+beforeAll(async () => {
+  sandbox = await openSandbox([workflow, history, mailbox, contentMetadata, contentStorage]);
+  // The first script starts the thread that runs them, which takes its time on a busy machine.
+  await sandbox.call("POST", INSTANCES, { processDefinitionKey: "nw-damage-photos" });
+}, 30_000);
+afterAll(() => sandbox.close());
+
+interface Variable {
+  name: string;
+  type: string;
+  value: unknown;
+}
+interface Instance {
+  id: string;
+  endTime?: string;
+  suspended: boolean;
+  variables: Variable[];
+}
+
+const INSTANCES = "/workflow/v1/process-instances";
+
+async function rows<Row>(path: string): Promise<Row[]> {
+  const { status, body } = await sandbox.call<{ _embedded: Record<string, Row[]> }>("GET", path);
+  expect(status).toBe(200);
+  return Object.values(body._embedded)[0] ?? [];
+}
+
+let count = 0;
+
+/** Deploys a small model, and starts an instance of it. */
+async function start(steps: Step[], flows: Flow[], variables: Partial<Variable>[] = [], more = {}) {
+  const key = `trial-${count++}`;
+  const modelContent = drawModel({ key, name: key, steps, flows, ...more });
+  const deployed = await sandbox.call("POST", "/workflow/v1/runtime/models", {
+    modelType: "json",
+    modelContent,
+  });
+  expect(deployed).toMatchObject({ status: 201, body: { key } });
+  const request = { processDefinitionKey: key, name: "A trial", variables };
+  const { status, body } = await sandbox.call<Instance>("POST", INSTANCES, request);
+  expect(status).toBe(201);
+  return body;
+}
+
+const past = async (id: string) =>
+  (
+    await sandbox.call<Instance>(
+      "GET",
+      `/workflow-history/v1/historic-process-instances/${id}?includeProcessVariables=true`,
+    )
+  ).body;
+const valueIn = ({ variables }: Instance, name: string) =>
+  variables.find((variable) => variable.name === name)?.value;
+
+const begin = step("StartNoneEvent", "begin");
+const end = step("EndNoneEvent", "end");
+const script = (id: string, text: string) => step("ScriptTask", id, id, { script: text });
+const chain = (...ids: string[]) => ids.slice(1).map((id, index) => flow(ids[index] ?? "", id));
+
+test("variables arrive typed, a script changes one, and a run without waits has ended when it answers", async () => {
+  const variables = [
+    { name: "claimId", type: "string", value: "KFZ-08817" },
+    { name: "amount", type: "double", value: 4862.4 },
+    { name: "lossDate", type: "date", value: "2030-05-01T10:00:00.000Z" },
+    { name: "covered", type: "boolean", value: true },
+    { name: "policy", type: "json", value: { excess: 300 } },
+  ];
+  const work = script("work", 'execution.setVariable("amount", covered ? amount - policy.excess : 0)');
+  const answer = await start([begin, work, end], chain("begin", "work", "end"), variables);
+  const expected = variables.map((each) => (each.name === "amount" ? { ...each, value: 4562.4 } : each));
+  const ended = { endTime: expect.any(String), variables: expected };
+  expect(answer).toMatchObject(ended);
+  expect(await past(answer.id)).toMatchObject(ended);
+  expect((await sandbox.call("GET", `${INSTANCES}/${answer.id}`)).status).toBe(404);
+  const refused = {
+    processDefinitionKey: "trial-0",
+    variables: [{ name: "n", type: "integer", value: "12a" }],
+  };
+  expect((await sandbox.call("POST", INSTANCES, refused)).status).toBe(400);
+});
+
+test("a task waits for its person: claimed, delegated, resolved and completed", async () => {
+  const assess = step("UserTask", "assess", "Assess", {
+    possibleoutcomes: "Approve:Yes,Reject:No",
+    outcomevariable: "decision",
+  });
+  const { id } = await start([begin, assess, end], chain("begin", "assess", "end"));
+  const tasks = () =>
+    rows<{ id: string; assignee: string | null }>(`/workflow/v1/tasks?processInstanceId=${id}`);
+  const [task] = await tasks();
+  const act = async (body: object) =>
+    (await sandbox.call("POST", `/workflow/v1/tasks/${task?.id}`, body)).status;
+  expect(await rows(`/workflow/v1/tasks?unassigned=true&processInstanceId=${id}`)).toHaveLength(1);
+  expect(await act({ action: "claim", assignee: "a.okafor" })).toBe(204);
+  expect(await act({ action: "claim", assignee: "m.keller" })).toBe(409);
+  expect(await act({ action: "delegate", assignee: "m.keller" })).toBe(204);
+  expect(await act({ action: "complete", outcome: "Approve" })).toBe(409);
+  expect(await act({ action: "resolve", assignee: "m.keller" })).toBe(204);
+  expect(await tasks()).toMatchObject([
+    { assignee: "a.okafor", owner: "a.okafor", delegationState: "resolved" },
+  ]);
+  expect(await act({ action: "complete", outcome: "Approve" })).toBe(204);
+  expect(await tasks()).toEqual([]);
+  expect(valueIn(await past(id), "decision")).toBe("Yes");
+  expect(
+    await rows(`/workflow-history/v1/historic-task-instances?processInstanceId=${id}&sort=startTime`),
+  ).toMatchObject([{ name: "Assess", activityId: "assess", endTime: expect.any(String) }]);
+});
+
+test("an instance is suspended, activated, given variables and terminated", async () => {
+  const wait = step("UserTask", "wait");
+  const { id } = await start([begin, wait, end], chain("begin", "wait", "end"));
+  const act = (action: string) =>
+    sandbox.call("PUT", `${INSTANCES}/${id}`, { action, comment: { message: `UI action: ${action}` } });
+  expect((await act("suspend")).body).toMatchObject({ suspended: true });
+  const [task] = await rows<{ id: string }>(`/workflow/v1/tasks?processInstanceId=${id}`);
+  expect((await sandbox.call("POST", `/workflow/v1/tasks/${task?.id}`, { action: "complete" })).status).toBe(
+    409,
+  );
+  expect((await act("activate")).body).toMatchObject({ suspended: false });
+
+  const variable = { name: "a b/c", type: "integer", value: 1 };
+  expect((await sandbox.call("POST", `${INSTANCES}/${id}/variables`, [variable])).status).toBe(201);
+  const path = `${INSTANCES}/${id}/variables/a%20b%2Fc`;
+  expect((await sandbox.call("PUT", path, { ...variable, value: 2 })).status).toBe(200);
+  expect(await rows(`${INSTANCES}/${id}/variables?offset=0&count=1000`)).toMatchObject([
+    { ...variable, value: 2 },
+  ]);
+
+  expect((await act("terminate")).status).toBe(200);
+  expect(await past(id)).toMatchObject({ deleteReason: "UI action: terminate", endTime: expect.any(String) });
+  const path2 = `/workflow-history/v1/historic-process-instances?processInstanceId=${id}&includeProcessComments=true`;
+  expect(await rows(path2)).toMatchObject([
+    { comments: [{}, {}, { message: "UI action: terminate", author: "m.keller" }] },
+  ]);
+});
+
+test("an endless script becomes a failed job, which runs again with mended variables; others are served meanwhile", async () => {
+  const steps = [begin, script("loop", "while (endless) {}; 'done'"), end];
+  const running = start(steps, chain("begin", "loop", "end"), [
+    { name: "endless", type: "boolean", value: true },
+  ]);
+  await new Promise((done) => setTimeout(done, 300));
+  const asked = performance.now();
+  await rows("/workflow/v1/runtime/models");
+  expect(performance.now() - asked).toBeLessThan(300);
+
+  const { id } = await running;
+  const path = `${INSTANCES}/administration/failedasync-jobs`;
+  const [job] = await rows<{ id: string }>(`${path}?processInstanceId=${id}`);
+  expect(job).toMatchObject({ elementName: "loop", exceptionMessage: "The script took longer than 1000 ms" });
+  await sandbox.call("PUT", `${INSTANCES}/${id}/variables/endless`, { type: "boolean", value: false });
+  expect((await sandbox.call("POST", `${path}/${job?.id}`, { action: "move" })).status).toBe(204);
+  expect(await past(id)).toMatchObject({ endTime: expect.any(String) });
+});
+
+test("an HTTP task calls this machine alone, and tells its calls", async () => {
+  const server = createServer((request, response) => {
+    response.statusCode = request.url === "/gone" ? 404 : 200;
+    response
+      .setHeader("content-type", "application/json")
+      .end(JSON.stringify({ token: request.headers.authorization }));
+  }).listen(0, "127.0.0.1");
+  await new Promise((done) => server.once("listening", done));
+  const url = `http://policies.localhost:${(server.address() as AddressInfo).port}`;
+  const http = (id: string, target: string, more = {}) =>
+    step("HttpTask", id, id, {
+      httptaskrequesturl: target,
+      httptasksaveresponseasjson: true,
+      httptaskresultvariableprefix: id,
+      ...more,
+    });
+
+  const steps = [
+    begin,
+    http("policy", fill("url"), { authenticationdetails: { useCurrentAuthToken: true } }),
+    http("gone", `${url}/gone`),
+    step("BoundaryErrorEvent", "refused", "", { errorref: "HTTP404" }, { on: "gone" }),
+    end,
+    script("note", 'execution.setVariable("was404", true)'),
+  ];
+  const flows = [...chain("begin", "policy", "gone", "end"), flow("refused", "note"), flow("note", "end")];
+  const instance = await start(steps, flows, [{ name: "url", type: "string", value: url }]);
+  server.close();
+  expect(valueIn(instance, "policyStatusCode")).toBe(200);
+  expect(valueIn(instance, "policyBody")).toEqual({ token: expect.stringMatching(/^Bearer .{100}/) });
+  expect(valueIn(instance, "was404")).toBe(true);
+  expect(valueIn(instance, "call_array")).toMatchObject([
+    { url, method: "GET", headers: "Authorization: Bearer ***", status: "SUCCESS", statusCode: 200 },
+    { url: `${url}/gone`, status: "ERROR", statusCode: 404 },
+  ]);
+
+  const outside = await start(
+    [begin, http("away", "http://example.org/"), end],
+    chain("begin", "away", "end"),
+  );
+  const jobs = `${INSTANCES}/administration/failedasync-jobs?processInstanceId=${outside.id}`;
+  expect(await rows(jobs)).toMatchObject([
+    { exceptionMessage: expect.stringContaining("only this machine") },
+  ]);
+});
+
+test("a content task writes a file into the library, and a mail task into the mailbox", async () => {
+  const steps = [
+    begin,
+    step("CMSContentTask", "file", "", {
+      category: "file",
+      operation: "CREATE",
+      filename: `${fill("claimId")}.txt`,
+      filecontent: "Paid",
+      responsevariablename: "letter",
+    }),
+    step("MailTask", "tell", "", {
+      mailtaskto: "p.albers@mail.example",
+      mailtasksubject: `About ${fill("claimId")}`,
+    }),
+    end,
+  ];
+  const given = [{ name: "claimId", type: "string", value: "KFZ-1" }];
+  const instance = await start(steps, chain("begin", "file", "tell", "end"), given);
+  const { id } = valueIn(instance, "letter") as { id: string };
+  expect((await sandbox.call("GET", `/cms/instances/file/cms_file/${id}`)).body).toMatchObject({
+    name: "KFZ-1.txt",
+  });
+  expect((await sandbox.call("GET", "/sandbox/mail")).body).toMatchObject([{ subject: "About KFZ-1" }]);
+});
+
+test("a called process gets variables and gives some back; its error is the caller's", async () => {
+  const fees = [begin, script("add", 'execution.setVariable("total", net * 1.19)'), end];
+  await start(fees, chain("begin", "add", "end"), [{ name: "net", type: "double", value: 1 }]);
+  const called = `trial-${count - 1}`;
+  const call = step("CallActivity", "call", "", {
+    calledelement: called,
+    inparameters: { inParameters: [{ source: "amount", target: "net" }] },
+    outparameters: { outParameters: [{ sourceExpression: fill("total + 1"), target: "due" }] },
+  });
+  const instance = await start([begin, call, end], chain("begin", "call", "end"), [
+    { name: "amount", type: "double", value: 100 },
+  ]);
+  expect(valueIn(instance, "due")).toBe(120);
+
+  await start([begin, step("EndErrorEvent", "limit", "", { errorref: "LIMIT" })], chain("begin", "limit"));
+  const failing = step("CallActivity", "call", "", { calledelement: `trial-${count - 1}` });
+  const caught = step("BoundaryErrorEvent", "caught", "", { errorref: "LIMIT" }, { on: "call" });
+  const steps = [begin, failing, caught, script("note", 'execution.setVariable("caught", true)'), end];
+  const rescued = await start(steps, [...chain("begin", "call", "end"), ...chain("caught", "note", "end")]);
+  expect(valueIn(rescued, "caught")).toBe(true);
+});
+
+test("processes begin at a time or by a message, and a signal reaches those that wait for it", async () => {
+  const definitions = {
+    messagedefinitions: [{ id: "m1", name: "Claim paid" }],
+    signaldefinitions: [{ id: "s1", name: "Office closed", scope: "global" }],
+  };
+  const deploy = async (key: string, ...steps: Step[]) => {
+    const flows = chain(...steps.map(({ id }) => id));
+    const modelContent = drawModel({ key, name: key, steps, flows, properties: definitions });
+    const { status } = await sandbox.call("POST", "/workflow/v1/runtime/models", { modelContent });
+    expect(status).toBe(201);
+  };
+  const count = async (key: string) =>
+    (await rows(`/workflow-history/v1/historic-process-instances?processDefinitionKey=${key}`)).length;
+  const wait = step("CatchSignalEvent", "closed", "", { signalref: "s1" });
+  await deploy("by-message", step("StartMessageEvent", "paid", "", { messageref: "m1" }), wait, end);
+  await deploy("by-time", step("StartTimerEvent", "soon", "", { timeduration: "PT0.1S" }), end);
+  const tell = step("SendTask", "tell", "", { messageref: "m1" });
+  await start([begin, tell, end], chain("begin", "tell", "end"), [], { properties: definitions });
+  const [woken] = await rows<Instance>(`${INSTANCES}?processDefinitionKey=by-message`);
+  expect(woken).toBeDefined();
+  await expect.poll(() => count("by-time")).toBe(1);
+
+  const close = step("EndSignalEvent", "close", "", { signalref: "s1" });
+  await start([begin, close], chain("begin", "close"), [], { properties: definitions });
+  expect(await past(woken?.id ?? "")).toMatchObject({ endActivityId: "end" });
+});
+
+test("a debug run halts before each activity, and its executions are listed with their parents first", async () => {
+  const steps = [begin, script("one", "1"), step("UserTask", "two"), end];
+  const modelContent = drawModel({
+    key: "debug",
+    name: "Debug",
+    steps,
+    flows: chain("begin", "one", "two", "end"),
+  });
+  await sandbox.call("POST", "/workflow/v1/runtime/models", { modelType: "json", modelContent });
+  const request = { processDefinitionKey: "debug", name: "", variables: [], debugMode: true };
+  const { id, variables } = (await sandbox.call<Instance>("POST", INSTANCES, request)).body;
+  expect(variables).toMatchObject([{ name: "debugMode", type: "boolean", value: true }]);
+  const executions = () =>
+    rows<{ id: string; parentId: string; activityId: string }>(
+      `${INSTANCES}/executions?processInstanceId=${id}`,
+    );
+  for (const expected of ["one", "two"]) {
+    const [root, place] = await executions();
+    expect(root).toMatchObject({ id, parentId: null });
+    expect(place).toMatchObject({ parentId: id, activityId: expected });
+    expect(
+      (await sandbox.call("PUT", `/workflow/v1/debugger/breakpoints/${place?.id}/continue`)).status,
+    ).toBe(200);
+  }
+  expect(await rows(`/workflow/v1/tasks?processInstanceId=${id}`)).toHaveLength(1);
+});
+
+test("the diagram of an instance is a picture, also when it has ended", async () => {
+  const { id } = await start([begin, script("one", "1"), end], chain("begin", "one", "end"));
+  const { status, headers } = await sandbox.call(
+    "GET",
+    `/workflow-history/v1/historic-process-instances/${id}/diagram`,
+  );
+  expect([status, headers.get("content-type")]).toEqual([200, "image/png"]);
+  expect((await sandbox.call("GET", `${INSTANCES}/${id}/diagram`)).status).toBe(404);
+});
+
+test("models have versions; a deleted one ends its instances, and what is stored comes back respelled", async () => {
+  const task = step("UserTask", "a", "", {
+    formkeydefinition: "orders",
+    formversionid: "3",
+    formdatavariablename: "f",
+  });
+  const draw = (name: string) =>
+    drawModel({ key: "versions", name, steps: [begin, task, end], flows: chain("begin", "a", "end") });
+  const deploy = async (name: string) =>
+    (
+      await sandbox.call<{ id: string }>("POST", "/workflow/v1/runtime/models", {
+        modelType: "json",
+        modelContent: draw(name),
+      })
+    ).body;
+  const [first, second] = [await deploy("One"), await deploy("Two")];
+  const models = "/workflow/v1/runtime/models";
+  expect(await rows(`${models}?latestVersion=true&keyLike=vers%25`)).toMatchObject([
+    { id: second.id, version: 2 },
+  ]);
+  expect(await rows(`${models}?latestVersion=false&key=versions`)).toHaveLength(2);
+  const { body } = await sandbox.call("GET", `${models}/${first.id}?modelType=json`);
+  expect(body).toMatchObject({
+    modelContent: {
+      childShapes: [{}, { properties: { formVersionId: "3", formDataVariableName: "f" } }, {}, {}, {}],
+    },
+  });
+
+  const { id } = (await sandbox.call<Instance>("POST", INSTANCES, { processDefinitionKey: "versions" })).body;
+  expect((await sandbox.call("DELETE", `${models}/${second.id}`)).status).toBe(204);
+  expect(await past(id)).toMatchObject({ deleteReason: "Its model was deleted" });
+  expect((await sandbox.call("DELETE", `${models}/${second.id}`)).status).toBe(404);
+  expect(await rows(`${models}?latestVersion=true&key=versions`)).toMatchObject([{ id: first.id }]);
+});
