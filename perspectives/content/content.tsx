@@ -1,6 +1,6 @@
 import { Box } from "@mui/material";
 import { lazy, Suspense, useLayoutEffect } from "react";
-import { TransferTray } from "#perspectives/content/transfers";
+import { TransferTray } from "#content/transfers";
 import { useAppContext } from "#shell/context";
 import type { PerspectiveProps } from "#shell/perspective";
 import { OpenDialog } from "#shell/widgets";

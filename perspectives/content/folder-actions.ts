@@ -1,7 +1,7 @@
 import type { FolderAction } from "./actions/index.ts";
 import { deleteAllAction } from "./actions/removal-actions.tsx";
+import { newDocumentAction } from "./library/new-document-action.tsx";
 import { newFolderAction, newObjectAction } from "./library/new-object-actions.tsx";
-import { newDocumentAction } from "./upload/new-document-action.tsx";
 import { newWorkspaceAction } from "./workspaces/new-workspace-action.tsx";
 
 /** What can be done in the open folder. Of those that bring something new, the first is the screen's main button. */

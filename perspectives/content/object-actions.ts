@@ -3,7 +3,7 @@ import { downloadAction } from "./actions/download-action.ts";
 import type { ObjectAction } from "./actions/index.ts";
 import { panelActions } from "./actions/panel-actions.ts";
 import { deleteAction, recycleAction, unlinkAction } from "./actions/removal-actions.tsx";
-import { newTraitAction } from "./attributes/trait-action.tsx";
+import { newTraitAction } from "./actions/trait-action.tsx";
 import {
   editAction,
   infoAction,

@@ -45,15 +45,18 @@ export function Screen({ perspective, covered }: { perspective: Perspective; cov
   );
 }
 
+type LoadPanel = () => Promise<{ default: ComponentType<{ onClose(): void }> }>;
+
 interface PanelScreenProps {
   panel: Panel;
-  props: Record<string, unknown>;
+  props: object;
   covered: boolean;
 }
 
 /** A screen that was opened over the perspective, which stays as it is below. */
 export function PanelScreen({ panel, props, covered }: PanelScreenProps) {
-  const Content = useMemo(() => lazy(panel.load), [panel]);
+  // `openPanel` has checked the props against the panel's id.
+  const Content = useMemo(() => lazy(panel.load as LoadPanel), [panel]);
   return (
     <main className="screen panel" data-region="screen" hidden={covered}>
       <Suspense>

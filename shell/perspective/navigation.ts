@@ -1,6 +1,6 @@
 import { create } from "zustand";
 import type { PerspectiveKey } from "#shell/config";
-import type { Panel, Perspective } from "./perspective.ts";
+import type { Panel, PanelId, PanelProps, Perspective } from "./perspective.ts";
 
 /** What the address asked for when the page was loaded. It is used once. */
 export interface DeepLink {
@@ -21,7 +21,7 @@ interface Navigation {
   deepLink: DeepLink;
   /** The deep link has been followed, or there is nothing to follow. */
   urlLoaded: boolean;
-  openPanel: { id: string; props: Record<string, unknown> } | null;
+  openPanel: { id: PanelId; props: object } | null;
   /** An editor with a canvas is open, which wants all the width it can get. */
   canvasOpen: boolean;
 }
@@ -60,8 +60,12 @@ export const openTab = (id: number): void =>
 
 export const setUrlLoaded = (): void => useNavigation.setState({ urlLoaded: true });
 
+/** Whether the app has registered a panel. */
+export const hasPanel = (id: PanelId): boolean =>
+  useNavigation.getState().panels.some((panel) => panel.id === id);
+
 /** Opens a screen of another perspective over the present one. */
-export const openPanel = (id: string, props: Record<string, unknown>): void =>
+export const openPanel = <Id extends PanelId>(id: Id, props: PanelProps[Id]): void =>
   useNavigation.setState({ openPanel: { id, props } });
 
 export const closePanel = (): void => useNavigation.setState({ openPanel: null });

@@ -22,8 +22,20 @@ export interface Perspective {
   load(): Promise<{ default: ComponentType<PerspectiveProps> }>;
 }
 
-/** A screen that other perspectives may open over their own, such as the viewer or the signature panel. */
-export interface Panel {
-  id: string;
-  load(): Promise<{ default: ComponentType<Record<string, unknown> & { onClose(): void }> }>;
+/**
+ * The props of each panel by its id. A layer that owns the types of further panels adds them by declaration merging,
+ * as `content/panels` does.
+ */
+export interface PanelProps {
+  appConfig: Record<never, never>;
 }
+
+export type PanelId = keyof PanelProps;
+
+/** A screen that other perspectives may open over their own, such as the viewer or the signature panel. */
+export type Panel<Id extends PanelId = PanelId> = {
+  [Each in Id]: {
+    id: Each;
+    load(): Promise<{ default: ComponentType<PanelProps[Each] & { onClose(): void }> }>;
+  };
+}[Id];

@@ -1,11 +1,10 @@
 import { BracketsCurlyIcon, ShieldCheckIcon, TrashIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
-import { loadPages } from "#perspectives/content/objects";
-import { AclDeleteDialog, ImportDefinitionDialog } from "#shell/cms";
+import { type AccessList, Permits, readAccessList } from "#content/acls";
+import { AclDeleteDialog, ImportDefinitionDialog } from "#content/cms";
+import { loadPages } from "#content/objects";
 import { JsonViewer } from "#shell/json";
 import { createList, type HeadCell, type ListAction, ListScreen, openDialog } from "#shell/widgets";
-import { type AccessList, readAccessList } from "./access-list.ts";
-import { Permits } from "./permits.tsx";
 
 const AssignToDialog = lazy(() => import("./assign-to-dialog.tsx"));
 

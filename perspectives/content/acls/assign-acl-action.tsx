@@ -1,10 +1,12 @@
 import { ShieldCheckIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
+import { changeRefusal } from "#content/objects";
 import type { ObjectAction } from "#perspectives/content/actions";
-import { changeRefusal } from "#perspectives/content/objects";
 import { openDialog } from "#shell/widgets";
 
-const AssignAclDialog = lazy(() => import("./assign-acl-dialog.tsx"));
+const AssignAclDialog = lazy(() =>
+  import("#content/acls").then((acls) => ({ default: acls.AssignAclDialog })),
+);
 
 export const assignAclAction: ObjectAction = {
   id: "assignAcl",

@@ -1,9 +1,9 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
-import { TraitChoice, TypeChoice } from "#perspectives/content/attributes";
+import type { AccessList } from "#content/acls";
+import { assignAcl, type Definition } from "#content/acls";
+import { TraitChoice, TypeChoice } from "#content/attributes";
 import { Choice, DialogFrame, StackedField } from "#shell/widgets";
-import type { AccessList } from "./access-list.ts";
-import { assignAcl, type Definition } from "./assign-acl.ts";
 
 const Body = styled("div")({ display: "grid", gridTemplateColumns: "160px minmax(0, 1fr)", gap: 12 });
 

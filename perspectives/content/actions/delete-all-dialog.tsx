@@ -1,5 +1,5 @@
 import { Typography } from "@mui/material";
-import { type ContentObject, emptyFolder } from "#perspectives/content/objects";
+import { type ContentObject, emptyFolder } from "#content/objects";
 import { notify } from "#shell/context";
 import { ConfirmationDialog } from "#shell/widgets";
 

@@ -1,11 +1,6 @@
 import { Checkbox, FormControlLabel, Typography } from "@mui/material";
 import { useState } from "react";
-import {
-  type ContentObject,
-  deleteObject,
-  recycleObject,
-  restoreObject,
-} from "#perspectives/content/objects";
+import { type ContentObject, deleteObject, recycleObject, restoreObject } from "#content/objects";
 import { notify } from "#shell/context";
 import { ConfirmationDialog } from "#shell/widgets";
 import { didUndoable } from "./undo.ts";

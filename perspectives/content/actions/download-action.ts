@@ -1,5 +1,5 @@
 import { DownloadSimpleIcon } from "@phosphor-icons/react";
-import { cancelDownload, downloadObject } from "#perspectives/content/transfers";
+import { cancelDownload, downloadObject } from "#content/transfers";
 import type { ObjectAction } from "./object-action.ts";
 
 export const downloadAction: ObjectAction = {

@@ -1,4 +1,4 @@
-import type { ContentObject } from "#perspectives/content/objects";
+import type { ContentObject } from "#content/objects";
 import type { RowAction, ToolbarAction } from "#shell/widgets";
 
 /**

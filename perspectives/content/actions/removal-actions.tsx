@@ -1,6 +1,6 @@
 import { LinkBreakIcon, RecycleIcon, TrashIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
-import { deleteRefusal, linkObject, unlinkObject } from "#perspectives/content/objects";
+import { deleteRefusal, linkObject, unlinkObject } from "#content/objects";
 import { openDialog } from "#shell/widgets";
 import type { FolderAction, ObjectAction } from "./object-action.ts";
 import { didUndoable } from "./undo.ts";

@@ -1,10 +1,5 @@
 import { readRecord, readText } from "#base/json";
-import {
-  type ContentObject,
-  type Principal,
-  readContentObject,
-  readPrincipal,
-} from "#perspectives/content/objects";
+import { type ContentObject, type Principal, readContentObject, readPrincipal } from "#content/objects";
 
 /** An object in the recycle bin. */
 export interface DeletedObject extends ContentObject {

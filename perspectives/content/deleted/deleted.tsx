@@ -1,12 +1,6 @@
 import { ArrowUUpLeftIcon, RecycleIcon, TrashIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
-import {
-  loadPages,
-  ObjectIcon,
-  objectIcon,
-  principalName,
-  useContentChange,
-} from "#perspectives/content/objects";
+import { loadPages, ObjectIcon, objectIcon, principalName, useContentChange } from "#content/objects";
 import { createList, type HeadCell, type ListAction, ListScreen, openDialog } from "#shell/widgets";
 import { ObjectFacts } from "../details/properties/object-facts.tsx";
 import { useWholeObject } from "../details/properties/use-whole-object.ts";

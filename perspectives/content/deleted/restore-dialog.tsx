@@ -1,6 +1,6 @@
 import { Checkbox, FormControlLabel } from "@mui/material";
 import { useState } from "react";
-import { type ContentObject, restoreObject } from "#perspectives/content/objects";
+import { type ContentObject, restoreObject } from "#content/objects";
 import { notify } from "#shell/context";
 import { ConfirmationDialog } from "#shell/widgets";
 

@@ -1,8 +1,8 @@
 import { IconButton, ListItemIcon, Menu, MenuItem, Tooltip, useMediaQuery } from "@mui/material";
 import { DotsThreeIcon } from "@phosphor-icons/react";
 import { useState } from "react";
+import type { ContentObject } from "#content/objects";
 import type { ObjectAction } from "#perspectives/content/actions";
-import type { ContentObject } from "#perspectives/content/objects";
 import { tokens } from "#shell/theme";
 import { BusyButton, useBusyKeys } from "#shell/widgets";
 import { objectActions } from "../object-actions.ts";

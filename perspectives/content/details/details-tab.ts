@@ -1,5 +1,5 @@
 import type { ComponentType } from "react";
-import type { ContentObject } from "#perspectives/content/objects";
+import type { ContentObject } from "#content/objects";
 
 export interface DetailsTabProps {
   /** Drawn anew for another object; takes the new state of the same one after a change. */

@@ -1,6 +1,6 @@
 import { LockSimpleIcon } from "@phosphor-icons/react";
 import { type ComponentType, lazy, Suspense } from "react";
-import { isLockedByOther, objectIcon, principalName } from "#perspectives/content/objects";
+import { isLockedByOther, objectIcon, principalName } from "#content/objects";
 import { DetailsPanel, leaveForms, Tag } from "#shell/widgets";
 import { detailsTabs } from "../details-tabs.ts";
 import { DetailsActions } from "./details-actions.tsx";

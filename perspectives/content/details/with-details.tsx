@@ -1,6 +1,6 @@
 import { Box } from "@mui/material";
 import { type ReactNode, useState } from "react";
-import type { ContentObject } from "#perspectives/content/objects";
+import type { ContentObject } from "#content/objects";
 import { tokens } from "#shell/theme";
 import { type List, leaveForms } from "#shell/widgets";
 import { ObjectDetails } from "./object-details.tsx";

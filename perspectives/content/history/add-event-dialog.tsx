@@ -1,5 +1,5 @@
 import { Box } from "@mui/material";
-import type { ContentObject } from "#perspectives/content/objects";
+import type { ContentObject } from "#content/objects";
 import { notify } from "#shell/context";
 import { DialogFrame, type FormFields, StackedField, TextInput, useForm } from "#shell/widgets";
 import { addEvent, type NewEvent } from "./history-event.ts";

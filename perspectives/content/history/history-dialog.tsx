@@ -1,6 +1,6 @@
 import { Box } from "@mui/material";
 import { CalendarPlusIcon, ClockCounterClockwiseIcon } from "@phosphor-icons/react";
-import type { ContentObject } from "#perspectives/content/objects";
+import type { ContentObject } from "#content/objects";
 import { DialogFrame, type HeadCell, ListTable, NameValueRow, openDialog, useList } from "#shell/widgets";
 import AddEventDialog from "./add-event-dialog.tsx";
 import { type HistoryEvent, loadHistory } from "./history-event.ts";

@@ -1,11 +1,4 @@
-import {
-  type ContentObject,
-  objectPath,
-  readPage,
-  readRecord,
-  readText,
-  sendChange,
-} from "#perspectives/content/objects";
+import { type ContentObject, objectPath, readPage, readRecord, readText, sendChange } from "#content/objects";
 import type { ListQuery } from "#shell/widgets";
 
 /** What the writer of an event says about it. */

@@ -1,5 +1,6 @@
 import { ArrowSquareOutIcon } from "@phosphor-icons/react";
 import { create, type StoreApi, type UseBoundStore } from "zustand";
+import { buildCmsFilterExpression, cmsCondition } from "#content/cms";
 import {
   type ContentObject,
   isContainer,
@@ -9,8 +10,7 @@ import {
   readObject,
   readPage,
   rootFolderId,
-} from "#perspectives/content/objects";
-import { buildCmsFilterExpression, cmsCondition } from "#shell/cms";
+} from "#content/objects";
 import { createList, type FilterRow, type List, leaveForms, type RowAction } from "#shell/widgets";
 import { learnNames } from "./folder-names.ts";
 import { objectColumns } from "./object-columns.tsx";

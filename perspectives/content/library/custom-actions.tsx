@@ -9,11 +9,10 @@ import {
   ShareNetworkIcon,
   SparkleIcon,
 } from "@phosphor-icons/react";
-import type { ContentObject } from "#perspectives/content/objects";
+import type { ContentObject } from "#content/objects";
 import type { CustomActionConfig } from "#shell/config";
-import { openPanel } from "#shell/perspective";
+import { hasPanel, openPanel } from "#shell/perspective";
 import type { RowAction } from "#shell/widgets";
-import { hasPanel } from "../actions/panel-actions.ts";
 
 const icons: Record<string, Icon> = {
   hub: ShareNetworkIcon,

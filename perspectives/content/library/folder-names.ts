@@ -1,5 +1,5 @@
 import { create } from "zustand";
-import { type ContentObject, readCollection, readContentObject } from "#perspectives/content/objects";
+import { type ContentObject, readCollection, readContentObject } from "#content/objects";
 import { request, serviceRequest } from "#shell/net";
 
 /** Names of folders by id, for the path. An object tells only the ids of the folders above it. */

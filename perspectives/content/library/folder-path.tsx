@@ -1,7 +1,7 @@
 import { ButtonBase, Menu, MenuItem, styled } from "@mui/material";
 import { CaretRightIcon } from "@phosphor-icons/react";
 import { useState } from "react";
-import type { ContentObject } from "#perspectives/content/objects";
+import type { ContentObject } from "#content/objects";
 import { useFolderNames } from "./folder-names.ts";
 
 const Path = styled("nav")(({ theme }) => ({

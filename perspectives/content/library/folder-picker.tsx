@@ -1,7 +1,7 @@
 import { IconButton, Modal, styled } from "@mui/material";
 import { CheckIcon, FoldersIcon, XIcon } from "@phosphor-icons/react";
 import { useState } from "react";
-import { type ContentObject, rootFolderId, useContentChange } from "#perspectives/content/objects";
+import { type ContentObject, rootFolderId, useContentChange } from "#content/objects";
 import { tokens } from "#shell/theme";
 import { type ListAction, ListTable } from "#shell/widgets";
 import { createBrowser } from "./browser.ts";

@@ -1,7 +1,7 @@
 import { FoldersIcon } from "@phosphor-icons/react";
 import type { KeyboardEvent } from "react";
+import { type ContentObject, useContentChange } from "#content/objects";
 import type { FolderAction } from "#perspectives/content/actions";
-import { type ContentObject, useContentChange } from "#perspectives/content/objects";
 import { ListTable, type ToolbarAction } from "#shell/widgets";
 import { WithDetails } from "../details/with-details.tsx";
 import { folderActions } from "../folder-actions.ts";

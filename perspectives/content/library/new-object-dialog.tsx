@@ -1,7 +1,7 @@
 import { Box } from "@mui/material";
 import { useState } from "react";
-import { ObjectFields, TypeChoice, textAttribute, useObjectForm } from "#perspectives/content/attributes";
-import { type ContentObject, createObject } from "#perspectives/content/objects";
+import { ObjectFields, TypeChoice, textAttribute, useObjectForm } from "#content/attributes";
+import { type ContentObject, createObject } from "#content/objects";
 import { notify, useAppContext } from "#shell/context";
 import { Choice, DialogFrame, StackedField } from "#shell/widgets";
 import { libraryBrowser } from "./library-browser.ts";

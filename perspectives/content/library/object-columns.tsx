@@ -1,4 +1,4 @@
-import { type ContentObject, ObjectIcon, principalName } from "#perspectives/content/objects";
+import { type ContentObject, ObjectIcon, principalName } from "#content/objects";
 import type { HeadCell } from "#shell/widgets";
 
 /** The columns of a folder's list. */

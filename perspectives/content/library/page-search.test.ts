@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { ContentObject } from "#perspectives/content/objects";
+import type { ContentObject } from "#content/objects";
 import { searchPages } from "./page-search.ts";
 
 /** Pages of three objects, "0" and on, that remember which were read. */

@@ -1,4 +1,4 @@
-import type { ContentObject } from "#perspectives/content/objects";
+import type { ContentObject } from "#content/objects";
 import type { ListFailure, ListPage } from "#shell/widgets";
 
 /** An object that a list must bring on screen: the folder just left, or the one that the address names. */

@@ -1,7 +1,7 @@
 import { CubeIcon } from "@phosphor-icons/react";
 import { beforeAll, expect, test } from "vitest";
+import { readContentObject } from "#content/objects";
 import type { ObjectAction } from "#perspectives/content/actions";
-import { readContentObject } from "#perspectives/content/objects";
 import { registerScreens } from "#shell/perspective";
 import { configuredRowActions } from "./row-actions.ts";
 

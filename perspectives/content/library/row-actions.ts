@@ -1,4 +1,4 @@
-import type { ContentObject } from "#perspectives/content/objects";
+import type { ContentObject } from "#content/objects";
 import type { LibraryConfig } from "#shell/config";
 import { useAppContext } from "#shell/context";
 import type { RowAction } from "#shell/widgets";

@@ -1,4 +1,4 @@
-import { type ContentObject, rootFolderId } from "#perspectives/content/objects";
+import { type ContentObject, rootFolderId } from "#content/objects";
 import { appContext } from "#shell/context";
 import { openTab } from "#shell/perspective";
 import { libraryBrowser } from "./library-browser.ts";

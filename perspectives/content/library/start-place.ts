@@ -1,6 +1,5 @@
-import { type ContentObject, readObject, rootFolderId } from "#perspectives/content/objects";
-import { openPanel, setUrlLoaded, useNavigation } from "#shell/perspective";
-import { hasPanel } from "../actions/panel-actions.ts";
+import { type ContentObject, readObject, rootFolderId } from "#content/objects";
+import { hasPanel, openPanel, setUrlLoaded, useNavigation } from "#shell/perspective";
 import type { StartPlace } from "./browser.ts";
 
 const automations = ["automationload", "automationrun"];
@@ -10,10 +9,11 @@ const actions = [...automations, "signature"];
 
 /** Opens the panel that a link with an action asks for. The linked object of an automation is its file. */
 function openLinkedPanel(action: string, object: ContentObject): void {
-  const isAutomation = automations.includes(action);
-  const panel = isAutomation ? "automation" : action;
-  if (!hasPanel(panel)) return;
-  openPanel(panel, isAutomation ? { automationId: object.id, run: action === "automationrun" } : { object });
+  if (!automations.includes(action)) {
+    if (hasPanel("signature")) openPanel("signature", { object });
+  } else if (hasPanel("automation")) {
+    openPanel("automation", { automationId: object.id, run: action === "automationrun" });
+  }
 }
 
 /**

@@ -1,7 +1,7 @@
 import { Button, Skeleton, styled, Typography } from "@mui/material";
 import { useEffect, useState } from "react";
 import { formatDateTimes } from "#base/date";
-import { type ContentObject, ObjectIcon, principalName } from "#perspectives/content/objects";
+import { type ContentObject, ObjectIcon, principalName } from "#content/objects";
 import { DialogFrame, NameValueRow } from "#shell/widgets";
 import { openFolder } from "./open-folder.ts";
 import { readWorkspace, type Workspace } from "./workspace.ts";

@@ -7,7 +7,7 @@ import {
   readList,
   readRecord,
   readText,
-} from "#perspectives/content/objects";
+} from "#content/objects";
 import { appContext } from "#shell/context";
 import { request, serviceRequest } from "#shell/net";
 

@@ -1,5 +1,5 @@
 import type { ReactNode } from "react";
-import { isPlainType } from "#perspectives/content/attributes";
+import { isPlainType } from "#content/attributes";
 import { Combobox } from "./combobox.tsx";
 import type { SearchColumn } from "./query/index.ts";
 import { loadTrait, type TraitChoice, useSearchAttributes } from "./search-attributes.ts";

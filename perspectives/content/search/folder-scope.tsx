@@ -1,7 +1,7 @@
 import { Button, Checkbox, FormControlLabel, IconButton, Tooltip } from "@mui/material";
 import { FolderIcon, XIcon } from "@phosphor-icons/react";
 import { lazy, useEffect } from "react";
-import { readObject } from "#perspectives/content/objects";
+import { readObject } from "#content/objects";
 import { openDialog } from "#shell/widgets";
 import { learnNames, useFolderNames } from "../library/folder-names.ts";
 import { changeSearch, useShownSearch } from "./search-store.ts";

@@ -1,5 +1,5 @@
 import { create } from "zustand";
-import { readRecord } from "#perspectives/content/objects";
+import { readRecord } from "#content/objects";
 import { request, serviceRequest } from "#shell/net";
 
 /** Whether the tenant's search index answers. */

@@ -1,13 +1,13 @@
 import { Box } from "@mui/material";
 import { ArrowSquareOutIcon, MagnifyingGlassIcon } from "@phosphor-icons/react";
+import { buildCmsFilterExpression, cmsCondition } from "#content/cms";
 import {
   type ContentObject,
   joinFilters,
   principalName,
   readContentObject,
   readPage,
-} from "#perspectives/content/objects";
-import { buildCmsFilterExpression, cmsCondition } from "#shell/cms";
+} from "#content/objects";
 import { DialogFrame, type HeadCell, ListTable, type RowAction, useList } from "#shell/widgets";
 import { openSavedSearch, savedSearches, searchDescription } from "./saved-search.ts";
 

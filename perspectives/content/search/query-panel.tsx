@@ -1,6 +1,6 @@
 import { FormControlLabel, Switch, styled } from "@mui/material";
 import { type FormEvent, useEffect } from "react";
-import { ObjectIcon } from "#perspectives/content/objects";
+import { ObjectIcon } from "#content/objects";
 import { tokens } from "#shell/theme";
 import { Choice } from "#shell/widgets";
 import { Combobox } from "./combobox.tsx";

@@ -1,5 +1,5 @@
 import { formatDate } from "#base/date";
-import { type ContentObject, ObjectIcon, principalName, readPrincipal } from "#perspectives/content/objects";
+import { type ContentObject, ObjectIcon, principalName, readPrincipal } from "#content/objects";
 import { cellValue, type HeadCell } from "#shell/widgets";
 import { useFolderNames } from "../library/folder-names.ts";
 import { folderColumn, headCell, type SearchColumn } from "./query/index.ts";

@@ -1,4 +1,4 @@
-import { type ContentObject, readCollection, readContentObject } from "#perspectives/content/objects";
+import { type ContentObject, readCollection, readContentObject } from "#content/objects";
 import { request, serviceRequest } from "#shell/net";
 import { useFolderNames } from "../library/folder-names.ts";
 

@@ -5,7 +5,7 @@ import {
   readContentObject,
   readNumber,
   readRecord,
-} from "#perspectives/content/objects";
+} from "#content/objects";
 import { failureReason, request, serviceRequest } from "#shell/net";
 import { createList, type List, type ListOptions } from "#shell/widgets";
 import { didUndoable } from "../actions/undo.ts";

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import type { ContentObject } from "#perspectives/content/objects";
+import type { ContentObject } from "#content/objects";
 import { DialogFrame, StackedField, TextInput } from "#shell/widgets";
 import { saveSearch } from "./saved-search.ts";
 

@@ -1,5 +1,5 @@
-import { type ContentObject, objectPath, readContentObject, sendChange } from "#perspectives/content/objects";
-import { storeContent } from "#perspectives/content/upload";
+import { type ContentObject, objectPath, readContentObject, sendChange } from "#content/objects";
+import { storeContent } from "#content/upload";
 import { notify } from "#shell/context";
 import { request, serviceRequest } from "#shell/net";
 import { finishedSearch, readSearchConfig, type SearchConfig } from "./query/index.ts";

@@ -1,6 +1,6 @@
 import { create } from "zustand";
-import { isPlainType } from "#perspectives/content/attributes";
-import { readCollection, readRecord, readText } from "#perspectives/content/objects";
+import { isPlainType } from "#content/attributes";
+import { readCollection, readRecord, readText } from "#content/objects";
 import { request, serviceRequest } from "#shell/net";
 import { isAbout, type SearchColumn, type SearchConfig, type SearchFilter } from "./query/index.ts";
 

@@ -1,5 +1,5 @@
 import { create } from "zustand";
-import type { ContentObject } from "#perspectives/content/objects";
+import type { ContentObject } from "#content/objects";
 import {
   emptySearch,
   finishedSearch,

@@ -1,7 +1,7 @@
 import { styled } from "@mui/material";
 import { MagnifyingGlassIcon } from "@phosphor-icons/react";
 import { type KeyboardEvent, useEffect, useState } from "react";
-import { useContentChange } from "#perspectives/content/objects";
+import { useContentChange } from "#content/objects";
 import { ListTable } from "#shell/widgets";
 import { WithDetails } from "../details/with-details.tsx";
 import { useRowActions } from "../library/row-actions.ts";

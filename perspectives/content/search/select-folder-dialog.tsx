@@ -1,7 +1,7 @@
 import { Box, Typography } from "@mui/material";
 import { FolderIcon } from "@phosphor-icons/react";
 import { useState } from "react";
-import { type ContentObject, rootFolderId } from "#perspectives/content/objects";
+import { type ContentObject, rootFolderId } from "#content/objects";
 import { DialogFrame, ListTable } from "#shell/widgets";
 import { createBrowser } from "../library/browser.ts";
 import { LibraryToolbar } from "../library/library-toolbar.tsx";

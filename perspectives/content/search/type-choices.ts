@@ -1,5 +1,5 @@
 import { create } from "zustand";
-import { readCollection, readRecord, readText } from "#perspectives/content/objects";
+import { readCollection, readRecord, readText } from "#content/objects";
 import { request, serviceRequest } from "#shell/net";
 
 /** A type of objects that can be searched. */

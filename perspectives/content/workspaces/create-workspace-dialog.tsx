@@ -1,7 +1,7 @@
 import { styled } from "@mui/material";
 import { useEffect, useState } from "react";
-import { ObjectFields, textAttribute, useObjectForm } from "#perspectives/content/attributes";
-import { type ContentObject, readRecord, readText } from "#perspectives/content/objects";
+import { ObjectFields, textAttribute, useObjectForm } from "#content/attributes";
+import { type ContentObject, readRecord, readText } from "#content/objects";
 import { notify } from "#shell/context";
 import { request, serviceRequest } from "#shell/net";
 import { Choice, DialogFrame, StackedField } from "#shell/widgets";

@@ -1,5 +1,5 @@
-import { type Attribute, readAttribute } from "#perspectives/content/attributes";
-import { readCollection, readList, readRecord, readText } from "#perspectives/content/objects";
+import { type Attribute, readAttribute } from "#content/attributes";
+import { readCollection, readList, readRecord, readText } from "#content/objects";
 import { request, serviceRequest } from "#shell/net";
 
 export interface WorkspaceType {

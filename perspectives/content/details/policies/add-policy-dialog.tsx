@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { type ContentObject, readList, readRecord, sendChange } from "#perspectives/content/objects";
+import { type ContentObject, readList, readRecord, sendChange } from "#content/objects";
 import { notify } from "#shell/context";
 import { request, serviceRequest } from "#shell/net";
 import { Choice, DialogFrame, StackedField } from "#shell/widgets";

@@ -1,7 +1,7 @@
 import { Button, Skeleton, styled, Typography } from "@mui/material";
 import { PlusIcon } from "@phosphor-icons/react";
 import { lazy, useEffect } from "react";
-import { useContentChange } from "#perspectives/content/objects";
+import { useContentChange } from "#content/objects";
 import { openDialog, useList } from "#shell/widgets";
 import type { DetailsTabProps } from "../details-tab.ts";
 import { loadPolicies, type Policy, type PolicyKind } from "./policy.ts";

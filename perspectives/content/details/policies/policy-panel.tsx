@@ -1,7 +1,7 @@
 import { ArchiveIcon, ArrowUUpLeftIcon, CheckIcon, HandPalmIcon, TrashIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
 import { formatDateTimes } from "#base/date";
-import type { ContentObject } from "#perspectives/content/objects";
+import type { ContentObject } from "#content/objects";
 import { useAppContext } from "#shell/context";
 import { BorderedPanel, divider, type FooterButton, NameValueRow, openDialog, Tag } from "#shell/widgets";
 import type { Policy } from "./policy.ts";

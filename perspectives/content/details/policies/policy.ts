@@ -1,11 +1,4 @@
-import {
-  type ContentObject,
-  objectPath,
-  readNumber,
-  readPage,
-  readRecord,
-  readText,
-} from "#perspectives/content/objects";
+import { type ContentObject, objectPath, readNumber, readPage, readRecord, readText } from "#content/objects";
 import { appContext } from "#shell/context";
 import type { ListFailure, ListPage } from "#shell/widgets";
 

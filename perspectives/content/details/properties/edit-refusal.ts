@@ -1,4 +1,4 @@
-import { type ContentObject, changeRefusal } from "#perspectives/content/objects";
+import { type ContentObject, changeRefusal } from "#content/objects";
 
 /** Why the properties of an object can't be changed; nothing while they can. */
 export const editRefusal = (object: ContentObject): string | undefined =>

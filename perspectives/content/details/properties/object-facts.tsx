@@ -1,5 +1,5 @@
-import { AttributeValues, TraitValues } from "#perspectives/content/attributes";
-import type { ContentObject } from "#perspectives/content/objects";
+import { AttributeValues, TraitValues } from "#content/attributes";
+import type { ContentObject } from "#content/objects";
 import { nameWidth, SystemRows } from "./system-rows.tsx";
 
 /** All that is known about an object, to read. */

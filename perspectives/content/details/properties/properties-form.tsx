@@ -1,6 +1,6 @@
 import { styled } from "@mui/material";
-import { ObjectFields, textAttribute, useObjectForm } from "#perspectives/content/attributes";
-import { type ContentObject, objectPath, readContentObject, sendChange } from "#perspectives/content/objects";
+import { ObjectFields, textAttribute, useObjectForm } from "#content/attributes";
+import { type ContentObject, objectPath, readContentObject, sendChange } from "#content/objects";
 import { tokens } from "#shell/theme";
 import { SaveBar } from "#shell/widgets";
 import { SystemRows } from "./system-rows.tsx";

@@ -5,9 +5,9 @@ import {
   LockSimpleOpenIcon,
   PencilSimpleIcon,
 } from "@phosphor-icons/react";
+import { changeRefusal, lockObject, objectPath, unlockObject } from "#content/objects";
 import type { ObjectAction } from "#perspectives/content/actions";
 import { openDetailsTab } from "#perspectives/content/details";
-import { changeRefusal, lockObject, objectPath, unlockObject } from "#perspectives/content/objects";
 import { notify } from "#shell/context";
 import { request, serviceRequest } from "#shell/net";
 import { editRefusal } from "./edit-refusal.ts";

@@ -1,6 +1,6 @@
 import { LockSimpleIcon } from "@phosphor-icons/react";
 import { formatDateTimes } from "#base/date";
-import { type ContentObject, principalName } from "#perspectives/content/objects";
+import { type ContentObject, principalName } from "#content/objects";
 import { divider, NameValueRow, Tag } from "#shell/widgets";
 
 /** Values stand in one column, as wide as the longest of these names needs. */

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { type ContentObject, objectPath, readContentObject } from "#perspectives/content/objects";
+import { type ContentObject, objectPath, readContentObject } from "#content/objects";
 import { request, serviceRequest } from "#shell/net";
 
 /**

@@ -1,6 +1,6 @@
 import { Button } from "@mui/material";
 import { FoldersIcon } from "@phosphor-icons/react";
-import { type ContentObject, ObjectIcon } from "#perspectives/content/objects";
+import { type ContentObject, ObjectIcon } from "#content/objects";
 import { tokens } from "#shell/theme";
 
 interface ObjectChoiceProps {

@@ -1,6 +1,6 @@
 import { formatDateTimes } from "#base/date";
-import { AttributeValues, TraitValues } from "#perspectives/content/attributes";
-import { principalName } from "#perspectives/content/objects";
+import { AttributeValues, TraitValues } from "#content/attributes";
+import { principalName } from "#content/objects";
 import { NameValueRow } from "#shell/widgets";
 import type { Relation } from "./relation.ts";
 

@@ -1,11 +1,11 @@
+import { buildCmsFilterExpression, cmsCondition } from "#content/cms";
 import {
   type ContentObject,
   joinFilters,
   readCollection,
   readContentObject,
   readPage,
-} from "#perspectives/content/objects";
-import { buildCmsFilterExpression, cmsCondition } from "#shell/cms";
+} from "#content/objects";
 import { request, serviceRequest } from "#shell/net";
 import type { HeadCell, ListQuery } from "#shell/widgets";
 

@@ -7,9 +7,9 @@ import {
   PlusIcon,
 } from "@phosphor-icons/react";
 import { lazy } from "react";
+import { type ContentObject, ObjectIcon, useContentChange } from "#content/objects";
 import { deleteAction } from "#perspectives/content/actions";
 import { showObject } from "#perspectives/content/library";
-import { type ContentObject, ObjectIcon, useContentChange } from "#perspectives/content/objects";
 import { type HeadCell, type ListAction, openDialog, useList } from "#shell/widgets";
 import type { DetailsTabProps } from "../details-tab.ts";
 import { PanelList } from "../panel-list.tsx";

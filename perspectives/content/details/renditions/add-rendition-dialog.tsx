@@ -1,7 +1,7 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
-import { type ContentObject, sendChange } from "#perspectives/content/objects";
-import { FileList, type StoredFiles, useUploads } from "#perspectives/content/upload";
+import { type ContentObject, sendChange } from "#content/objects";
+import { FileList, type StoredFiles, useUploads } from "#content/upload";
 import { DialogFrame, openDialog, StackedField, TextInput } from "#shell/widgets";
 import { renditionsPath } from "./rendition.ts";
 

@@ -1,5 +1,5 @@
 import { Typography } from "@mui/material";
-import { type ContentObject, sendChange } from "#perspectives/content/objects";
+import { type ContentObject, sendChange } from "#content/objects";
 import { notify } from "#shell/context";
 import { ConfirmationDialog } from "#shell/widgets";
 import { type Rendition, renditionPath } from "./rendition.ts";

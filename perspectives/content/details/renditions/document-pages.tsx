@@ -1,6 +1,6 @@
 import { LinearProgress, styled } from "@mui/material";
-import type { ContentObject } from "#perspectives/content/objects";
-import { createPublication, findThumbnails } from "#shell/publications";
+import type { ContentObject } from "#content/objects";
+import { createPublication, findThumbnails } from "#content/publications";
 import { BusyButton, useBusyKeys } from "#shell/widgets";
 import { PageStrip } from "./page-strip.tsx";
 import type { Rendition } from "./rendition.ts";

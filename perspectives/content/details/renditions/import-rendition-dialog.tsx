@@ -1,7 +1,7 @@
 import { Box } from "@mui/material";
 import { useId, useState } from "react";
-import { type ContentObject, sendChange } from "#perspectives/content/objects";
-import { storeContent } from "#perspectives/content/upload";
+import { type ContentObject, sendChange } from "#content/objects";
+import { storeContent } from "#content/upload";
 import { notify } from "#shell/context";
 import { ImportJsonDialog, StackedField, TextInput } from "#shell/widgets";
 import { renditionsPath } from "./rendition.ts";

@@ -9,9 +9,9 @@ import {
   TrashIcon,
 } from "@phosphor-icons/react";
 import { lazy } from "react";
-import { type ContentObject, changeRefusal } from "#perspectives/content/objects";
-import { cancelDownload, downloadObject } from "#perspectives/content/transfers";
-import { openPanel, useNavigation } from "#shell/perspective";
+import { type ContentObject, changeRefusal } from "#content/objects";
+import { cancelDownload, downloadObject } from "#content/transfers";
+import { hasPanel, openPanel } from "#shell/perspective";
 import type { RowAction, ToolbarAction } from "#shell/widgets";
 import { openDialog } from "#shell/widgets";
 import { previewKind } from "./preview-kind.ts";
@@ -22,10 +22,7 @@ const ImportRenditionDialog = lazy(() => import("./import-rendition-dialog.tsx")
 const DeleteRenditionDialog = lazy(() => import("./delete-rendition-dialog.tsx"));
 const RenditionTraitsDialog = lazy(() => import("./rendition-traits-dialog.tsx"));
 
-/** The panel of the viewer, which is another perspective's. */
-const viewer = "viewDocument";
-
-const hasViewer = (): boolean => useNavigation.getState().panels.some(({ id }) => id === viewer);
+const hasViewer = (): boolean => hasPanel("viewDocument");
 
 /** What brings a new rendition in. */
 export function newRenditionActions(object: ContentObject): ToolbarAction[] {
@@ -77,7 +74,7 @@ export function renditionActions(object: ContentObject, { view, rename }: OnTheS
       icon: EyeIcon,
       place: "row",
       show: hasViewer,
-      run: ({ blob_id }) => openPanel(viewer, { object, blobId: blob_id }),
+      run: ({ blob_id }) => openPanel("viewDocument", { object, blobId: blob_id }),
     },
     {
       id: "downloadRendition",

@@ -1,4 +1,4 @@
-import { TraitValues } from "#perspectives/content/attributes";
+import { TraitValues } from "#content/attributes";
 import { DialogFrame } from "#shell/widgets";
 import type { Rendition } from "./rendition.ts";
 

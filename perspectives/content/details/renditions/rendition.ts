@@ -7,8 +7,8 @@ import {
   readText,
   readTraits,
   type Traits,
-} from "#perspectives/content/objects";
-import { contentAddress, type StoredContent } from "#shell/publications";
+} from "#content/objects";
+import { contentAddress, type StoredContent } from "#content/publications";
 import type { HeadCell } from "#shell/widgets";
 
 /** One form in which the content of a file exists. Names are the service's own, since columns and filters use them. */

@@ -1,8 +1,8 @@
 import { styled } from "@mui/material";
 import { StackIcon } from "@phosphor-icons/react";
 import { type ReactNode, useState } from "react";
+import { ObjectIcon, sendChange, useContentChange } from "#content/objects";
 import { openDetailsTab } from "#perspectives/content/details";
-import { ObjectIcon, sendChange, useContentChange } from "#perspectives/content/objects";
 import { type HeadCell, useList } from "#shell/widgets";
 import type { DetailsTabProps } from "../details-tab.ts";
 import { PanelList } from "../panel-list.tsx";

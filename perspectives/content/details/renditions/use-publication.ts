@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { findPublications, followPublication, type Publication } from "#shell/publications";
+import { findPublications, followPublication, type Publication } from "#content/publications";
 
 /**
  * The publication of an object for viewing, followed until it is complete: null when there is none, undefined until that

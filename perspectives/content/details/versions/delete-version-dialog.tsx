@@ -1,4 +1,4 @@
-import { type ContentObject, deleteObject } from "#perspectives/content/objects";
+import { type ContentObject, deleteObject } from "#content/objects";
 import { ConfirmationDialog } from "#shell/widgets";
 
 interface DeleteVersionDialogProps {

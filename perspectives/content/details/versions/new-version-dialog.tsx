@@ -1,8 +1,8 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
-import { ObjectFields, textAttribute, useObjectForm } from "#perspectives/content/attributes";
-import { type ContentObject, objectPath, readContentObject } from "#perspectives/content/objects";
-import { FileList, renditionsOf, type StoredFiles, useUploads } from "#perspectives/content/upload";
+import { ObjectFields, textAttribute, useObjectForm } from "#content/attributes";
+import { type ContentObject, objectPath, readContentObject } from "#content/objects";
+import { FileList, renditionsOf, type StoredFiles, useUploads } from "#content/upload";
 import { notify } from "#shell/context";
 import { request, serviceRequest } from "#shell/net";
 import { DialogFrame, openDialog } from "#shell/widgets";

@@ -1,7 +1,7 @@
 import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
+import { type ContentObject, deleteRefusal } from "#content/objects";
 import { downloadAction } from "#perspectives/content/actions";
-import { type ContentObject, deleteRefusal } from "#perspectives/content/objects";
 import type { RowAction, ToolbarAction } from "#shell/widgets";
 import { openDialog } from "#shell/widgets";
 import { editRefusal } from "../properties/edit-refusal.ts";

@@ -5,7 +5,7 @@ import {
   objectPath,
   readContentObject,
   useContentChange,
-} from "#perspectives/content/objects";
+} from "#content/objects";
 import { type HeadCell, useList } from "#shell/widgets";
 import type { DetailsTabProps } from "../details-tab.ts";
 import { PanelList } from "../panel-list.tsx";

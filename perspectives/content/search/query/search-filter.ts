@@ -1,4 +1,4 @@
-import { cmsCondition } from "#shell/cms";
+import { cmsCondition } from "#content/cms";
 import { dataTypeOf } from "#shell/widgets";
 import { operatorsOf } from "./operators.ts";
 import type { SearchColumn, SearchFilter } from "./search-config.ts";

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import type { ContentObject } from "#perspectives/content/objects";
+import type { ContentObject } from "#content/objects";
 import { type Form, useForm } from "#shell/widgets";
 import type { Attribute } from "./attribute.ts";
 import {

@@ -1,5 +1,5 @@
 import { readList, readNumber, readRecord } from "#base/json";
-import { buildCmsFilterExpression } from "#shell/cms";
+import { buildCmsFilterExpression } from "#content/cms";
 import { failureReason, request, serviceRequest } from "#shell/net";
 import type { HeadCell, ListFailure, ListPage, ListQuery } from "#shell/widgets";
 

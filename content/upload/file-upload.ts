@@ -1,8 +1,8 @@
-import { readRecord, readText } from "#perspectives/content/objects";
-import { inLane, splitFile, type TransferPart } from "#perspectives/content/transfers";
+import { readRecord, readText } from "#content/objects";
+import type { StoredContent } from "#content/publications";
+import { inLane, splitFile, type TransferPart } from "#content/transfers";
 import { appContext } from "#shell/context";
 import { type ApiResult, request, serviceRequest } from "#shell/net";
-import type { StoredContent } from "#shell/publications";
 import { type Failure, failureOf, sendForm, storeContent } from "./storage.ts";
 
 const megabyte = 1024 * 1024;

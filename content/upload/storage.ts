@@ -1,7 +1,7 @@
-import { readList, readRecord, readText } from "#perspectives/content/objects";
+import { readList, readRecord, readText } from "#content/objects";
+import type { StoredContent } from "#content/publications";
 import { appContext } from "#shell/context";
 import { type ApiResult, failureReason, request, serviceRequest } from "#shell/net";
-import type { StoredContent } from "#shell/publications";
 
 /** Why something didn't work, as the developer reads it. */
 export interface Failure {

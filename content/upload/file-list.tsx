@@ -1,7 +1,7 @@
 import { Button, IconButton, styled, Tooltip } from "@mui/material";
 import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { type DragEvent, useRef, useState } from "react";
-import { ObjectIcon } from "#perspectives/content/objects";
+import { ObjectIcon } from "#content/objects";
 import { tokens } from "#shell/theme";
 
 const Area = styled("section")(({ theme }) => ({

@@ -1,14 +1,14 @@
 import { newId } from "#base/id";
-import { contentChanged } from "#perspectives/content/objects";
+import { contentChanged } from "#content/objects";
+import type { StoredContent } from "#content/publications";
 import {
   addTransfer,
   endTransfer,
   type TransferPart,
   totalProgress,
   updateTransfer,
-} from "#perspectives/content/transfers";
+} from "#content/transfers";
 import { notify } from "#shell/context";
-import type { StoredContent } from "#shell/publications";
 import { FileUpload } from "./file-upload.ts";
 
 /** What the storage service has already, by file. */

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { readPage } from "#perspectives/content/objects";
+import { readPage } from "#content/objects";
 import { type AccessList, readAccessList } from "./access-list.ts";
 
 /** All access lists of the subscription; none until they are read. */

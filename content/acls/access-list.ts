@@ -1,5 +1,5 @@
 import { readList, readRecord, readText } from "#base/json";
-import type { Acl } from "#shell/cms";
+import type { Acl } from "#content/cms";
 
 /** Who may do what. */
 export interface Permit {

@@ -18,7 +18,7 @@ interface AssignAclDialogProps {
 }
 
 /** Gives an object, or the definition of a type or trait, another access list. */
-export default function AssignAclDialog({ target, onClose }: AssignAclDialogProps) {
+export function AssignAclDialog({ target, onClose }: AssignAclDialogProps) {
   const lists = useAccessLists();
   const [chosen, setChosen] = useState(target.mode === "instance" ? target.object.acl_id : "");
   const [options, setOptions] = useState(noOptions);

@@ -1,11 +1,9 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
-import { type ContentObject, changeObject } from "#perspectives/content/objects";
+import { FieldRow, TraitChoice, useObjectForm } from "#content/attributes";
+import { type ContentObject, changeObject } from "#content/objects";
 import { notify } from "#shell/context";
 import { DialogFrame, StackedField, TextInput } from "#shell/widgets";
-import { TraitChoice } from "./definition-choice.tsx";
-import { FieldRow } from "./field-row.tsx";
-import { useObjectForm } from "./use-object-form.ts";
 
 const Fields = styled("div")({
   display: "grid",

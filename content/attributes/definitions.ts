@@ -1,5 +1,5 @@
 import { create, type StoreApi, type UseBoundStore } from "zustand";
-import { readCollection, readRecord, readText } from "#perspectives/content/objects";
+import { readCollection, readRecord, readText } from "#content/objects";
 import { request, serviceRequest } from "#shell/net";
 import { readAttribute } from "./attribute.ts";
 

@@ -1,6 +1,6 @@
 import { saveFile } from "#base/file";
 import { newId } from "#base/id";
-import type { ContentObject } from "#perspectives/content/objects";
+import type { ContentObject } from "#content/objects";
 import { appContext, notify } from "#shell/context";
 import { request, serviceRequest } from "#shell/net";
 import { inLane } from "./lanes.ts";

@@ -1,6 +1,6 @@
 import { readRecord, readText } from "#base/json";
-import { type ContentObject, objectPath, sendChange } from "#perspectives/content/objects";
-import type { Acl } from "#shell/cms";
+import type { Acl } from "#content/cms";
+import { type ContentObject, objectPath, sendChange } from "#content/objects";
 import { notify } from "#shell/context";
 import { noOptions, optionsQuery } from "./acl-options.ts";
 

@@ -1,6 +1,6 @@
 import { styled } from "@mui/material";
 import type { ReactNode } from "react";
-import type { ContentObject, JsonRecord, Traits } from "#perspectives/content/objects";
+import type { ContentObject, JsonRecord, Traits } from "#content/objects";
 import { NameValueRow } from "#shell/widgets";
 import type { Attribute } from "./attribute.ts";
 import { isPlainType, traitAttributes, typeAttributes } from "./definitions.ts";

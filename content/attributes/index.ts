@@ -1,6 +1,7 @@
 export { type Attribute, readAttribute, textAttribute } from "./attribute.ts";
 export { TraitChoice, TypeChoice } from "./definition-choice.tsx";
 export { isPlainType } from "./definitions.ts";
+export { FieldRow } from "./field-row.tsx";
 export { ObjectFields } from "./object-fields.tsx";
 export type { ObjectMembers } from "./object-model.ts";
 export { AttributeValues, TraitValues } from "./stored-values.tsx";

@@ -1,5 +1,5 @@
+import type { StoredContent } from "#content/publications";
 import { appContext } from "#shell/context";
-import type { StoredContent } from "#shell/publications";
 
 /** What a new file or version says about its content. */
 export function renditionsOf(name: string, content: StoredContent): Record<string, string>[] {

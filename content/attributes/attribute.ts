@@ -1,4 +1,4 @@
-import { readNumber, readRecord, readText } from "#perspectives/content/objects";
+import { readNumber, readRecord, readText } from "#content/objects";
 import { type DataType, dataTypeOf } from "#shell/widgets";
 
 /** An attribute of a type or a trait, as its fields are drawn and checked. */

@@ -1,7 +1,7 @@
 import { PlusIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
+import type { ContentObject } from "#content/objects";
 import type { FolderAction } from "#perspectives/content/actions";
-import type { ContentObject } from "#perspectives/content/objects";
 import { openDialog } from "#shell/widgets";
 
 const NewDocumentDialog = lazy(() => import("./new-document-dialog.tsx"));

@@ -1,7 +1,7 @@
 import { StampIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
+import { changeRefusal } from "#content/objects";
 import type { ObjectAction } from "#perspectives/content/actions";
-import { changeRefusal } from "#perspectives/content/objects";
 import { openDialog } from "#shell/widgets";
 
 const CreateTraitDialog = lazy(() => import("./create-trait-dialog.tsx"));

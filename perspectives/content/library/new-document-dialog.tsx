@@ -6,15 +6,13 @@ import {
   TypeChoice,
   textAttribute,
   useObjectForm,
-} from "#perspectives/content/attributes";
-import { type ContentObject, readContentObject } from "#perspectives/content/objects";
+} from "#content/attributes";
+import { type ContentObject, readContentObject } from "#content/objects";
+import { createPublication, type StoredContent } from "#content/publications";
+import type { StoredFiles } from "#content/upload";
+import { FileList, renditionsOf, useUploads } from "#content/upload";
 import { request, serviceRequest } from "#shell/net";
-import { createPublication, type StoredContent } from "#shell/publications";
 import { DialogFrame, openDialog, StackedField } from "#shell/widgets";
-import { FileList } from "./file-list.tsx";
-import { renditionsOf } from "./renditions.ts";
-import type { StoredFiles } from "./uploads.ts";
-import { useUploads } from "./use-uploads.ts";
 
 const Body = styled("div")({ display: "grid", gap: 12 });
 

@@ -1,0 +1,39 @@
+import type { ContentObject } from "#content/objects";
+
+export interface ObjectPanelProps {
+  object: ContentObject;
+}
+
+export interface ViewerPanelProps extends ObjectPanelProps {
+  /** Shows this rendition instead of the document's primary content. */
+  blobId?: string;
+}
+
+export interface AutomationPanelProps {
+  /** The object that the automation works on. */
+  object?: ContentObject;
+  /** Id of the automation's file. */
+  automationId?: string;
+  /** Starts the automation as soon as it has loaded. */
+  run?: boolean;
+  title?: string;
+  autoClose?: boolean;
+  /** Opened by a configured row button: runs without showing the editor. */
+  customMode?: boolean;
+}
+
+/** The panels that work on content objects, by id. */
+export interface ContentPanels {
+  viewDocument: ViewerPanelProps;
+  vigilor: ObjectPanelProps;
+  quarrow: ObjectPanelProps;
+  ocrDocument: ObjectPanelProps;
+  barCode: ObjectPanelProps;
+  signature: ObjectPanelProps;
+  transformDocument: ObjectPanelProps;
+  automation: AutomationPanelProps;
+}
+
+declare module "#shell/perspective" {
+  interface PanelProps extends ContentPanels {}
+}
