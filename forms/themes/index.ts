@@ -1,0 +1,9 @@
+export {
+  DEFAULT_THEME_NAME,
+  type ThemeFamily,
+  type ThemeInformation,
+  ThemeManager,
+  themeFamily,
+  themeNames,
+} from "./theme-manager.ts";
+export { fallbackTheme, type ThemeRecord } from "./variables.ts";
