@@ -7,3 +7,8 @@ export function newId(): string {
   const digits = Array.from(bytes, (byte) => byte.toString(16).padStart(2, "0")).join("");
   return digits.replace(/^(.{8})(.{4})(.{4})(.{4})/, "$1-$2-$3-$4-");
 }
+
+/** A random UUID without its hyphens: 32 lower-case hexadecimal digits. */
+export function newHexId(): string {
+  return newId().replaceAll("-", "");
+}

@@ -1,1 +1,1 @@
-export { newId } from "./id.ts";
+export { newHexId as generateTransactionId, newHexId, newId } from "./id.ts";

@@ -1,0 +1,33 @@
+/** Caches what `create` returns by its arguments. Making an `Intl` formatter costs far more than using one. */
+export function memoize<Args extends (string | number | boolean)[], Result>(
+  create: (...args: Args) => Result,
+): (...args: Args) => Result {
+  const results = new Map<string, Result>();
+  return (...args) => {
+    const key = args.join("|");
+    const result = results.get(key) ?? create(...args);
+    results.set(key, result);
+    return result;
+  };
+}
+
+/** A tag that `Intl` accepts: "de_CH" becomes "de-CH", and what is no locale at all "en-US". */
+export function toLanguageTag(locale: string): string {
+  try {
+    return Intl.getCanonicalLocales(locale.replaceAll("_", "-"))[0] ?? "en-US";
+  } catch {
+    return "en-US";
+  }
+}
+
+/** Turns tabs and all kinds of spaces into ordinary spaces and removes direction marks. */
+export function cleanUpText(text: string): string {
+  return text.replace(/[\t\p{Zs}]/gu, " ").replace(/[\u200e\u200f\u202a-\u202e\u2066-\u2069]/g, "");
+}
+
+export function findPartValueByType(
+  parts: readonly { type: string; value: string }[],
+  type: string,
+): string | undefined {
+  return parts.find((part) => part.type === type)?.value;
+}
