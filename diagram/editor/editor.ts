@@ -42,8 +42,8 @@ export class Editor {
       stencilSet,
       size: variant.canvasSize,
       keepsStructure: variant.keepsStructure,
-      onChange: (change) => this.#follow(change),
-      onSelect: () => this.#tellSelection(false),
+      onChange: (change) => this.#onChange(change),
+      onSelect: () => this.#raiseSelectionChanged(false),
     });
     this.view = new CanvasView(this.diagram, host, this.signal);
     this.#listen();
@@ -79,12 +79,12 @@ export class Editor {
 
   /** Opens a model in place of the present one, if the stencil set offers all its shapes. */
   load(model: DiagramJson): boolean {
-    return this.#succeeds(this.diagram.load(model));
+    return this.#report(this.diagram.load(model));
   }
 
   /** Adds copies of the shapes of a model and selects them, if the stencil set is the same and offers them all. */
   insert(label: string, model: DiagramJson): boolean {
-    return this.#succeeds(this.diagram.insert(label, model));
+    return this.#report(this.diagram.insert(label, model));
   }
 
   toJson(): DiagramJson {
@@ -101,7 +101,7 @@ export class Editor {
     this.#subSelection = subSelection;
     const before = this.selection;
     this.diagram.select(shapes);
-    if (isOther && this.selection === before) this.#tellSelection(false);
+    if (isOther && this.selection === before) this.#raiseSelectionChanged(false);
   }
 
   addCommand(command: Command): void {
@@ -121,7 +121,7 @@ export class Editor {
     return this.#services.get(plugin) as Service | undefined;
   }
 
-  #succeeds(problem: string | undefined): boolean {
+  #report(problem: string | undefined): boolean {
     if (problem) this.showProblem(problem);
     return problem === undefined;
   }
@@ -198,15 +198,15 @@ export class Editor {
     if (id) this.variant.navigateToProcess(id);
   }
 
-  #follow(change: DiagramChange): void {
+  #onChange(change: DiagramChange): void {
     if (change.kind === "load") this.view.reset();
     else this.view.update(change.shapes);
     if (change.kind === "preview") return;
-    if (change.kind !== "load") this.#tellChanges(change);
-    this.#tellSelection(true);
+    if (change.kind !== "load") this.#raiseChangeEvents(change);
+    this.#raiseSelectionChanged(true);
   }
 
-  #tellChanges({ kind, label, shapes, previous }: DiagramChange): void {
+  #raiseChangeEvents({ kind, label, shapes, previous }: DiagramChange): void {
     for (const shape of shapes) {
       if (shape instanceof Shape) {
         const parent = previous(shape, "parent");
@@ -225,7 +225,7 @@ export class Editor {
     if (kind === "edit" || kind === "undo" || kind === "redo") this.events.raise(types[kind], { label });
   }
 
-  #tellSelection(force: boolean): void {
+  #raiseSelectionChanged(force: boolean): void {
     const { selection } = this;
     if (this.#subSelection && !selection.includes(this.#subSelection)) this.#subSelection = undefined;
     this.events.raise("selectionchanged", { elements: selection, subSelection: this.#subSelection, force });

@@ -1,9 +1,9 @@
 import type { Point } from "#diagram/core";
-import { scrollAtEdges } from "./edge-scroll.ts";
+import { autoScroll } from "./auto-scroll.ts";
 import type { Editor } from "./editor.ts";
 
 /** A hand that clicks isn't quite still. */
-const tremor = 3;
+const dragThreshold = 3;
 
 interface Gesture {
   /** @param point on the canvas, which may have been scrolled meanwhile */
@@ -21,15 +21,15 @@ interface Gesture {
  */
 export function trackPointer(editor: Editor, press: PointerEvent, gesture: Gesture): void {
   const { element } = editor.view;
-  const over = new AbortController();
-  const signal = AbortSignal.any([over.signal, editor.signal]);
+  const stop = new AbortController();
+  const signal = AbortSignal.any([stop.signal, editor.signal]);
   const isSame = (event: PointerEvent) => event.pointerId === press.pointerId;
-  const scroll = scrollAtEdges(editor.host, editor.view, signal);
+  const scroll = autoScroll(editor.host, editor.view, signal);
   let last = press;
   let moved = false;
   const move = () => gesture.move(editor.view.toCanvas({ x: last.clientX, y: last.clientY }), last);
   const finish = () => {
-    over.abort();
+    stop.abort();
     element.removeAttribute("data-gesture");
   };
   const cancel = () => {
@@ -44,7 +44,7 @@ export function trackPointer(editor: Editor, press: PointerEvent, gesture: Gestu
   listen("pointermove", (event) => {
     last = event;
     if (!moved) {
-      moved = Math.hypot(event.clientX - press.clientX, event.clientY - press.clientY) >= tremor;
+      moved = Math.hypot(event.clientX - press.clientX, event.clientY - press.clientY) >= dragThreshold;
       if (!moved) return;
       // Not before, or clicks would miss the shape that was pressed.
       element.setPointerCapture(press.pointerId);

@@ -3,7 +3,7 @@ import { drawIcon } from "#diagram/view";
 import { canShrink, resizeCanvas, type Side, sizeStep } from "./resize-canvas.ts";
 
 /** How near a border of the view the pointer brings up its buttons, in pixels. */
-const reach = 60;
+const hitDistance = 60;
 
 const sides: readonly Side[] = ["N", "W", "E", "S"];
 const words = { N: "Top", W: "Left", E: "Right", S: "Down" };
@@ -30,18 +30,18 @@ export const canvasSize: Plugin = {
       return { side, element, shrink };
     });
 
-    const look = (event: PointerEvent) => {
+    const onPointerMove = (event: PointerEvent) => {
       const { left, top, right, bottom } = host.getBoundingClientRect();
       const { clientX: x, clientY: y, target } = event;
       const distance = { N: y - top, W: x - left, E: right - x, S: bottom - y };
       for (const { side, element, shrink } of groups) {
         const isOver = target instanceof Node && element.contains(target);
-        const isNear = distance[side] < reach && event.buttons === 0 && !view.shapeAt(event);
+        const isNear = distance[side] < hitDistance && event.buttons === 0 && !view.shapeAt(event);
         element.hidden = !isOver && !isNear;
         if (!element.hidden) shrink.hidden = !canShrink(diagram.canvas, side);
       }
     };
-    host.addEventListener("pointermove", look, { signal });
+    host.addEventListener("pointermove", onPointerMove, { signal });
     const leave = () => {
       for (const { element } of groups) element.hidden = true;
     };

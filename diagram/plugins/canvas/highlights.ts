@@ -2,7 +2,7 @@ import { type Bounds, type Point, svgNamespace } from "#diagram/core";
 import type { Highlight, Plugin } from "#diagram/editor";
 import { Edge } from "#diagram/shapes";
 
-const usualColor = "#4444FF";
+const defaultColor = "#4444FF";
 /** How far corner marks stand off, and how long their arms are. */
 const padding = 4;
 const arm = 5;
@@ -21,7 +21,7 @@ export const highlights: Plugin = {
       const path = paths.get(highlight.highlightId) ?? document.createElementNS(svgNamespace, "path");
       paths.set(highlight.highlightId, path);
       layer.append(path);
-      const attributes = { fill: "none", "pointer-events": "none", ...look(highlight) };
+      const attributes = { fill: "none", "pointer-events": "none", ...attributesOf(highlight) };
       for (const [name, value] of Object.entries(attributes)) path.setAttribute(name, `${value}`);
     });
     events.on("highlight.hideHighlight", ({ highlightId }) => paths.get(highlightId)?.remove());
@@ -39,9 +39,9 @@ export const highlights: Plugin = {
   },
 };
 
-function look({ highlightId, elements, style, color, opacity, strokewidth }: Highlight) {
+function attributesOf({ highlightId, elements, style, color, opacity, strokewidth }: Highlight) {
   const [only] = elements;
-  const stroke = color || usualColor;
+  const stroke = color || defaultColor;
   if (!only) return { d: "" };
   if (style === "rectangle") {
     const width = strokewidth || bandWidth;

@@ -1,16 +1,16 @@
 import type { Plugin } from "#diagram/editor";
 import { canvasSize } from "./canvas-size.ts";
-import { hand } from "./hand.ts";
 import { highlights } from "./highlights.ts";
 import { history } from "./history.ts";
 import { loading } from "./loading.ts";
 import { overlays } from "./overlays.ts";
+import { pan } from "./pan.ts";
 import { zoom } from "./zoom.ts";
 
 /** What concerns the canvas as a whole. */
 export const canvasPlugins: readonly Plugin[] = [
   history,
-  hand,
+  pan,
   zoom,
   canvasSize,
   highlights,

@@ -1,6 +1,6 @@
 import type { Plugin } from "#diagram/editor";
 
-const usualTime = 2000;
+const defaultTimeout = 2000;
 
 /** Tells over the canvas what is on its way, or what has happened. */
 export const loading: Plugin = {
@@ -36,7 +36,7 @@ export const loading: Plugin = {
       show("LoadingIndicator", text ? `${text}...` : "Please wait..."),
     );
     events.on("loading.disable", hide);
-    events.on("loading.status", ({ text, timeout = usualTime }) => {
+    events.on("loading.status", ({ text, timeout = defaultTimeout }) => {
       show("StatusIndicator", text);
       timer = setTimeout(hide, timeout);
     });

@@ -6,7 +6,7 @@ import { moveShapes } from "../shapes/move-shapes.ts";
 export type Side = "N" | "W" | "E" | "S";
 
 export const sizeStep = 100;
-const least = { width: 800, height: 300 };
+const min = { width: 800, height: 300 };
 
 /** Adds a strip at a side, or takes one away. All shapes keep their places relative to each other. */
 export function resizeCanvas(edit: Edit, side: Side, by: number): void {
@@ -25,7 +25,7 @@ export function canShrink({ bounds, children }: Canvas, side: Side): boolean {
     E: new Bounds(0, 0, bounds.right - sizeStep, bounds.bottom),
     S: new Bounds(0, 0, bounds.right, bounds.bottom - sizeStep),
   }[side];
-  const isLarge = side === "N" || side === "S" ? rest.height > least.height : rest.width > least.width;
+  const isLarge = side === "N" || side === "S" ? rest.height > min.height : rest.width > min.width;
   return (
     isLarge &&
     children.every((shape) => {

@@ -2,35 +2,35 @@ import { Bounds } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
 
 const step = 0.1;
-const least = 0.1;
-const most = 2.5;
+const min = 0.1;
+const max = 2.5;
 /** Small diagrams aren't blown up to fill the view. */
-const mostToFit = 1.5;
+const maxFitZoom = 1.5;
 /** Labels reach out of their shapes. */
-const labelRoom = 50;
+const labelMargin = 50;
 
 /** Two fingers on a touchpad send many small turns, a wheel sends few large ones. */
-const smallTurn = 40;
+const touchpadDelta = 40;
 
 /** Zooms around the middle of what shows, or around the pointer with Ctrl and the wheel, or two fingers. */
 export const zoom: Plugin = {
   name: "DIAGRAM.Plugins.View",
   start(editor) {
     const { view, diagram, host, signal } = editor;
-    const zoomTo = (wanted: number) => view.zoomTo(within(wanted), view.visible.center);
+    const zoomTo = (wanted: number) => view.zoomTo(clampZoom(wanted), view.visible.center);
 
     editor.addCommand({
       id: "zoomIn",
       label: "Zoom in",
       keys: ["mod++", "mod+="],
-      canRun: () => view.zoom < most,
+      canRun: () => view.zoom < max,
       run: () => zoomTo(view.zoom * (1 + step)),
     });
     editor.addCommand({
       id: "zoomOut",
       label: "Zoom out",
       keys: ["mod+-"],
-      canRun: () => view.zoom > least,
+      canRun: () => view.zoom > min,
       run: () => zoomTo(view.zoom * (1 - step)),
     });
     editor.addCommand({
@@ -45,28 +45,28 @@ export const zoom: Plugin = {
       label: "Zoom to fit",
       canRun: () => diagram.shapes.size > 0,
       run() {
-        const content = contentOf(editor).widen(labelRoom);
+        const content = contentOf(editor).widen(labelMargin);
         const { width, height } = view.visible;
         const scale = view.zoom * Math.min(width / content.width, height / content.height);
-        zoomTo(Math.min(mostToFit, scale));
+        zoomTo(Math.min(maxFitZoom, scale));
         view.center(content.center);
       },
     });
 
-    const turn = (event: WheelEvent) => {
+    const onWheel = (event: WheelEvent) => {
       if (!event.ctrlKey && !event.metaKey) return;
       event.preventDefault();
       const { deltaY, clientX: x, clientY: y } = event;
-      const speed = Math.abs(deltaY) < smallTurn ? 0.01 : 0.002;
-      view.zoomOn(within(view.zoom * Math.exp(-deltaY * speed)), view.toCanvas({ x, y }));
+      const speed = Math.abs(deltaY) < touchpadDelta ? 0.01 : 0.002;
+      view.zoomOn(clampZoom(view.zoom * Math.exp(-deltaY * speed)), view.toCanvas({ x, y }));
     };
-    host.addEventListener("wheel", turn, { passive: false, signal });
+    host.addEventListener("wheel", onWheel, { passive: false, signal });
   },
 };
 
 /** Steps there and back end at the very size where they began. */
-const within = (zoom: number): number =>
-  Math.abs(zoom - 1) < 1e-3 ? 1 : Math.max(least, Math.min(most, zoom));
+const clampZoom = (zoom: number): number =>
+  Math.abs(zoom - 1) < 1e-3 ? 1 : Math.max(min, Math.min(max, zoom));
 
 const contentOf = ({ diagram: { canvas } }: Editor): Bounds =>
   Bounds.around(

@@ -4,7 +4,7 @@ import { Edge, type Shape } from "#diagram/shapes";
 import { addBend, findBend, removeBend } from "./reshape-edge.ts";
 
 /** How near a press must be to an edge or a bend point. */
-const reach = 10;
+const hitDistance = 10;
 
 interface Tool {
   readonly id: string;
@@ -32,7 +32,7 @@ const tools: readonly Tool[] = [
     id: "removeBendPoint",
     label: "Remove bend point",
     use(editor, edge, point) {
-      const index = edge.points.findIndex((bend) => distance(bend, point) <= reach);
+      const index = edge.points.findIndex((bend) => distance(bend, point) <= hitDistance);
       if (index <= 0 || index === edge.points.length - 1) return false;
       editor.apply("Remove bend point", (edit) => {
         removeBend(edit, edge, index);
@@ -66,7 +66,7 @@ export const bendTools: Plugin = {
 
     const press = (event: PointerEvent) => {
       const point = wholePoint(view.toCanvas({ x: event.clientX, y: event.clientY }));
-      const near = diagram.shapes.within(Bounds.around([point]).widen(reach));
+      const near = diagram.shapes.within(Bounds.around([point]).widen(hitDistance));
       // Of several edges the one that is hit comes first.
       const edges = new Set([...diagram.shapes.at(point).toReversed(), ...near]);
       const use = (shape: Shape) => shape instanceof Edge && current?.use(editor, shape, point);

@@ -1,20 +1,20 @@
 import type { Bounds, Point } from "#diagram/core";
-import { withoutNeedless } from "./edge-line.ts";
+import { simplifyLine } from "./edge-line.ts";
 import { runsAlong, runsThrough, type Segment, segmentsOf } from "./line-clearance.ts";
+import type { Obstacles } from "./obstacles.ts";
+import { RouteCosts } from "./route-costs.ts";
 import type { RouteEnd, Side } from "./route-end.ts";
-import { RouteField } from "./route-field.ts";
 import { findCorners, type Port } from "./route-search.ts";
-import type { Surroundings } from "./surroundings.ts";
 
 /** How far around shapes a detour runs: an arrow head has room, and the line stays when a shape moves a little. */
 const distance = 25;
 /** Between lines that run side by side. */
 const gap = 12;
 /** What sides cost, in units of length. */
-const cost = { taken: 300, lessLiked: 10, top: 5 };
+const cost = { taken: 300, lowerWeight: 10, top: 5 };
 
 /** What stands behind more obstacles than this is reached through them. */
-const mostTurns = 8;
+const maxPasses = 8;
 
 /**
  * The cheapest right-angled line that runs through neither shape and avoids what stands around. Both ends may be at
@@ -23,57 +23,57 @@ const mostTurns = 8;
 export function findDetour(
   source: RouteEnd,
   target: RouteEnd,
-  around: Surroundings,
+  obstacles: Obstacles,
 ): readonly Point[] | undefined {
   const isLoop = source.bounds.equals(target.bounds);
   // A border node touches its host, but its middle lies outside.
   const isInside = source.bounds.contains(target.aim, -1) || target.bounds.contains(source.aim, -1);
   if (isInside && !isLoop) return undefined;
-  const field = new RouteField([source.bounds, target.bounds], around.shapes, around.lines);
+  const costs = new RouteCosts([source.bounds, target.bounds], obstacles.shapes, obstacles.lines);
   // An edge to its own shape has to come back by another side.
-  const starts = portsOf(field, source, isLoop ? ["r"] : source.sides);
-  const ends = portsOf(field, target, isLoop ? ["b", "t", "l"] : target.sides);
-  const places = new TurningPlaces([...starts, ...ends]);
+  const starts = portsOf(costs, source, isLoop ? ["r"] : source.sides);
+  const ends = portsOf(costs, target, isLoop ? ["b", "t", "l"] : target.sides);
+  const grid = new GridLines([...starts, ...ends]);
 
   let line: readonly Point[] | undefined;
   // Only what a route runs into gives places to turn at, so that their number stays small.
-  for (let turn = 0; turn < mostTurns; turn++) {
-    const corners = findCorners(field, places.xs, places.ys, starts, ends);
+  for (let pass = 0; pass < maxPasses; pass++) {
+    const corners = findCorners(costs, grid.xs, grid.ys, starts, ends);
     if (!corners) return undefined;
-    line = withoutNeedless([source.aim, ...corners, target.aim]);
+    line = simplifyLine([source.aim, ...corners, target.aim]);
     const segments = segmentsOf(line);
-    const { size } = places;
-    for (const box of around.shapes) {
-      if (segments.some((segment) => runsThrough(segment, box))) places.goAround(box);
+    const { size } = grid;
+    for (const box of obstacles.shapes) {
+      if (segments.some((segment) => runsThrough(segment, box))) grid.addAround(box);
     }
-    for (const other of around.lines) {
-      if (segments.some((segment) => runsAlong(segment, other))) places.stepAside(other);
+    for (const other of obstacles.lines) {
+      if (segments.some((segment) => runsAlong(segment, other))) grid.addBeside(other);
     }
-    if (places.size === size) break;
+    if (grid.size === size) break;
   }
   return line;
 }
 
-function portsOf(field: RouteField, { bounds, aim, weights }: RouteEnd, wanted: readonly Side[]): Port[] {
-  const most = Math.max(...Object.values(weights));
+function portsOf(costs: RouteCosts, { bounds, aim, weights }: RouteEnd, wanted: readonly Side[]): Port[] {
+  const maxWeight = Math.max(...Object.values(weights));
   const [near, far] = [bounds.widen(5), bounds.widen(distance)];
   const ways = {
-    t: { direction: "upright", at: { x: aim.x, y: far.top }, way: [near.top, far.top] },
-    r: { direction: "level", at: { x: far.right, y: aim.y }, way: [near.right, far.right] },
-    b: { direction: "upright", at: { x: aim.x, y: far.bottom }, way: [near.bottom, far.bottom] },
-    l: { direction: "level", at: { x: far.left, y: aim.y }, way: [near.left, far.left] },
+    t: { direction: "vertical", at: { x: aim.x, y: far.top }, way: [near.top, far.top] },
+    r: { direction: "horizontal", at: { x: far.right, y: aim.y }, way: [near.right, far.right] },
+    b: { direction: "vertical", at: { x: aim.x, y: far.bottom }, way: [near.bottom, far.bottom] },
+    l: { direction: "horizontal", at: { x: far.left, y: aim.y }, way: [near.left, far.left] },
   } as const;
   return wanted.map((side) => {
     const { direction, at, way } = ways[side];
-    const [length = 0] = field.stepsOn(direction, direction === "level" ? at.y : at.x, way);
-    const liking = weights[side] === 0 ? cost.taken : (most - weights[side]) * cost.lessLiked;
+    const [length = 0] = costs.stepsOn(direction, direction === "horizontal" ? at.y : at.x, way);
+    const sideCost = weights[side] === 0 ? cost.taken : (maxWeight - weights[side]) * cost.lowerWeight;
     // People look for the way back below.
-    return { at, direction, cost: length + liking + (side === "t" ? cost.top : 0) };
+    return { at, direction, cost: length + sideCost + (side === "t" ? cost.top : 0) };
   });
 }
 
 /** Where a route may turn: upright stretches run at these x, level ones at these y. */
-class TurningPlaces {
+class GridLines {
   readonly #xs: Set<number>;
   readonly #ys: Set<number>;
 
@@ -94,15 +94,15 @@ class TurningPlaces {
     return this.#xs.size + this.#ys.size;
   }
 
-  goAround(box: Bounds): void {
+  addAround(box: Bounds): void {
     const { left, top, right, bottom } = box.widen(distance);
     this.#xs.add(left).add(right);
     this.#ys.add(top).add(bottom);
   }
 
-  stepAside([a, b]: Segment): void {
-    const isUpright = Math.abs(a.x - b.x) < Math.abs(a.y - b.y);
-    const [places, at] = isUpright ? [this.#xs, a.x] : [this.#ys, a.y];
-    places.add(at + gap).add(at - gap);
+  addBeside([a, b]: Segment): void {
+    const isVertical = Math.abs(a.x - b.x) < Math.abs(a.y - b.y);
+    const [grid, at] = isVertical ? [this.#xs, a.x] : [this.#ys, a.y];
+    grid.add(at + gap).add(at - gap);
   }
 }

@@ -10,7 +10,7 @@ export interface DockTarget {
 }
 
 /** How far around a magnet ends are pulled to it, to each side. */
-const pull = 8;
+const snapDistance = 8;
 
 /**
  * The topmost shape at the point that fits, or else the topmost one. So what a flow meets can be reached under that
@@ -45,7 +45,9 @@ export function dockAt(
 
 function findMagnet(shape: Shape, at: Point): Point | undefined {
   const magnets = magnetsOf(shape);
-  const near = magnets.find(({ x, y }) => Math.abs(x - at.x) <= pull && Math.abs(y - at.y) <= pull);
+  const near = magnets.find(
+    ({ x, y }) => Math.abs(x - at.x) <= snapDistance && Math.abs(y - at.y) <= snapDistance,
+  );
   const { width, height } = shape.bounds;
   // On a large shape an end stays where it is put.
   return near ?? (Math.max(width, height) > longSide ? undefined : magnets[0]);

@@ -7,7 +7,7 @@ import { lineOf } from "./edge-line.ts";
 import { addBend, findBend, moveBend, moveSegment, snapBend } from "./reshape-edge.ts";
 
 /** How far a docked end must be pulled before it comes off. */
-const hold = 10;
+const undockDistance = 10;
 
 /** With Shift or Ctrl all goes exactly where the pointer is. */
 export const isExact = ({ shiftKey, ctrlKey, metaKey }: PointerEvent): boolean =>
@@ -16,9 +16,9 @@ export const isExact = ({ shiftKey, ctrlKey, metaKey }: PointerEvent): boolean =
 /** Lets the bend point before the docker with the index follow the pointer. */
 export function dragBend(editor: Editor, press: PointerEvent, edge: Edge, index: number): void {
   const line = lineOf(edge);
-  const grip = subtract(line[index] ?? placeOf(editor, press), placeOf(editor, press));
+  const grabOffset = subtract(line[index] ?? placeOf(editor, press), placeOf(editor, press));
   follow(editor, press, edge, "Move bend point", (edit, point, event) => {
-    const place = add(point, grip);
+    const place = add(point, grabOffset);
     moveBend(edit, edge, index, isExact(event) ? place : snapBend(line, index, place));
   });
 }
@@ -38,9 +38,9 @@ export function dragNewBend(editor: Editor, press: PointerEvent, edge: Edge): vo
 /** Moves a level segment up and down, or an upright one to the sides. */
 export function dragSegment(editor: Editor, press: PointerEvent, edge: Edge, index: number): void {
   const start = lineOf(edge)[index - 1] ?? placeOf(editor, press);
-  const grip = subtract(start, placeOf(editor, press));
+  const grabOffset = subtract(start, placeOf(editor, press));
   follow(editor, press, edge, "Move segment", (edit, point, event) =>
-    moveSegment(edit, edge, index, add(point, grip), !isExact(event)),
+    moveSegment(edit, edge, index, add(point, grabOffset), !isExact(event)),
   );
 }
 
@@ -81,13 +81,13 @@ export function dragEnd(editor: Editor, press: PointerEvent, edge: Edge, end: Ed
   const start = placeOf(editor, press);
   const marks = new DockMarks(editor);
   const label = "Move end";
-  let isLoose = edge[end] === undefined;
+  let isUndocked = edge[end] === undefined;
   let target: DockTarget | undefined;
   let change = (_edit: Edit) => {};
   trackPointer(editor, press, {
     move(point, event) {
-      isLoose ||= distance(point, start) >= hold;
-      if (!isLoose) return;
+      isUndocked ||= distance(point, start) >= undockDistance;
+      if (!isUndocked) return;
       target = findDockTarget(diagram, point, edge, (shape) =>
         rules.canConnect({ edge, source: edge.source, target: edge.target, [end]: shape }),
       );
@@ -106,7 +106,7 @@ export function dragEnd(editor: Editor, press: PointerEvent, edge: Edge, end: Ed
         change(edit);
         if (shape) events.raise("dragDocker.docked", { parent: edge, target: shape });
       });
-      if (moved && isLoose) return;
+      if (moved && isUndocked) return;
       // The end lies on the border of a shape, which a click there means.
       select(editor, diagram.shapes.at(point).findLast((each) => each instanceof Node) ?? edge);
     },

@@ -1,11 +1,11 @@
 import { type EdgeStencil, type Point, wholePoint } from "#diagram/core";
 import { type Editor, type Plugin, trackPointer } from "#diagram/editor";
 import { Edge, newResourceId, type Shape } from "#diagram/shapes";
-import { joinShapes } from "../shapes/join-shapes.ts";
+import { connectShapes } from "../shapes/connect-shapes.ts";
 import { DockMarks } from "./dock-marks.ts";
 import { type DockTarget, findDockTarget } from "./dock-target.ts";
 import { isExact } from "./drag-edges.ts";
-import { EdgeSketch, edgeBetween, firstEdgeFrom } from "./edge-sketch.ts";
+import { EdgePreview, edgeBetween, firstEdgeFrom } from "./edge-preview.ts";
 import { followPointer } from "./follow-pointer.ts";
 
 /** The kind of edge can be left to the two shapes. */
@@ -51,7 +51,7 @@ export const newEdges: Plugin<NewEdges> = {
 
 const join = (editor: Editor, stencil: EdgeStencil, source: Shape, target: Shape) =>
   editor.apply("Connect shapes", (edit) => {
-    edit.selection = [joinShapes(edit, stencil, source, target)];
+    edit.selection = [connectShapes(edit, stencil, source, target)];
   });
 
 /** @param click for a pointer that never moved */
@@ -62,26 +62,26 @@ function dragFrom(
   stencil?: EdgeStencil,
   click?: () => void,
 ) {
-  const sketch = new EdgeSketch(editor, source, stencil);
+  const preview = new EdgePreview(editor, source, stencil);
   trackPointer(editor, press, {
-    move: (point, event) => sketch.follow(point, isExact(event)),
+    move: (point, event) => preview.follow(point, isExact(event)),
     end(_point, _event, moved) {
-      if (moved) sketch.finish();
+      if (moved) preview.finish();
       else {
-        sketch.cancel();
+        preview.cancel();
         click?.();
       }
     },
-    cancel: () => sketch.cancel(),
+    cancel: () => preview.cancel(),
   });
 }
 
 function drawFrom(editor: Editor, source: Shape, stencil?: EdgeStencil): void {
-  const sketch = new EdgeSketch(editor, source, stencil);
+  const preview = new EdgePreview(editor, source, stencil);
   followPointer(editor, {
-    move: (point, event) => sketch.follow(point, isExact(event)),
-    press: () => sketch.finish(),
-    cancel: () => sketch.cancel(),
+    move: (point, event) => preview.follow(point, isExact(event)),
+    press: () => preview.finish(),
+    cancel: () => preview.cancel(),
   });
 }
 

@@ -18,7 +18,7 @@ export function drawLine(edit: Edit, edge: Edge, line: readonly Point[]): void {
 }
 
 /** The line without the points that lie between their neighbours anyway. */
-export function withoutNeedless(line: readonly Point[]): Point[] {
+export function simplifyLine(line: readonly Point[]): Point[] {
   const kept = line.slice(0, 1);
   for (const [index, point] of line.entries()) {
     const [before, after] = [kept.at(-1), line[index + 1]];

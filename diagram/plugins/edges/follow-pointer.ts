@@ -1,7 +1,7 @@
 import type { Point } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 
-interface Journey {
+interface PointerHandlers {
   move(point: Point, event: PointerEvent): void;
   /** Ends the journey. The press selects nothing. */
   press(event: PointerEvent): void;
@@ -10,14 +10,14 @@ interface Journey {
 }
 
 /** Follows the pointer while no button is held. */
-export function followPointer(editor: Editor, journey: Journey): void {
+export function followPointer(editor: Editor, handlers: PointerHandlers): void {
   const { view, host } = editor;
-  const over = new AbortController();
-  const signal = AbortSignal.any([over.signal, editor.signal]);
+  const stop = new AbortController();
+  const signal = AbortSignal.any([stop.signal, editor.signal]);
   const move = (event: PointerEvent) =>
-    journey.move(view.toCanvas({ x: event.clientX, y: event.clientY }), event);
+    handlers.move(view.toCanvas({ x: event.clientX, y: event.clientY }), event);
   const finish = () => {
-    over.abort();
+    stop.abort();
     view.element.removeAttribute("data-gesture");
   };
   view.element.setAttribute("data-gesture", "");
@@ -28,15 +28,15 @@ export function followPointer(editor: Editor, journey: Journey): void {
     if (event.button === 0 && event.target instanceof Element && host.contains(event.target)) {
       event.preventDefault();
       event.stopPropagation();
-      journey.press(event);
-    } else journey.cancel();
+      handlers.press(event);
+    } else handlers.cancel();
   };
   window.addEventListener("pointerdown", press, { capture: true, signal });
   const pressKey = (event: KeyboardEvent) => {
     if (event.key !== "Escape") return;
     event.stopPropagation();
     finish();
-    journey.cancel();
+    handlers.cancel();
   };
   window.addEventListener("keydown", pressKey, { capture: true, signal });
 }

@@ -4,7 +4,7 @@ import { type Edge, type Edit, Node } from "#diagram/shapes";
 import { drawLine, lineOf } from "./edge-line.ts";
 import type { Handle } from "./handle.ts";
 import { addBend, moveBend, moveSegment, removeBend } from "./reshape-edge.ts";
-import { reachOf } from "./route-edge.ts";
+import { aimAreaOf } from "./route-edge.ts";
 
 const directions: Record<string, Point> = {
   ArrowLeft: { x: -1, y: 0 },
@@ -46,6 +46,6 @@ function moveEnd(edit: Edit, edge: Edge, index: number, offset: Point): void {
   if (!present) return;
   const wanted = add(present, offset);
   const place =
-    shape instanceof Node ? Bounds.around([wanted]).moveInside(reachOf(shape, present)).upperLeft : wanted;
+    shape instanceof Node ? Bounds.around([wanted]).moveInside(aimAreaOf(shape, present)).upperLeft : wanted;
   drawLine(edit, edge, line.with(index, place));
 }

@@ -3,7 +3,7 @@ import type { Edge } from "#diagram/shapes";
 import { type Axis, axisOf } from "./reshape-edge.ts";
 
 /** Shorter segments have no handle of their own. */
-const shortest = 40;
+const minSegmentLength = 40;
 
 /** A place by which an edge can be taken: one of its ends, a bend point, or the middle of a segment. */
 export interface Handle {
@@ -20,7 +20,7 @@ export function handlesOf({ points, stencil }: Edge): Handle[] {
     const isEnd = index === 0 || index === points.length - 1;
     const docker: Handle = { kind: isEnd ? "end" : "bend", index, place };
     const before = points[index - 1];
-    if (!before || Math.hypot(place.x - before.x, place.y - before.y) < shortest) return [docker];
+    if (!before || Math.hypot(place.x - before.x, place.y - before.y) < minSegmentLength) return [docker];
     const axis = axisOf(before, place);
     if (!axis && !stencil.figure.bendable) return [docker];
     return [{ kind: "segment", index, place: middle(before, place), axis }, docker];

@@ -1,5 +1,5 @@
 import type { Bounds, Point } from "#diagram/core";
-import type { Surroundings } from "./surroundings.ts";
+import type { Obstacles } from "./obstacles.ts";
 
 /** A stretch of a line from one point to the next. */
 export type Segment = readonly [Point, Point];
@@ -7,7 +7,7 @@ export type Segment = readonly [Point, Point];
 /** How close to a shape a line may run. */
 const margin = 4;
 /** Lines may touch a shape on whose border their own end sits. */
-const mostInside = 8;
+const maxOverlap = 8;
 /** Lines closer than this read as one. */
 const spacing = 7;
 
@@ -15,7 +15,7 @@ export const segmentsOf = (points: readonly Point[]): Segment[] =>
   points.slice(1).map((point, index) => [points[index] ?? point, point]);
 
 /** Whether a level and upright line meets nothing that stands around. */
-export function isClear(points: readonly Point[], { shapes, lines }: Surroundings): boolean {
+export function isClear(points: readonly Point[], { shapes, lines }: Obstacles): boolean {
   return segmentsOf(points).every(
     (segment) =>
       !shapes.some((box) => runsThrough(segment, box)) && !lines.some((other) => runsAlong(segment, other)),
@@ -26,7 +26,7 @@ export function isClear(points: readonly Point[], { shapes, lines }: Surrounding
 export function runsThrough([a, b]: Segment, { left, top, right, bottom }: Bounds): boolean {
   const width = Math.min(Math.max(a.x, b.x), right + margin) - Math.max(Math.min(a.x, b.x), left - margin);
   const height = Math.min(Math.max(a.y, b.y), bottom + margin) - Math.max(Math.min(a.y, b.y), top - margin);
-  return width >= 0 && height >= 0 && width + height > mostInside;
+  return width >= 0 && height >= 0 && width + height > maxOverlap;
 }
 
 /** Whether another segment runs beside a level or upright one so closely that they can't be told apart. */

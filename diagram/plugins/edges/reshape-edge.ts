@@ -1,12 +1,12 @@
 import { add, distance, footOnSegment, isOnSegment, type Point } from "#diagram/core";
 import { type Edge, type Edit, magnetsOf, Node, type Shape } from "#diagram/shapes";
-import { drawLine, lineOf, withoutNeedless } from "./edge-line.ts";
-import { reachOf } from "./route-edge.ts";
+import { drawLine, lineOf, simplifyLine } from "./edge-line.ts";
+import { aimAreaOf } from "./route-edge.ts";
 
 /** How near a line must be to a place at which it is bent. */
 const tolerance = 10;
 /** How near to being in line points are pulled. */
-const pull = 10;
+const snapDistance = 10;
 /** How far from a shape a line runs along it. */
 const clearance = 20;
 
@@ -30,7 +30,7 @@ export const removeBend = (edit: Edit, edge: Edge, index: number): void =>
 
 /** A bend point that comes to lie on the line between its neighbours goes. */
 export const moveBend = (edit: Edit, edge: Edge, index: number, place: Point): void =>
-  drawLine(edit, edge, withoutNeedless(lineOf(edge).with(index, place)));
+  drawLine(edit, edge, simplifyLine(lineOf(edge).with(index, place)));
 
 /** The place in line with other points of the line, or between the two neighbours, if one of them is near. */
 export function snapBend(line: readonly Point[], index: number, place: Point): Point {
@@ -40,7 +40,7 @@ export function snapBend(line: readonly Point[], index: number, place: Point): P
   if (x !== undefined || y !== undefined) return { x: x ?? place.x, y: y ?? place.y };
   const [before, after] = [line[index - 1], line[index + 1]];
   const foot = before && after && footOnSegment(before, after, place);
-  return foot && distance(foot, place) < pull ? foot : place;
+  return foot && distance(foot, place) < snapDistance ? foot : place;
 }
 
 export type Axis = "x" | "y";
@@ -48,7 +48,7 @@ export type Axis = "x" | "y";
 function findNear(points: readonly Point[], axis: Axis, at: number): number | undefined {
   let found: number | undefined;
   for (const { [axis]: place } of points) {
-    if (Math.abs(place - at) < Math.abs((found ?? at + pull) - at)) found = place;
+    if (Math.abs(place - at) < Math.abs((found ?? at + snapDistance) - at)) found = place;
   }
   return found;
 }
@@ -80,12 +80,12 @@ export function moveSegment(edit: Edit, edge: Edge, index: number, place: Point,
   drawLine(
     edit,
     edge,
-    withoutNeedless([
+    simplifyLine([
       ...line.slice(0, index - 1),
-      ...(first && !isWithin(first.reach, at) ? [start] : []),
+      ...(first && !isWithin(first.aimArea, at) ? [start] : []),
       { ...start, [axis]: at },
       { ...end, [axis]: at },
-      ...(last && !isWithin(last.reach, at) ? [end] : []),
+      ...(last && !isWithin(last.aimArea, at) ? [end] : []),
       ...line.slice(index + 1),
     ]),
   );
@@ -98,18 +98,18 @@ type Range = readonly [number, number];
 
 /** Where an end of an edge can slide along its shape, and how far the shape is in the way of a line beside it. */
 interface Slide {
-  readonly reach: Range;
+  readonly aimArea: Range;
   readonly obstacle: Range;
 }
 
 function slideOf(shape: Shape | undefined, aim: Point, axis: Axis): Slide {
   const everywhere: Range = [Number.NEGATIVE_INFINITY, Number.POSITIVE_INFINITY];
-  if (!shape) return { reach: everywhere, obstacle: everywhere };
-  if (!(shape instanceof Node)) return { reach: [aim[axis], aim[axis]], obstacle: [aim[axis], aim[axis]] };
-  const [reach, box] = [reachOf(shape, aim), shape.absoluteBounds.widen(clearance)];
+  if (!shape) return { aimArea: everywhere, obstacle: everywhere };
+  if (!(shape instanceof Node)) return { aimArea: [aim[axis], aim[axis]], obstacle: [aim[axis], aim[axis]] };
+  const [aimArea, box] = [aimAreaOf(shape, aim), shape.absoluteBounds.widen(clearance)];
   return axis === "x"
-    ? { reach: [reach.left, reach.right], obstacle: [box.left, box.right] }
-    : { reach: [reach.top, reach.bottom], obstacle: [box.top, box.bottom] };
+    ? { aimArea: [aimArea.left, aimArea.right], obstacle: [box.left, box.right] }
+    : { aimArea: [aimArea.top, aimArea.bottom], obstacle: [box.top, box.bottom] };
 }
 
 const isWithin = ([low, high]: Range, at: number) => at >= low && at <= high;
@@ -118,8 +118,8 @@ const isWithin = ([low, high]: Range, at: number) => at >= low && at <= high;
 function findFree(slides: readonly (Slide | undefined)[], wanted: number): number {
   const present = slides.filter((slide) => slide !== undefined);
   const isFree = (at: number) =>
-    present.every(({ reach, obstacle: [low, high] }) => isWithin(reach, at) || at <= low || at >= high);
-  const places = [wanted, ...present.flatMap(({ reach, obstacle }) => [...reach, ...obstacle])];
+    present.every(({ aimArea, obstacle: [low, high] }) => isWithin(aimArea, at) || at <= low || at >= high);
+  const places = [wanted, ...present.flatMap(({ aimArea, obstacle }) => [...aimArea, ...obstacle])];
   const free = places.filter((at) => Number.isFinite(at) && isFree(at));
   return free.reduce(
     (best, at) => (Math.abs(at - wanted) < Math.abs(best - wanted) ? at : best),

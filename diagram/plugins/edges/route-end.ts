@@ -14,7 +14,7 @@ export interface RouteEnd {
   /** The point on the shape at which the edge aims. */
   readonly aim: Point;
   /** Where else on the shape it could aim. */
-  readonly reach: Bounds;
+  readonly aimArea: Bounds;
   /** By which the edge can meet the shape: all, unless it aims at one of them. */
   readonly sides: readonly Side[];
   /** How much the edge likes each side of the shape; 0 for a side that another edge takes up the wrong way. */

@@ -1,10 +1,10 @@
 import type { Point } from "#diagram/core";
-import { type Direction, impossible, type RouteField } from "./route-field.ts";
+import { blockedCost, type Direction, type RouteCosts } from "./route-costs.ts";
 
 /** What a corner costs, in units of length. */
 const corner = 40;
 /** Routes turn back and forth no more often than this. */
-const mostRounds = 8;
+const maxRounds = 8;
 
 /** A place by which a route leaves the neighbourhood of its source, or enters that of its target. */
 export interface Port {
@@ -29,37 +29,39 @@ interface Cell extends Point, Record<Direction, Arrival> {}
  * track is gone along to and fro until nothing gets cheaper.
  */
 export function findCorners(
-  field: RouteField,
+  costs: RouteCosts,
   xs: readonly number[],
   ys: readonly number[],
   starts: readonly Port[],
   ends: readonly Port[],
 ): readonly Point[] | undefined {
   const nowhere: Arrival = { cost: Number.POSITIVE_INFINITY, from: undefined };
-  const rows = ys.map((y) => xs.map((x): Cell => ({ x, y, level: nowhere, upright: nowhere })));
+  const rows = ys.map((y) => xs.map((x): Cell => ({ x, y, horizontal: nowhere, vertical: nowhere })));
   const cellAt = ({ x, y }: Point) => rows[ys.indexOf(y)]?.[xs.indexOf(x)];
   for (const { at, direction, cost } of starts) {
     const cell = cellAt(at);
     if (cell) cell[direction] = { cost, from: undefined };
   }
   const tracks = [
-    ...rows.map((cells, index) => newTrack("level", cells, field.stepsOn("level", ys[index] ?? 0, xs))),
+    ...rows.map((cells, index) =>
+      newTrack("horizontal", cells, costs.stepsOn("horizontal", ys[index] ?? 0, xs)),
+    ),
     ...xs.map((x, index) => {
       const cells = rows.flatMap((row) => row[index] ?? []);
-      return newTrack("upright", cells, field.stepsOn("upright", x, ys));
+      return newTrack("vertical", cells, costs.stepsOn("vertical", x, ys));
     }),
   ].flat();
-  for (let round = 0; round < mostRounds; round++) {
-    if (!tracks.map(goAlong).includes(true)) break;
+  for (let round = 0; round < maxRounds; round++) {
+    if (!tracks.map(relax).includes(true)) break;
   }
 
   let best: { cell: Cell; direction: Direction; cost: number } | undefined;
   for (const end of ends) {
     const cell = cellAt(end.at);
-    for (const direction of ["level", "upright"] as const) {
+    for (const direction of ["horizontal", "vertical"] as const) {
       const turning = direction === end.direction ? 0 : corner;
-      const cost = (cell?.[direction].cost ?? impossible) + turning + end.cost;
-      if (cell && cost < (best?.cost ?? impossible)) best = { cell, direction, cost };
+      const cost = (cell?.[direction].cost ?? blockedCost) + turning + end.cost;
+      if (cell && cost < (best?.cost ?? blockedCost)) best = { cell, direction, cost };
     }
   }
   return best && trace(best.cell, best.direction);
@@ -78,25 +80,25 @@ const newTrack = (direction: Direction, cells: readonly Cell[], steps: readonly 
 ];
 
 /** Tells whether it got cheaper to arrive anywhere. */
-function goAlong({ direction, cells, steps }: Track): boolean {
+function relax({ direction, cells, steps }: Track): boolean {
   const across = otherDirection[direction];
   let best: Arrival | undefined;
-  let gains = false;
+  let isImproved = false;
   for (const [index, cell] of cells.entries()) {
     if (best) {
       const cost = best.cost + (steps[index - 1] ?? 0);
       if (cost < cell[direction].cost) {
         cell[direction] = { cost, from: best.from };
-        gains = true;
+        isImproved = true;
       }
     }
     const turned = cell[across].cost + corner;
     best = turned < cell[direction].cost ? { cost: turned, from: cell } : cell[direction];
   }
-  return gains;
+  return isImproved;
 }
 
-const otherDirection = { level: "upright", upright: "level" } as const;
+const otherDirection = { horizontal: "vertical", vertical: "horizontal" } as const;
 
 /** The places at which the way to a cell turns, and the cell itself. */
 function trace(cell: Cell, direction: Direction): Point[] {

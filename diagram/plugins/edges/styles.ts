@@ -1,6 +1,6 @@
 import type { Plugin } from "#diagram/editor";
 
-const here = "var(--lum-palette-here, #2550C4)";
+const accent = "var(--lum-palette-here, #2550C4)";
 const surface = "var(--lum-palette-surface, #FFFFFF)";
 
 /** How the handles of edges look. */
@@ -15,7 +15,7 @@ export const edgeStyles: Plugin = {
         height: 9px;
         margin: -4.5px;
         padding: 0;
-        border: 1.5px solid ${here};
+        border: 1.5px solid ${accent};
         border-radius: 5px;
         background: ${surface};
         cursor: move;
@@ -23,12 +23,12 @@ export const edgeStyles: Plugin = {
       }
       /* More room for the pointer than what shows. */
       .edge-handle::after { content: ""; position: absolute; inset: -5px; }
-      .edge-handle.end { background: ${here}; }
+      .edge-handle.end { background: ${accent}; }
       .edge-handle.segment { width: 7px; height: 7px; margin: -3.5px; opacity: 0.6; }
       .edge-handle.along-y { width: 14px; height: 5px; margin: -2.5px -7px; cursor: ns-resize; }
       .edge-handle.along-x { width: 5px; height: 14px; margin: -7px -2.5px; cursor: ew-resize; }
-      .edge-handle:hover, .edge-handle:focus-visible { opacity: 1; background: ${here}; }
-      .edge-handle:focus-visible { outline: 2px solid ${here}; outline-offset: 2px; }
+      .edge-handle:hover, .edge-handle:focus-visible { opacity: 1; background: ${accent}; }
+      .edge-handle:focus-visible { outline: 2px solid ${accent}; outline-offset: 2px; }
       :is([data-gesture], [data-choice]) .edge-handle { display: none; }
       [data-tool], [data-tool] * { cursor: crosshair; }
 

@@ -2,8 +2,8 @@ import type { Bounds, Point } from "#diagram/core";
 import type { Edit, Node } from "#diagram/shapes";
 import { moveShapes } from "../shapes/move-shapes.ts";
 import { showCaptions } from "./captions.ts";
-import { allLanes, isPulled, type LaneState, readLanes } from "./lane-state.ts";
-import { moveLanes, type Ride } from "./move-lanes.ts";
+import { allLanes, isResized, type LaneState, readLanes } from "./lane-state.ts";
+import { type LanePlacement, moveLanes } from "./move-lanes.ts";
 import { bandWidth, placeLanes } from "./place-lanes.ts";
 import { contentOf, leavesOf } from "./swimlanes.ts";
 
@@ -18,40 +18,42 @@ export function arrangePool(edit: Edit, node: Node): void {
   const nodes = lanes.map((lane) => lane.node);
   showCaptions(edit, nodes);
   const before = node.bounds;
-  moveLanes(edit, planRides(edit, pool, lanes));
+  moveLanes(edit, planPlacements(edit, pool, lanes));
   // What comes whole stays as it is.
   if (pool.change === "placed") return;
-  handContentDown(edit, lanes);
+  moveContentToInnerLanes(edit, lanes);
   if (lanes.some(({ change }) => change === "placed")) pushDown(edit, node, before);
 }
 
-function planRides(edit: Edit, pool: LaneState, lanes: readonly LaneState[]): Ride[] {
-  const { left, right } = reachOf(edit, pool, lanes);
+function planPlacements(edit: Edit, pool: LaneState, lanes: readonly LaneState[]): LanePlacement[] {
+  const { left, right } = horizontalExtent(edit, pool, lanes);
   const places = placeLanes(pool, right - left);
   // The border that was pulled stays under the pointer.
-  const pulled = lanes.find((lane) => isPulled(edit, lane, "height"));
-  const top = pulled ? pulled.node.absoluteBounds.top - (places.get(pulled)?.top ?? 0) : pool.node.bounds.top;
+  const resized = lanes.find((lane) => isResized(edit, lane, "height"));
+  const top = resized
+    ? resized.node.absoluteBounds.top - (places.get(resized)?.top ?? 0)
+    : pool.node.bounds.top;
 
-  const rides: Ride[] = [];
-  const plan = (lane: LaneState, outer: Ride["content"], origin: Point) => {
+  const placements: LanePlacement[] = [];
+  const plan = (lane: LaneState, outer: LanePlacement["content"], origin: Point) => {
     const place = places.get(lane);
     if (!place) return;
-    const content = { none: outer, resized: "follows", placed: "uprooted" } as const;
-    rides.push({ lane, bounds: place.moveBy(origin), content: content[lane.change] });
+    const content = { none: outer, resized: "follows", placed: "relocated" } as const;
+    placements.push({ lane, bounds: place.moveBy(origin), content: content[lane.change] });
     const sharesHeight = lane.change === "resized" && lane.isFixed;
     const inside = sharesHeight ? (isDivided(lane) ? "stretches" : "stays") : content[lane.change];
     for (const inner of lane.lanes) plan(inner, inside, { x: -place.left, y: -place.top });
   };
   plan(pool, "follows", { x: Math.max(0, left), y: Math.max(0, top) });
-  return rides;
+  return placements;
 }
 
 /** What stands in a lane that is divided, or comes into it, belongs to the part that it lies in. */
-function handContentDown(edit: Edit, lanes: readonly LaneState[]): void {
-  for (const { node: lane, isOpened } of lanes.filter(({ lanes }) => lanes.length > 0)) {
+function moveContentToInnerLanes(edit: Edit, lanes: readonly LaneState[]): void {
+  for (const { node: lane, isNewlyDivided } of lanes.filter(({ lanes }) => lanes.length > 0)) {
     const parts = leavesOf(lane);
     for (const node of contentOf(lane)) {
-      if (!isOpened && edit.changes.before(node, "parent") === lane) continue;
+      if (!isNewlyDivided && edit.changes.before(node, "parent") === lane) continue;
       const { y } = node.absoluteBounds.center;
       const part = parts.find((each) => y <= each.absoluteBounds.bottom) ?? parts.at(-1);
       if (part) edit.moveInto(node, part);
@@ -67,8 +69,8 @@ function pushDown(edit: Edit, pool: Node, before: Bounds): void {
 }
 
 /** A lane that was made wider or narrower gives the pool its width. */
-function reachOf(edit: Edit, pool: LaneState, lanes: readonly LaneState[]) {
-  const wider = lanes.filter((lane) => isPulled(edit, lane, "width"));
+function horizontalExtent(edit: Edit, pool: LaneState, lanes: readonly LaneState[]) {
+  const wider = lanes.filter((lane) => isResized(edit, lane, "width"));
   const boxes = (wider.length > 0 ? wider : [pool]).map(({ node, depth }) => {
     const { left, right } = node.absoluteBounds;
     return { left: left - depth * bandWidth, right };

@@ -2,11 +2,11 @@ import { Bounds, type Point } from "#diagram/core";
 import { type Plugin, trackPointer } from "#diagram/editor";
 import { type Edit, Node, type Shape } from "#diagram/shapes";
 import { resizeNode } from "../shapes/resize-node.ts";
-import { leastSize } from "./least-size.ts";
+import { minimumLaneSize } from "./minimum-size.ts";
 import { isLane, isPool, leavesOf, poolOf } from "./swimlanes.ts";
 
 /** How near a border the pointer takes it, in pixels. */
-const reach = 4;
+const hitDistance = 4;
 
 /** The border between two lanes, or the lower one of a pool. */
 interface Border {
@@ -21,11 +21,11 @@ export const dragBorders: Plugin = {
     const { diagram, events, view } = editor;
     view.addStyles("[data-lane-border] { cursor: row-resize; }");
     events.on("mousemove", ({ shape, point }) => {
-      const border = borderAt(shape, point, reach / view.zoom);
+      const border = borderAt(shape, point, hitDistance / view.zoom);
       view.element.toggleAttribute("data-lane-border", border !== undefined);
     });
     events.on("mousedown", ({ event, shape, point: start }) => {
-      const border = borderAt(shape, start, reach / view.zoom);
+      const border = borderAt(shape, start, hitDistance / view.zoom);
       if (!border || !(event instanceof PointerEvent) || event.button !== 0) return;
       // Nothing else begins here.
       event.preventDefault();
@@ -68,10 +68,10 @@ function borderAt(shape: Shape | undefined, { y }: Point, within: number): Borde
  */
 export function moveBorder(edit: Edit, { above, below }: Border, by: number): void {
   const { left, top, right, bottom, height } = above.absoluteBounds;
-  const down = Math.max(by, leastSize(above, "southeast").height - height);
+  const down = Math.max(by, minimumLaneSize(above, "southeast").height - height);
   resizeNode(edit, above, new Bounds(left, top, right, bottom + down));
   if (!below) return;
   const box = below.absoluteBounds;
-  const given = Math.min(down, box.height - leastSize(below, "northwest").height);
+  const given = Math.min(down, box.height - minimumLaneSize(below, "northwest").height);
   resizeNode(edit, below, new Bounds(box.left, box.top + given, box.right, box.bottom));
 }

@@ -2,9 +2,9 @@ import type { Plugin } from "#diagram/editor";
 import { type Edit, Node, newResourceId } from "#diagram/shapes";
 import { bpmnNamespace } from "#diagram/stencilsets";
 import { arrangePool } from "./arrange-pool.ts";
+import { updateConditionMarker } from "./condition-marker.ts";
 import { dragBorders } from "./drag-borders.ts";
-import { joinLanes } from "./join-lanes.ts";
-import { markCondition } from "./mark-condition.ts";
+import { selectWholePools } from "./lane-selection.ts";
 import { isPool, lanesIn } from "./swimlanes.ts";
 
 /** Keeps in order what belongs together in a process, whoever edits it. */
@@ -17,7 +17,7 @@ const lanes: Plugin = {
     const addFirstLane = (edit: Edit, pool: Node) => {
       if (stencil?.type === "node") edit.add(new Node(newResourceId(), stencil), pool);
     };
-    diagram.layoutRules.set("layout.bpmn2_0.sequenceflow", markCondition);
+    diagram.layoutRules.set("layout.bpmn2_0.sequenceflow", updateConditionMarker);
     diagram.layoutRules.set("layout.bpmn2_0.pool", (edit, pool) => {
       if (!(pool instanceof Node)) return;
       if (isEmptyPool(pool) && edit.selection.includes(pool)) addFirstLane(edit, pool);
@@ -25,7 +25,7 @@ const lanes: Plugin = {
     });
 
     events.on("selectionchanged", ({ elements, subSelection, force }) => {
-      const joined = joinLanes(elements);
+      const joined = selectWholePools(elements);
       if (joined !== elements) editor.select(joined, subSelection);
       const [pool] = joined;
       // Not after an undo, which may just have taken the lane away.

@@ -7,9 +7,9 @@ export interface LaneState extends Swimlane<LaneState> {
   readonly node: Node;
   readonly change: Change;
   /** Whether the heights around it follow from it: it or a lane inside has come, gone or got another height. */
-  readonly givesHeight: boolean;
+  readonly changesHeight: boolean;
   /** Whether it has got lanes where it had none. */
-  readonly isOpened: boolean;
+  readonly isNewlyDivided: boolean;
   /** How many names stand left of its own, and how many did before. */
   readonly depth: number;
   readonly depthBefore: number;
@@ -24,18 +24,19 @@ export function readLanes(edit: Edit, node: Node, change = changeOf(edit, node))
     .map((lane) => ({ lane, change: changeOf(edit, lane, change) }))
     .sort((a, b) => orderOf(edit, a.lane, a.change) - orderOf(edit, b.lane, b.change))
     .map((inner) => readLanes(edit, inner.lane, inner.change));
-  const hasGiven = lanes.length < lanesBefore.length || lanes.some(({ givesHeight }) => givesHeight);
-  const isOpened = lanesBefore.length === 0 && lanes.length > 0;
+  const hasChangedLanes =
+    lanes.length < lanesBefore.length || lanes.some(({ changesHeight }) => changesHeight);
+  const isNewlyDivided = lanesBefore.length === 0 && lanes.length > 0;
   const { height } = node.bounds;
-  const isFilled = isOpened && lanes.length === 1 && lanes.every((lane) => lane.height <= height);
+  const isFilled = isNewlyDivided && lanes.length === 1 && lanes.every((lane) => lane.height <= height);
   return {
     node,
     change,
     lanes,
     height,
-    isFixed: isFilled || (change === "resized" && !hasGiven),
-    givesHeight: hasGiven || change === "placed" || isOther(edit, node, "height"),
-    isOpened,
+    isFixed: isFilled || (change === "resized" && !hasChangedLanes),
+    changesHeight: hasChangedLanes || change === "placed" || hasChanged(edit, node, "height"),
+    isNewlyDivided,
     depth: depthOf(node, ({ parent }) => parent),
     depthBefore: depthOf(node, (shape) => edit.changes.before(shape, "parent") ?? shape.parent),
   };
@@ -46,10 +47,10 @@ export const allLanes = ({ lanes }: LaneState): LaneState[] =>
   lanes.flatMap((lane) => [lane, ...allLanes(lane)]);
 
 /** Whether a lane that was there has been given another width or height. */
-export const isPulled = (edit: Edit, { node, change }: LaneState, side: "width" | "height"): boolean =>
-  change === "resized" && isOther(edit, node, side);
+export const isResized = (edit: Edit, { node, change }: LaneState, side: "width" | "height"): boolean =>
+  change === "resized" && hasChanged(edit, node, side);
 
-const isOther = (edit: Edit, node: Node, side: "width" | "height") =>
+const hasChanged = (edit: Edit, node: Node, side: "width" | "height") =>
   node.bounds[side] !== boundsBefore(edit, node)[side];
 
 const boundsBefore = (edit: Edit, node: Node) => edit.changes.before<AbstractShape, "bounds">(node, "bounds");
@@ -62,7 +63,7 @@ function depthOf(node: Node, parentOf: (node: Node) => AbstractShape | undefined
 function changeOf(edit: Edit, node: Node, outer: Change = "none"): Change {
   const [now, before] = [node.bounds, boundsBefore(edit, node)];
   if (edit.changes.before(node, "parent") !== node.parent) return "placed";
-  if (isOther(edit, node, "width") || isOther(edit, node, "height")) return "resized";
+  if (hasChanged(edit, node, "width") || hasChanged(edit, node, "height")) return "resized";
   // What is resized leaves its lanes where they are on the canvas.
   const isElsewhere = now.left !== before.left || now.top !== before.top;
   return isLane(node) && isElsewhere && outer !== "resized" ? "placed" : "none";

@@ -3,9 +3,9 @@ import { Bounds } from "#diagram/core";
 import { type Diagram, Edge, type Edit, Node, type ShapeJson } from "#diagram/shapes";
 import { diagramOf, flow, model, node, task } from "#diagram/testing";
 import { moveShapes } from "../shapes/move-shapes.ts";
-import { pullCorner, resizeNode } from "../shapes/resize-node.ts";
+import { dragCorner, resizeNode } from "../shapes/resize-node.ts";
 import { arrangePool } from "./arrange-pool.ts";
-import { clearLanes } from "./clear-lanes.ts";
+import { mergeDeletedLanes } from "./delete-lanes.ts";
 import { moveBorder } from "./drag-borders.ts";
 
 const lane = (id: string, top: number, height: number, childShapes: ShapeJson[] = [], width = 570) =>
@@ -49,7 +49,7 @@ const resize = (id: string, [left, top, right, bottom]: [number, number, number,
   apply((edit) => resizeNode(edit, find(id), new Bounds(left, top, right, bottom)));
 const remove = (id: string) =>
   apply((edit) => {
-    clearLanes(edit, [find(id)]);
+    mergeDeletedLanes(edit, [find(id)]);
     edit.remove(find(id));
   });
 
@@ -92,7 +92,7 @@ describe("a pool of two lanes", () => {
 
   test("can't get smaller than what stands in it", () => {
     resize("pool", [100, 100, 700, 600]);
-    const pulled = pullCorner(find("pool"), "southeast", { x: -500, y: -500 }, false);
+    const pulled = dragCorner(find("pool"), "southeast", { x: -500, y: -500 }, false);
     expect([pulled.width, pulled.height]).toEqual([390, 250]);
   });
 
@@ -177,15 +177,18 @@ describe("a deleted lane", () => {
       ],
       ["a", "b"],
     ],
-  ] as const)("%s leaves its room and content to %s, and nothing moves", (deleted, heir, rooms, left) => {
-    open(300, three, flow("t", "u"), flow("u", "v"));
-    const [before, content] = [everywhere(), find(deleted).children];
-    remove(deleted);
-    expect(heights(...left)).toEqual(rooms);
-    expect(content.map(({ parent }) => parent)).toEqual([find(heir)]);
-    expect([place("pool")[3], everywhere()]).toEqual([300, before]);
-    expect((diagram.shapes.find("t-u") as Edge).target).toBe(find("u"));
-  });
+  ] as const)(
+    "%s leaves its room and content to %s, and nothing moves",
+    (deleted, successor, rooms, left) => {
+      open(300, three, flow("t", "u"), flow("u", "v"));
+      const [before, content] = [everywhere(), find(deleted).children];
+      remove(deleted);
+      expect(heights(...left)).toEqual(rooms);
+      expect(content.map(({ parent }) => parent)).toEqual([find(successor)]);
+      expect([place("pool")[3], everywhere()]).toEqual([300, before]);
+      expect((diagram.shapes.find("t-u") as Edge).target).toBe(find("u"));
+    },
+  );
 
   test("goes with everything if it has lanes of its own, and the pool shrinks", () => {
     const inner = [lane("x", 0, 60, [], 540), lane("y", 60, 40, [], 540)];

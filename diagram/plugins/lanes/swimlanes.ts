@@ -1,4 +1,4 @@
-import { type AbstractShape, Node, Shape } from "#diagram/shapes";
+import { type AbstractShape, type Canvas, Edge, Node, Shape } from "#diagram/shapes";
 
 export const isPool = ({ stencil }: Pick<AbstractShape, "stencil">): boolean =>
   stencil.localId.endsWith("Pool");
@@ -28,4 +28,12 @@ export function poolOf(shape: AbstractShape | undefined): Node | undefined {
 export function leavesOf(shape: Node): Node[] {
   const lanes = lanesIn(shape).sort((a, b) => a.bounds.top - b.bounds.top);
   return lanes.length > 0 ? lanes.flatMap(leavesOf) : [shape];
+}
+
+/** What takes lanes that are let go over a shape: they become neighbours of the lane there. */
+export function laneDropParent(under: Canvas | Node): Canvas | Node {
+  if (!(under instanceof Node) || isPool(under)) return under;
+  const { parent } = under;
+  if (!parent || parent instanceof Edge) return under;
+  return isLane(under) ? parent : laneDropParent(parent);
 }

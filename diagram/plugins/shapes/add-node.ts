@@ -3,10 +3,10 @@ import { type Diagram, Edge, type Edit, Node, newResourceId, type Parent, type S
 import { addNextLane } from "../lanes/lane-tools.ts";
 import { isLane } from "../lanes/swimlanes.ts";
 import { appendingEdge, appendNode, parentBeside } from "./append-node.ts";
-import { findPlace } from "./free-place.ts";
-import { canLeadThrough, leadThrough } from "./lead-through.ts";
+import { findFreePosition } from "./free-position.ts";
+import { canSplitEdge, splitEdge } from "./split-edge.ts";
 
-interface Wish {
+interface AddRequest {
   readonly diagram: Diagram;
   readonly edit: Edit;
   readonly stencil: NodeStencil;
@@ -17,48 +17,48 @@ interface Wish {
 }
 
 /** Adds a new node where it most likely belongs. Nothing if no place takes it. */
-export function addNode(wish: Wish): Node | undefined {
-  if (isLane(wish)) return addLane(wish);
-  const ways = wish.stencil.figure.docker
+export function addNode(request: AddRequest): Node | undefined {
+  if (isLane(request)) return addLane(request);
+  const strategies = request.stencil.figure.docker
     ? [addOntoBorder]
-    : [addOntoEdge, addIntoSelected, addBehindSelected, addInTheMiddle];
-  for (const add of ways) {
-    const node = add(wish);
+    : [addOntoEdge, addIntoSelected, addAfterSelected, addInTheMiddle];
+  for (const add of strategies) {
+    const node = add(request);
     if (node) return node;
   }
   return undefined;
 }
 
-function addLane({ diagram, edit, stencil, selected, middle }: Wish): Node | undefined {
+function addLane({ diagram, edit, stencil, selected, middle }: AddRequest): Node | undefined {
   const near = selected ?? diagram.shapes.at(middle).at(-1);
   return near && addNextLane(edit, stencil, near);
 }
 
 /** Next to those that sit on the border already. */
-function addOntoBorder({ diagram, edit, stencil, selected }: Wish): Node | undefined {
+function addOntoBorder({ diagram, edit, stencil, selected }: AddRequest): Node | undefined {
   const { rules } = diagram.stencilSet;
   if (!(selected instanceof Node)) return undefined;
   if (!rules.canConnect({ edge: stencil, source: selected, target: stencil })) return undefined;
   const node = new Node(newResourceId(), stencil);
   const { width, height } = selected.bounds;
-  const guests = selected.outgoing.filter((shape) => shape instanceof Node).length;
+  const borderNodes = selected.outgoing.filter((shape) => shape instanceof Node).length;
   edit.moveInto(node, selected.parent ?? edit.canvas);
-  edit.attach(node, selected, { x: Math.max(0, width - 20 - guests * 40), y: height });
+  edit.attach(node, selected, { x: Math.max(0, width - 20 - borderNodes * 40), y: height });
   return node;
 }
 
-function addOntoEdge({ diagram, edit, stencil, selected }: Wish): Node | undefined {
+function addOntoEdge({ diagram, edit, stencil, selected }: AddRequest): Node | undefined {
   const { rules } = diagram.stencilSet;
   if (!(selected instanceof Edge)) return undefined;
   const parent = parentBeside(diagram, selected);
   const node = newNode(stencil, Bounds.centered(selected.meetingPoint, stencil.figure.size));
-  if (!rules.canContain(parent, stencil) || !canLeadThrough(rules, selected, node, parent)) return undefined;
+  if (!rules.canContain(parent, stencil) || !canSplitEdge(rules, selected, node, parent)) return undefined;
   edit.moveInto(node, parent);
-  leadThrough(edit, selected, node);
+  splitEdge(edit, selected, node);
   return node;
 }
 
-function addIntoSelected({ diagram, edit, stencil, selected }: Wish): Node | undefined {
+function addIntoSelected({ diagram, edit, stencil, selected }: AddRequest): Node | undefined {
   const { rules } = diagram.stencilSet;
   const containers = selected ? [selected, ...selected.descendants()] : [];
   const parent = containers.find((shape) => shape instanceof Node && rules.canContain(shape, stencil));
@@ -67,13 +67,13 @@ function addIntoSelected({ diagram, edit, stencil, selected }: Wish): Node | und
     : undefined;
 }
 
-function addBehindSelected({ diagram, edit, stencil, selected }: Wish): Node | undefined {
+function addAfterSelected({ diagram, edit, stencil, selected }: AddRequest): Node | undefined {
   if (!selected || diagram.stencilSet.rules.isContainer(selected.stencil)) return undefined;
   const edge = appendingEdge(diagram, selected, stencil);
   return edge && appendNode(diagram, edit, selected, stencil, edge);
 }
 
-function addInTheMiddle({ diagram, edit, stencil, middle }: Wish): Node | undefined {
+function addInTheMiddle({ diagram, edit, stencil, middle }: AddRequest): Node | undefined {
   const { rules } = diagram.stencilSet;
   const under = [diagram.canvas, ...diagram.shapes.at(middle).filter((shape) => shape instanceof Node)];
   const parent = under.findLast((shape) => rules.canContain(shape, stencil));
@@ -81,7 +81,7 @@ function addInTheMiddle({ diagram, edit, stencil, middle }: Wish): Node | undefi
 }
 
 function addInto(diagram: Diagram, edit: Edit, stencil: NodeStencil, parent: Parent, near: Point): Node {
-  const node = newNode(stencil, findPlace(diagram, near, stencil.figure.size, parent));
+  const node = newNode(stencil, findFreePosition(diagram, near, stencil.figure.size, parent));
   edit.moveInto(node, parent);
   return node;
 }

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { Node } from "#diagram/shapes";
 import { diagramOf, model, node, start } from "#diagram/testing";
-import { alignMiddles, giveOneSize } from "./align-shapes.ts";
+import { alignMiddles, applySameSize } from "./align-shapes.ts";
 
 const open = () => {
   const diagram = diagramOf(
@@ -27,7 +27,7 @@ test("shapes come in line with the middle of all", () => {
 
 test("shapes that can take it get the greatest size, around their middle and on the canvas", () => {
   const { diagram, nodes } = open();
-  diagram.apply("Size", (edit) => giveOneSize(edit, nodes));
+  diagram.apply("Size", (edit) => applySameSize(edit, nodes));
   expect(nodes.map(({ bounds: { left, top, width, height } }) => [left, top, width, height])).toEqual([
     [0, 0, 160, 80],
     [200, 100, 160, 80],

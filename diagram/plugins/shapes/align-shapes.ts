@@ -18,7 +18,7 @@ export const alignShapes: Plugin = {
       });
     add("alignHorizontal", "Align on a level line", (edit, nodes) => alignMiddles(edit, nodes, "y"));
     add("alignVertical", "Align on an upright line", (edit, nodes) => alignMiddles(edit, nodes, "x"));
-    add("sameSize", "Same size", giveOneSize);
+    add("sameSize", "Same size", applySameSize);
   },
 };
 
@@ -29,7 +29,7 @@ export function alignMiddles(edit: Edit, nodes: readonly Node[], axis: "x" | "y"
 }
 
 /** The greatest width and height among them, as far as each can take it. */
-export function giveOneSize(edit: Edit, nodes: readonly Node[]): void {
+export function applySameSize(edit: Edit, nodes: readonly Node[]): void {
   const size: Size = {
     width: Math.max(...nodes.map(({ bounds }) => bounds.width)),
     height: Math.max(...nodes.map(({ bounds }) => bounds.height)),

@@ -1,8 +1,11 @@
 import { Bounds, type EdgeStencil, type NodeStencil, type Size } from "#diagram/core";
 import { type Diagram, Edge, type Edit, Node, newResourceId, type Parent, type Shape } from "#diagram/shapes";
-import { findRow } from "./free-place.ts";
-import { joinShapes } from "./join-shapes.ts";
-import { growAround } from "./make-room.ts";
+import { connectShapes } from "./connect-shapes.ts";
+import { findFreeRow } from "./free-position.ts";
+import { growAncestors } from "./make-space.ts";
+
+/** Stencils that the menus offer to append. Those that a stencil set lacks are skipped. */
+export const appendableStencils = ["UserTask", "ExclusiveGateway", "EndNoneEvent", "TextAnnotation"];
 
 /** Between a shape and what is appended to it. */
 const gap = { x: 50, y: 40 };
@@ -24,11 +27,11 @@ export function appendNode(
   edge: EdgeStencil,
 ): Node {
   const parent = parentBeside(diagram, shape);
-  const place = findRow(diagram, placeBeside(shape, stencil.figure.size, edge), parent);
+  const place = findFreeRow(diagram, placeBeside(shape, stencil.figure.size, edge), parent);
   const node = new Node(newResourceId(), stencil, place.round());
   edit.moveInto(node, parent);
-  growAround(edit, node);
-  joinShapes(edit, edge, shape, node);
+  growAncestors(edit, node);
+  connectShapes(edit, edge, shape, node);
   return node;
 }
 

@@ -6,14 +6,14 @@ import {
   type ShapeJson,
   writeShape,
 } from "#diagram/shapes";
-import { withContent } from "./with-content.ts";
+import { getAllShapesToConsider } from "./with-content.ts";
 
 /**
  * A model of shapes and what they take along. It names nothing else but the containers in which they stand: ends of
  * edges that led elsewhere are free.
  */
 export function copyShapes({ canvas, stencilSet }: Diagram, shapes: readonly Shape[]): DiagramJson {
-  const copied = withContent(canvas, shapes);
+  const copied = getAllShapesToConsider(canvas, shapes);
   const all = new Set(copied.flatMap((shape) => [shape, ...shape.descendants()]));
   const names = new Set(Array.from(all, ({ resourceId }) => resourceId));
   return {
@@ -31,15 +31,15 @@ export function copyShapes({ canvas, stencilSet }: Diagram, shapes: readonly Sha
 }
 
 /** A kind of shape in the copy that can't stand on the canvas, and whose container isn't there. */
-export function findHomeless({ canvas, shapes, stencilSet }: Diagram, { childShapes }: DiagramJson) {
+export function findUnplaceable({ canvas, shapes, stencilSet }: Diagram, { childShapes }: DiagramJson) {
   const records = Array.isArray(childShapes) ? childShapes : [];
-  const guests = new Set(
+  const borderNodes = new Set(
     records.flatMap(({ outgoing = [] }) => outgoing.map(({ resourceId }) => resourceId)),
   );
   return records
     .filter(({ resourceId, parent }) => {
       const container = parent?.resourceId ?? "";
-      return !guests.has(resourceId) && container !== canvas.resourceId && !shapes.find(container);
+      return !borderNodes.has(resourceId) && container !== canvas.resourceId && !shapes.find(container);
     })
     .map(({ stencil }) => stencilSet.stencil(stencil.id))
     .find((stencil) => stencil?.type === "node" && !stencilSet.rules.canContain(canvas, stencil));

@@ -1,8 +1,8 @@
 import type { Plugin } from "#diagram/editor";
-import { isOpenGround } from "../lanes/open-ground.ts";
-import { carryShapes } from "./carry-shapes.ts";
-import { handOver } from "./drop-target.ts";
+import { isLaneBackground } from "../lanes/lane-selection.ts";
+import { dropNodes } from "./drop-target.ts";
 import { isFreeEdge, moveShapes, movingNodes } from "./move-shapes.ts";
+import { startShapeDrag } from "./shape-drag.ts";
 
 /** Moves the selected shapes with the pointer, also into containers, onto borders and between the ends of flows. */
 export const dragShapes: Plugin = {
@@ -11,19 +11,19 @@ export const dragShapes: Plugin = {
     editor.events.on("mousedown", ({ event, shape, point }) => {
       if (!(event instanceof PointerEvent) || event.button !== 0 || event.defaultPrevented) return;
       const { selection } = editor;
-      if (!shape || !selection.includes(shape) || event.shiftKey || isOpenGround(shape, point)) return;
+      if (!shape || !selection.includes(shape) || event.shiftKey || isLaneBackground(shape, point)) return;
       const nodes = movingNodes(selection);
       const edges = selection.filter(isFreeEdge);
       if (nodes.length + edges.length === 0) return;
-      carryShapes(editor, event, {
+      startShapeDrag(editor, event, {
         nodes,
         edges,
-        grip: point,
+        grabPoint: point,
         drop(offset, target) {
           const label = nodes.length + edges.length > 1 ? "Move shapes" : "Move shape";
           editor.apply(label, (edit) => {
             moveShapes(edit, selection, offset);
-            handOver(edit, nodes, target);
+            dropNodes(edit, nodes, target);
           });
         },
       });

@@ -2,7 +2,7 @@ import { describe, expect, test } from "vitest";
 import { Bounds, type NodeStencil } from "#diagram/core";
 import { type Edge, Node } from "#diagram/shapes";
 import { diagramOf, end, flow, model, node, task } from "#diagram/testing";
-import { findDropTarget, handOver } from "./drop-target.ts";
+import { dropNodes, findDropTarget } from "./drop-target.ts";
 
 function open() {
   const lane = node("Lane", "lane", [30, 0, 570, 250]);
@@ -47,7 +47,7 @@ describe("a shape that is dropped", () => {
     const { diagram, drop } = open();
     const { dropped, target } = drop("UserTask", 230, 144);
     const before = diagram.toJson();
-    diagram.apply("Drop", (edit) => target && handOver(edit, [dropped], target));
+    diagram.apply("Drop", (edit) => target && dropNodes(edit, [dropped], target));
     const [first, last] = [dropped.incoming[0], dropped.outgoing[0]] as Edge[];
     expect([first?.source?.resourceId, last?.target?.resourceId]).toEqual(["a", "b"]);
     expect([first, last].map((edge) => edge?.points.map(({ y }) => y))).toEqual([
@@ -65,7 +65,7 @@ describe("a shape that is dropped", () => {
   test("on a border stays there, beside its host", () => {
     const { diagram, drop } = open();
     const { dropped, target } = drop("BoundaryTimerEvent", 380, 492);
-    diagram.apply("Drop", (edit) => target && handOver(edit, [dropped], target));
+    diagram.apply("Drop", (edit) => target && dropNodes(edit, [dropped], target));
     expect(dropped.dock?.shape.resourceId).toBe("sub");
     expect(dropped.parent).toBe(diagram.canvas);
     expect(dropped.bounds.center.y).toBeCloseTo(500, 0);

@@ -1,8 +1,7 @@
 import { Bounds, type Point, subtract } from "#diagram/core";
 import { type Canvas, type Diagram, type Dock, Edge, type Edit, Node, type Shape } from "#diagram/shapes";
-import { laneHolder } from "../lanes/lane-holder.ts";
-import { isLane } from "../lanes/swimlanes.ts";
-import { canLeadThrough, leadThrough } from "./lead-through.ts";
+import { isLane, laneDropParent } from "../lanes/swimlanes.ts";
+import { canSplitEdge, splitEdge } from "./split-edge.ts";
 
 /**
  * What takes nodes that are let go: a container, the border of a shape on which a single node sits, or an edge that
@@ -14,7 +13,7 @@ export type DropTarget =
   | { readonly kind: "edge"; readonly shape: Edge; readonly parent: Canvas | Node; readonly accepts: true };
 
 /** Around the pointer; a host that lies further off has no border there. */
-const reach = 20;
+const hitDistance = 20;
 
 /**
  * Finds what is under the pointer; nothing left of the canvas or above it.
@@ -32,28 +31,28 @@ export function findDropTarget(
   const { rules } = diagram.stencilSet;
   // On the other sides the canvas grows.
   if (point.x < 0 || point.y < 0) return undefined;
-  const isStill = (shape: Shape) => !ignored.some((other) => other.holds(shape));
+  const isStationary = (shape: Shape) => !ignored.some((other) => other.holds(shape));
   const only = nodes.length === 1 ? nodes[0] : undefined;
-  const host = only && findHost(diagram, point, only, isStill);
+  const host = only && findHost(diagram, point, only, isStationary);
   if (host) {
     const dock = { shape: host, reference: subtract(point, host.origin) };
     return { kind: "border", shape: host, dock, accepts: true };
   }
 
   // Edges alone always go onto the canvas.
-  const under = nodes.length > 0 ? shapes.at(point).filter(isStill) : [];
+  const under = nodes.length > 0 ? shapes.at(point).filter(isStationary) : [];
   const top = under.findLast((each) => each instanceof Node) ?? canvas;
-  const shape = nodes.some(isLane) ? laneHolder(top) : top;
+  const shape = nodes.some(isLane) ? laneDropParent(top) : top;
   const accepts = nodes.every((node) => node.parent === shape || rules.canContain(shape, node));
   const edge = under.at(-1);
-  if (only && accepts && edge instanceof Edge && canLeadThrough(rules, edge, only, shape)) {
+  if (only && accepts && edge instanceof Edge && canSplitEdge(rules, edge, only, shape)) {
     return { kind: "edge", shape: edge, parent: shape, accepts };
   }
   return { kind: "container", shape, accepts };
 }
 
 /** Hands nodes that lie where they were let go over to what takes them. */
-export function handOver(edit: Edit, nodes: readonly Node[], target: DropTarget): void {
+export function dropNodes(edit: Edit, nodes: readonly Node[], target: DropTarget): void {
   for (const node of nodes) {
     switch (target.kind) {
       case "container":
@@ -66,7 +65,7 @@ export function handOver(edit: Edit, nodes: readonly Node[], target: DropTarget)
         break;
       case "edge":
         moveInto(edit, node, target.parent);
-        leadThrough(edit, target.shape, node);
+        splitEdge(edit, target.shape, node);
         break;
     }
   }
@@ -76,20 +75,20 @@ export function handOver(edit: Edit, nodes: readonly Node[], target: DropTarget)
 function moveInto(edit: Edit, node: Node, parent: Canvas | Node): void {
   if (node.parent === parent) return;
   edit.moveInto(node, parent);
-  for (const guest of node.outgoing) if (guest instanceof Node) edit.moveInto(guest, parent);
+  for (const borderNode of node.outgoing) if (borderNode instanceof Node) edit.moveInto(borderNode, parent);
 }
 
 /** The innermost shape on whose border the node may sit at the point. */
 function findHost(
   { shapes, stencilSet: { rules } }: Diagram,
   point: Point,
-  guest: Node,
-  isStill: (shape: Shape) => boolean,
+  borderNode: Node,
+  isStationary: (shape: Shape) => boolean,
 ): Node | undefined {
-  if (!guest.stencil.figure.docker) return undefined;
-  const hosts = [...shapes.within(new Bounds(point.x, point.y, point.x, point.y).widen(reach))]
+  if (!borderNode.stencil.figure.docker) return undefined;
+  const hosts = [...shapes.within(new Bounds(point.x, point.y, point.x, point.y).widen(hitDistance))]
     .filter((shape) => shape instanceof Node)
-    .filter((host) => host.isNearBorder(point) && isStill(host))
-    .filter((host) => rules.canConnect({ edge: guest, source: host, target: guest }));
+    .filter((host) => host.isNearBorder(point) && isStationary(host))
+    .filter((host) => rules.canConnect({ edge: borderNode, source: host, target: borderNode }));
   return hosts.find((host) => !hosts.some((other) => other !== host && host.holds(other)));
 }

@@ -3,7 +3,7 @@ import type { Edge, Node } from "#diagram/shapes";
 import type { CanvasView } from "#diagram/view";
 
 /** With more shapes on their way the frame around them has to do. */
-const mostPictured = 100;
+const maxShapes = 100;
 
 /** Pictures of shapes that follow the pointer. The shapes themselves stay where they are until they are let go. */
 export class Ghost {
@@ -11,7 +11,7 @@ export class Ghost {
 
   constructor(view: CanvasView, shapes: readonly (Node | Edge)[]) {
     this.#element.setAttribute("class", "ghost");
-    if (shapes.length <= mostPictured) {
+    if (shapes.length <= maxShapes) {
       this.#element.append(...shapes.flatMap((shape) => view.portrait(shape) ?? []));
     }
     view.marks.append(this.#element);

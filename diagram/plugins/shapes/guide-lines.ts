@@ -1,5 +1,5 @@
 import { type Bounds, svgNamespace } from "#diagram/core";
-import type { Guides } from "./alignment.ts";
+import type { Guides } from "./snapping.ts";
 
 /** Dashed lines across the canvas that show what is in line. */
 export class GuideLines {
@@ -11,9 +11,9 @@ export class GuideLines {
   }
 
   show({ x, y }: Guides, { width, height }: Bounds): void {
-    const upright = x === undefined ? "" : `M${x} 0V${height}`;
-    const level = y === undefined ? "" : `M0 ${y}H${width}`;
-    this.#path.setAttribute("d", upright + level);
+    const vertical = x === undefined ? "" : `M${x} 0V${height}`;
+    const horizontal = y === undefined ? "" : `M0 ${y}H${width}`;
+    this.#path.setAttribute("d", vertical + horizontal);
   }
 
   remove(): void {

@@ -3,7 +3,7 @@ import type { Editor } from "#diagram/editor";
 import type { LabelPlace, Shape } from "#diagram/shapes";
 
 /** Of the field, in canvas units. */
-const width = { least: 100, most: 200 };
+const width = { min: 100, max: 200 };
 /** What stays free at the left of what shows, in pixels. */
 const margin = 10;
 
@@ -31,8 +31,8 @@ export function openLabelField(editor: Editor, { shape, place, text, close }: Op
   field.setAttribute("aria-label", "Label");
   const isTurned = place.rotation % 360 !== 0;
   const [across, down] = isTurned ? [0.5, 0.5] : [share[place.horizontal], share[place.vertical]];
-  const { x, y } = turn(place);
-  const wide = Math.min(width.most, Math.max(width.least, shape.bounds.width));
+  const { x, y } = rotatedPoint(place);
+  const wide = Math.min(width.max, Math.max(width.min, shape.bounds.width));
   Object.assign(field.style, {
     width: `calc(var(--zoom) * ${wide}px)`,
     left: `max(${host.scrollLeft + margin}px, calc(var(--zoom) * ${x - across * wide}px))`,
@@ -44,11 +44,11 @@ export function openLabelField(editor: Editor, { shape, place, text, close }: Op
   field.focus({ preventScroll: true });
   field.select();
 
-  const over = new AbortController();
-  const signal = AbortSignal.any([over.signal, editor.signal]);
+  const stop = new AbortController();
+  const signal = AbortSignal.any([stop.signal, editor.signal]);
   const end = (result: string | undefined) => {
     if (signal.aborted) return;
-    over.abort();
+    stop.abort();
     field.remove();
     close(result);
   };
@@ -77,7 +77,7 @@ export function openLabelField(editor: Editor, { shape, place, text, close }: Op
 }
 
 /** Where the label's place lies after its rotation. */
-function turn({ at, around, rotation }: LabelPlace): Point {
+function rotatedPoint({ at, around, rotation }: LabelPlace): Point {
   const radians = (rotation * Math.PI) / 180;
   const { x, y } = subtract(at, around);
   const [sin, cos] = [Math.sin(radians), Math.cos(radians)];

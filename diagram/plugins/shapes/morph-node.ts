@@ -1,7 +1,7 @@
 import { Bounds, type NodeStencil } from "#diagram/core";
 import { type Docker, Edge, type Edit, Node } from "#diagram/shapes";
-import { followMove } from "../edges/follow-move.ts";
-import { dockingPoint } from "./join-shapes.ts";
+import { layoutEdges } from "../edges/layout-edges.ts";
+import { dockingPoint } from "./connect-shapes.ts";
 
 /**
  * Puts a node of another kind in the place of a node. It keeps the name in the model, the values that both kinds have,
@@ -26,13 +26,13 @@ export function morphNode(edit: Edit, node: Node, stencil: NodeStencil): Node {
 
   if (dock) edit.attach(morphed, dock.shape, dock.reference);
   edit.addAll(node.children, morphed);
-  for (const guest of node.outgoing) {
-    if (guest instanceof Node) edit.attach(guest, morphed, guest.dock?.reference);
+  for (const borderNode of node.outgoing) {
+    if (borderNode instanceof Node) edit.attach(borderNode, morphed, borderNode.dock?.reference);
   }
   const edges = new Set([...node.incoming, ...node.outgoing].filter((shape) => shape instanceof Edge));
   for (const edge of edges) takeOver(edit, edge, node, morphed);
   edit.remove(node);
-  followMove(
+  layoutEdges(
     edit,
     [...edges].filter(({ parent }) => parent !== undefined),
   );

@@ -1,6 +1,6 @@
 import { add, type Point, samePoint } from "#diagram/core";
 import { type AbstractShape, Edge, type Edit, Node, Shape } from "#diagram/shapes";
-import { followMove } from "../edges/follow-move.ts";
+import { layoutEdges } from "../edges/layout-edges.ts";
 
 /**
  * The nodes that move when these shapes are moved: none that lies inside another one, and none that sits on the
@@ -68,7 +68,7 @@ export function moveNodes(
     if (start && end && samePoint(start, end)) moveEdge(edit, edge, start);
     else if (edge.source || edge.target) stretched.push(edge);
   }
-  followMove(edit, stretched);
+  layoutEdges(edit, stretched);
 }
 
 /** Docked ends follow their shapes. */

@@ -4,9 +4,9 @@ import { type Edit, Node, newResourceId, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { newEdges } from "../edges/draw-edges.ts";
 import { addNode } from "./add-node.ts";
-import { carryShapes } from "./carry-shapes.ts";
-import { handOver } from "./drop-target.ts";
-import { joinShapes } from "./join-shapes.ts";
+import { connectShapes } from "./connect-shapes.ts";
+import { dropNodes } from "./drop-target.ts";
+import { startShapeDrag } from "./shape-drag.ts";
 
 export interface NewShapes {
   /** Lets a new shape follow the pointer, from the press on a palette entry to where it is let go on the canvas. */
@@ -32,18 +32,18 @@ export const newShapes: Plugin<NewShapes> = {
 
 /** @param before what the new node follows, if it can */
 export function dragNewNode(editor: Editor, stencil: NodeStencil, press: PointerEvent, before?: Shape): void {
-  const grip = { x: 0, y: 0 };
-  const node = new Node(newResourceId(), stencil, Bounds.centered(grip, stencil.figure.size));
-  carryShapes(editor, press, {
+  const grabPoint = { x: 0, y: 0 };
+  const node = new Node(newResourceId(), stencil, Bounds.centered(grabPoint, stencil.figure.size));
+  startShapeDrag(editor, press, {
     nodes: [node],
-    grip,
+    grabPoint,
     drop(offset, target) {
       editor.apply("Add shape", (edit) => {
         edit.moveBy(node, offset);
-        handOver(edit, [node], target);
+        dropNodes(edit, [node], target);
         if (edit.rules.isContainer(stencil)) layUnderSmaller(edit, node);
         const edge = before && edit.rules.defaultEdge(before, node);
-        if (edge) joinShapes(edit, edge, before, node);
+        if (edge) connectShapes(edit, edge, before, node);
         edit.selection = [node];
       });
     },

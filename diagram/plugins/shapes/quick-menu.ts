@@ -3,7 +3,7 @@ import type { Editor, Plugin } from "#diagram/editor";
 import { Node, type Shape } from "#diagram/shapes";
 import { laneTools } from "../lanes/lane-tools.ts";
 import { appendingTools, connectingTools, morphingTools } from "./quick-tools.ts";
-import { createButton, moveAmongTools, type Tool } from "./tool-menu.ts";
+import { addMenuKeys, createButton, type Tool } from "./tool-menu.ts";
 
 /** Tools beside a shape that is selected alone: what can follow it, other kinds that it can become, and deletion. */
 export const quickMenu: Plugin = {
@@ -43,7 +43,7 @@ export const quickMenu: Plugin = {
     };
     events.on("selectionchanged", showTools);
     host.addEventListener("scrollend", place, { signal });
-    moveAmongTools(menu, showTools);
+    addMenuKeys(menu, showTools);
   },
 };
 
@@ -69,9 +69,9 @@ const gap = { shape: 14, border: 8 };
 
 /** Below the shape and what is on its border, or above it where there is no room, and always in view. */
 function placeBeside({ view }: Editor, menu: HTMLElement, shape: Shape): void {
-  const guests = shape.outgoing.filter((other) => other instanceof Node && other.dock?.shape === shape);
+  const borderNodes = shape.outgoing.filter((other) => other instanceof Node && other.dock?.shape === shape);
   const { zoom } = view;
-  const box = [shape, ...guests]
+  const box = [shape, ...borderNodes]
     .flatMap((each) => view.drawnBounds(each) ?? [])
     .reduce((all, each) => all.include(each), shape.absoluteBounds);
   const size = { width: menu.offsetWidth / zoom, height: menu.offsetHeight / zoom };

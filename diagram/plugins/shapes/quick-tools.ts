@@ -3,22 +3,21 @@ import type { Editor } from "#diagram/editor";
 import { Node, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { newEdges } from "../edges/draw-edges.ts";
-import { firstEdgeFrom } from "../edges/edge-sketch.ts";
-import { appendingEdge, appendNode } from "./append-node.ts";
+import { firstEdgeFrom } from "../edges/edge-preview.ts";
+import { appendableStencils, appendingEdge, appendNode } from "./append-node.ts";
 import { morphNode } from "./morph-node.ts";
 import { dragNewNode } from "./new-shapes.ts";
 import type { Tool } from "./tool-menu.ts";
-import { usualKinds } from "./usual-kinds.ts";
 
 /** Adds a shape of a usual kind, joined with this one. */
 export const appendingTools = (editor: Editor, shape: Shape): Tool[] =>
-  usualKinds.flatMap((id) => {
+  appendableStencils.flatMap((id) => {
     const stencil = editor.diagram.stencilSet.stencil(id);
     const edge = stencil?.type === "node" && appendingEdge(editor.diagram, shape, stencil);
     if (!edge) return [];
     return [
       {
-        ...looksOf(stencil),
+        ...appearanceOf(stencil),
         label: `Append ${textOf(stencil.title).toLowerCase()}`,
         press: (event) => dragNewNode(editor, stencil, event, shape),
         run() {
@@ -53,7 +52,7 @@ export const morphingTools = (editor: Editor, shape: Shape): Tool[] => {
     .morphs(shape.stencil)
     .filter((stencil): stencil is NodeStencil => stencil.type === "node" && stencil !== shape.stencil)
     .map((stencil) => ({
-      ...looksOf(stencil),
+      ...appearanceOf(stencil),
       run: () =>
         editor.apply("Change kind", (edit) => {
           edit.selection = [morphNode(edit, shape, stencil)];
@@ -61,4 +60,8 @@ export const morphingTools = (editor: Editor, shape: Shape): Tool[] => {
     }));
 };
 
-const looksOf = ({ title, icon, iconColor }: Stencil) => ({ label: textOf(title), icon, color: iconColor });
+const appearanceOf = ({ title, icon, iconColor }: Stencil) => ({
+  label: textOf(title),
+  icon,
+  color: iconColor,
+});

@@ -7,11 +7,11 @@ import { bpmnStencilSet } from "#diagram/stencilsets";
 import { flow, model, randomNumbers, start, task } from "#diagram/testing";
 import { laneTools } from "../lanes/lane-tools.ts";
 import { isLane, poolOf } from "../lanes/swimlanes.ts";
-import { findDropTarget, handOver } from "./drop-target.ts";
-import { joinShapes } from "./join-shapes.ts";
+import { connectShapes } from "./connect-shapes.ts";
+import { dropNodes, findDropTarget } from "./drop-target.ts";
 import { morphNode } from "./morph-node.ts";
 import { moveShapes, movingNodes } from "./move-shapes.ts";
-import { pullCorner, resizeNode } from "./resize-node.ts";
+import { dragCorner, resizeNode } from "./resize-node.ts";
 
 const edits = 500;
 
@@ -66,13 +66,13 @@ test("a random walk of edits can be undone and done again exactly, and leaves a 
           x: Math.round(point.x - center.x),
           y: Math.round(point.y - center.y),
         });
-        handOver(edit, nodes, target);
+        dropNodes(edit, nodes, target);
       });
     },
     () => {
       const [source, target] = [pick(all()), pick(all())];
       const edge = source && target && source !== target && stencilSet.rules.defaultEdge(source, target);
-      if (edge) editor.apply("Join", (edit) => joinShapes(edit, edge, source, target));
+      if (edge) editor.apply("Join", (edit) => connectShapes(edit, edge, source, target));
     },
     () => {
       const node = pick(all().filter((shape) => shape instanceof Node));
@@ -80,7 +80,7 @@ test("a random walk of edits can be undone and done again exactly, and leaves a 
       const by = { x: random() * 200 - 100, y: random() * 200 - 100 };
       if (node)
         editor.apply("Resize", (edit) =>
-          resizeNode(edit, node, pullCorner(node, corner, by, random() < 0.3)),
+          resizeNode(edit, node, dragCorner(node, corner, by, random() < 0.3)),
         );
     },
     () => {

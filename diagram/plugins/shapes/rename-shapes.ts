@@ -54,9 +54,9 @@ function rename(editor: Editor, shape: Shape, pointer?: Point): void {
   const [nearest] = labelsOf(shape)
     .flatMap(({ label, property }) => {
       const place = view.labelPlace(shape, label.id);
-      return place ? [{ property, place, far: pointer ? distance(place.at, pointer) : 0 }] : [];
+      return place ? [{ property, place, offset: pointer ? distance(place.at, pointer) : 0 }] : [];
     })
-    .sort((a, b) => a.far - b.far);
+    .sort((a, b) => a.offset - b.offset);
   if (!nearest) return;
   const {
     property: { key },

@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { Bounds } from "#diagram/core";
 import type { Edge, Node } from "#diagram/shapes";
 import { diagramOf, end, flow, model, node, task } from "#diagram/testing";
-import { type Corner, pullCorner, resizeNode } from "./resize-node.ts";
+import { type Corner, dragCorner, resizeNode } from "./resize-node.ts";
 
 const diagram = diagramOf(
   model(
@@ -23,7 +23,7 @@ test.each<[string, Corner, { x: number; y: number }, boolean, [number, number, n
   ["sub", "southeast", { x: -300, y: -300 }, false, [400, 100, 560, 250]],
   ["sub", "northwest", { x: 300, y: 300 }, false, [440, 130, 700, 300]],
 ])("%s pulled at its %s corner by %o, in proportion: %s", (id, corner, by, keepsRatio, bounds) => {
-  expect(pullCorner(find(id), corner, by, keepsRatio)).toEqual(new Bounds(...bounds));
+  expect(dragCorner(find(id), corner, by, keepsRatio)).toEqual(new Bounds(...bounds));
 });
 
 test("what is inside a container and its straight flows stay in place", () => {

@@ -1,16 +1,16 @@
 import { Bounds, type Point, type Size, subtract } from "#diagram/core";
 import { aim, Edge, type EdgeEnd, type Edit, Node } from "#diagram/shapes";
-import { followMove } from "../edges/follow-move.ts";
-import { leastSize } from "../lanes/least-size.ts";
+import { layoutEdges } from "../edges/layout-edges.ts";
+import { minimumLaneSize } from "../lanes/minimum-size.ts";
 import { isLane, isPool } from "../lanes/swimlanes.ts";
 
 export type Corner = "northwest" | "southeast";
 
 /** Limits for shapes whose stencil gives none. */
-const usual = { least: { width: 20, height: 20 }, most: { width: 10_000, height: 10_000 } };
+const defaultLimits = { min: { width: 20, height: 20 }, max: { width: 10_000, height: 10_000 } };
 
 /** How far off a line may be and still count as level or upright. */
-const slack = 3;
+const tolerance = 3;
 
 /** What containers keep around their content when they shrink. Their names stand at the top. */
 const padding = { left: 10, top: 30, right: 10, bottom: 10 };
@@ -19,7 +19,7 @@ const padding = { left: 10, top: 30, right: 10, bottom: 10 };
  * The bounds of a node of which one corner is pulled, while the opposite one stays. Kept in proportion, the node
  * grows as far as both sides are pulled.
  */
-export function pullCorner(node: Node, corner: Corner, by: Point, keepsRatio: boolean): Bounds {
+export function dragCorner(node: Node, corner: Corner, by: Point, keepsRatio: boolean): Bounds {
   const { left, top, right, bottom, width, height } = node.absoluteBounds;
   const sign = corner === "southeast" ? 1 : -1;
   const wanted = { width: width + sign * by.x, height: height + sign * by.y };
@@ -32,23 +32,23 @@ export function pullCorner(node: Node, corner: Corner, by: Point, keepsRatio: bo
 }
 
 interface Limits {
-  readonly least: Size;
-  readonly most: Size;
+  readonly min: Size;
+  readonly max: Size;
 }
 
-function fitSize(wanted: Size, present: Size, { least, most }: Limits, keepsRatio: boolean): Size {
+function fitSize(wanted: Size, present: Size, { min, max }: Limits, keepsRatio: boolean): Size {
   const clamp = (value: number, low: number, high: number) => Math.max(low, Math.min(value, high));
   if (!keepsRatio) {
     return {
-      width: clamp(wanted.width, least.width, most.width),
-      height: clamp(wanted.height, least.height, most.height),
+      width: clamp(wanted.width, min.width, max.width),
+      height: clamp(wanted.height, min.height, max.height),
     };
   }
   const { width, height } = present;
   const scale = clamp(
     Math.min(wanted.width / width, wanted.height / height),
-    Math.max(least.width / width, least.height / height),
-    Math.min(most.width / width, most.height / height),
+    Math.max(min.width / width, min.height / height),
+    Math.min(max.width / width, max.height / height),
   );
   return { width: width * scale, height: height * scale };
 }
@@ -57,21 +57,21 @@ function fitSize(wanted: Size, present: Size, { least, most }: Limits, keepsRati
 function limitsOf(node: Node, corner: Corner): Limits {
   const { bounds } = node;
   const { figure } = node.stencil;
-  if (isPool(node) || isLane(node)) return { least: leastSize(node, corner), most: usual.most };
-  const least = figure.minimumSize ?? usual.least;
+  if (isPool(node) || isLane(node)) return { min: minimumLaneSize(node, corner), max: defaultLimits.max };
+  const min = figure.minimumSize ?? defaultLimits.min;
   const content = contentOf(node).map((child) => child.bounds);
-  const reach = (start: "left" | "top", end: "right" | "bottom", length: number) =>
+  const extent = (start: "left" | "top", end: "right" | "bottom", length: number) =>
     Math.max(
       ...content.map((box) =>
         corner === "southeast" ? box[end] + padding[end] : length - box[start] + padding[start],
       ),
     );
   return {
-    least: {
-      width: Math.max(least.width, reach("left", "right", bounds.width)),
-      height: Math.max(least.height, reach("top", "bottom", bounds.height)),
+    min: {
+      width: Math.max(min.width, extent("left", "right", bounds.width)),
+      height: Math.max(min.height, extent("top", "bottom", bounds.height)),
     },
-    most: figure.maximumSize ?? usual.most,
+    max: figure.maximumSize ?? defaultLimits.max,
   };
 }
 
@@ -93,7 +93,7 @@ export function resizeNode(edit: Edit, node: Node, bounds: Bounds): void {
     edit.dock(edge, end, node, { ...dock.reference, [axis]: line - start });
     edges.delete(edge);
   }
-  followMove(edit, edges);
+  layoutEdges(edit, edges);
 }
 
 interface StraightEnd {
@@ -114,7 +114,7 @@ function straightEnds(edge: Edge, node: Node): StraightEnd[] {
   return ends.flatMap(({ end, docker, next }) => {
     if (docker?.dock?.shape !== node || !next) return [];
     const [from, to] = [aim(docker), dockers.length > 2 ? next.point : aim(next)];
-    const axis = (["x", "y"] as const).find((each) => Math.abs(from[each] - to[each]) < slack);
+    const axis = (["x", "y"] as const).find((each) => Math.abs(from[each] - to[each]) < tolerance);
     return axis ? [{ edge, end, axis, line: from[axis] }] : [];
   });
 }

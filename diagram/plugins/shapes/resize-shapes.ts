@@ -1,10 +1,10 @@
 import { add, type Point, subtract } from "#diagram/core";
 import { type Editor, type Plugin, trackPointer } from "#diagram/editor";
 import { Node } from "#diagram/shapes";
-import { findLine } from "./alignment.ts";
 import { GuideLines } from "./guide-lines.ts";
-import { type Corner, pullCorner, resizeNode } from "./resize-node.ts";
+import { type Corner, dragCorner, resizeNode } from "./resize-node.ts";
 import { boundsOf, framePadding, SelectionFrame } from "./selection-frame.ts";
+import { findSnapLine } from "./snapping.ts";
 
 /** Puts a frame around the selected nodes. A single one is resized by the squares at two of its corners. */
 export const resizeShapes: Plugin = {
@@ -18,7 +18,7 @@ export const resizeShapes: Plugin = {
       handle.hidden = true;
       handle.addEventListener("pointerdown", (event) => {
         const [node] = editor.selection;
-        if (event.button === 0 && node instanceof Node) pull(editor, event, node, corner, show);
+        if (event.button === 0 && node instanceof Node) startResize(editor, event, node, corner, show);
       });
       view.overlay.append(handle);
       return { corner, handle };
@@ -48,10 +48,16 @@ export const resizeShapes: Plugin = {
 const canResize = ({ stencil: { figure } }: Node) => figure.resizableX || figure.resizableY;
 
 /** How near to being in line a side is pulled, in pixels. */
-const reach = 5;
+const snapDistance = 5;
 
 /** The node takes its new size at once, but only the last one counts. */
-function pull(editor: Editor, press: PointerEvent, node: Node, corner: Corner, show: () => void): void {
+function startResize(
+  editor: Editor,
+  press: PointerEvent,
+  node: Node,
+  corner: Corner,
+  show: () => void,
+): void {
   const { view, diagram, events } = editor;
   const start = view.toCanvas({ x: press.clientX, y: press.clientY });
   const guides = new GuideLines(view.marks);
@@ -61,7 +67,13 @@ function pull(editor: Editor, press: PointerEvent, node: Node, corner: Corner, s
     .map((shape) => shape.absoluteBounds);
   /** As far as the sides that meet at the corner come in line with others. */
   const align = (by: Point, axis: "x" | "y") =>
-    findLine(box.moveBy(by), axis, corner === "southeast" ? "end" : "start", others, reach / view.zoom);
+    findSnapLine(
+      box.moveBy(by),
+      axis,
+      corner === "southeast" ? "end" : "start",
+      others,
+      snapDistance / view.zoom,
+    );
 
   const end = () => {
     guides.remove();
@@ -76,7 +88,7 @@ function pull(editor: Editor, press: PointerEvent, node: Node, corner: Corner, s
       const [x, y] = keepsRatio ? [] : [align(by, "x"), align(by, "y")];
       const aligned = add(by, { x: x?.distance ?? 0, y: y?.distance ?? 0 });
       diagram.preview("Resize shape", (edit) =>
-        resizeNode(edit, node, pullCorner(node, corner, aligned, keepsRatio)),
+        resizeNode(edit, node, dragCorner(node, corner, aligned, keepsRatio)),
       );
       guides.show({ x: x?.line, y: y?.line }, diagram.canvas.bounds);
       show();

@@ -46,7 +46,7 @@ function selectNext(editor: Editor, direction: Point): void {
   const { diagram, view, selection } = editor;
   const present = selection.find((shape) => shape instanceof Node);
   const from = (present?.absoluteBounds ?? view.visible).center;
-  const way = ({ absoluteBounds }: Node): number => {
+  const cost = ({ absoluteBounds }: Node): number => {
     const { x, y } = subtract(absoluteBounds.center, from);
     if (!present) return Math.hypot(x, y);
     const ahead = x * direction.x + y * direction.y;
@@ -55,8 +55,8 @@ function selectNext(editor: Editor, direction: Point): void {
   };
   const [next] = [...diagram.canvas.descendants()]
     .filter((shape) => shape instanceof Node)
-    .filter((node) => !node.holds(present) && way(node) < Number.POSITIVE_INFINITY)
-    .sort((a, b) => way(a) - way(b));
+    .filter((node) => !node.holds(present) && cost(node) < Number.POSITIVE_INFINITY)
+    .sort((a, b) => cost(a) - cost(b));
   if (!next) return;
   editor.select([next]);
   view.scrollTo(next);

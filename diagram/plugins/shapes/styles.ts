@@ -1,6 +1,6 @@
 import type { Plugin } from "#diagram/editor";
 
-const here = "var(--lum-palette-here, #2550C4)";
+const accent = "var(--lum-palette-here, #2550C4)";
 const failed = "var(--lum-palette-failed, #BC2A22)";
 const surface = "var(--lum-palette-surface, #FFFFFF)";
 
@@ -11,7 +11,7 @@ export const shapeStyles: Plugin = {
     view.addStyles(`
       .selection-frame {
         fill: none;
-        stroke: ${here};
+        stroke: ${accent};
         stroke-dasharray: 3 3;
         vector-effect: non-scaling-stroke;
         pointer-events: none;
@@ -23,14 +23,14 @@ export const shapeStyles: Plugin = {
       .Diagram_SelectionFrame {
         position: absolute;
         box-sizing: border-box;
-        border: 1px dotted ${here};
-        background: color-mix(in srgb, ${here} 6%, transparent);
+        border: 1px dotted ${accent};
+        background: color-mix(in srgb, ${accent} 6%, transparent);
         pointer-events: none;
       }
 
       .guides {
         fill: none;
-        stroke: ${here};
+        stroke: ${accent};
         stroke-dasharray: 5 5;
         stroke-opacity: 0.7;
         vector-effect: non-scaling-stroke;
@@ -44,7 +44,7 @@ export const shapeStyles: Plugin = {
         width: 8px;
         height: 8px;
         margin: -4px;
-        border: 1.5px solid ${here};
+        border: 1.5px solid ${accent};
         border-radius: 2px;
         background: ${surface};
         cursor: nwse-resize;
@@ -61,9 +61,9 @@ export const shapeStyles: Plugin = {
         min-height: calc(var(--zoom) * 23px);
         margin: 0;
         padding: calc(var(--zoom) * 4px - 1px) calc(var(--zoom) * 4px);
-        border: 1px solid ${here};
+        border: 1px solid ${accent};
         border-radius: 4px;
-        outline: 3px solid color-mix(in srgb, ${here} 20%, transparent);
+        outline: 3px solid color-mix(in srgb, ${accent} 20%, transparent);
         resize: none;
         overflow: hidden;
         color: var(--lum-palette-figure-label, #17212B);
@@ -108,7 +108,7 @@ export const shapeStyles: Plugin = {
       .list .Diagram_button { width: 100%; color: var(--lum-palette-ink, #17212B); }
       .Diagram_button svg { flex: none; width: 16px; height: 16px; }
       .Diagram_button:hover { background: var(--lum-palette-hover, #F1F4F7); }
-      .Diagram_button:focus-visible { outline: 2px solid ${here}; outline-offset: -1px; }
+      .Diagram_button:focus-visible { outline: 2px solid ${accent}; outline-offset: -1px; }
 
       [data-gesture] :is(.resizer_northwest, .resizer_southeast, .quick-menu-items-container),
       :has(> .diagram-label-input) > .quick-menu-items-container { display: none; }

@@ -29,7 +29,7 @@ export function createButton(
 }
 
 /** Lets arrow keys go from tool to tool. */
-export function moveAmongTools(menu: HTMLElement, leave: () => void): void {
+export function addMenuKeys(menu: HTMLElement, leave: () => void): void {
   menu.addEventListener("keydown", (event) => {
     const buttons = [...menu.querySelectorAll("button")];
     const step = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }[event.key];

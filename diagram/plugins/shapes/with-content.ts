@@ -4,7 +4,7 @@ import { type AbstractShape, type Canvas, Edge, Node, Shape } from "#diagram/sha
  * What shapes take along when they are copied or deleted: the nodes on their borders, all that is inside them, and the
  * edges that run there. Shapes inside others aren't listed, since they go with those.
  */
-export function withContent(canvas: Canvas, shapes: readonly Shape[]): Shape[] {
+export function getAllShapesToConsider(canvas: Canvas, shapes: readonly Shape[]): Shape[] {
   const chosen = new Set<AbstractShape>(shapes);
   const isInside = ({ parent }: Shape): boolean =>
     parent instanceof Shape && (chosen.has(parent) || isInside(parent));
@@ -13,8 +13,9 @@ export function withContent(canvas: Canvas, shapes: readonly Shape[]): Shape[] {
     if (isInside(shape)) continue;
     outer.add(shape);
     for (const host of [shape, ...shape.descendants()]) {
-      for (const guest of host.outgoing) {
-        if (guest instanceof Node && guest.dock?.shape === host && !shape.holds(guest)) outer.add(guest);
+      for (const borderNode of host.outgoing) {
+        if (borderNode instanceof Node && borderNode.dock?.shape === host && !shape.holds(borderNode))
+          outer.add(borderNode);
       }
     }
   }

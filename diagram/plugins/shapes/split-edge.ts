@@ -1,13 +1,13 @@
 import { add, distance, footOnSegment, type Point, type Rules, subtract } from "#diagram/core";
 import { type Canvas, Edge, type Edit, type Node, newResourceId } from "#diagram/shapes";
-import { dockingPoint } from "./join-shapes.ts";
-import { makeRoom } from "./make-room.ts";
+import { dockingPoint } from "./connect-shapes.ts";
+import { makeSpace } from "./make-space.ts";
 
 /** The least that a flow keeps of its length on each side of a node. */
 const gap = 50;
 
 /** Whether the edge could run through the node, if that stood in the container. A node with edges of its own can't. */
-export function canLeadThrough(rules: Rules, edge: Edge, node: Node, container: Canvas | Node): boolean {
+export function canSplitEdge(rules: Rules, edge: Edge, node: Node, container: Canvas | Node): boolean {
   const { source, target } = edge;
   if (!source || !target) return false;
   if ([...node.incoming, ...node.outgoing].some((other) => other instanceof Edge)) return false;
@@ -18,7 +18,7 @@ export function canLeadThrough(rules: Rules, edge: Edge, node: Node, container: 
 }
 
 /** Puts the node on the line of an edge, which then ends at it. A new edge leads on to the old target. */
-export function leadThrough(edit: Edit, edge: Edge, node: Node): void {
+export function splitEdge(edit: Edit, edge: Edge, node: Node): void {
   const { points } = edge;
   const { index, start, end, foot } = nearestSegment(edge, node);
   edit.moveBy(node, subtract(foot, node.absoluteBounds.center));
@@ -43,7 +43,7 @@ export function leadThrough(edit: Edit, edge: Edge, node: Node): void {
 function spread(edit: Edit, node: Node, start: number, end: number): number {
   const { left, width } = node.absoluteBounds;
   const missing = Math.max(0, Math.ceil(width + 2 * gap - (end - start)));
-  if (missing > 0) makeRoom(edit, node, end - 1, missing);
+  if (missing > 0) makeSpace(edit, node, end - 1, missing);
   const last = end + missing - gap - width;
   edit.moveBy(node, { x: Math.round(Math.max(start + gap, Math.min(left, last))) - left, y: 0 });
   return missing;

@@ -3,23 +3,23 @@ import { type Canvas, Edge, Node, type Parent, Shape } from "#diagram/shapes";
 import { type Segment, segmentsOf } from "./line-clearance.ts";
 
 /** What stands around an edge and matters for its route. */
-export interface Surroundings {
+export interface Obstacles {
   /** Shapes that it goes around. */
   readonly shapes: readonly Bounds[];
   /** Stretches of other edges that it keeps apart from. */
   readonly lines: readonly Segment[];
 }
 
-export const nothingAround: Surroundings = { shapes: [], lines: [] };
+export const noObstacles: Obstacles = { shapes: [], lines: [] };
 
 /** How far beyond its ends an edge looks for what is in its way. */
-const horizon = 100;
+const searchMargin = 100;
 
 /** An edge may run through what holds one of its ends, and through lanes. */
-export function surroundingsOf(canvas: Canvas, edge: Edge, ends: Bounds): Surroundings {
-  const region = ends.widen(horizon);
+export function obstaclesOf(canvas: Canvas, edge: Edge, ends: Bounds): Obstacles {
+  const region = ends.widen(searchMargin);
   const docked = new Set([edge.source, edge.target]);
-  const holders = new Set<Parent>(Array.from(docked).flatMap(holdersOf));
+  const ancestors = new Set<Parent>(Array.from(docked).flatMap(ancestorsOf));
   const shapes: Bounds[] = [];
   const lines: Segment[] = [];
   const collect = (parent: Parent) => {
@@ -27,7 +27,7 @@ export function surroundingsOf(canvas: Canvas, edge: Edge, ends: Bounds): Surrou
       if (!(child instanceof Node) || docked.has(child)) continue;
       const box = child.absoluteBounds;
       if (!region.meets(box)) continue;
-      if (holders.has(child) || /(Pool|Lane)$/.test(child.stencil.localId)) {
+      if (ancestors.has(child) || /(Pool|Lane)$/.test(child.stencil.localId)) {
         // To cross a border is fine, but not to run along it.
         lines.push(...outlineOf(box));
         collect(child);
@@ -56,7 +56,7 @@ function outlineOf({ left, top, right, bottom }: Bounds): Segment[] {
   return segmentsOf(corners);
 }
 
-function holdersOf(shape: Shape | undefined): Parent[] {
+function ancestorsOf(shape: Shape | undefined): Parent[] {
   const parent = shape?.parent;
-  return parent instanceof Shape ? [parent, ...holdersOf(parent)] : [];
+  return parent instanceof Shape ? [parent, ...ancestorsOf(parent)] : [];
 }

@@ -1,10 +1,10 @@
 import type { Editor, Plugin } from "#diagram/editor";
 import type { DiagramJson } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
-import { clearLanes } from "../lanes/clear-lanes.ts";
-import { copyShapes, findHomeless } from "./copy-shapes.ts";
+import { mergeDeletedLanes } from "../lanes/delete-lanes.ts";
+import { copyShapes, findUnplaceable } from "./copy-shapes.ts";
 import { moveShapes } from "./move-shapes.ts";
-import { withContent } from "./with-content.ts";
+import { getAllShapesToConsider } from "./with-content.ts";
 
 /** How far each copy lies from the one before. */
 const step = 30;
@@ -13,7 +13,7 @@ const step = 30;
 const clipboard: { model: DiagramJson | undefined; offset: number } = { model: undefined, offset: 0 };
 
 /** Copies, moves and deletes what is selected. */
-export const editSelection: Plugin = {
+export const clipboardCommands: Plugin = {
   name: "DIAGRAM.Plugins.Edit",
   start(editor) {
     const { diagram } = editor;
@@ -25,7 +25,7 @@ export const editSelection: Plugin = {
     };
     const remove = (label: string) =>
       editor.apply(label, (edit) => {
-        for (const shape of withContent(edit.canvas, edit.selection)) edit.remove(shape);
+        for (const shape of getAllShapesToConsider(edit.canvas, edit.selection)) edit.remove(shape);
         edit.selection = [];
       });
 
@@ -43,7 +43,7 @@ export const editSelection: Plugin = {
     });
     forSelection("deleteItem", "Delete", ["Delete", "Backspace", "mod+Backspace"], () =>
       editor.apply("Delete", (edit) => {
-        clearLanes(edit, edit.selection);
+        mergeDeletedLanes(edit, edit.selection);
         remove("Delete");
       }),
     );
@@ -51,9 +51,11 @@ export const editSelection: Plugin = {
 };
 
 function paste(editor: Editor, model: DiagramJson): void {
-  const homeless = findHomeless(editor.diagram, model);
-  if (homeless) {
-    editor.showProblem(`"${textOf(homeless.title)}" can't stand on the canvas, and what held it isn't here.`);
+  const unplaceable = findUnplaceable(editor.diagram, model);
+  if (unplaceable) {
+    editor.showProblem(
+      `"${textOf(unplaceable.title)}" can't stand on the canvas, and what held it isn't here.`,
+    );
     return;
   }
   const { offset } = clipboard;

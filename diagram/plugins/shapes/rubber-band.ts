@@ -1,15 +1,15 @@
 import { Bounds } from "#diagram/core";
 import { type Plugin, trackPointer } from "#diagram/editor";
-import { isOpenGround } from "../lanes/open-ground.ts";
+import { isLaneBackground } from "../lanes/lane-selection.ts";
 
 /** A frame drawn on the canvas or in a lane selects what lies inside it. With Shift it can begin on any shape. */
-export const frameSelection: Plugin = {
+export const rubberBand: Plugin = {
   name: "DIAGRAM.Plugins.SelectionFrame",
   start(editor) {
     const { events, view, diagram } = editor;
     events.on("mousedown", ({ event, shape, point: start }) => {
       if (!(event instanceof PointerEvent) || event.button !== 0 || event.defaultPrevented) return;
-      if (shape && !event.shiftKey && !isOpenGround(shape, start)) return;
+      if (shape && !event.shiftKey && !isLaneBackground(shape, start)) return;
       const frame = document.createElement("div");
       frame.className = "Diagram_SelectionFrame";
       trackPointer(editor, event, {
@@ -26,7 +26,7 @@ export const frameSelection: Plugin = {
           const region = Bounds.around([start, point]);
           const near = diagram.shapes.within(region);
           const inside = [...diagram.canvas.descendants()].filter(
-            (each) => near.has(each) && lies(each.absoluteBounds, region),
+            (each) => near.has(each) && isInside(each.absoluteBounds, region),
           );
           editor.select(inside);
         },
@@ -37,5 +37,5 @@ export const frameSelection: Plugin = {
 };
 
 /** What the frame only touches stays out. */
-const lies = ({ left, top, right, bottom }: Bounds, inside: Bounds): boolean =>
+const isInside = ({ left, top, right, bottom }: Bounds, inside: Bounds): boolean =>
   left > inside.left && top > inside.top && right < inside.right && bottom < inside.bottom;

@@ -2,8 +2,8 @@ import { expect, test } from "vitest";
 import { Bounds, type NodeStencil, type Point } from "#diagram/core";
 import { type Diagram, Node, newResourceId } from "#diagram/shapes";
 import { diagramOf, model, node, task } from "#diagram/testing";
-import { findDropTarget, handOver } from "./drop-target.ts";
-import { joinShapes } from "./join-shapes.ts";
+import { connectShapes } from "./connect-shapes.ts";
+import { dropNodes, findDropTarget } from "./drop-target.ts";
 
 /** Each of these places takes some kinds. */
 const places: Point[] = [
@@ -30,7 +30,7 @@ function drop(diagram: Diagram, stencil: NodeStencil): Node | undefined {
     const dropped = new Node(newResourceId(), stencil, Bounds.centered(center, stencil.figure.size));
     const target = findDropTarget(diagram, center, [dropped]);
     if (!target?.accepts) continue;
-    diagram.apply("Drop", (edit) => handOver(edit, [dropped], target));
+    diagram.apply("Drop", (edit) => dropNodes(edit, [dropped], target));
     return dropped;
   }
   return undefined;
@@ -54,7 +54,7 @@ test.each(
       [other, dropped],
     ] as const) {
       for (const edge of diagram.stencilSet.rules.edgesBetween(source, target)) {
-        diagram.apply("Join", (edit) => joinShapes(edit, edge, source, target));
+        diagram.apply("Join", (edit) => connectShapes(edit, edge, source, target));
         joined++;
       }
     }

@@ -1,13 +1,13 @@
 import { type EdgeStencil, type Point, type RuledShape, wholePoint } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import { type Diagram, Edge, magnetsOf, newResourceId, type Shape } from "#diagram/shapes";
+import { showAppendMenu } from "./append-menu.ts";
 import { DockMarks } from "./dock-marks.ts";
 import { type DockTarget, dockAt, findDockTarget } from "./dock-target.ts";
-import { offerNext } from "./next-element.ts";
 import { routeTo } from "./route-edge.ts";
 
 /** A new edge on its way from a shape to what the pointer finds. It shows as it would be. */
-export class EdgeSketch {
+export class EdgePreview {
   readonly #editor: Editor;
   readonly #source: Shape;
   readonly #stencil: EdgeStencil | undefined;
@@ -61,7 +61,7 @@ export class EdgeSketch {
     this.#marks.remove();
     if (this.#target?.accepts) diagram.keepPreview();
     else if (this.#target || !this.#hasLeft) diagram.cancelPreview();
-    else offerNext(this.#editor, this.#source, this.#edge?.points ?? [], this.#stencil);
+    else showAppendMenu(this.#editor, this.#source, this.#edge?.points ?? [], this.#stencil);
   }
 
   cancel(): void {

@@ -3,7 +3,7 @@ import { Edge, type Edit, magnetsOf, newResourceId, type Shape } from "#diagram/
 import { route } from "../edges/route-edge.ts";
 
 /** Draws a new edge from one shape to another, by the route that it likes best. */
-export function joinShapes(edit: Edit, stencil: EdgeStencil, source: Shape, target: Shape): Edge {
+export function connectShapes(edit: Edit, stencil: EdgeStencil, source: Shape, target: Shape): Edge {
   const edge = new Edge(newResourceId(), stencil);
   edit.add(edge, edit.canvas);
   edit.dock(edge, "source", source, dockingPoint(source));

@@ -2,10 +2,10 @@ import { add, Bounds, type EdgeStencil, type Point, type Size } from "#diagram/c
 import type { Editor } from "#diagram/editor";
 import { Node, newResourceId, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
-import { findDropTarget, handOver } from "../shapes/drop-target.ts";
-import { joinShapes } from "../shapes/join-shapes.ts";
-import { createButton, moveAmongTools, type Tool } from "../shapes/tool-menu.ts";
-import { usualKinds } from "../shapes/usual-kinds.ts";
+import { appendableStencils } from "../shapes/append-node.ts";
+import { connectShapes } from "../shapes/connect-shapes.ts";
+import { dropNodes, findDropTarget } from "../shapes/drop-target.ts";
+import { addMenuKeys, createButton, type Tool } from "../shapes/tool-menu.ts";
 import { sideTowards } from "./route-end.ts";
 
 /**
@@ -14,13 +14,18 @@ import { sideTowards } from "./route-end.ts";
  *
  * @param line of the edge, which ends at the point
  */
-export function offerNext(editor: Editor, source: Shape, line: readonly Point[], wanted?: EdgeStencil): void {
+export function showAppendMenu(
+  editor: Editor,
+  source: Shape,
+  line: readonly Point[],
+  wanted?: EdgeStencil,
+): void {
   const { diagram, view } = editor;
   const menu = document.createElement("div");
-  const over = new AbortController();
-  const signal = AbortSignal.any([over.signal, editor.signal]);
+  const stop = new AbortController();
+  const signal = AbortSignal.any([stop.signal, editor.signal]);
   const close = () => {
-    over.abort();
+    stop.abort();
     view.element.removeAttribute("data-choice");
     menu.remove();
     diagram.cancelPreview();
@@ -40,7 +45,7 @@ export function offerNext(editor: Editor, source: Shape, line: readonly Point[],
   menu.style.left = `calc(var(--zoom) * ${point.x}px + 8px)`;
   menu.style.top = `calc(var(--zoom) * ${point.y}px - 17px)`;
   menu.append(...tools.map((tool) => createButton(tool, true)));
-  moveAmongTools(menu, leave);
+  addMenuKeys(menu, leave);
   view.overlay.append(menu);
   view.element.setAttribute("data-choice", "");
   // The tools of the source would cover these.
@@ -61,7 +66,7 @@ function toolsFor(
 ): Tool[] {
   const { diagram } = editor;
   const { stencilSet } = diagram;
-  return usualKinds.flatMap((id): Tool[] => {
+  return appendableStencils.flatMap((id): Tool[] => {
     const stencil = stencilSet.stencil(id);
     if (stencil?.type !== "node") return [];
     const node = new Node(newResourceId(), stencil, boxAtEnd(line, stencil.figure.size).round());
@@ -77,8 +82,8 @@ function toolsFor(
         run() {
           close();
           editor.apply("Append shape", (edit) => {
-            handOver(edit, [node], target);
-            joinShapes(edit, edge, source, node);
+            dropNodes(edit, [node], target);
+            connectShapes(edit, edge, source, node);
             edit.selection = [node];
           });
           editor.view.element.focus({ preventScroll: true });

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { Bounds, type Point, type SideWeights } from "#diagram/core";
 import { segmentsOf } from "./line-clearance.ts";
-import { routeAtRightAngles } from "./right-angled-route.ts";
+import { routeOrthogonally } from "./orthogonal-route.ts";
 import { allSides } from "./route-end.ts";
 
 const shape = (left: number, top: number, weights: Partial<SideWeights> = {}) => {
@@ -9,7 +9,7 @@ const shape = (left: number, top: number, weights: Partial<SideWeights> = {}) =>
   return {
     bounds,
     aim: bounds.center,
-    reach: bounds.widen(-12),
+    aimArea: bounds.widen(-12),
     sides: allSides,
     weights: { t: 1, r: 1, b: 1, l: 1, ...weights },
   };
@@ -36,7 +36,7 @@ test.each([
   ["from a shape to itself", from(0, 0), to(0, 0), points([125, 40], [125, 105], [50, 105])],
   ["not at all between shapes that overlap", shape(0, 0), shape(30, 20), undefined],
 ])("an edge runs %s", (_, source, target, route) => {
-  expect(routeAtRightAngles(source, target)?.slice(1, -1)).toEqual(route);
+  expect(routeOrthogonally(source, target)?.slice(1, -1)).toEqual(route);
 });
 
 const forth = points([100, 40], [300, 40]);
@@ -46,14 +46,14 @@ test.each([
   ["around a shape in its way", { shapes: [new Bounds(150, 0, 250, 80)], lines: [] }, 105],
   ["apart from one that joins the same shapes", { shapes: [], lines: segmentsOf(forth) }, 105],
   ["apart from both", { shapes: [], lines: [forth, below].flatMap(segmentsOf) }, -25],
-])("a straight edge makes a detour %s", (_, around, y) => {
-  const line = routeAtRightAngles(from(0, 0), to(300, 0), around);
+])("a straight edge makes a detour %s", (_, obstacles, y) => {
+  const line = routeOrthogonally(from(0, 0), to(300, 0), obstacles);
   expect(line?.slice(1, -1)).toEqual(points([50, y], [350, y]));
 });
 
 test("an edge past something in its way ends straight where the user put it on a large shape", () => {
   const bounds = new Bounds(-200, 200, 400, 400);
-  const pool = { ...shape(0, 0), bounds, aim: { x: 20, y: 230 }, reach: bounds.widen(-12) };
-  const around = { shapes: [new Bounds(35, 65, 65, 95)], lines: [] };
-  expect(routeAtRightAngles(shape(0, 0), pool, around)).toEqual(points([20, 40], [20, 230]));
+  const pool = { ...shape(0, 0), bounds, aim: { x: 20, y: 230 }, aimArea: bounds.widen(-12) };
+  const obstacles = { shapes: [new Bounds(35, 65, 65, 95)], lines: [] };
+  expect(routeOrthogonally(shape(0, 0), pool, obstacles)).toEqual(points([20, 40], [20, 230]));
 });

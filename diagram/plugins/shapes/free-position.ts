@@ -2,7 +2,7 @@ import { Bounds, type Point, type Size } from "#diagram/core";
 import { type Diagram, Edge, type Parent, Shape } from "#diagram/shapes";
 
 /** What stays free around a new shape. */
-const air = 10;
+const margin = 10;
 /** Between rows of shapes. */
 const rowGap = 30;
 
@@ -10,7 +10,7 @@ const rowGap = 30;
  * The wanted place, or the nearest one above or below it that is free. Where the parent has none left, one below its
  * border: it can grow.
  */
-export function findRow(diagram: Diagram, wanted: Bounds, parent: Parent): Bounds {
+export function findFreeRow(diagram: Diagram, wanted: Bounds, parent: Parent): Bounds {
   const { top, bottom } = parent.absoluteBounds;
   const rows = Array.from({ length: 40 }, (_, row) => {
     const length = (wanted.height + rowGap) * Math.ceil(row / 2);
@@ -20,7 +20,7 @@ export function findRow(diagram: Diagram, wanted: Bounds, parent: Parent): Bound
 }
 
 /** The place in the parent that is free and as near as possible to a point. */
-export function findPlace(diagram: Diagram, center: Point, size: Size, parent: Parent): Bounds {
+export function findFreePosition(diagram: Diagram, center: Point, size: Size, parent: Parent): Bounds {
   const area = parent.absoluteBounds;
   const wanted = Bounds.centered(center, size).moveInside(area);
   const steps = Array.from({ length: 41 }, (_, index) => (index - 20) * 20);
@@ -35,7 +35,7 @@ export function findPlace(diagram: Diagram, center: Point, size: Size, parent: P
 
 /** Whether nothing in the parent is there, and no edge. */
 const isFree = ({ shapes }: Diagram, place: Bounds, parent: Parent): boolean =>
-  [...shapes.within(place.widen(air))].every((shape) =>
+  [...shapes.within(place.widen(margin))].every((shape) =>
     shape instanceof Edge ? !crosses(shape, place) : shape.holds(parent) || !isIn(parent, shape),
   );
 

@@ -2,7 +2,7 @@ import { type Point, subtract } from "#diagram/core";
 import type { Plugin } from "#diagram/editor";
 
 /** Pulls the canvas with the middle button, or while Space is held. */
-export const hand: Plugin = {
+export const pan: Plugin = {
   name: "Hand",
   start({ view, signal }) {
     const { element } = view;
@@ -12,13 +12,13 @@ export const hand: Plugin = {
     `);
     let isSpaceHeld = false;
     /** The last place of the pointer that pulls. */
-    let grip: Point | undefined;
+    let lastPointer: Point | undefined;
     const show = () => {
-      if (grip) element.setAttribute("data-hand", "closed");
+      if (lastPointer) element.setAttribute("data-hand", "closed");
       else if (isSpaceHeld) element.setAttribute("data-hand", "open");
       else element.removeAttribute("data-hand");
     };
-    const hold = (isHeld: boolean) => {
+    const setSpaceHeld = (isHeld: boolean) => {
       isSpaceHeld = isHeld;
       show();
     };
@@ -28,28 +28,28 @@ export const hand: Plugin = {
       if (event.key !== " " || event.target !== element || event.ctrlKey || event.metaKey) return;
       event.preventDefault();
       event.stopImmediatePropagation();
-      hold(true);
+      setSpaceHeld(true);
     };
     element.addEventListener("keydown", pressKey, { capture: true, signal });
-    window.addEventListener("keyup", ({ key }) => key === " " && hold(false), { signal });
-    window.addEventListener("blur", () => hold(false), { signal });
+    window.addEventListener("keyup", ({ key }) => key === " " && setSpaceHeld(false), { signal });
+    window.addEventListener("blur", () => setSpaceHeld(false), { signal });
 
     const press = (event: PointerEvent) => {
       if (event.button !== 1 && !(isSpaceHeld && event.button === 0)) return;
       event.stopImmediatePropagation();
       element.setPointerCapture(event.pointerId);
-      grip = { x: event.clientX, y: event.clientY };
+      lastPointer = { x: event.clientX, y: event.clientY };
       show();
     };
     const move = (event: PointerEvent) => {
-      if (!grip) return;
+      if (!lastPointer) return;
       event.stopImmediatePropagation();
       const place = { x: event.clientX, y: event.clientY };
-      view.pan(subtract(grip, place));
-      grip = place;
+      view.pan(subtract(lastPointer, place));
+      lastPointer = place;
     };
     const release = () => {
-      grip = undefined;
+      lastPointer = undefined;
       show();
     };
     element.addEventListener("pointerdown", press, { capture: true, signal });

@@ -13,16 +13,19 @@ const step = 10;
  * The offset by which a box comes in line with others: with their middles, or closer by with their sides. Otherwise
  * it moves in steps.
  */
-export function alignMove(
+export function snapMove(
   box: Bounds,
   offset: Point,
   others: readonly Bounds[],
-  reach: number,
+  snapDistance: number,
 ): { readonly offset: Point; readonly guides: Guides } {
   const moved = box.moveBy(offset);
   const along = (axis: Axis) => {
-    const sides = (["start", "end"] as const).map((side) => findLine(moved, axis, side, others, reach / 2));
-    const found = findLine(moved, axis, "middle", others, reach) ?? sides.find((each) => each !== undefined);
+    const sides = (["start", "end"] as const).map((side) =>
+      findSnapLine(moved, axis, side, others, snapDistance / 2),
+    );
+    const found =
+      findSnapLine(moved, axis, "middle", others, snapDistance) ?? sides.find((each) => each !== undefined);
     return found
       ? { length: offset[axis] + found.distance, line: found.line }
       : { length: Math.round(offset[axis] / step) * step, line: undefined };
@@ -38,18 +41,19 @@ interface Line {
 }
 
 /** The nearest line of the other boxes, if it is closer than the reach. */
-export function findLine(
+export function findSnapLine(
   box: Bounds,
   axis: Axis,
   side: Side,
   others: readonly Bounds[],
-  reach: number,
+  snapDistance: number,
 ): Line | undefined {
   const at = lineOf(box, axis, side);
   let found: Line | undefined;
   for (const other of others) {
     const line = lineOf(other, axis, side);
-    if (Math.abs(line - at) < Math.abs(found?.distance ?? reach)) found = { line, distance: line - at };
+    if (Math.abs(line - at) < Math.abs(found?.distance ?? snapDistance))
+      found = { line, distance: line - at };
   }
   return found;
 }

@@ -4,7 +4,7 @@ import type { CanvasView } from "#diagram/view";
 const zone = 24;
 /** Pixels a frame for each pixel that the pointer is past the start of the zone. */
 const speed = 0.4;
-const most = 20;
+const maxSpeed = 20;
 
 /**
  * Scrolls while the pointer of a gesture stays at the border of what shows, or beyond it. The canvas has an end at
@@ -13,7 +13,7 @@ const most = 20;
  *
  * @returns to be told each place of the pointer
  */
-export function scrollAtEdges(
+export function autoScroll(
   host: HTMLElement,
   view: CanvasView,
   signal: AbortSignal,
@@ -24,7 +24,7 @@ export function scrollAtEdges(
   const step = () => {
     frame = 0;
     const { left, top, right, bottom } = host.getBoundingClientRect();
-    const [across, down] = [pull(x, left, right), pull(y, top, bottom)];
+    const [across, down] = [scrollSpeed(x, left, right), scrollSpeed(y, top, bottom)];
     wasInside ||= across === 0 && down === 0;
     if (!wasInside || (across === 0 && down === 0)) return;
     const { visible, zoom } = view;
@@ -39,7 +39,7 @@ export function scrollAtEdges(
   };
 }
 
-function pull(at: number, start: number, end: number): number {
+function scrollSpeed(at: number, start: number, end: number): number {
   const past = at < start + zone ? at - start - zone : Math.max(0, at - end + zone);
-  return Math.max(-most, Math.min(most, past * speed));
+  return Math.max(-maxSpeed, Math.min(maxSpeed, past * speed));
 }

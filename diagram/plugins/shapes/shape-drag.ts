@@ -1,23 +1,23 @@
 import { type Bounds, type Point, subtract } from "#diagram/core";
 import { type Editor, trackPointer } from "#diagram/editor";
 import { borderPlace, Canvas, type Edge, Node } from "#diagram/shapes";
-import { alignMove } from "./alignment.ts";
 import { type DropTarget, findDropTarget } from "./drop-target.ts";
 import { Ghost } from "./ghost.ts";
 import { GuideLines } from "./guide-lines.ts";
 import { movingWith } from "./move-shapes.ts";
 import { boundsOf, SelectionFrame } from "./selection-frame.ts";
+import { snapMove } from "./snapping.ts";
 
 /** How near to being in line shapes are pulled, in pixels. */
-const reach = 10;
+const snapDistance = 10;
 
-interface Load {
+interface DragOptions {
   /** What something has to take: nodes of the diagram, or new ones that aren't part of it yet. */
   readonly nodes: readonly Node[];
   /** Those that move by themselves. */
   readonly edges?: readonly Edge[];
   /** Where on the canvas the pointer holds them. */
-  readonly grip: Point;
+  readonly grabPoint: Point;
   /** @param offset by which the shapes have moved */
   drop(offset: Point, target: DropTarget): void;
 }
@@ -26,46 +26,46 @@ interface Load {
  * Lets shapes follow the pointer to what takes them. On the way they show as pictures that come in line with other
  * shapes, unless Shift or Ctrl is held, and what is under the pointer is marked as fit or not.
  */
-export function carryShapes(editor: Editor, press: PointerEvent, load: Load): void {
-  let journey: Journey | undefined;
+export function startShapeDrag(editor: Editor, press: PointerEvent, options: DragOptions): void {
+  let drag: ShapeDrag | undefined;
   trackPointer(editor, press, {
     move(point, event) {
-      journey ??= new Journey(editor, load);
-      journey.follow(point, !event.shiftKey && !event.ctrlKey && !event.metaKey);
+      drag ??= new ShapeDrag(editor, options);
+      drag.follow(point, !event.shiftKey && !event.ctrlKey && !event.metaKey);
     },
     end() {
-      journey?.end();
-      if (journey?.target?.accepts) load.drop(journey.offset, journey.target);
+      drag?.end();
+      if (drag?.target?.accepts) options.drop(drag.offset, drag.target);
     },
-    cancel: () => journey?.end(),
+    cancel: () => drag?.end(),
   });
 }
 
-class Journey {
+class ShapeDrag {
   offset: Point = { x: 0, y: 0 };
   target: DropTarget | undefined;
   readonly #editor: Editor;
-  readonly #load: Load;
+  readonly #options: DragOptions;
   /** All that moves along. */
-  readonly #carried: readonly (Node | Edge)[];
+  readonly #dragged: readonly (Node | Edge)[];
   readonly #start: Bounds;
   readonly #others: readonly Bounds[];
   readonly #ghost: Ghost;
   readonly #frame: SelectionFrame;
   readonly #guides: GuideLines;
 
-  constructor(editor: Editor, load: Load) {
+  constructor(editor: Editor, options: DragOptions) {
     const { view, diagram, events } = editor;
     this.#editor = editor;
-    this.#load = load;
-    this.#carried = [...movingWith(load.nodes), ...(load.edges ?? [])];
-    this.#start = boundsOf([...load.nodes, ...(load.edges ?? [])]);
+    this.#options = options;
+    this.#dragged = [...movingWith(options.nodes), ...(options.edges ?? [])];
+    this.#start = boundsOf([...options.nodes, ...(options.edges ?? [])]);
     // The place that a shape is about to leave is one to be in line with, too.
     this.#others = [...diagram.shapes.within(view.visible)]
       .filter((shape) => shape instanceof Node)
-      .filter((node) => !load.nodes.some((moved) => moved !== node && moved.holds(node)))
+      .filter((node) => !options.nodes.some((moved) => moved !== node && moved.holds(node)))
       .map((node) => node.absoluteBounds);
-    this.#ghost = new Ghost(view, this.#carried);
+    this.#ghost = new Ghost(view, this.#dragged);
     this.#frame = new SelectionFrame(view.marks);
     this.#guides = new GuideLines(view.marks);
     events.raise("dragdrop.start", {});
@@ -73,15 +73,15 @@ class Journey {
 
   follow(point: Point, aligns: boolean): void {
     const { view, diagram } = this.#editor;
-    const { nodes, grip } = this.#load;
+    const { nodes, grabPoint } = this.#options;
     const isInView = view.visible.contains(point);
     // Shapes stop at the border of the canvas, also if the pointer goes on.
     const place = { x: Math.max(0, point.x), y: Math.max(0, point.y) };
-    this.#mark(isInView ? findDropTarget(diagram, place, nodes, this.#carried) : undefined);
+    this.#mark(isInView ? findDropTarget(diagram, place, nodes, this.#dragged) : undefined);
 
-    const wanted = subtract(point, grip);
+    const wanted = subtract(point, grabPoint);
     const { offset, guides } = aligns
-      ? alignMove(this.#start, wanted, this.#others, reach / view.zoom)
+      ? snapMove(this.#start, wanted, this.#others, snapDistance / view.zoom)
       : { offset: wanted, guides: {} };
     const box = this.#start.moveBy(offset);
     const placed =

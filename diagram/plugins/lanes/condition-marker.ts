@@ -3,7 +3,7 @@ import { Edge, type Edit, type Shape } from "#diagram/shapes";
 const mark = "diagram-showdiamondmarker";
 
 /** A flow with a condition begins with a diamond, unless a gateway tells already that there is a choice. */
-export function markCondition(edit: Edit, flow: Shape): void {
+export function updateConditionMarker(edit: Edit, flow: Shape): void {
   // What comes with a model stays as it was stored.
   if (!(flow instanceof Edge) || edit.changes.before(flow, "parent") === undefined) return;
   const isConditional = flow.property("diagram-conditiontype") === "Expression";

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { Edge } from "#diagram/shapes";
 import { diagramOf, flow, model, node, task } from "#diagram/testing";
-import { markCondition } from "./mark-condition.ts";
+import { updateConditionMarker } from "./condition-marker.ts";
 
 test("a flow with a condition begins with a diamond, but not at a gateway", () => {
   const diagram = diagramOf(
@@ -12,7 +12,7 @@ test("a flow with a condition begins with a diamond, but not at a gateway", () =
       flow("a", "b"),
     ),
   );
-  diagram.layoutRules.set("layout.bpmn2_0.sequenceflow", markCondition);
+  diagram.layoutRules.set("layout.bpmn2_0.sequenceflow", updateConditionMarker);
   const edge = diagram.shapes.find("a-b");
   if (!(edge instanceof Edge)) throw new Error("No flow");
   const shows = () => edge.property("diagram-showdiamondmarker");

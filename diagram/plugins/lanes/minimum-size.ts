@@ -9,7 +9,7 @@ const padding = 10;
 const emptyLane = { width: 100, height: 40 };
 
 /** How small a pool or a lane can become when its upper left or its lower right corner is pulled. */
-export function leastSize(node: Node, corner: "northwest" | "southeast"): Size {
+export function minimumLaneSize(node: Node, corner: "northwest" | "southeast"): Size {
   const room = { width: Number.POSITIVE_INFINITY, height: Number.POSITIVE_INFINITY };
   const isStart = corner === "northwest";
   // All lanes of a pool are as wide as the pool.
@@ -27,13 +27,13 @@ export function leastSize(node: Node, corner: "northwest" | "southeast"): Size {
   return {
     width: Math.max(emptyLane.width, width - Math.max(0, room.width)),
     height: isDivided
-      ? height * Math.max(...leavesOf(node).map(leastScale))
+      ? height * Math.max(...leavesOf(node).map(minimumScale))
       : Math.max(emptyLane.height, height - Math.max(0, room.height)),
   };
 }
 
 /** How far a lane can shrink while what stands in it comes nearer together, but doesn't meet or leave the lane. */
-function leastScale(lane: Node): number {
+function minimumScale(lane: Node): number {
   const { height } = lane.bounds;
   const boxes = contentOf(lane).map(({ bounds }) => bounds);
   const scales = boxes.flatMap((box, index) => {
@@ -50,7 +50,7 @@ function leastScale(lane: Node): number {
 }
 
 /** To the least distance with some room left over. What is too near already doesn't count. */
-function scaleDown(distance: number, least: number): number {
-  if (distance < least) return 0;
-  return (distance < least + padding ? least : least + padding) / distance;
+function scaleDown(distance: number, min: number): number {
+  if (distance < min) return 0;
+  return (distance < min + padding ? min : min + padding) / distance;
 }

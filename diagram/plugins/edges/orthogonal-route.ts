@@ -1,58 +1,63 @@
 import type { Point } from "#diagram/core";
 import { findDetour } from "./detour.ts";
 import { isClear } from "./line-clearance.ts";
+import { noObstacles, type Obstacles } from "./obstacles.ts";
 import { type RouteEnd, weightOfSides } from "./route-end.ts";
-import { findStraightWays } from "./straight-way.ts";
-import { nothingAround, type Surroundings } from "./surroundings.ts";
+import { findStraightRoutes } from "./straight-routes.ts";
 
 /** Room that routes keep from the source, and from the target with its arrow head. */
-const room = { source: 5, target: 20 };
+const clearance = { source: 5, target: 20 };
 
 /**
  * The line of an edge that runs level and upright, from aim to aim, with few corners and by the sides that it likes
  * most. It goes around what is in its way. Nothing if the shapes are too close.
  */
-export function routeAtRightAngles(
+export function routeOrthogonally(
   source: RouteEnd,
   target: RouteEnd,
-  around: Surroundings = nothingAround,
+  obstacles: Obstacles = noObstacles,
 ): readonly Point[] | undefined {
-  const isGood = (line: readonly Point[]) => weightOfSides(source, target, line) > 0 && isClear(line, around);
-  const straight = findStraightWays(source, target).find(({ line }) => isGood(line));
-  if (straight?.isNatural) return straight.line;
-  const usual = usualRoutes(source, target);
+  const isGood = (line: readonly Point[]) =>
+    weightOfSides(source, target, line) > 0 && isClear(line, obstacles);
+  const straight = findStraightRoutes(source, target).find(({ line }) => isGood(line));
+  if (straight?.isPreferred) return straight.line;
+  const simple = simpleRoutes(source, target);
   return (
-    mostLiked(source, target, usual.filter(isGood)) ??
+    bestRoute(source, target, simple.filter(isGood)) ??
     straight?.line ??
-    findDetour(source, target, around) ??
-    mostLiked(source, target, usual)
+    findDetour(source, target, obstacles) ??
+    bestRoute(source, target, simple)
   );
 }
 
 /** Of equal routes the last one is the calmest. */
-function mostLiked(source: RouteEnd, target: RouteEnd, routes: readonly (readonly Point[])[]) {
+function bestRoute(source: RouteEnd, target: RouteEnd, routes: readonly (readonly Point[])[]) {
   const weights = routes.map((line) => weightOfSides(source, target, line));
   return routes[weights.lastIndexOf(Math.max(...weights))];
 }
 
 /** Straight if that can be; else with one corner, or with two halfway between the shapes. */
-function usualRoutes(source: RouteEnd, target: RouteEnd): readonly (readonly Point[])[] {
+function simpleRoutes(source: RouteEnd, target: RouteEnd): readonly (readonly Point[])[] {
   const [p, q] = [source.aim, target.aim];
   if (source.bounds.equals(target.bounds)) return [];
   if (Math.abs(p.x - q.x) < 1 || Math.abs(p.y - q.y) < 1) return [[p, q]];
   const [a, b] = [source.bounds.center, target.bounds.center];
   const x = gapMiddle(source, target, "left", "right");
   const y = gapMiddle(source, target, "top", "bottom");
-  const [nearSource, nearTarget] = [source.bounds.widen(room.source), target.bounds.widen(room.target)];
-  const hasRoom = (first: Point, last = first) => !nearSource.contains(first) && !nearTarget.contains(last);
+  const [nearSource, nearTarget] = [
+    source.bounds.widen(clearance.source),
+    target.bounds.widen(clearance.target),
+  ];
+  const hasClearance = (first: Point, last = first) =>
+    !nearSource.contains(first) && !nearTarget.contains(last);
   const routes: readonly (readonly Point[] | false)[] = [
-    hasRoom({ x: b.x, y: a.y }) && [{ x: q.x, y: p.y }],
-    hasRoom({ x: a.x, y: b.y }) && [{ x: p.x, y: q.y }],
-    hasRoom({ x, y: a.y }, { x, y: b.y }) && [
+    hasClearance({ x: b.x, y: a.y }) && [{ x: q.x, y: p.y }],
+    hasClearance({ x: a.x, y: b.y }) && [{ x: p.x, y: q.y }],
+    hasClearance({ x, y: a.y }, { x, y: b.y }) && [
       { x, y: p.y },
       { x, y: q.y },
     ],
-    hasRoom({ x: a.x, y }, { x: b.x, y }) && [
+    hasClearance({ x: a.x, y }, { x: b.x, y }) && [
       { x: p.x, y },
       { x: q.x, y },
     ],

@@ -1,13 +1,13 @@
 import { add, type Point, samePoint, subtract } from "#diagram/core";
 import { type AbstractShape, Edge, type Edit, Node } from "#diagram/shapes";
 import { route } from "../edges/route-edge.ts";
-import type { Journey } from "./move-lanes.ts";
+import type { LaneMove } from "./move-lanes.ts";
 import { contentOf } from "./swimlanes.ts";
 
 /** Something that stands in a lane, and how far it has moved on the canvas. */
-interface Rider {
+interface MovedNode {
   readonly by: Point;
-  readonly way: Journey["content"];
+  readonly mode: LaneMove["content"];
 }
 
 /**
@@ -16,28 +16,34 @@ interface Rider {
  *
  * @param origins where the content of the lanes was before
  */
-export function leadEdges(edit: Edit, journeys: readonly Journey[], origins: ReadonlyMap<Node, Point>): void {
-  const riders = new Map<AbstractShape, Rider>();
-  for (const { lane, content } of journeys) {
+export function moveLaneEdges(
+  edit: Edit,
+  moves: readonly LaneMove[],
+  origins: ReadonlyMap<Node, Point>,
+): void {
+  const movedNodes = new Map<AbstractShape, MovedNode>();
+  for (const { lane, content } of moves) {
     for (const node of contentOf(lane.node)) {
-      riders.set(node, { by: subtract(node.origin, origins.get(node) ?? node.origin), way: content });
+      movedNodes.set(node, { by: subtract(node.origin, origins.get(node) ?? node.origin), mode: content });
     }
   }
-  const riderWith = (shape: AbstractShape | undefined): Rider | undefined =>
-    shape && (riders.get(shape) ?? (shape instanceof Node ? riderWith(shape.parent) : undefined));
+  const movedAncestor = (shape: AbstractShape | undefined): MovedNode | undefined =>
+    shape && (movedNodes.get(shape) ?? (shape instanceof Node ? movedAncestor(shape.parent) : undefined));
 
-  const goWithLane = movesOver(edit, journeys);
-  const uprooted: Edge[] = [];
-  for (const edge of edgesOf(riders.keys())) {
-    const [source, target] = [riderWith(edge.source), riderWith(edge.target)];
-    if (source && target && areRigid(source, target)) moveLine(edit, edge, (point) => add(point, source.by));
-    else if (source?.way === "uprooted" || target?.way === "uprooted") uprooted.push(edge);
-    else moveLine(edit, edge, goWithLane);
+  const transform = laneTransform(edit, moves);
+  const relocated: Edge[] = [];
+  for (const edge of edgesOf(movedNodes.keys())) {
+    const [source, target] = [movedAncestor(edge.source), movedAncestor(edge.target)];
+    if (source && target && moveTogether(source, target))
+      moveLine(edit, edge, (point) => add(point, source.by));
+    else if (source?.mode === "relocated" || target?.mode === "relocated") relocated.push(edge);
+    else moveLine(edit, edge, transform);
   }
-  for (const edge of uprooted) route(edit, edge);
+  for (const edge of relocated) route(edit, edge);
 }
 
-const areRigid = (a: Rider, b: Rider) => a === b || (a.way !== "stretches" && samePoint(a.by, b.by));
+const moveTogether = (a: MovedNode, b: MovedNode) =>
+  a === b || (a.mode !== "stretches" && samePoint(a.by, b.by));
 
 function edgesOf(shapes: Iterable<AbstractShape>): Set<Edge> {
   const edges = new Set<Edge>();
@@ -62,9 +68,9 @@ function moveLine(edit: Edit, edge: Edge, move: (point: Point) => Point): void {
 }
 
 /** Takes points of the canvas to where the lane under them has taken what stands there. */
-function movesOver(edit: Edit, journeys: readonly Journey[]): (point: Point) => Point {
-  const parts = journeys
-    .filter(({ lane, content }) => lane.lanes.length === 0 && content !== "uprooted")
+function laneTransform(edit: Edit, moves: readonly LaneMove[]): (point: Point) => Point {
+  const parts = moves
+    .filter(({ lane, content }) => lane.lanes.length === 0 && content !== "relocated")
     .map(({ lane, content, from, to }) => {
       const { top, bottom } = lane.change === "resized" ? edit.boundsBefore(lane.node) : from;
       const scale = content === "stretches" ? to.height / from.height : 1;

@@ -2,7 +2,7 @@ import type { Plugin } from "#diagram/editor";
 import { Edge, type Edit, type Shape } from "#diagram/shapes";
 
 /** Changes which of the shapes that overlap lies on top. Each moves among its siblings; edges lie above all nodes. */
-export const stackShapes: Plugin = {
+export const zOrder: Plugin = {
   name: "Stacking",
   start(editor) {
     const add = (id: string, label: string, key: string, stack: Stack) =>

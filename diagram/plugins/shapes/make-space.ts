@@ -7,7 +7,7 @@ import { resizeNode } from "./resize-node.ts";
 const padding = 20;
 
 /** Moves all that begins right of a line on, in the containers around the node and in the lanes beside them. */
-export function makeRoom(edit: Edit, node: Node, line: number, length: number): void {
+export function makeSpace(edit: Edit, node: Node, line: number, length: number): void {
   const beyond = (parent: Parent): Node[] =>
     parent.children
       .filter((child) => child instanceof Node)
@@ -18,11 +18,11 @@ export function makeRoom(edit: Edit, node: Node, line: number, length: number): 
       });
   const moved = beyond(edit.canvas);
   moveShapes(edit, moved, { x: length, y: 0 });
-  for (const each of moved) growAround(edit, each);
+  for (const each of moved) growAncestors(edit, each);
 }
 
 /** Lets the containers of a node grow to the right and down until it has room in them. What follows them moves on. */
-export function growAround(edit: Edit, node: Node): void {
+export function growAncestors(edit: Edit, node: Node): void {
   const { parent, bounds } = node;
   if (!(parent instanceof Node)) return;
   const { width, height } = parent.bounds;
@@ -30,7 +30,7 @@ export function growAround(edit: Edit, node: Node): void {
   const room = isLane(node) ? 0 : padding;
   const wider = bounds.right > width ? bounds.right + room - width : 0;
   const higher = bounds.bottom > height ? bounds.bottom + room - height : 0;
-  if (wider > 0 && !isLane(parent)) makeRoom(edit, parent, parent.absoluteBounds.right, wider);
+  if (wider > 0 && !isLane(parent)) makeSpace(edit, parent, parent.absoluteBounds.right, wider);
   resizeNode(edit, parent, parent.absoluteBounds.resize({ width: width + wider, height: height + higher }));
-  growAround(edit, parent);
+  growAncestors(edit, parent);
 }
