@@ -1,13 +1,3 @@
-export { Combobox } from "./controls/combobox.tsx";
-export { Dialog, type DialogSize } from "./controls/dialog.tsx";
-export { addItem, type EditedList } from "./controls/edited-list.ts";
-export { FormField } from "./controls/form-field.tsx";
-export { type Column, ListEditor } from "./controls/list-editor.tsx";
-export { type Option, Select } from "./controls/select.tsx";
-export { Switch } from "./controls/switch.tsx";
-export { TabStrip } from "./controls/tab-strip.tsx";
-export { TextField } from "./controls/text-field.tsx";
-export { TextInput } from "./controls/text-input.tsx";
 export type { ValidationIssue } from "./exchange/validation-issue.ts";
 export type { Modeler } from "./modeler.ts";
 export { commonConfig, type Endpoints, type ModelerConfig } from "./modeler-config.ts";

@@ -3,16 +3,19 @@ import { flushSync } from "react-dom";
 import { createRoot, type Root } from "react-dom/client";
 import type { DiagramJson } from "#diagram/shapes";
 import type { StencilSetJson } from "#diagram/stencilsets";
-import { IssuesDialog } from "./exchange/issues-dialog.tsx";
+import { createStyleSheet, fontFaces } from "#modelers/kit";
+import { openIssues } from "./exchange/exchange-commands.tsx";
 import { readIssues, type ValidationIssue } from "./exchange/validation-issue.ts";
-import { fontFaces } from "./fonts.ts";
 import { Modeler } from "./modeler.ts";
 import type { Endpoints, ModelerConfig } from "./modeler-config.ts";
 import type { ModelerKind } from "./modeler-kind.ts";
 import { PageGlobals } from "./page-globals.ts";
 import type { PageNamespace } from "./page-namespace.ts";
-import { styleSheet } from "./styles.ts";
+import panelRules from "./panel/panel.css?inline";
+import frameRules from "./view/frame.css?inline";
 import { ModelerView } from "./view/modeler-view.tsx";
+
+const styleSheet = createStyleSheet(frameRules, panelRules);
 
 /** The element that hosts place, configure and hand a model to. Each kind of modeler has its own tag. */
 export abstract class ModelerElement extends HTMLElement {
@@ -122,7 +125,7 @@ export abstract class ModelerElement extends HTMLElement {
   /** Shows problems that the host knows of. */
   showErrors(errors?: { validationErrors?: readonly ValidationIssue[] }): void {
     if (typeof errors !== "object" || errors === null) return;
-    this.#modeler?.openDialog(createElement(IssuesDialog, { issues: readIssues(errors.validationErrors) }));
+    if (this.#modeler) openIssues(this.#modeler, readIssues(errors.validationErrors));
   }
 
   /** For a host that has stored the model. */

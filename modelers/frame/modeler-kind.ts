@@ -11,8 +11,12 @@ export interface ModelerKind {
   readonly title: string;
   /** What the diagram is called, such as "Process". */
   readonly subject: string;
-  /** What other tools write and read: the language, and how the names of files end. */
-  readonly documents: { readonly language: string; readonly endings: string };
+  /** The XML format for export and import. `importExtensions` are separated by commas. */
+  readonly xml: {
+    readonly language: string;
+    readonly importExtensions: string;
+    readonly exportSuffix: string;
+  };
   /** The page global under which hosts find the event bus, the toolbar's table and the rest. */
   readonly namespace: string;
   /** Tells the host of a wrong input, where it wants to show it itself. */

@@ -4,6 +4,7 @@ import { readOwnStencilSet, readStencilSet, type StencilSet } from "#diagram/cor
 import { Editor, type Plugin } from "#diagram/editor";
 import type { DiagramJson } from "#diagram/shapes";
 import type { StencilSetJson } from "#diagram/stencilsets";
+import { PendingEdits } from "#modelers/kit";
 import { ChangeTracker } from "./change-tracker.ts";
 import { busEvents, mirrorEvents } from "./event-bus.ts";
 import { modelerCommands } from "./modeler-commands.ts";
@@ -61,8 +62,7 @@ export class Modeler {
   readonly state;
   /** Holds the part of the page that the editor draws in. */
   readonly canvasArea = document.createElement("div");
-  /** Each puts what was typed into a field, but not left yet, into the model. */
-  readonly drafts = new Set<() => void>();
+  readonly pendingEdits = new PendingEdits();
   endpoints: Endpoints;
   readonly #options: ModelerOptions;
   readonly #stencilSet: StencilSet;
@@ -165,13 +165,13 @@ export class Modeler {
   }
 
   toJson(): DiagramJson | null {
-    this.keepDrafts();
+    this.pendingEdits.commit();
     return this.editor?.toJson() ?? this.#refused ?? null;
   }
 
   /** Runs a command of the editor. What is being typed belongs to the model before that. */
   run(command: string): void {
-    this.keepDrafts();
+    this.pendingEdits.commit();
     this.editor?.run(command);
     this.refresh();
   }
@@ -185,13 +185,9 @@ export class Modeler {
     eventBus.dispatch(type, { type, toolbarItem });
   }
 
-  keepDrafts(): void {
-    for (const keep of this.drafts) keep();
-  }
-
   /** The host has stored the model. */
   resetHistory(): void {
-    this.keepDrafts();
+    this.pendingEdits.commit();
     this.#tracker?.reset();
     this.refresh();
   }

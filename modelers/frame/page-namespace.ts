@@ -1,5 +1,5 @@
 import { busEvents, createEventBus, type EventBus } from "./event-bus.ts";
-import { contextRoot as readContextRoot, usualPaths } from "./exchange/service-paths.ts";
+import { defaultPaths, contextRoot as readContextRoot } from "./exchange/service-paths.ts";
 import { helpItem, toolbarGroups } from "./toolbar-items.ts";
 
 /**
@@ -9,7 +9,7 @@ import { helpItem, toolbarGroups } from "./toolbar-items.ts";
 export function createPageNamespace(name: string) {
   const eventBus: EventBus = createEventBus();
   const contextRoot = readContextRoot();
-  const paths = usualPaths();
+  const paths = defaultPaths();
   const ids = [...toolbarGroups.flat(), helpItem].map(({ id }) => id);
   const actions: Record<string, (value: string) => void> = {
     ...Object.fromEntries(ids.map((id) => [id, () => void eventBus.editor?.run(id)])),

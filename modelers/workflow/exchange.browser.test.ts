@@ -86,6 +86,14 @@ test("a model is exported with its namespace's id, and offered as XML once there
   await expect.element(page.getByText("<ä/>")).toBeVisible();
   await expect.element(page.getByRole("button", { name: "Download XML" })).toBeEnabled();
   expect(sent()[0]?.[2].modelContent.properties).toMatchObject({ process_namespace: "claims" });
+  expect(element.shadowRoot?.getElementById("xmlEnconded")).toHaveValue("PMOkLz4=");
+
+  // Each tab remembers whether its own text was copied.
+  await press("Copy as Base64");
+  await userEvent.click(page.getByRole("tab", { name: "JSON" }));
+  await expect.element(dialog().getByRole("button", { name: "Copy" })).toBeEnabled();
+  await userEvent.click(page.getByRole("tab", { name: "XML" }));
+  await expect.element(page.getByRole("button", { name: "Copied" })).toBeDisabled();
 });
 
 test("an imported file takes the place of the model only if a model comes back", async () => {
@@ -95,12 +103,13 @@ test("an imported file takes the place of the model only if a model comes back",
     answer([
       { validatorSetName: "XML parsing", problem: "Line 3: no end" },
       { defaultDescription: "Odd.", xmlLineNumber: 5, xmlColumnNumber: 7 },
+      { validatorSetName: "XML parsing", problem: "No start", xmlLineNumber: 9, xmlColumnNumber: 1 },
     ]),
   );
   await choose("a.bpmn");
   await expect
     .element(page.getByRole("alert"))
-    .toHaveTextContent("Line 3: no end Odd, line no: 5, column no: 7");
+    .toHaveTextContent("Line 3: no end Odd, line no: 5, column no: 7 No start, line no: 9, column no: 1");
   for (const body of [
     {},
     { modelContent: { childShapes: [{ resourceId: "x", stencil: { id: "Rocket" } }] } },
@@ -109,7 +118,7 @@ test("an imported file takes the place of the model only if a model comes back",
     await choose("a.bpmn");
     await expect
       .element(page.getByRole("alert"))
-      .toHaveTextContent("modelContent" in body ? "Rocket" : "no answer");
+      .toHaveTextContent("modelContent" in body ? "Rocket" : "can't be read");
   }
   expect(element.processModelJSON).toEqual(before);
 

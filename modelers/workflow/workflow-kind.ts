@@ -6,7 +6,7 @@ import { deleteForms, propertyEditors } from "#modelers/properties";
 export const workflowKind: ModelerKind = {
   title: "Workflow modeler",
   subject: "Process",
-  documents: { language: "BPMN", endings: ".bpmn,.xml" },
+  xml: { language: "BPMN", importExtensions: ".bpmn,.xml", exportSuffix: ".bpmn20.xml" },
   namespace: "WORKFLOW",
   errorEvent: "wfModelerErrorDialog",
   defaultConfig: {

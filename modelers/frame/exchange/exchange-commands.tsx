@@ -1,27 +1,151 @@
+import { readRecord, readText } from "#base/json";
+import { success } from "#base/load";
 import type { Command } from "#diagram/editor";
+import type { DiagramJson } from "#diagram/shapes";
+import {
+  type BodyReader,
+  type Endpoint,
+  ExportDialog,
+  ImportDialog,
+  type IssueRow,
+  IssuesDialog,
+  type ModelEnvelope,
+  postModel,
+  ValidationDialog,
+} from "#modelers/kit";
+import { storedValue } from "#modelers/values";
 import type { Modeler } from "../modeler.ts";
-import { ExportDialog } from "./export-dialog.tsx";
-import { ImportDialog } from "./import-dialog.tsx";
-import { ValidationDialog } from "./issues-dialog.tsx";
+import { labelOf } from "../shape-label.ts";
+import { defaultPaths } from "./service-paths.ts";
+import {
+  describeFileIssues,
+  type Issue,
+  readValidationAnswer,
+  replacePropertyText,
+} from "./validation-issue.ts";
 
-/** What goes to the host's services, and what comes from them. */
+/** The commands that open the validation, export and import dialogs. */
 export const exchangeCommands = (modeler: Modeler): Command[] => [
-  {
-    id: "validate",
-    label: "Validate",
-    canRun: () => true,
-    run: () => modeler.openDialog(<ValidationDialog />),
-  },
-  {
-    id: "exportModel",
-    label: "Export",
-    canRun: () => true,
-    run: () => modeler.openDialog(<ExportDialog />),
-  },
-  {
-    id: "importProcess",
-    label: "Import",
-    canRun: () => true,
-    run: () => modeler.openDialog(<ImportDialog />),
-  },
+  { id: "validate", label: "Validate", canRun: () => true, run: () => openValidation(modeler) },
+  { id: "exportModel", label: "Export", canRun: () => true, run: () => openExport(modeler) },
+  { id: "importProcess", label: "Import", canRun: () => true, run: () => openImport(modeler) },
 ];
+
+/** Lists issues that the host has found. */
+export function openIssues(modeler: Modeler, issues: readonly Issue[]): void {
+  modeler.openDialog(<IssuesDialog {...issueListProps(modeler)} issues={issueRows(modeler, issues)} />);
+}
+
+function openValidation(modeler: Modeler): void {
+  modeler.openDialog(
+    <ValidationDialog
+      {...issueListProps(modeler)}
+      model={modeler.toJson() ?? {}}
+      endpoint={endpointOf(modeler, "validateProcessModel")}
+      readAnswer={(body, ok) => {
+        const issues = readValidationAnswer(body, ok);
+        return issues && issueRows(modeler, issues);
+      }}
+    />,
+  );
+}
+
+function openExport(modeler: Modeler): void {
+  const model = withNamespaceId(modeler.toJson() ?? {});
+  const name = readText(model.properties?.name);
+  modeler.openDialog(
+    <ExportDialog
+      model={model}
+      endpoint={endpointOf(modeler, "convertJsonToBPMNXml")}
+      fileName={name.replaceAll(" ", "") + modeler.kind.xml.exportSuffix}
+      texts={{
+        title: `Export ${name || "the model"}`,
+        tabs: { json: "JSON", xml: "XML" },
+        copy: { json: "Copy", xml: "Copy as Base64" },
+        download: "Download XML",
+        loading: "Converting the model",
+        failed: "The model couldn't be converted.",
+      }}
+      onClose={() => modeler.closeDialog()}
+    />,
+  );
+}
+
+function openImport(modeler: Modeler): void {
+  const { language, importExtensions } = modeler.kind.xml;
+  const validate = async (envelope: ModelEnvelope, _file: File, signal: AbortSignal) => {
+    const endpoint = endpointOf(modeler, "validateProcessModel");
+    const outcome = await postModel(endpoint, envelope, readValidationAnswer, signal);
+    if (!outcome.ok) return outcome.message;
+    return outcome.value.length > 0 ? describeFileIssues(outcome.value) : undefined;
+  };
+  modeler.openDialog(
+    <ImportDialog
+      endpoint={endpointOf(modeler, "importProcessModelXml")}
+      readAnswer={readImportedModel}
+      accept={importExtensions}
+      texts={{
+        title: "Import a model",
+        prompt: `Choose a ${language} file, or drop it here`,
+        note: "The imported model replaces the current one. This can't be undone.",
+        fileLabel: `${language} file`,
+      }}
+      check={validate}
+      onImport={(model) => {
+        const refusal = modeler.replace(model);
+        if (refusal === undefined) modeler.closeDialog();
+        return refusal;
+      }}
+      onClose={() => modeler.closeDialog()}
+    />,
+  );
+}
+
+const endpointOf =
+  (
+    modeler: Modeler,
+    service: "validateProcessModel" | "convertJsonToBPMNXml" | "importProcessModelXml",
+  ): Endpoint =>
+  () => {
+    const fallback = defaultPaths()[service === "validateProcessModel" ? "validation" : "conversion"];
+    return success({ url: modeler.endpoints[service] || fallback, headers: modeler.endpoints.headers });
+  };
+
+/** Some services answer with the model itself instead of an envelope. */
+const readImportedModel: BodyReader<object> = (body) => {
+  const model = readRecord(readRecord(body).modelContent ?? body);
+  return "childShapes" in model ? model : undefined;
+};
+
+/** The model may hold the host's whole namespace record; services expect its id. */
+function withNamespaceId(model: DiagramJson): DiagramJson {
+  const { id } = readRecord(storedValue(model.properties?.process_namespace));
+  return id === undefined ? model : { ...model, properties: { ...model.properties, process_namespace: id } };
+}
+
+type ShapeIssueRow = IssueRow & { readonly shapeId: string };
+
+const issueRows = (modeler: Modeler, issues: readonly Issue[]): ShapeIssueRow[] =>
+  issues.map(({ shapeId, name, description, isWarning }) => {
+    const shape = modeler.editor?.diagram.shapes.find(shapeId);
+    return {
+      shapeId,
+      name: name || (shape ? labelOf(shape) : modeler.kind.subject),
+      description: replacePropertyText(description),
+      isWarning,
+    };
+  });
+
+const issueListProps = (modeler: Modeler) => ({
+  texts: {
+    title: "Problems in the model",
+    noIssues: "No problems were found.",
+    loading: "Checking the model",
+    failed: "The model couldn't be checked.",
+  },
+  onSelect({ shapeId }: ShapeIssueRow) {
+    modeler.closeDialog();
+    modeler.navigateTo(shapeId);
+  },
+  onClose: () => modeler.closeDialog(),
+});

@@ -1,6 +1,6 @@
 import { useRef } from "react";
-import { Combobox } from "../controls/combobox.tsx";
-import type { Option } from "../controls/select.tsx";
+import type { Option } from "#modelers/kit";
+import { Combobox } from "#modelers/kit";
 import type { HostList } from "./host-list.ts";
 
 interface Props {

@@ -1,56 +1,40 @@
-import { useEffect, useState } from "react";
 import { readList } from "#base/json";
+import { success } from "#base/load";
+import { useLoad } from "#modelers/kit";
 
-/** Functions that hosts hand to a modeler, as the page globals that keep them. */
-export type HostFunction =
+/** The page globals that hold the provider functions a host has registered. */
+type ProviderName =
   "getNameSpacesFn" | "getFormsList" | "getFormContentById" | "getAclGroups" | "getAclInstances";
 
-type Answer = (...values: readonly string[]) => unknown;
+type Provider = (...values: readonly string[]) => unknown;
 
-const functionOf = (name: HostFunction): Answer | undefined => {
-  const value = (globalThis as unknown as Record<string, unknown>)[name];
-  return typeof value === "function" ? (value as Answer) : undefined;
+const providerOf = (name: ProviderName): Provider | undefined => {
+  const value: unknown = Reflect.get(globalThis, name);
+  return typeof value === "function" ? (value as Provider) : undefined;
 };
 
-/** Nothing if the host has given no such function. */
-export const askHost = async (name: HostFunction, ...values: readonly string[]): Promise<unknown> =>
-  functionOf(name)?.(...values);
+/** Calls a provider. Resolves to `undefined` if the host has registered none. */
+export const askHost = async (name: ProviderName, ...values: readonly string[]): Promise<unknown> =>
+  providerOf(name)?.(...values);
 
 export interface HostList {
-  /** Nothing until the host has answered. */
+  /** `undefined` until the provider has answered once. */
   readonly rows: readonly unknown[] | undefined;
   readonly hasFailed: boolean;
   retry(): void;
 }
 
-/** What each function answered last, so that a field that appears again knows at once what its value is called. */
-const lastRows = new WeakMap<Answer, Map<string | undefined, readonly unknown[]>>();
+/** Each provider's last answer by argument, so that a remounted field shows its label while it reloads. */
+const cache = new WeakMap<Provider, Map<string | undefined, readonly unknown[]>>();
 
-/** A list that only the host knows. It is asked anew whenever a field that needs it appears. */
-export function useHostList(name: HostFunction, value?: string): HostList {
-  const [attempt, setAttempt] = useState(0);
-  const [outcome, setOutcome] = useState({ question: "", hasFailed: false });
-  const ask = functionOf(name);
-  const question = `${value} ${attempt}`;
-  useEffect(() => {
-    if (!ask) return;
-    let isWanted = true;
-    const settle = (hasFailed: boolean) => isWanted && setOutcome({ question, hasFailed });
-    const keep = async () => {
-      const rows = readList(await (value === undefined ? ask() : ask(value)));
-      lastRows.set(ask, new Map(lastRows.get(ask)).set(value, rows));
-    };
-    keep().then(
-      () => settle(false),
-      () => settle(true),
-    );
-    return () => {
-      isWanted = false;
-    };
-  }, [ask, value, question]);
-  return {
-    rows: ask ? lastRows.get(ask)?.get(value) : [],
-    hasFailed: outcome.question === question && outcome.hasFailed,
-    retry: () => setAttempt(attempt + 1),
-  };
+/** Loads a list from one of the host's providers each time the component mounts. */
+export function useHostList(name: ProviderName, argument?: string): HostList {
+  const provider = providerOf(name);
+  const { status, retry } = useLoad(async () => {
+    if (!provider) return success([]);
+    const rows = readList(await (argument === undefined ? provider() : provider(argument)));
+    cache.set(provider, new Map(cache.get(provider)).set(argument, rows));
+    return success(rows);
+  }, [provider, argument]);
+  return { rows: provider ? cache.get(provider)?.get(argument) : [], hasFailed: status === "failed", retry };
 }

@@ -1,7 +1,7 @@
 import { type ComponentType, useEffect, useState } from "react";
 import type { Edit } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
-import { Dialog, type DialogSize } from "../controls/dialog.tsx";
+import { Dialog, type DialogSize } from "#modelers/kit";
 import { useModeler } from "../view/modeler-context.ts";
 import type { PopupEdit, PopupProps, PropertyEntry } from "./property-editor.ts";
 import { ValueDialog } from "./value-dialog.tsx";

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { textOf } from "#diagram/stencilsets";
-import { TabStrip } from "../controls/tab-strip.tsx";
+import { TabStrip } from "#modelers/kit";
 import { labelOf } from "../shape-label.ts";
 import { useEditor, useModeler } from "../view/modeler-context.ts";
 import { pressHistoryKey } from "./history-keys.ts";

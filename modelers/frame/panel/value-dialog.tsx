@@ -1,6 +1,6 @@
 import { textOf } from "#diagram/stencilsets";
+import { Dialog } from "#modelers/kit";
 import { storedValue } from "#modelers/values";
-import { Dialog } from "../controls/dialog.tsx";
 import type { PopupProps } from "./property-editor.ts";
 
 /** Shows a value that can't be edited here. */

@@ -1,8 +1,8 @@
 import { type ReactElement, useEffect, useState } from "react";
+import { Hints, PendingEditsContext } from "#modelers/kit";
 import type { Modeler } from "../modeler.ts";
 import { PropertyPanel } from "../panel/property-panel.tsx";
 import { CanvasArea } from "./canvas-area.tsx";
-import { Hints } from "./hints.tsx";
 import { Messages } from "./messages.tsx";
 import { ModelerContext, useModelerState } from "./modeler-context.ts";
 import { PaletteSection } from "./palette-section.tsx";
@@ -14,10 +14,12 @@ import { Toolbar } from "./toolbar.tsx";
 export function ModelerView({ modeler }: { modeler: Modeler }): ReactElement {
   return (
     <ModelerContext value={modeler}>
-      <Frame modeler={modeler} />
-      <OpenDialog />
+      <PendingEditsContext value={modeler.pendingEdits}>
+        <Frame modeler={modeler} />
+        <OpenDialog />
+      </PendingEditsContext>
       <Messages />
-      <Hints />
+      <Hints root={modeler.root} />
     </ModelerContext>
   );
 }

@@ -1,5 +1,6 @@
 import { readText } from "#base/json";
-import { addItem, type Column, type EditedList, type FormProps, ListEditor, TabStrip } from "#modelers/frame";
+import type { FormProps } from "#modelers/frame";
+import { addItem, type Column, type EditedList, ListEditor, TabStrip } from "#modelers/kit";
 import { type Grant, type ListType, nameOf, roleOf } from "./access-lists.ts";
 import { GroupChoice, GroupName } from "./group-choice.tsx";
 import { RoleGrid } from "./role-grid.tsx";

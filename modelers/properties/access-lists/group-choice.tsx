@@ -1,5 +1,6 @@
 import { readRecord, readText } from "#base/json";
-import { Combobox, HostChoice, useHostList } from "#modelers/frame";
+import { HostChoice, useHostList } from "#modelers/frame";
+import { Combobox } from "#modelers/kit";
 import type { ListType } from "./access-lists.ts";
 
 interface Props {

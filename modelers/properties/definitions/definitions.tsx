@@ -1,14 +1,6 @@
 import { type JsonRecord, readRecord, readText } from "#base/json";
-import {
-  type EditedList,
-  FormField,
-  type FormProps,
-  inPopup,
-  ListEditor,
-  type PropertyEditor,
-  Select,
-  TextInput,
-} from "#modelers/frame";
+import { type FormProps, inPopup, type PropertyEditor } from "#modelers/frame";
+import { type EditedList, FormField, ListEditor, Select, TextInput } from "#modelers/kit";
 import { countedAs, displayValue, storedValue } from "#modelers/values";
 
 /** What one definition is called, by type of property. */

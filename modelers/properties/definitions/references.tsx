@@ -3,13 +3,12 @@ import { readList, readRecord, readText } from "#base/json";
 import { textOf } from "#diagram/stencilsets";
 import {
   type FieldProps,
-  type Option,
   openProperty,
   type PropertyEditor,
   propertyEntry,
-  Select,
   useModeler,
 } from "#modelers/frame";
+import { type Option, Select } from "#modelers/kit";
 import { storedValue } from "#modelers/values";
 
 /** The property of the process that defines what events refer to, by the type of the reference. */

@@ -1,5 +1,6 @@
 import { readRecord, readText } from "#base/json";
-import { type FormProps, inPopup, type PropertyEditor, TextInput } from "#modelers/frame";
+import { type FormProps, inPopup, type PropertyEditor } from "#modelers/frame";
+import { TextInput } from "#modelers/kit";
 import { displayValue, storedValue } from "#modelers/values";
 
 /** Records may hold more than the text; it stays as it is. */

@@ -1,6 +1,7 @@
 import { readText } from "#base/json";
 import { textOf } from "#diagram/stencilsets";
-import { type FieldProps, type Option, type PropertyEditor, Select } from "#modelers/frame";
+import type { FieldProps, PropertyEditor } from "#modelers/frame";
+import { type Option, Select } from "#modelers/kit";
 
 interface Choice {
   readonly options: readonly Option[];

@@ -1,6 +1,7 @@
 import { readRecord, readText } from "#base/json";
 import { Node } from "#diagram/shapes";
-import { type FieldProps, type PropertyEditor, Select } from "#modelers/frame";
+import type { FieldProps, PropertyEditor } from "#modelers/frame";
+import { Select } from "#modelers/kit";
 import { storedValue } from "#modelers/values";
 
 function PlanItemField({ entry, id }: FieldProps) {

@@ -1,4 +1,5 @@
-import { type FieldProps, type PropertyEditor, Switch } from "#modelers/frame";
+import type { FieldProps, PropertyEditor } from "#modelers/frame";
+import { Switch } from "#modelers/kit";
 import { clearOtherDefaults } from "./default-flow.ts";
 import { followingFlags, isFixed, isOn } from "./http-flags.ts";
 

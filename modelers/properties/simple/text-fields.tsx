@@ -6,10 +6,9 @@ import {
   inPopup,
   openPopup,
   type PropertyEditor,
-  TextField,
-  TextInput,
   useModeler,
 } from "#modelers/frame";
+import { TextField, TextInput } from "#modelers/kit";
 import { stripTags } from "./strip-tags.ts";
 
 /** While a text is typed that the diagram shows, the diagram shows it already. */

@@ -1,5 +1,5 @@
-import { type KeyboardEvent, useLayoutEffect, useRef, useState } from "react";
-import { useModeler } from "../view/modeler-context.ts";
+import { type KeyboardEvent, useCallback, useContext, useLayoutEffect, useRef, useState } from "react";
+import { PendingEditsContext } from "./pending-edits.ts";
 
 interface Props {
   readonly id?: string;
@@ -24,7 +24,7 @@ interface Props {
  */
 export function TextField(props: Props) {
   const { id, value, hasLines = false, isCode = false, isRequired, placeholder, onType } = props;
-  const modeler = useModeler();
+  const pendingEdits = useContext(PendingEditsContext);
   const field = useRef<HTMLTextAreaElement>(null);
   const isTyped = useRef(false);
   const [wasLeft, setLeft] = useState(false);
@@ -36,30 +36,31 @@ export function TextField(props: Props) {
   useLayoutEffect(() => {
     if (field.current) field.current.value = value;
   }, [value]);
+  const commit = useCallback((element: HTMLTextAreaElement) => {
+    if (!isTyped.current) return;
+    isTyped.current = false;
+    const { tidy, onKeep } = latest.current;
+    if (tidy) element.value = tidy(element.value);
+    onKeep(element.value);
+  }, []);
   useLayoutEffect(() => {
     const element = field.current;
     if (!element) return;
-    const keep = () => {
-      if (!isTyped.current) return;
-      isTyped.current = false;
-      const { tidy, onKeep } = latest.current;
-      if (tidy) element.value = tidy(element.value);
-      onKeep(element.value);
-    };
-    modeler.drafts.add(keep);
-    element.addEventListener("blur", keep);
+    const commitText = () => commit(element);
+    const unregister = pendingEdits?.register(commitText);
+    element.addEventListener("blur", commitText);
     return () => {
-      modeler.drafts.delete(keep);
-      element.removeEventListener("blur", keep);
-      keep();
+      unregister?.();
+      element.removeEventListener("blur", commitText);
+      commitText();
     };
-  }, [modeler]);
+  }, [pendingEdits, commit]);
 
   const press = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     const hasModifier = event.ctrlKey || event.metaKey;
     if (event.key === "Enter" && (!hasLines || hasModifier)) {
       event.preventDefault();
-      modeler.keepDrafts();
+      commit(event.currentTarget);
     } else if (event.key === "Escape" && isTyped.current) {
       event.preventDefault();
       event.stopPropagation();

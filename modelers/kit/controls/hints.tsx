@@ -1,13 +1,11 @@
 import { useEffect, useRef } from "react";
-import { useModeler } from "./modeler-context.ts";
 
 /** How long the pointer rests before a hint shows, in milliseconds. */
 const delay = 400;
 const gap = 6;
 
 /** Shows what `data-hint` of the element under the pointer or with the focus says; a second line names the keys. */
-export function Hints() {
-  const { root } = useModeler();
+export function Hints({ root }: { readonly root: ShadowRoot }) {
   const box = useRef<HTMLDivElement>(null);
 
   useEffect(() => {

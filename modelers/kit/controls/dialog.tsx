@@ -9,7 +9,7 @@ interface Props {
   readonly size?: DialogSize | undefined;
   /** The verb of the main button; a dialog that only shows something has none. */
   readonly action?: string | undefined;
-  readonly isActionOff?: boolean;
+  readonly isActionDisabled?: boolean;
   readonly children: ReactNode;
   /** Whether something would be lost. Then Escape, which is soon pressed by mistake, asks first. */
   isChanged?(): boolean;
@@ -19,7 +19,7 @@ interface Props {
 
 /** Stands over the whole page. A press beside it doesn't close it, and the focus goes back to where it was. */
 export function Dialog(props: Props) {
-  const { title, size = "medium", action, isActionOff, isChanged, children, onAction, onClose } = props;
+  const { title, size = "medium", action, isActionDisabled, isChanged, children, onAction, onClose } = props;
   const dialog = useRef<HTMLDialogElement>(null);
   const body = useRef<HTMLDivElement>(null);
   const [isAsking, setAsking] = useState(false);
@@ -36,7 +36,7 @@ export function Dialog(props: Props) {
     const hasModifier = event.ctrlKey || event.metaKey;
     if (event.key === "Escape") leave();
     else if (!hasModifier || !["Enter", "s"].includes(event.key)) return;
-    else if (action && !isActionOff) onAction?.();
+    else if (action && !isActionDisabled) onAction?.();
     // The host has keys of its own for the same.
     event.preventDefault();
     event.stopPropagation();
@@ -76,7 +76,12 @@ export function Dialog(props: Props) {
               {action ? "Cancel" : "Close"}
             </button>
             {action && (
-              <button type="button" className="btn btn-primary" disabled={isActionOff} onClick={onAction}>
+              <button
+                type="button"
+                className="btn btn-primary"
+                disabled={isActionDisabled}
+                onClick={onAction}
+              >
                 {action}
               </button>
             )}

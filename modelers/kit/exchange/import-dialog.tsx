@@ -1,0 +1,95 @@
+import { CircleNotchIcon, FolderOpenIcon } from "@phosphor-icons/react";
+import { useEffect, useRef, useState } from "react";
+import { failure, type Outcome } from "#base/load";
+import { Dialog } from "../controls/dialog.tsx";
+import { ErrorBanner } from "../controls/error-banner.tsx";
+import { fileToBase64 } from "./base64.ts";
+import { type BodyReader, type Endpoint, type ModelEnvelope, postModel } from "./model-services.ts";
+
+export interface ImportTexts {
+  readonly title: string;
+  readonly prompt: string;
+  readonly note: string;
+  /** The accessible name of the file input. */
+  readonly fileLabel: string;
+}
+
+interface Props<Model> {
+  /** Converts XML to a model. */
+  readonly endpoint: Endpoint;
+  readonly readAnswer: BodyReader<Model>;
+  /** The file extensions that the picker offers, separated by commas. */
+  readonly accept: string;
+  readonly texts: ImportTexts;
+  /** Runs before the conversion. A message refuses the file. */
+  check?(envelope: ModelEnvelope, file: File, signal: AbortSignal): Promise<string | undefined>;
+  /** Opens the model and closes or replaces the dialog. A message refuses the model, and the dialog shows it. */
+  onImport(model: Model): string | undefined;
+  onClose(): void;
+}
+
+/** Lets the user pick or drop an XML file, and has it converted. A stopped import changes nothing. */
+export function ImportDialog<Model>(props: Props<Model>) {
+  const { accept, texts, onImport, onClose } = props;
+  const request = useRef<AbortController>(undefined);
+  const [file, setFile] = useState<File>();
+  const [error, setError] = useState<string>();
+  useEffect(() => () => request.current?.abort(), []);
+
+  const stop = () => {
+    request.current?.abort();
+    setFile(undefined);
+  };
+  const start = async (chosen: File) => {
+    request.current = new AbortController();
+    const { signal } = request.current;
+    setFile(chosen);
+    setError(undefined);
+    const outcome = await convert(chosen, props, signal);
+    if (signal.aborted) return;
+    setFile(undefined);
+    setError(outcome.ok ? onImport(outcome.value) : outcome.message);
+  };
+
+  return (
+    <Dialog title={texts.title} onClose={file ? stop : onClose}>
+      <div className="import-process">
+        {file ? (
+          <>
+            <CircleNotchIcon size={40} className="busy" />
+            <p role="status">Opening {file.name}</p>
+            <button type="button" className="btn btn-secondary" onClick={stop}>
+              Stop
+            </button>
+          </>
+        ) : (
+          <>
+            <FolderOpenIcon size={40} />
+            <p>{texts.prompt}</p>
+            <p className="field-note">{texts.note}</p>
+            {/* The invisible input covers the area, so the browser handles clicks and drops. */}
+            <input
+              type="file"
+              aria-label={texts.fileLabel}
+              accept={accept}
+              onChange={({ currentTarget: { files } }) => files?.[0] && start(files[0])}
+            />
+          </>
+        )}
+      </div>
+      {error !== undefined && <ErrorBanner text={error} />}
+    </Dialog>
+  );
+}
+
+async function convert<Model>(
+  file: File,
+  { endpoint, readAnswer, check }: Props<Model>,
+  signal: AbortSignal,
+): Promise<Outcome<Model>> {
+  const modelContent = await fileToBase64(file);
+  if (modelContent === undefined) return failure(`${file.name} can't be read.`);
+  const envelope: ModelEnvelope = { modelType: "xml", modelContent };
+  const refusal = await check?.(envelope, file, signal);
+  return refusal === undefined ? postModel(endpoint, envelope, readAnswer, signal) : failure(refusal);
+}

@@ -1,0 +1,55 @@
+import { readRecord, readText } from "#base/json";
+import { failure, type Outcome, success } from "#base/load";
+import { textFromBase64 } from "./base64.ts";
+
+/** The request body of conversion and validation: a model, or the Base64 bytes of an XML document. */
+export type ModelEnvelope =
+  | { readonly modelType: "json"; readonly modelContent: object }
+  | { readonly modelType: "xml"; readonly modelContent: string };
+
+/** Evaluated for each request, so that a retry sends the host's current token. A failure: not configured. */
+export type Endpoint = () => Outcome<{
+  readonly url: string;
+  readonly headers?: Readonly<Record<string, string>> | undefined;
+}>;
+
+/** Gives `undefined` for an unexpected body. `ok` is whether the status was 2xx. */
+export type BodyReader<Value> = (body: unknown, ok: boolean) => Value | undefined;
+
+/** Posts a model to a service. An answer that `read` doesn't accept is a failure, whatever its status. */
+export async function postModel<Value>(
+  endpoint: Endpoint,
+  envelope: ModelEnvelope,
+  read: BodyReader<Value>,
+  signal: AbortSignal,
+): Promise<Outcome<Value>> {
+  const target = endpoint();
+  if (!target.ok) return target;
+  let response: Response;
+  try {
+    const headers = new Headers(target.value.headers);
+    headers.set("Content-Type", "application/json");
+    const body = JSON.stringify(envelope);
+    response = await fetch(target.value.url, { method: "POST", headers, body, signal });
+  } catch {
+    return failure("The service can't be reached.");
+  }
+  const body: unknown = await response.json().catch(() => undefined);
+  const value = read(body, response.ok);
+  if (value !== undefined) return success(value);
+  const reason = response.ok
+    ? "The service's answer can't be read."
+    : `The service answered ${response.status}.`;
+  return failure(readText(readRecord(body).message) || reason);
+}
+
+export interface XmlDocument {
+  readonly text: string;
+  readonly base64: string;
+}
+
+export const readXmlDocument: BodyReader<XmlDocument> = (body, ok) => {
+  const base64 = readText(readRecord(body).modelContent);
+  const text = ok && textFromBase64(base64);
+  return text ? { text, base64 } : undefined;
+};
