@@ -1,6 +1,7 @@
 import { once } from "node:events";
 import { mkdtemp, rm, writeFile } from "node:fs/promises";
 import http, { type IncomingMessage, type RequestListener } from "node:http";
+import { connect } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { text } from "node:stream/consumers";
@@ -104,16 +105,69 @@ describe("proxy", () => {
     expect((await call(port, { path: "/proxy/cms/service?a=%2F&b" })).body).toBe("/eu/cms/service?a=%2F&b");
   });
 
-  test("hands redirects to the page", async () => {
-    const target = await startTarget((_, response) => response.writeHead(302, { location: "/next" }).end());
+  test("redirects resolve against the target, and credentials stay with its origin", async () => {
+    const seen: string[] = [];
+    const redirectTo = (locations: () => Record<string, string>) =>
+      startTarget(async (request, response) => {
+        const { url = "", headers } = request;
+        seen.push([url, await text(request), headers.authorization, headers.cookie, headers["x-key"]].join());
+        const location = locations()[url];
+        response.writeHead(location ? 307 : 200, location ? { location } : {}).end("service");
+      });
+    const own: string = await redirectTo(() => ({ "/a/start": "/", "/": `${other}/away` }));
+    const other = await redirectTo(() => ({ "/away": `${own}/back` }));
+    const { port } = await startApp();
+    const answer = await fetch(`http://localhost:${port}/proxy`, {
+      method: "POST",
+      body: "body",
+      headers: { qvProxyUrl: `${own}/a/start`, qvCookies: "c", authorization: "t", "x-key": "k" },
+    });
+    expect(seen).toEqual(["/a/start,body,t,c,k", "/,body,t,c,k", "/away,body,,,", "/back,body,,,"]);
+    expect([await answer.text(), answer.headers.get("qvfinalurl")]).toEqual(["service", `${own}/back`]);
+  });
+
+  test("an answer is neither cached nor applied to the app's origin", async () => {
+    const headers = { "clear-site-data": '"*"', "set-cookie": "a=1", "www-authenticate": "Basic" };
+    const target = await startTarget((_, response) =>
+      response.writeHead(401, { ...headers, "cache-control": "max-age=600" }).end(),
+    );
     const { port } = await startApp();
     const answer = await call(port, { headers: { qvProxyUrl: target } });
-    expect(answer).toMatchObject({ status: 302, headers: { location: "/next" } });
+    expect(Object.keys(headers).filter((name) => name in answer.headers)).toEqual([]);
+    expect(answer.headers).toMatchObject({
+      "cache-control": "no-store",
+      "content-security-policy": "sandbox",
+    });
+  });
+
+  test.each([
+    ["200 OK\r\nContent-Length: 2\r\nContent-Disposition: attachment; filename=Müller.pdf", 200],
+    ["200 OK\r\nContent-Length: 2\r\nTrailer: X-Sum", 200],
+    ["200 O\u0001K\r\nContent-Length: 2", 200],
+    ["099 Early\r\nContent-Length: 2", 502],
+    ["101 Switching\r\nConnection: upgrade\r\nUpgrade: other", 502],
+  ])("survives the answer %j", async (head, status) => {
+    const target = await startTarget(({ socket }) => socket.end(`HTTP/1.1 ${head}\r\n\r\nok`, "latin1"));
+    const { port } = await startApp();
+    const answer = await call(port, { method: "POST", headers: { qvProxyUrl: target } });
+    expect(answer.status).toBe(status);
+    expect(answer.headers["content-disposition"]).toBe(/attachment.*/.exec(head)?.[0]);
+  });
+
+  test("survives a request that announces a trailer without sending chunks", async () => {
+    const target = await startTarget((_, response) => response.end());
+    const { port } = await startApp();
+    const socket = connect(port, "localhost");
+    socket.write(
+      `GET /proxy HTTP/1.1\r\nHost: localhost:${port}\r\nqvProxyUrl: ${target}\r\nTrailer: X\r\nConnection: close\r\n\r\n`,
+    );
+    expect(await text(socket)).toMatch(/^HTTP\/1.1 200/);
   });
 
   test.each([
     ["no address", {}, 400, "no platform address is set"],
     ["no web address", { qvProxyUrl: "file:///etc/passwd" }, 400, "is not a web address"],
+    ["a malformed user name", { qvProxyUrl: "http://a%:b@localhost/" }, 400, "can't be sent"],
     ["nobody listening", { qvProxyUrl: "http://localhost:1/" }, 502, "localhost:1 refuses connections"],
     ["a foreign origin", { origin: "http://evil.example" }, 403, "Only the app's own pages"],
     [

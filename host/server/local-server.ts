@@ -7,6 +7,10 @@ import { withSettings } from "./index-page.ts";
 import type { Log } from "./log.ts";
 import { isOwnCaller, isOwnHost, listenOnLoopback } from "./loopback.ts";
 import { createProxy } from "./proxy.ts";
+import { isProxyPath } from "./proxy-target.ts";
+
+/** The demo page that may frame the app. The page accepts demo tokens from the same default. */
+const defaultParentOrigin = "http://localhost:5013";
 
 /** Where the UI's files come from: the built folders, or a development server. */
 export interface PageSource {
@@ -29,7 +33,7 @@ export interface LocalServerOptions {
   log: Log;
 }
 
-/** The app's own server on this machine: its pages, the answer about the host, and the way to the platform. */
+/** Serves the UI's files, the host settings and the proxy on the loopback interface. */
 export async function startLocalServer(options: LocalServerOptions): Promise<LocalServer> {
   const { environment, configurationFolder, pages, log } = options;
   const proxy = createProxy(environment.baseUrl, log);
@@ -55,7 +59,7 @@ export async function startLocalServer(options: LocalServerOptions): Promise<Loc
 
   const handler: RequestListener = (request, response) => {
     const path = (request.url ?? "/").replace(/\?.*$/s, "");
-    if (path === "/proxy" || path.startsWith("/proxy/")) {
+    if (isProxyPath(path)) {
       if (isOwnCaller(request, port)) return proxy(request, response);
       return sendProblem(response, 403, "Only the app's own pages may send calls through this server.");
     }
@@ -105,7 +109,7 @@ async function hostSettings(
  * configuration knows. It closes what neither they nor the app need.
  */
 function securityHeaders(pageSettings: Record<string, string>): Record<string, string> {
-  const parent = pageSettings.REACT_APP_PARENT_ORIGIN ?? "";
+  const parent = pageSettings.REACT_APP_PARENT_ORIGIN ?? defaultParentOrigin;
   return {
     "content-security-policy": [
       "base-uri 'self'",

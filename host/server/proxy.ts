@@ -1,132 +1,85 @@
-import http, {
-  type ClientRequest,
-  type IncomingHttpHeaders,
-  type OutgoingHttpHeaders,
-  type RequestListener,
-} from "node:http";
+import http, { type ClientRequest, type RequestListener } from "node:http";
 import https from "node:https";
 import { sendProblem } from "./answer.ts";
 import type { Log } from "./log.ts";
 import { lookupLocal } from "./loopback.ts";
+import { headersToPage, headersToTarget } from "./proxy-headers.ts";
+import { targetOf } from "./proxy-target.ts";
 
+/** Milliseconds. */
 const connectTimeout = 30_000;
 
-/** Headers that speak of one connection, not of the message. */
-const connectionHeaders = new Set([
-  "connection",
-  "keep-alive",
-  "proxy-connection",
-  "te",
-  "upgrade",
-  "expect",
-]);
-
-/** The page's own origin, cookies and markers are no business of the platform. */
-const pageHeaders = new Set([
-  "qvproxyurl",
-  "qvcookies",
-  "cookie",
-  "x-xsrf-token",
-  "referer",
-  "sec-fetch-dest",
-  "sec-fetch-mode",
-  "sec-fetch-site",
-  "origin",
-]);
-
 /**
- * Forwards calls to the address in their header qvProxyUrl, else to `baseUrl`. Bodies stream both ways.
- * Redirects go back to the page as they are. The answer's header qvFinalUrl names the address that gave it.
+ * Forwards calls to the address in their header qvProxyUrl, else to `baseUrl`. Bodies stream both ways. The answer's
+ * header qvFinalUrl names the address that gave it. What can't be forwarded gets an error answer with a reason.
  */
 export function createProxy(baseUrl: string, log: Log): RequestListener {
   const agentOptions = {
     keepAlive: true,
     lookup: lookupLocal,
-    // Idle connections go before the usual server drops them, so that no call is sent into a closing one.
+    // Shorter than the usual server's idle timeout, so that no call is sent into a closing connection.
     timeout: 4_000,
     // The default, a quarter of a second, gives up on distant hosts that have several addresses.
     autoSelectFamilyAttemptTimeout: 2_000,
   };
-  const agents = { "http:": new http.Agent(agentOptions), "https:": new https.Agent(agentOptions) };
+  const agents = { http: new http.Agent(agentOptions), https: new https.Agent(agentOptions) };
 
   return (request, response) => {
     const given = request.headers.qvproxyurl;
     if (!given) log.info("No qvProxyUrl header found, defaulting to base URL");
-    const address = String(given || baseUrl);
-    const target = targetOf(address, request.url ?? "");
-    if (!target) {
-      const problem = address
-        ? `"${address}" is not a web address.`
-        : "The call names no address, and no platform address is set (REACT_APP_BASE_URL).";
-      return sendProblem(response, 400, problem);
+    const target = targetOf(String(given || baseUrl), request.url ?? "");
+    if ("problem" in target) return sendProblem(response, 400, target.problem);
+    const { url } = target;
+
+    function fail(status: number, problem: string): void {
+      if (response.writableEnded) return;
+      if (response.headersSent || response.destroyed) return void response.destroy();
+      log.info(`Proxy: ${problem}`);
+      sendProblem(response, status, problem);
     }
 
-    const secure = target.protocol === "https:";
-    const forwarded = (secure ? https : http).request(target, {
-      method: request.method,
-      headers: headersToTarget(request.headers, target),
-      agent: agents[secure ? "https:" : "http:"],
-      maxHeaderSize: 256 * 1024,
-    });
+    const isSecure = url.protocol === "https:";
+    let forwarded: ClientRequest;
+    try {
+      forwarded = (isSecure ? https : http).request(url, {
+        method: request.method,
+        headers: headersToTarget(request.headers, target),
+        agent: isSecure ? agents.https : agents.http,
+        maxHeaderSize: 256 * 1024,
+      });
+    } catch (error) {
+      return fail(400, `The call to ${url.host} can't be sent: ${(error as Error).message}`);
+    }
     limitConnecting(forwarded);
 
     forwarded.on("response", (answer) => {
-      log.debug(`Proxy: ${request.method} ${target.origin}${target.pathname} ${answer.statusCode}`);
-      response.writeHead(
-        answer.statusCode ?? 502,
-        answer.statusMessage,
-        headersToPage(answer.headers, target),
-      );
+      const status = answer.statusCode ?? 0;
+      log.debug(`Proxy: ${request.method} ${url.origin}${url.pathname} ${status}`);
+      try {
+        if (status < 200) throw new Error(`${status} is not a final status`);
+        response.writeHead(status, headersToPage(status, answer.headers, target));
+      } catch (error) {
+        answer.destroy();
+        return fail(502, `${url.host} sent an invalid answer: ${(error as Error).message}`);
+      }
       answer.pipe(response);
       // An answer that breaks off must not look complete.
       answer.on("error", () => response.destroy());
     });
-    forwarded.on("error", (error: NodeJS.ErrnoException) => {
-      if (response.destroyed) return;
-      if (response.headersSent) return response.destroy();
-      const problem = describeFailure(error, target);
-      log.info(`Proxy: ${problem}`);
-      sendProblem(response, error.code === "ETIMEDOUT" ? 504 : 502, problem);
+    forwarded.on("upgrade", (_answer, socket) => {
+      socket.destroy();
+      fail(502, `${url.host} sent an invalid answer: it switches the protocol`);
     });
+    forwarded.on("error", (error: NodeJS.ErrnoException) =>
+      fail(error.code === "ETIMEDOUT" ? 504 : 502, describeFailure(error, url)),
+    );
     response.on("close", () => {
       if (!response.writableFinished || !forwarded.writableFinished) forwarded.destroy();
-      // A target may answer before it has read all. The rest still has to leave the page's connection, or the page
-      // never gets to the answer.
+      // A target may answer before it has read the body. Unless the rest is drained, the page never gets the answer.
       request.unpipe(forwarded).resume();
     });
     request.pipe(forwarded);
   };
-}
-
-/** The address, with what follows "/proxy" in the request's own address appended to its path and its query. */
-function targetOf(address: string, requestUrl: string): URL | undefined {
-  if (!/^https?:\/\//i.test(address) || !URL.canParse(address)) return undefined;
-  const target = new URL(address);
-  const [, path = "", query = ""] = /^\/proxy([^?]*)\??(.*)$/.exec(requestUrl) ?? [];
-  if (path) target.pathname = target.pathname.replace(/\/$/, "") + path;
-  if (query) target.search = target.search ? `${target.search}&${query}` : query;
-  return target;
-}
-
-function headersToTarget(headers: IncomingHttpHeaders, target: URL): OutgoingHttpHeaders {
-  const result: OutgoingHttpHeaders = {};
-  for (const [name, value] of Object.entries(headers)) {
-    if (!pageHeaders.has(name) && !connectionHeaders.has(name)) result[name] = value;
-  }
-  result.host = target.host;
-  if (headers.qvcookies) result.cookie = headers.qvcookies;
-  return result;
-}
-
-function headersToPage(headers: IncomingHttpHeaders, target: URL): OutgoingHttpHeaders {
-  const result: OutgoingHttpHeaders = {};
-  for (const [name, value] of Object.entries(headers)) {
-    // Which origins may read an answer of this server is not for the platform to say.
-    const isForeign = name.startsWith("access-control-") || name === "transfer-encoding";
-    if (!isForeign && !connectionHeaders.has(name)) result[name] = value;
-  }
-  result.qvfinalurl = target.href;
-  return result;
 }
 
 function limitConnecting(request: ClientRequest): void {

@@ -61,9 +61,12 @@ export async function send(
   }
 }
 
-/** The proxy sets the cookies that a page itself can't send. */
+/**
+ * The proxy sets the cookies that a page itself can't send. Pragma bypasses the browser's cache, which would queue
+ * all GETs behind each other because they share one address.
+ */
 function proxied({ Cookie, ...headers }: Record<string, string>, target: string): Record<string, string> {
-  return { ...headers, qvProxyUrl: target, ...(Cookie && { qvCookies: Cookie }) };
+  return { ...headers, Pragma: "no-cache", qvProxyUrl: target, ...(Cookie && { qvCookies: Cookie }) };
 }
 
 /** Content that makes no sense as text. */

@@ -1,5 +1,7 @@
 import { spawnSync } from "node:child_process";
+import { once } from "node:events";
 import { mkdtempSync } from "node:fs";
+import { connect } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { expect, test } from "vitest";
@@ -23,6 +25,17 @@ test("a second start hands its command line to the first, until that one ends", 
   const next = await takeInstanceLock(folder, [], () => {});
   expect(next).toBeDefined();
   next?.close();
+});
+
+test.skipIf(process.platform === "win32")("what isn't a command line is ignored", async () => {
+  const folder = newFolder();
+  const received: string[][] = [];
+  const lock = await takeInstanceLock(folder, [], (line) => received.push(line));
+  for (const garbage of ["", "GET / HTTP/1.1", '[{"toString":1}]']) {
+    await once(connect(join(folder, "instance.sock")).end(garbage).resume(), "close");
+  }
+  await expect.poll(() => received).toEqual([[]]);
+  lock?.close();
 });
 
 test.skipIf(process.platform === "win32")(

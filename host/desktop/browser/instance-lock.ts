@@ -2,7 +2,7 @@ import { createHash } from "node:crypto";
 import { rmSync } from "node:fs";
 import { connect, createServer, type Server } from "node:net";
 import { join, relative, resolve } from "node:path";
-import { text } from "node:stream/consumers";
+import { json } from "node:stream/consumers";
 
 /**
  * Lets one app run for each data folder. A later start hands its command line to the first one and gets no lock.
@@ -15,8 +15,8 @@ export async function takeInstanceLock(
   const path = socketPath(folder);
   const server = createServer(async (socket) => {
     socket.on("error", () => {});
-    const line: unknown = JSON.parse(await text(socket).catch(() => "null"));
-    if (Array.isArray(line)) onSecondStart(line.map(String));
+    const line: unknown = await json(socket).catch(() => undefined);
+    if (Array.isArray(line)) onSecondStart(line.filter((entry) => typeof entry === "string"));
   });
   if (await listen(server, path)) return server;
   if (await handOver(folder, commandLine)) return undefined;
@@ -29,7 +29,7 @@ function socketPath(folder: string): string {
   if (process.platform === "win32") {
     return `\\\\.\\pipe\\lumetry-${createHash("sha1").update(resolve(folder)).digest("hex")}`;
   }
-  // Systems allow hardly more than a hundred characters, which the way from here may keep to.
+  // Socket paths are limited to about 100 characters, and the relative path may be the shorter one.
   const path = join(resolve(folder), "instance.sock");
   const fromHere = relative(process.cwd(), path);
   return fromHere.length < path.length ? fromHere : path;
