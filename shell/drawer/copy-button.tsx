@@ -4,6 +4,7 @@ import { useState } from "react";
 import type { ApiCallRecord } from "#shell/net";
 import type { Draft } from "./draft.ts";
 import { callMarkdown, curlCommand, fetchCode, scriptCode } from "./exports/call-code.ts";
+import { uploadOf } from "./exports/upload.ts";
 
 /** Copies a call as its address or as code that runs as it stands. */
 export function CopyButton({ record, draft }: { record: ApiCallRecord; draft: Draft }) {
@@ -19,8 +20,8 @@ export function CopyButton({ record, draft }: { record: ApiCallRecord; draft: Dr
 
   const forms = [
     { label: "Copy address", text: () => draft.origin + draft.address },
-    { label: "Copy as cURL", text: () => curlCommand(draft) },
-    { label: "Copy as JavaScript", text: () => fetchCode(draft) },
+    { label: "Copy as cURL", text: () => curlCommand(draft, uploadOf(record)) },
+    { label: "Copy as JavaScript", text: () => fetchCode(draft, uploadOf(record)) },
     { label: "Copy as Markdown", text: () => callMarkdown(draft, record) },
   ];
   return (

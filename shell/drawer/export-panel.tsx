@@ -39,7 +39,7 @@ const Forms = styled(RadioGroup)(({ theme }) => ({
 }));
 
 const everything: ExportSelection = { enabled: false, services: [], methods: [] };
-const usual: CollectionOptions = {
+const defaultOptions: CollectionOptions = {
   useVariables: true,
   tokenVariable: "access_token",
   withAuthentication: false,
@@ -51,11 +51,12 @@ export function ExportPanel() {
   const records = useCallLog((log) => log.records);
   const [option, setOption] = useState<ExportOption>("postman");
   const [selection, setSelection] = useState(everything);
-  const [options, setOptions] = useState(usual);
+  const [options, setOptions] = useState(defaultOptions);
   const { useVariables, tokenVariable, withAuthentication, kind } = options;
   const count = useMemo(() => selectRecordsForExport(records, selection).length, [records, selection]);
   const exportable = useMemo(() => selectRecordsForExport(records, everything), [records]);
-  const different = (values: string[]) => [...new Set(values)].sort();
+  const holdsOwnToken = exportForms[option].isCollection && !(useVariables && withAuthentication);
+  const distinct = (values: string[]) => [...new Set(values)].sort();
 
   const save = () => {
     exportApiDrawer(option, records, selection, options, appContext());
@@ -90,13 +91,13 @@ export function ExportPanel() {
         <>
           <Choices
             label="Services"
-            choices={different(exportable.map(({ service }) => service))}
+            choices={distinct(exportable.map(({ service }) => service))}
             chosen={selection.services}
             onChange={(services) => setSelection({ ...selection, services })}
           />
           <Choices
             label="Methods"
-            choices={different(exportable.map(({ method }) => method))}
+            choices={distinct(exportable.map(({ method }) => method))}
             textOf={(method) => method.toUpperCase()}
             chosen={selection.methods}
             onChange={(methods) => setSelection({ ...selection, methods })}
@@ -152,18 +153,23 @@ export function ExportPanel() {
           )}
         </>
       )}
-      <Typography variant="caption" component="p" sx={{ color: "soft", margin: "24px 0 8px" }}>
-        Secrets stay here. You enter them in the other tool.
-      </Typography>
-      <Button
-        variant="contained"
-        color="primary"
-        fullWidth
-        disabled={count === 0 || (useVariables && tokenVariable === "")}
-        onClick={save}
-      >
-        Export {count} {count === 1 ? "call" : "calls"}
-      </Button>
+      <footer>
+        <Typography variant="caption" component="p" sx={{ color: "soft", mb: 1 }}>
+          {holdsOwnToken
+            ? "The file contains your access token."
+            : "The file may contain tokens of services."}{" "}
+          Passwords, secrets and keys are masked.
+        </Typography>
+        <Button
+          variant="contained"
+          color="primary"
+          fullWidth
+          disabled={count === 0 || (useVariables && tokenVariable === "")}
+          onClick={save}
+        >
+          Export {count} {count === 1 ? "call" : "calls"}
+        </Button>
+      </footer>
     </SidePanelFrame>
   );
 }

@@ -8,6 +8,15 @@ const Panel = styled("section")(({ theme }) => ({
   "&:not(:first-of-type)": { borderTop: `1px solid ${theme.vars.palette.line}` },
   "& header": { display: "flex", alignItems: "center", justifyContent: "space-between", marginBottom: 4 },
   "& h2": { margin: 0, fontSize: 15, lineHeight: "20px", fontWeight: 600 },
+  // The main button stays in sight while the settings above it scroll.
+  "& footer": {
+    position: "sticky",
+    bottom: 0,
+    marginBottom: -16,
+    padding: "8px 0 12px",
+    background: theme.vars.palette.surface,
+    zIndex: 1,
+  },
   "& hr": { margin: "8px 0", border: 0, borderTop: `1px solid ${theme.vars.palette.line}` },
 }));
 

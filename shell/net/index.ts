@@ -5,6 +5,6 @@ export * from "./call-record.ts";
 export { embeddableHeaders, embeddableUrl } from "./embeddables.ts";
 export { collectErrorText, failureReason } from "./error-text.ts";
 export * from "./run-request.ts";
-export { restoreSecrets } from "./secrets.ts";
+export { maskAddress, maskHeaders, maskSecrets, restoreSecrets } from "./secrets.ts";
 export { serviceKey, splitAddress } from "./service-key.ts";
 export { send } from "./transport.ts";

@@ -1,4 +1,4 @@
-const names = "client_secret|clientSecret|password";
+const names = "client_secret|clientSecret|password|refresh_token|refreshToken|api_key|apiKey|apikey";
 
 /** Secrets in a JSON text and in a form: what stands before the value, and the value as it is written. */
 const inJson = new RegExp(`("(?:${names})"\\s*:\\s*)("(?:[^"\\\\]|\\\\.)+"|-?\\d[\\d.]*)`, "g");
@@ -23,6 +23,22 @@ export function maskSecrets(body: unknown): unknown {
   const masked = maskText(text);
   return masked === text ? body : JSON.parse(masked);
 }
+
+/** An address with the secrets of its query masked. */
+export const maskAddress = (address: string): string =>
+  address.replace(/\?(.*)/s, (_, query: string) => `?${query.replace(inForm, `$1${maskOf(0)}`)}`);
+
+const secretHeader =
+  /^(cookie|proxy-authorization)$|secret|password|(api|access|subscription)-?key|[-_]token$/i;
+
+/** Headers with keys, cookies and passwords masked. A bearer token in Authorization stays. */
+export const maskHeaders = (headers: Record<string, string>): Record<string, string> =>
+  Object.fromEntries(
+    Object.entries(headers).map(([name, value]) => {
+      const isSecret = /^authorization$/i.test(name) ? !/^\s*bearer\s/i.test(value) : secretHeader.test(name);
+      return [name, isSecret ? maskOf(0) : value.trim()];
+    }),
+  );
 
 /** Puts the secrets of the text that was sent back where an edited copy of it still shows their masks. */
 export function restoreSecrets(edited: string, sent: string): string {

@@ -18,7 +18,7 @@ export const brunoCollection = ({ name, description, variables, signIn, requests
   version: "1",
   uid: uid(),
   name,
-  items: requests.map(brunoItem),
+  items: withFileNames(requests).map(brunoItem),
   environments: [],
   brunoConfig: { version: "1", name, type: "collection" },
   root: {
@@ -30,22 +30,35 @@ export const brunoCollection = ({ name, description, variables, signIn, requests
   },
 });
 
-const brunoItem = ({ name, method, url, headers, body, storesToken }: CollectionRequest, index: number) => ({
+/** Bruno stores each request in a file of its name, so names must be short, valid and distinct in any case. */
+function withFileNames(requests: readonly CollectionRequest[]): CollectionRequest[] {
+  const taken = new Set<string>();
+  return requests.map((request) => {
+    const base = request.name
+      .replace(/[^\w.-]+/g, " ")
+      .slice(0, 120)
+      .replace(/^[ .-]+|[ .]+$/g, "");
+    let name = base;
+    for (let count = 2; taken.has(name.toLowerCase()); count++) name = `${base} (${count})`;
+    taken.add(name.toLowerCase());
+    return { ...request, name };
+  });
+}
+
+const brunoItem = (
+  { name, method, url, headers, body, storesToken, usesSignIn }: CollectionRequest,
+  index: number,
+) => ({
   uid: uid(),
   type: "http-request",
-  // The name becomes a file's name.
-  name: name.replaceAll("/", " ").replace(/\s+/g, " ").trim(),
+  name,
   seq: index + 1,
   request: {
     url,
     method: method.toUpperCase(),
     headers: pairs(headers),
     params: queryOf(url),
-    // A request with a header of its own must not take the collection's sign-in too.
-    auth: {
-      mode:
-        storesToken || headers.some((header) => /^authorization$/i.test(header.name)) ? "none" : "inherit",
-    },
+    auth: { mode: usesSignIn ? "inherit" : "none" },
     body: brunoBody(body),
     script: storesToken ? { res: `bru.setVar(${JSON.stringify(storesToken)}, res.body.access_token);` } : {},
   },
@@ -65,9 +78,20 @@ function brunoBody(body: CollectionBody) {
     case "none":
       return { mode: "none" };
     case "multipart":
-      return { mode: "multipartForm", multipartForm: [] };
+      return {
+        mode: "multipartForm",
+        multipartForm: body.parts.map(({ name, value, isFile }) => ({
+          uid: uid(),
+          name,
+          enabled: true,
+          ...(isFile ? { type: "file", value: [value] } : { type: "text", value }),
+        })),
+      };
     case "file":
-      return { mode: "file", file: [] };
+      return {
+        mode: "file",
+        file: [{ uid: uid(), filePath: body.fileName, contentType: "", selected: true }],
+      };
     case "form":
       return { mode: "formUrlEncoded", formUrlEncoded: pairs(body.fields) };
     default:

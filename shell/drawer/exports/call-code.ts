@@ -1,5 +1,7 @@
-import type { ApiCallRecord } from "#shell/net";
+import { type ApiCallRecord, maskAddress, maskHeaders, maskSecrets } from "#shell/net";
 import type { Draft } from "../draft.ts";
+import { resolvable } from "./export-url.ts";
+import { headersFor, type Upload, uploadOf } from "./upload.ts";
 
 const escapes: Record<string, string> = { "'": "\\'", "\\": "\\\\", "\n": "\\n", "\r": "\\r" };
 
@@ -16,29 +18,61 @@ export const scriptCode = ({ service, url, data }: ApiCallRecord): string =>
 
 const shellQuoted = (text: string) => `'${text.replaceAll("'", "'\\''")}'`;
 
-/** The address with everything escaped: terminals don't forgive a blank. */
+/** The address in its percent-encoded form. */
 function addressOf({ origin, address }: Draft): string {
   const text = origin + address;
   return URL.canParse(text) ? new URL(text).href : text;
 }
 
-/** A call as a command for the terminal. */
-export function curlCommand(call: Draft): string {
-  const { method, header, body } = call;
+/** A call as a shell command. Files of an upload are read from the working directory. */
+export function curlCommand(call: Draft, upload?: Upload): string {
+  const method = call.method === "head" ? "--head" : `--request ${shellQuoted(call.method.toUpperCase())}`;
   return [
-    `curl ${method === "head" ? "--head" : `--request ${method.toUpperCase()}`} ${shellQuoted(addressOf(call))}`,
-    ...Object.entries(header).map(([name, value]) => `--header ${shellQuoted(`${name}: ${value}`)}`),
-    ...(body ? [`--data-raw ${shellQuoted(body)}`] : []),
+    // Without --globoff, curl reads brackets and braces in an address as ranges.
+    `curl --globoff ${method} ${shellQuoted(addressOf(call))}`,
+    ...headersFor(call.header, upload).map(
+      ([name, value]) => `--header ${shellQuoted(`${name}: ${value.trim()}`)}`,
+    ),
+    ...curlBody(call.body, upload),
   ].join(" \\\n  ");
 }
 
-/** A call as JavaScript that runs in Node and in browsers. */
-export function fetchCode(call: Draft): string {
-  const { method, header, body } = call;
-  const options = { method: method.toUpperCase(), headers: header, ...(body && { body }) };
-  return `const answer = await fetch(${JSON.stringify(addressOf(call))}, ${JSON.stringify(options, null, 2)});
-console.log(answer.status, await answer.text());
-`;
+function curlBody(text: string, upload: Upload | undefined): string[] {
+  if (!upload) return text ? [`--data-raw ${shellQuoted(text)}`] : [];
+  if (upload.kind === "file") return [`--data-binary ${shellQuoted(`@${upload.fileName}`)}`];
+  return upload.parts.map(({ name, value, isFile }) =>
+    isFile
+      ? `--form ${shellQuoted(`${name}=@${JSON.stringify(value)}`)}`
+      : `--form-string ${shellQuoted(`${name}=${value}`)}`,
+  );
+}
+
+/** A call as JavaScript for Node and browsers. An upload needs Node, and its files in the working directory. */
+export function fetchCode(call: Draft, upload?: Upload): string {
+  const headers = Object.fromEntries(headersFor(call.header, upload));
+  const options = { method: call.method.toUpperCase(), headers, ...(call.body && { body: call.body }) };
+  const optionsCode = JSON.stringify(options, null, 2).replace(/\n}$/, upload ? ",\n  body\n}" : "$&");
+  return [
+    ...(upload ? uploadCode(upload) : []),
+    `const answer = await fetch(${JSON.stringify(resolvable(addressOf(call)))}, ${optionsCode});`,
+    "console.log(answer.status, await answer.text());\n",
+  ].join("\n");
+}
+
+function uploadCode(upload: Upload): string[] {
+  const quoted = JSON.stringify;
+  const file = (name: string) => `await openAsBlob(${quoted(name)})`;
+  const body =
+    upload.kind === "file"
+      ? [`const body = ${file(upload.fileName)};`]
+      : [
+          "const body = new FormData();",
+          ...upload.parts.map(
+            ({ name, value, isFile }) =>
+              `body.append(${quoted(name)}, ${isFile ? `${file(value)}, ` : ""}${quoted(value)});`,
+          ),
+        ];
+  return ['import { openAsBlob } from "node:fs";\n', ...body];
 }
 
 const fenced = (language: string, text: string) => {
@@ -48,16 +82,22 @@ const fenced = (language: string, text: string) => {
   return `${fence}${language}\n${text}\n${fence}\n`;
 };
 
-/** A call with its answer, for an issue or a wiki. */
-export function callMarkdown(call: Draft, { statusCode, response }: ApiCallRecord): string {
+/** A call with its answer, for a ticket or a wiki. Others read it, so the token is masked too. */
+export function callMarkdown(draft: Draft, record: ApiCallRecord): string {
+  const { statusCode, response } = record;
+  const header = Object.entries(maskHeaders(draft.header)).map(([name, value]) => [
+    name,
+    value.replace(/^bearer .*/i, "Bearer <token>"),
+  ]);
+  const call = { ...draft, address: maskAddress(draft.address), header: Object.fromEntries(header) };
   const heading = `### ${call.method.toUpperCase()} ${call.address.split("?")[0]}\n`;
   const answer =
     typeof response === "object" && !(response instanceof Blob) && !(response instanceof ArrayBuffer)
-      ? fenced("json", JSON.stringify(response, null, 2))
+      ? fenced("json", JSON.stringify(maskSecrets(response), null, 2))
       : typeof response === "string" && response
         ? fenced("", response)
         : "";
-  return [heading, fenced("sh", curlCommand(call)), `Answer: ${statusCode}\n`, answer]
+  return [heading, fenced("sh", curlCommand(call, uploadOf(record))), `Answer: ${statusCode}\n`, answer]
     .filter(Boolean)
     .join("\n");
 }

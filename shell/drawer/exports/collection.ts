@@ -1,10 +1,11 @@
 import type { AppContext } from "#shell/context";
-import type { ApiCallRecord } from "#shell/net";
+import { type ApiCallRecord, maskHeaders } from "#shell/net";
 import { bodyText } from "../draft.ts";
-import { buildExportUrl, platformHosts, withoutScheme } from "./export-url.ts";
+import { buildExportUrl, platformHosts, resolvable, withoutScheme } from "./export-url.ts";
 import { type AuthenticationKind, buildExportMarkdown } from "./markdown.ts";
-import { accountOf } from "./service-auth.ts";
+import { accountOf, isForeignCall } from "./service-auth.ts";
 import { platformToken, serviceToken, type TokenSource } from "./token-source.ts";
+import { headersFor, type Upload, uploadOf } from "./upload.ts";
 
 export interface CollectionOptions {
   /** Hosts and tokens stand once, as variables of the collection, and not in each call. */
@@ -21,7 +22,8 @@ export interface NamedValue {
 }
 
 export type CollectionBody =
-  | { kind: "none" | "multipart" | "file" }
+  | { kind: "none" }
+  | Upload
   | { kind: "json" | "text"; text: string }
   | { kind: "form"; fields: NamedValue[] };
 
@@ -33,9 +35,11 @@ export interface CollectionRequest {
   body: CollectionBody;
   /** Variable that takes the token of the answer. */
   storesToken?: string;
+  /** Takes its token from the collection's sign-in. No other request may inherit that token. */
+  usesSignIn?: boolean;
 }
 
-/** Sign-in in a browser window, for all requests without an Authorization header of their own. */
+/** Sign-in in a browser window. */
 export interface CollectionSignIn {
   authorizationUrl: string;
   tokenUrl: string;
@@ -61,34 +65,45 @@ export function buildCollection(
 ): Collection {
   const options = { ...wanted, withAuthentication: wanted.useVariables && wanted.withAuthentication };
   const ownToken = platformToken(options, appCtx, pageOrigin);
-  const sources = new Map<string | null, TokenSource>([[null, ownToken]]);
+  const serviceTokens = new Map<string, TokenSource>();
 
-  const authorization = (record: ApiCallRecord, present: string) => {
-    const account = record.usesAppToken ? null : accountOf(record.service);
-    const source = sources.get(account) ?? serviceToken(account ?? "", present, options, appCtx);
-    sources.set(account, source);
+  /** A call gets a token of the collection only in place of the same account's token. */
+  function authorization(record: ApiCallRecord, sent: string): string | null {
+    if (record.usesAppToken) return ownToken.authorization;
+    const account = accountOf(record, appCtx);
+    if (account === null || !sent.startsWith("Bearer ")) return sent;
+    const source = serviceTokens.get(account) ?? serviceToken(account, sent, options, appCtx);
+    serviceTokens.set(account, source);
     return source.authorization;
-  };
+  }
 
-  const calls = records.map((record): CollectionRequest => {
-    const body = collectionBody(record);
-    const headers = Object.entries(record.header).flatMap(([name, present]) => {
-      // Tools write the type of a form themselves, with the boundary that belongs to it.
-      if (body.kind === "multipart" && name.toLowerCase() === "content-type") return [];
-      const value = name.toLowerCase() === "authorization" ? authorization(record, present) : present;
+  const calls = records.map((record) => {
+    const upload = uploadOf(record);
+    const headers = headersFor(maskHeaders(record.header), upload).flatMap(([name, sent]) => {
+      const value = name.toLowerCase() === "authorization" ? authorization(record, sent) : sent;
       return value === null ? [] : [{ name, value }];
     });
-    const method = record.method.toLowerCase();
-    const { raw: url } = buildExportUrl(record, options.useVariables, appCtx);
-    return { name: `${method.toUpperCase()} ${record.url}`, method, url, headers, body };
+    const request: CollectionRequest = {
+      name: `${record.method.toUpperCase()} ${record.url}`,
+      method: record.method.toLowerCase(),
+      url: buildExportUrl(record, options.useVariables, appCtx).raw,
+      headers,
+      body: upload ?? textBody(record),
+      usesSignIn: record.usesAppToken === true && ownToken.signIn !== null,
+    };
+    return { request, isForeign: isForeignCall(record, appCtx) };
   });
 
-  const tokens = [...sources.values()];
-  const requests = [...tokens.flatMap((source) => source.requests), ...calls];
+  const tokens = [ownToken, ...serviceTokens.values()];
+  const variables = tokens.flatMap((source) => source.variables);
+  const requests = [
+    ...tokens.flatMap((source) => source.requests),
+    ...calls.map(({ request, isForeign }) => (isForeign ? withoutVariables(request, variables) : request)),
+  ].map((request) => ({ ...request, url: resolvable(request.url) }));
   const addresses = [...requests.map(({ url }) => url), ownToken.signIn?.tokenUrl ?? ""];
   const hosts = Object.entries(platformHosts(appCtx))
     .filter(([name]) => addresses.some((address) => address.includes(`{{${name}}}`)))
-    .map(([name, address]) => ({ name, value: withoutScheme(address) }));
+    .map(([name, address]) => ({ name, value: withoutScheme(resolvable(address)) }));
   return {
     name: "Lumetry",
     description: buildExportMarkdown(
@@ -97,17 +112,23 @@ export function buildCollection(
       options.withAuthentication,
       options.kind,
     ),
-    variables: [...hosts, ...tokens.flatMap((source) => source.variables)],
+    variables: [...hosts, ...variables],
     signIn: ownToken.signIn,
     requests,
   };
 }
 
-function collectionBody({ data, header }: ApiCallRecord): CollectionBody {
-  if (data === "form-data") return { kind: "multipart" };
-  if (data === "file-content") return { kind: "file" };
+function textBody({ data, header }: ApiCallRecord): CollectionBody {
   const text = bodyText(data);
   if (text === "") return { kind: "none" };
   const type = Object.entries(header).find(([name]) => name.toLowerCase() === "content-type")?.[1] ?? "";
   return { kind: typeof data === "object" || type.includes("json") ? "json" : "text", text };
 }
+
+/** Removes the braces around the given variables, so that the tool doesn't fill a token into the request. */
+const withoutVariables = (request: CollectionRequest, variables: readonly NamedValue[]): CollectionRequest =>
+  JSON.parse(
+    JSON.stringify(request).replace(/\{{2,}\s*([\w.-]+)\s*\}\}/g, (reference, name: string) =>
+      variables.some((variable) => variable.name === name) ? name : reference,
+    ),
+  );

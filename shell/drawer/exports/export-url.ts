@@ -1,5 +1,5 @@
 import type { AppContext } from "#shell/context";
-import type { ApiCallRecord } from "#shell/net";
+import { type ApiCallRecord, maskAddress } from "#shell/net";
 
 export interface ExportUrl {
   raw: string;
@@ -32,18 +32,29 @@ export const withoutScheme = (address: string): string => address.replace(scheme
 
 const variableOf: Record<string, HostVariable> = { css: "la_css", quarrow: "la_quarrow" };
 
-/** The address of a call for another tool. */
-export function buildExportUrl(record: ApiCallRecord, useVariables: boolean, appCtx: Hosts): ExportUrl {
-  const { origUrl } = record;
-  // Some services have a host of their own, for which there is no variable.
-  const isElsewhere =
-    origUrl !== "" && !Object.values(platformHosts(appCtx)).some((host) => host && origUrl.startsWith(host));
-  if (record.isBackend || isElsewhere)
-    return { raw: origUrl, host: withoutScheme(origUrl).split("/")[0] ?? "" };
+/** Whether an address is `base` itself or lies below it. */
+export const isBelow = (address: string, base: string | undefined): boolean =>
+  Boolean(base) && `${address.split("?")[0]}/`.startsWith(`${base?.replace(/\/$/, "")}/`);
 
-  const base = hostAddress(variableOf[record.service] ?? "la_host", useVariables, appCtx);
-  return {
-    raw: base + record.url + (record.params && `?${record.params}`),
-    host: withoutScheme(base).split("."),
-  };
+export const isPlatformCall = ({ origUrl }: ApiCallRecord, appCtx: Hosts): boolean =>
+  Object.values(platformHosts(appCtx)).some((host) => isBelow(origUrl, host));
+
+/**
+ * The sandbox tells its services apart by path, and answers as plain "localhost" too. Unlike browsers, Node doesn't
+ * resolve names below "localhost" on every system.
+ */
+export const resolvable = (address: string): string =>
+  address.replace(/^(http:\/\/)[\w.-]+\.(?:api|sign)\.localhost(?=[:/?]|$)/, "$1localhost");
+
+/** The address of a call for another tool, with the secrets of its query masked. */
+export function buildExportUrl(record: ApiCallRecord, useVariables: boolean, appCtx: Hosts): ExportUrl {
+  const variable = variableOf[record.service] ?? "la_host";
+  const host = platformHosts(appCtx)[variable];
+  const address = maskAddress(record.origUrl || host + record.url + (record.params && `?${record.params}`));
+  // Some services have a host of their own, for which there is no variable.
+  if (record.isBackend || !isBelow(address, host))
+    return { raw: address, host: withoutScheme(address).split("/")[0] ?? "" };
+
+  const base = hostAddress(variable, useVariables, appCtx);
+  return { raw: base + address.slice(host.length), host: withoutScheme(base).split(".") };
 }

@@ -22,13 +22,14 @@ export const postmanCollection = ({ name, description, variables, signIn, reques
   ...(signIn && { auth: postmanSignIn(signIn) }),
 });
 
-const postmanItem = ({ name, method, url, headers, body, storesToken }: CollectionRequest) => ({
+const postmanItem = ({ name, method, url, headers, body, storesToken, usesSignIn }: CollectionRequest) => ({
   name,
   request: {
     method: method.toUpperCase(),
     header: pairs(headers),
     url: postmanUrl(url),
     ...postmanBody(body),
+    ...(!usesSignIn && { auth: { type: "noauth" } }),
   },
   ...(storesToken && {
     event: [
@@ -69,9 +70,16 @@ function postmanBody(body: CollectionBody) {
     case "none":
       return {};
     case "multipart":
-      return { body: { mode: "formdata", formdata: [] } };
+      return {
+        body: {
+          mode: "formdata",
+          formdata: body.parts.map(({ name, value, isFile }) =>
+            isFile ? { key: name, type: "file", src: value } : { key: name, type: "text", value },
+          ),
+        },
+      };
     case "file":
-      return { body: { mode: "file", file: {} } };
+      return { body: { mode: "file", file: { src: body.fileName } } };
     case "form":
       return { body: { mode: "urlencoded", urlencoded: pairs(body.fields) } };
     default:

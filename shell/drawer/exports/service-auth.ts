@@ -1,5 +1,7 @@
 import type { AppContext } from "#shell/context";
 import { credentialsPlaces, readServiceCredentials } from "#shell/credentials";
+import type { ApiCallRecord } from "#shell/net";
+import { isBelow, isPlatformCall } from "./export-url.ts";
 
 /** How another tool gets a token for a service, in the form of an HTTP task's authentication details. */
 export interface ServiceAuthSettings {
@@ -32,11 +34,19 @@ const credentialsNames: Record<string, string> = {
   api: "signature",
 };
 
-/** The account that a service's calls are made with, or null for the developer's own. */
-export function accountOf(service: string): string | null {
-  const name = credentialsNames[service] ?? service;
-  return credentialsPlaces.some((place) => place.service === name) ? name : null;
+/** The service account whose token a call carried, or null. A foreign host has none, whatever its paths look like. */
+export function accountOf(record: ApiCallRecord, appCtx: AppContext): string | null {
+  const name = credentialsNames[record.service] ?? record.service;
+  if (record.usesAppToken || !credentialsPlaces.some((place) => place.service === name)) return null;
+  const { url, Url } = readServiceCredentials(name, appCtx);
+  const address = url ?? Url ?? "";
+  const isServiceHost = URL.canParse(address) && isBelow(record.origUrl, new URL(address).origin);
+  return isServiceHost || isPlatformCall(record, appCtx) ? name : null;
 }
+
+/** Whether a call went to a host that the developer never gave a token to, as those of an instance may. */
+export const isForeignCall = (record: ApiCallRecord, appCtx: AppContext): boolean =>
+  !record.usesAppToken && !isPlatformCall(record, appCtx) && accountOf(record, appCtx) === null;
 
 export const tokenEndpoint = ({ baseUrl, tenantId }: Pick<AppContext, "baseUrl" | "tenantId">): string =>
   `${baseUrl}/tenants/${tenantId}/oauth2/token`;

@@ -1,10 +1,10 @@
 import { newId } from "#base/id";
 import type { AppContext } from "#shell/context";
-import type { ApiCallRecord } from "#shell/net";
+import { type ApiCallRecord, maskHeaders } from "#shell/net";
 import { readLoginSettings } from "#shell/settings";
 import { bodyText } from "../draft.ts";
 import { buildExportUrl } from "./export-url.ts";
-import { buildServiceAuthSettings, tokenEndpoint } from "./service-auth.ts";
+import { buildServiceAuthSettings, isForeignCall, tokenEndpoint } from "./service-auth.ts";
 
 interface Shape {
   resourceId: string;
@@ -56,6 +56,7 @@ export function workflowModel(records: readonly ApiCallRecord[], appCtx: AppCont
 function httpTask(record: ApiCallRecord, index: number, appCtx: AppContext): Shape {
   const { method, url, header, data, service } = record;
   const settings = buildServiceAuthSettings(service, appCtx);
+  const isForeign = isForeignCall(record, appCtx);
   const isContent = data === "form-data" || data === "file-content";
   return {
     resourceId: resourceId(),
@@ -67,24 +68,26 @@ function httpTask(record: ApiCallRecord, index: number, appCtx: AppContext): Sha
       documentation: `${method.toUpperCase()} ${url}`,
       httptaskrequestmethod: method.toUpperCase(),
       httptaskrequesturl: buildExportUrl(record, false, appCtx).raw,
-      // The task gets a token of its own.
-      httptaskrequestheaders: Object.entries(header)
-        .filter(([name]) => name.toLowerCase() !== "authorization")
+      // The task fetches a token of its own, which a foreign host must not get.
+      httptaskrequestheaders: Object.entries(maskHeaders(header))
+        .filter(([name]) => isForeign || name.toLowerCase() !== "authorization")
         .map(([name, value]) => `${name}: ${value}`)
         .join("\n"),
       httptaskrequestbody: isContent ? "" : bodyText(data),
       httptaskresultvariableprefix: `call${index + 1}`,
       httptasksaveresponseasjson: true,
-      authenticationdetails: {
-        ...settings,
-        authenticationUrl: settings.authenticationUrl ?? tokenEndpoint(appCtx),
-        clientId: settings.clientId ?? readLoginSettings().clientId,
-      },
+      authenticationdetails: isForeign
+        ? { useCurrentAuthToken: false, useConnectionAuthToken: false }
+        : {
+            ...settings,
+            authenticationUrl: settings.authenticationUrl ?? tokenEndpoint(appCtx),
+            clientId: settings.clientId ?? readLoginSettings().clientId,
+          },
     },
   };
 }
 
-/** Shapes stand in rows that run to the right and back by turns, so that no flow crosses the model. */
+/** Rows alternate their direction, so that no flow crosses the model. */
 function placed({ width, height, ...shape }: Shape, index: number, outgoing: string | undefined) {
   const row = Math.floor(index / columns);
   const inRow = index % columns;

@@ -1,0 +1,28 @@
+import { type ApiCallRecord, maskSecrets } from "#shell/net";
+
+/** One part of a multipart form: a text, or a file that the user of the export has to supply under this name. */
+export interface FormPart {
+  name: string;
+  value: string;
+  isFile: boolean;
+}
+
+export type Upload = { kind: "multipart"; parts: FormPart[] } | { kind: "file"; fileName: string };
+
+/** What a call uploaded, as far as it is known; undefined for any other body. */
+export function uploadOf({ data, sent }: ApiCallRecord): Upload | undefined {
+  if (data === "file-content")
+    return { kind: "file", fileName: sent?.data instanceof File ? sent.data.name : "content" };
+  if (data !== "form-data") return undefined;
+  const entries = sent?.data instanceof FormData ? [...sent.data] : [];
+  const parts = entries.map(([name, value]): FormPart => {
+    if (value instanceof File) return { name, value: value.name, isFile: true };
+    const masked = maskSecrets({ [name]: maskSecrets(value) }) as Record<string, string>;
+    return { name, value: masked[name] ?? "", isFile: false };
+  });
+  return { kind: "multipart", parts };
+}
+
+/** Tools write the content type of a form themselves, with its boundary. */
+export const headersFor = (header: Record<string, string>, upload: Upload | undefined): [string, string][] =>
+  Object.entries(header).filter(([name]) => upload?.kind !== "multipart" || !/^content-type$/i.test(name));
