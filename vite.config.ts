@@ -1,19 +1,11 @@
 import react from "@vitejs/plugin-react";
-import { defineConfig, type Plugin } from "vite";
+import { defineConfig } from "vite";
+import { usedIconWeights } from "./tools/vite/icon-weights.ts";
+import { locales } from "./tools/vite/locales.ts";
 
-/** Each icon comes in six weights. The app draws regular, bold and filled ones; the others stay out of its files. */
-export const usedIconWeights: Plugin = {
-  name: "used-icon-weights",
-  apply: "build",
-  transform: {
-    filter: { id: /@phosphor-icons\/react\/dist\/defs\// },
-    handler: (code) => code.replace(/\n {2}\[\n {4}"(?:duotone|light|thin)",[\s\S]*?\n {2}\],?/g, ""),
-  },
-};
-
-/** The page: the app and every embeddable element, with shared chunks. */
+/** The app's page. It loads an embeddable element only when a screen needs it. */
 export default defineConfig({
-  plugins: [react(), usedIconWeights],
+  plugins: [react(), usedIconWeights, locales],
   envPrefix: "REACT_APP_",
   publicDir: "public",
   build: {

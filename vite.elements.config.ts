@@ -1,23 +1,36 @@
 import { defineConfig } from "vite";
-import { usedIconWeights } from "./vite.config.ts";
+import { embeddables } from "./tools/vite/embeddables.ts";
+import { usedIconWeights } from "./tools/vite/icon-weights.ts";
+import { locales } from "./tools/vite/locales.ts";
+import { samplePageId, samplePages } from "./tools/vite/sample-pages.ts";
 
-/** Each element as one script that any page can load, with all it needs inside. */
+const names = new Set(embeddables.map(({ name }) => name));
+
+/** Each embeddable as an ES module with a sample page. The folder works from any address. */
 export default defineConfig({
-  plugins: [usedIconWeights],
-  // A page to try it on.
-  publicDir: "modelers/workflow/sample",
-  define: { "process.env.NODE_ENV": '"production"' },
+  plugins: [usedIconWeights, locales, samplePages(embeddables)],
+  base: "./",
+  publicDir: false,
   build: {
     outDir: "build/elements",
     emptyOutDir: true,
     target: "es2023",
-    lib: {
-      entry: { "workflow-modeler": "modelers/workflow/define.ts" },
-      formats: ["iife"],
-      name: "WorkflowModeler",
-      fileName: (_format, name) => `${name}.js`,
-    },
+    // Preloading would add links to the foreign page's head.
+    modulePreload: false,
+    chunkSizeWarningLimit: 1500,
     rolldownOptions: {
+      input: Object.fromEntries(
+        embeddables.flatMap((entry) => [
+          [entry.name, `${entry.folder}/define.ts`],
+          [`${entry.name}-sample`, samplePageId(entry)],
+        ]),
+      ),
+      preserveEntrySignatures: "exports-only",
+      // All scripts lie in one folder, so an address relative to `import.meta.url` means the same in each.
+      output: {
+        entryFileNames: ({ name }) => (names.has(name) ? "[name].js" : "[name].[hash].js"),
+        chunkFileNames: "chunk.[name].[hash].js",
+      },
       treeshake: { moduleSideEffects: [{ test: /\/index\.ts$/, sideEffects: false }] },
     },
   },

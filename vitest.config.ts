@@ -1,26 +1,16 @@
-import { execFileSync } from "node:child_process";
 import react from "@vitejs/plugin-react";
 import { playwright } from "@vitest/browser-playwright";
 import { defineConfig } from "vitest/config";
+import { findBrowser } from "./host/desktop/browser/find-browser.ts";
+import { locales } from "./tools/vite/locales.ts";
 
 const skipped = ["**/node_modules/**", "build/**", "dist/**", ".cache/**", ".data/**"];
 
-/** Chromium comes from the system: CHROMIUM_PATH, else the first of the usual names on PATH. */
-function chromium(): string | undefined {
-  if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH;
-  for (const name of ["chromium", "chromium-browser", "google-chrome"]) {
-    try {
-      return execFileSync("which", [name], { encoding: "utf8", stdio: ["ignore", "pipe", "ignore"] }).trim();
-    } catch {}
-  }
-  return undefined;
-}
-
 const common = {
-  // Tests that count time against themselves fail on busy machines, not on faults.
+  // Generous, so that a busy machine fails no test.
   testTimeout: 30_000,
   hookTimeout: 60_000,
-  /** Random walks start from this number; `SEED=$RANDOM npm test` takes them elsewhere. */
+  /** Seed of the randomized tests; `SEED=$RANDOM npm test` tries other cases. */
   env: { SEED: process.env.SEED ?? "1" },
 };
 
@@ -31,12 +21,12 @@ export default defineConfig({
         test: {
           ...common,
           name: "node",
-          include: ["**/*.test.ts", "**/*.test.tsx"],
+          include: ["**/*.test.{ts,tsx,mjs}"],
           exclude: [...skipped, "**/*.browser.test.*", "journeys/**"],
         },
       },
       {
-        plugins: [react()],
+        plugins: [react(), locales],
         test: {
           ...common,
           name: "browser",
@@ -46,7 +36,9 @@ export default defineConfig({
             enabled: true,
             headless: true,
             screenshotFailures: false,
-            provider: playwright({ launchOptions: { executablePath: chromium() } }),
+            provider: playwright({
+              launchOptions: { executablePath: findBrowser(process.env, process.platform) },
+            }),
             instances: [{ browser: "chromium" }],
           },
         },
@@ -57,7 +49,6 @@ export default defineConfig({
           include: ["journeys/**/*.test.ts"],
           testTimeout: 60_000,
           hookTimeout: 60_000,
-          fileParallelism: false,
         },
       },
     ],

@@ -1,14 +1,14 @@
 import { gzipSync } from "node:zlib";
-import { runnerImport } from "vite";
+import { importSource, report } from "#tools/bench";
 
-const { startApp } = (await runnerImport("./journeys/running-app.ts")).module;
+const { startApp } = await importSource("journeys/running-app.ts");
 const app = await startApp();
 try {
   const page = await app.signIn();
   const loaded = [];
   page.on("request", (request) => request.url().endsWith(".js") && loaded.push(request.url()));
 
-  /** Kilobytes of script, compressed, that came since the last look. */
+  /** Kilobytes of script, compressed, loaded since the last call. */
   async function takeSize() {
     for (let seen = -1; seen < loaded.length; await page.waitForTimeout(500)) seen = loaded.length;
     const sizes = loaded.splice(0).map(async (address) => {
@@ -21,12 +21,12 @@ try {
   await takeSize();
   await page.reload();
   await page.getByText("Claims").first().waitFor();
-  console.log(`First screen: ${await takeSize()} KB of compressed script (at most 350)`);
+  report("First screen", await takeSize(), "KB of compressed script", { atMost: 350 });
 
   const perspectives = page.getByRole("navigation", { name: "Perspectives" }).locator("section button");
   for (const name of (await perspectives.allInnerTexts()).slice(1)) {
     await perspectives.filter({ hasText: name }).click();
-    console.log(`${name}: ${await takeSize()} KB more once it opens`);
+    report(name, await takeSize(), "KB more once it opens");
   }
 } finally {
   await app.stop();

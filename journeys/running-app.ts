@@ -3,13 +3,19 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { createInterface } from "node:readline";
-import { type Browser, type BrowserContext, chromium, type Page } from "playwright-core";
+import {
+  type Browser,
+  type BrowserContext,
+  type BrowserContextOptions,
+  chromium,
+  type Page,
+} from "playwright-core";
 import { findBrowser } from "../host/desktop/browser/find-browser.ts";
 
 export interface RunningApp {
   address: string;
   sandbox: string;
-  /** A developer's own browser window, signed in to the sample tenant. */
+  /** A new browser window, signed in to the sample tenant. A person's windows share one session. */
   signIn(person?: string, size?: { width: number; height: number }): Promise<Page>;
   /** A browser window that nobody has signed in from. */
   open(size?: { width: number; height: number }): Promise<BrowserContext>;
@@ -34,27 +40,23 @@ export async function startApp(): Promise<RunningApp> {
     });
     child.on("exit", () => reject(new Error("The app didn't start.")));
   });
-  const browser: Browser = await chromium.launch({
-    executablePath: findBrowser(process.env, process.platform),
-  });
+  const browser = await launchBrowser();
 
-  async function open(viewport = defaultSize): Promise<BrowserContext> {
-    return browser.newContext({ viewport });
-  }
+  /** Cookies and local storage of each person after their first sign-in. */
+  const sessions = new Map<string, BrowserContextOptions["storageState"]>();
 
   return {
     address,
     sandbox,
-    open,
-    async signIn(person = "Miriam Keller", size) {
-      const page = await (await open(size)).newPage();
+    open: (viewport = defaultSize) => browser.newContext({ viewport }),
+    async signIn(person = "Miriam Keller", viewport = defaultSize) {
+      const storageState = sessions.get(person);
+      const context = await browser.newContext({ viewport, storageState });
+      const page = await context.newPage();
       await page.goto(address);
-      const [popup] = await Promise.all([
-        page.waitForEvent("popup"),
-        page.getByRole("button", { name: "Sign in" }).click(),
-      ]);
-      await Promise.all([popup.waitForEvent("close"), popup.getByRole("button", { name: person }).click()]);
+      if (!storageState) await signInByPopup(page, person);
       await page.getByRole("tablist").first().waitFor();
+      if (!storageState) sessions.set(person, await context.storageState());
       return page;
     },
     async stop() {
@@ -65,4 +67,16 @@ export async function startApp(): Promise<RunningApp> {
       rmSync(data, { recursive: true, force: true });
     },
   };
+}
+
+export function launchBrowser(): Promise<Browser> {
+  return chromium.launch({ executablePath: findBrowser(process.env, process.platform) });
+}
+
+async function signInByPopup(page: Page, person: string): Promise<void> {
+  const [popup] = await Promise.all([
+    page.waitForEvent("popup"),
+    page.getByRole("button", { name: "Sign in" }).click(),
+  ]);
+  await Promise.all([popup.waitForEvent("close"), popup.getByRole("button", { name: person }).click()]);
 }

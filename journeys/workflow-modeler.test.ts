@@ -1,47 +1,25 @@
-import { execFileSync } from "node:child_process";
-import { mkdtempSync, readFileSync, rmSync } from "node:fs";
-import { tmpdir } from "node:os";
-import { join } from "node:path";
-import { gzipSync } from "node:zlib";
 import { BpmnModdle } from "bpmn-moddle";
-import { type Browser, chromium, type Page } from "playwright-core";
+import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, beforeEach, expect, test } from "vitest";
 import { fromXml, toXml, validateModel } from "#sandbox/models/bpmn";
-import { findBrowser } from "../host/desktop/browser/find-browser.ts";
+import { elementsAddress, serveElements } from "./elements.ts";
+import { launchBrowser } from "./running-app.ts";
 
-/** The modeler as one script in a page of its own, with services that the page's host offers. */
-const folder = mkdtempSync(join(tmpdir(), "lumetry-elements-"));
+/** The modeler on its sample page, with services that the page's host offers. */
 let browser: Browser;
 let page: Page;
 /** What the conversion service wrote last. */
 let xml = "";
 
 beforeAll(async () => {
-  const parameters = [
-    "build",
-    "--config",
-    "vite.elements.config.ts",
-    "--outDir",
-    folder,
-    "--logLevel",
-    "error",
-  ];
-  execFileSync(process.execPath, ["node_modules/vite/bin/vite.js", ...parameters], {
-    env: { ...process.env, NODE_ENV: "production" },
-  });
-  browser = await chromium.launch({ executablePath: findBrowser(process.env, process.platform) });
+  browser = await launchBrowser();
 });
-afterAll(async () => {
-  await browser.close();
-  rmSync(folder, { recursive: true });
-});
+afterAll(() => browser.close());
 
 beforeEach(async () => {
   page = await browser.newPage({ viewport: { width: 1600, height: 1000 } });
-  await page.route("http://host.test/**", (route) =>
-    route.fulfill({ path: join(folder, new URL(route.request().url()).pathname.slice(1) || "index.html") }),
-  );
-  await page.route("http://host.test/app/model/*", (route) => {
+  await serveElements(page);
+  await page.route("**/app/model/*", (route) => {
     const { modelType, modelContent } = route.request().postDataJSON();
     const file = Buffer.from(String(modelContent), "base64");
     if (route.request().url().endsWith("validation")) {
@@ -53,7 +31,7 @@ beforeEach(async () => {
     xml = toXml(modelContent);
     return route.fulfill({ json: { modelContent: Buffer.from(xml).toString("base64") } });
   });
-  await page.goto("http://host.test");
+  await page.goto(`${elementsAddress}/workflow-modeler.html`);
   await page.locator(".stencil-item").first().waitFor();
 });
 
@@ -142,8 +120,4 @@ test("a problem leads to its shape", async () => {
   await page.getByRole("row", { name: "Approve" }).first().click();
   await page.getByRole("heading", { name: "Approve" }).waitFor();
   expect(await page.locator("dialog").count()).toBe(0);
-});
-
-test("the script with all it needs is small", () => {
-  expect(gzipSync(readFileSync(join(folder, "workflow-modeler.js"))).length).toBeLessThan(400_000);
 });

@@ -1,24 +1,29 @@
 import { execFileSync, spawnSync } from "node:child_process";
+import { availableParallelism, loadavg } from "node:os";
 import { installBrowser } from "./browser.mjs";
 import { buildChanged } from "./build.mjs";
+import { runCommand, Stop, say } from "./command.mjs";
 import { installPackages } from "./packages.mjs";
-import { runCommand, say } from "./words.mjs";
 
-/**
- * Runs the benchmarks one after the other: all files named *.bench.mjs, or those whose paths hold one of the given
- * words. Each prints its figures as ratios to a yardstick that it measures in the same run.
- */
+/** Runs all files named *.bench.mjs, or those whose paths contain one of the arguments, one at a time. */
 await runCommand(async () => {
   installPackages();
   installBrowser();
-  await buildChanged();
   const words = process.argv.slice(2);
-  const found = execFileSync("git", ["ls-files", "-co", "--exclude-standard", "*.bench.mjs"], {
+  const files = execFileSync("git", ["ls-files", "-co", "--exclude-standard", "*.bench.mjs"], {
     encoding: "utf8",
-  });
-  for (const file of found.trim().split("\n")) {
-    if (words.length > 0 && !words.some((word) => file.includes(word))) continue;
+  })
+    .trim()
+    .split("\n")
+    .filter((file) => words.length === 0 || words.some((word) => file.includes(word)));
+  if (files.length === 0) throw new Stop(`No benchmark's path contains ${words.join(" or ")}.`);
+  await buildChanged();
+
+  const failed = files.filter((file) => {
     say(`\n${file}`);
-    if (spawnSync(process.execPath, [file], { stdio: "inherit" }).status !== 0) process.exitCode = 1;
-  }
+    return spawnSync(process.execPath, [file], { stdio: "inherit" }).status !== 0;
+  });
+  say(`\nLoad of this machine: ${Math.round((100 * loadavg()[0]) / availableParallelism())} %.`);
+  if (failed.length > 0) throw new Stop(`Missed a goal or failed:\n${failed.join("\n")}`);
+  say("All goals are met.");
 });

@@ -1,5 +1,5 @@
 import { spawnSync } from "node:child_process";
-import { Stop, say } from "./words.mjs";
+import { Stop, say } from "./command.mjs";
 
 const names = ["chromium", "chromium-browser", "google-chrome"];
 

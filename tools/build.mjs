@@ -11,10 +11,10 @@ import {
   writeFileSync,
 } from "node:fs";
 import { join } from "node:path";
-import { Stop, say } from "./words.mjs";
+import { Stop, say } from "./command.mjs";
 
 const hostFolders = ["host", "sandbox"];
-const unbuilt = ["node_modules", "build", "dist", "shots", "journeys", "tools"];
+const unbuilt = ["node_modules", "build", "dist", "shots", "journeys", "release", "docs"];
 
 /** What the sources make: the pages, and the Node programs that serve them. Each config fills a part of the folder. */
 const products = [

@@ -1,6 +1,6 @@
 import { spawnSync } from "node:child_process";
 import { existsSync, readFileSync } from "node:fs";
-import { Stop, say } from "./words.mjs";
+import { Stop, say } from "./command.mjs";
 
 /** Installs the packages that package-lock.json names, unless they are there. */
 export function installPackages() {

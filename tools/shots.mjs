@@ -1,8 +1,8 @@
 import { mkdirSync, rmSync } from "node:fs";
 import { installBrowser } from "./browser.mjs";
 import { buildChanged } from "./build.mjs";
+import { runCommand, say } from "./command.mjs";
 import { installPackages } from "./packages.mjs";
-import { runCommand, say } from "./words.mjs";
 
 const sizes = [
   { width: 1600, height: 1000 },

@@ -2,9 +2,9 @@ import { join } from "node:path";
 import { parseArgs } from "node:util";
 import { buildChanged } from "./build.mjs";
 import { addressOf, ended, startProgram, stopPrograms } from "./children.mjs";
+import { runCommand, Stop, say } from "./command.mjs";
 import { installPackages } from "./packages.mjs";
 import { givenSettings, keptPassphrase, sandboxSettings } from "./platform.mjs";
-import { runCommand, Stop, say } from "./words.mjs";
 
 const { values: options, positionals: links } = parseArgs({
   options: {

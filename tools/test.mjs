@@ -2,8 +2,8 @@ import { spawn } from "node:child_process";
 import { mkdirSync, readFileSync, rmSync } from "node:fs";
 import { installBrowser } from "./browser.mjs";
 import { buildChanged } from "./build.mjs";
+import { enterCheckout } from "./command.mjs";
 import { installPackages } from "./packages.mjs";
-import { enterCheckout } from "./words.mjs";
 
 /** A step that hangs must not keep the result back. */
 const timeLimit = 20 * 60_000;
@@ -24,7 +24,8 @@ if (total.failed === 0) {
   ]);
   await Promise.all([
     step("tests in Chromium", () => vitest("browser")),
-    isBuilt && step("journeys", () => vitest("journeys")),
+    // Each file runs a browser, a host and a sandbox of its own.
+    isBuilt && step("journeys", () => vitest("journeys", "--maxWorkers=50%")),
   ]);
 }
 console.log(`${total.passed} passed, ${total.failed} failed`);
@@ -56,11 +57,17 @@ async function check(script, ...parameters) {
   if (code !== 0) throw new Error(output);
 }
 
-async function vitest(project) {
+async function vitest(project, ...options) {
   const report = `.cache/tests-${project}.json`;
   rmSync(report, { force: true });
   const reporters = ["--reporter=default", "--reporter=json", `--outputFile.json=${report}`];
-  const { code, output } = await runNode("vitest/vitest.mjs", ["run", "--project", project, ...reporters]);
+  const { code, output } = await runNode("vitest/vitest.mjs", [
+    "run",
+    "--project",
+    project,
+    ...reporters,
+    ...options,
+  ]);
   let counts;
   try {
     counts = JSON.parse(readFileSync(report, "utf8"));

@@ -2,8 +2,7 @@ import { execFileSync } from "node:child_process";
 import { appendFileSync, mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { chromium } from "playwright-core";
-import { runnerImport } from "vite";
+import { importSource, launchBrowser, report, time } from "#tools/bench";
 
 /** Megabytes of the file that travels. */
 const size = 1_000;
@@ -17,14 +16,10 @@ const profile = join(folder, "profile");
 const file = join(folder, name);
 for (let part = 0; part < size; part++) appendFileSync(file, Buffer.alloc(1_000_000, `part ${part} `));
 
-const { startApp } = (await runnerImport("./journeys/running-app.ts")).module;
-const { findBrowser } = (await runnerImport("./host/desktop/browser/find-browser.ts")).module;
+const { startApp } = await importSource("journeys/running-app.ts");
 const app = await startApp();
 // A window without a profile of its own would keep whole files in memory.
-const context = await chromium.launchPersistentContext(profile, {
-  executablePath: findBrowser(process.env, process.platform),
-  viewport: { width: 1600, height: 1000 },
-});
+const context = await launchBrowser(profile);
 try {
   const [page] = context.pages();
   await page.goto(app.address);
@@ -78,8 +73,8 @@ try {
       clearInterval(watch);
     }
     const ratio = Math.min(...direct) / Math.min(...throughApp);
-    console.log(`${title} of 1 GB: ${ratio.toFixed(2)} of the throughput of curl (at least 0.7)`);
-    console.log(`${title} of 1 GB: the page grows by ${Math.round(grown)} MB (less than 200)`);
+    report(`${title} of 1 GB`, ratio, "of the throughput of curl", { atLeast: 0.7 });
+    report(`${title} of 1 GB`, grown, "MB more memory in the page", { below: 200 });
   }
 } finally {
   await context.close();
@@ -89,12 +84,6 @@ try {
 
 function isCreation(request) {
   return request.method() === "POST" && /\/cms\/instances\/file\//.test(request.headers().qvproxyurl);
-}
-
-async function time(work) {
-  const start = performance.now();
-  await work();
-  return performance.now() - start;
 }
 
 /** Megabytes that the pages of this browser take. */

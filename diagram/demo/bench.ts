@@ -105,38 +105,54 @@ async function zoomOut(editor: Editor): Promise<number[]> {
   return timeFrames(60, (index) => index < 40 && host.dispatchEvent(new WheelEvent("wheel", turn)));
 }
 
-async function measure(): Promise<string[]> {
-  const lines: string[] = [];
-  const tell = (name: string, value: string, limit: string) => lines.push(`${name}: ${value} (${limit})`);
-  const tellFrames = async (name: string, limit: string, run: () => Promise<number[]>) => {
+/** Milliseconds. */
+interface FrameLimits {
+  median: number;
+  slowest?: number;
+}
+
+/** The arguments of the harness's `report`. */
+type Figure = [name: string, value: number, unit: string, goal?: { atMost: number } | { below: number }];
+
+async function measure(): Promise<Figure[]> {
+  const figures: Figure[] = [];
+  const addFrames = async (name: string, limits: FrameLimits, run: () => Promise<number[]>) => {
     const { median, slowest } = await measureFrames(7, run);
-    tell(name, `${median.toFixed(1)} ms a frame, ${slowest.toFixed(0)} ms the slowest`, limit);
+    figures.push(
+      [name, median, "ms a frame", { below: limits.median }],
+      [name, slowest, "ms the slowest frame", limits.slowest ? { below: limits.slowest } : undefined],
+    );
   };
 
   const model = JSON.stringify(grid(1000));
-  const ratio = compareOpening(model).toFixed(2);
-  tell("open 1,000 shapes and 1,000 flows", `${ratio} of the time for the finished SVG`, "at most 3");
+  const ratio = compareOpening(model);
+  figures.push([
+    "open 1,000 shapes and 1,000 flows",
+    ratio,
+    "of the time for the finished SVG",
+    { atMost: 3 },
+  ]);
 
   const editor = open(JSON.parse(model));
   const writing = Array.from({ length: 15 }, () => time(() => JSON.stringify(editor.toJson())));
-  tell("write them", `${median(writing).toFixed(0)} ms`, "less than 100 ms");
-  const limits = "less than 16 ms, the slowest less than 50 ms";
-  await tellFrames("drag one of them", limits, () => drag(editor));
+  figures.push(["write them", median(writing), "ms", { below: 100 }]);
+  const limits = { median: 16, slowest: 50 };
+  await addFrames("drag one of them", limits, () => drag(editor));
   editor.select(editor.diagram.canvas.children.slice(0, 50));
-  await tellFrames("drag 50 of them", limits, () => drag(editor));
+  await addFrames("drag 50 of them", limits, () => drag(editor));
   editor.dispose();
 
   const spokes = open(hub(1000, 50));
-  await tellFrames("drag one with 50 flows", limits, () => drag(spokes));
+  await addFrames("drag one with 50 flows", limits, () => drag(spokes));
   spokes.dispose();
 
   const large = open(grid(10_000));
-  await tellFrames("pan over 10,000 shapes", "less than 33 ms", () =>
+  await addFrames("pan over 10,000 shapes", { median: 33 }, () =>
     timeFrames(60, (index) => host.scrollTo(index * 60, index * 40)),
   );
-  await tellFrames("zoom out of 10,000 shapes", "less than 33 ms", () => zoomOut(large));
+  await addFrames("zoom out of 10,000 shapes", { median: 33 }, () => zoomOut(large));
   large.dispose();
-  return lines;
+  return figures;
 }
 
 /** Each model is used a little before it is closed. */

@@ -2,6 +2,7 @@ import { execFileSync, spawn } from "node:child_process";
 import http from "node:http";
 import { createInterface } from "node:readline";
 import { fileURLToPath } from "node:url";
+import { fastest, report } from "#tools/bench";
 
 const size = 20_000_000;
 const largeSize = 1_000_000_000;
@@ -38,10 +39,14 @@ async function measure() {
       ["proxy download", "GET"],
       ["proxy upload", "POST"],
     ]) {
-      const ratio = await compareSpeed(host, yardstick, address, method);
+      const [hostTime, pipeTime] = await fastest(
+        rounds,
+        () => transfer(host.port, address, method, size),
+        () => transfer(yardstick.port, address, method, size),
+      );
       const grown = await measureMemory(host, address, method);
-      console.log(`${name}: ${ratio.toFixed(2)} of the throughput of a bare Node pipe (at least 0.9)`);
-      console.log(`${name}: ${grown} MB more memory for a body of 1 GB (less than 64)`);
+      report(name, pipeTime / hostTime, "of the throughput of a bare Node pipe", { atLeast: 0.9 });
+      report(name, grown, "MB more memory for a body of 1 GB", { below: 64 });
     }
   } finally {
     host.child.kill();
@@ -49,17 +54,6 @@ async function measure() {
     target.close();
     target.closeAllConnections();
   }
-}
-
-/** Both take turns, and each is judged by its best time, so that a busy machine doesn't decide. */
-async function compareSpeed(host, yardstick, address, method) {
-  let hostTime = Number.POSITIVE_INFINITY;
-  let yardstickTime = Number.POSITIVE_INFINITY;
-  for (let round = 0; round < rounds; round++) {
-    hostTime = Math.min(hostTime, await transfer(host.port, address, method, size));
-    yardstickTime = Math.min(yardstickTime, await transfer(yardstick.port, address, method, size));
-  }
-  return yardstickTime / hostTime;
 }
 
 /** Megabytes by which the host grows while one large body passes through it. */
@@ -86,12 +80,11 @@ async function start(script, parameters) {
 }
 
 function transfer(port, address, method, bytes) {
-  const started = performance.now();
   return new Promise((resolve, reject) => {
     const headers = { qvProxyUrl: address + bytes };
     if (method === "POST") headers["content-length"] = bytes;
     const request = http.request({ port, path: "/proxy", method, headers, agent: false }, (answer) => {
-      answer.resume().on("end", () => resolve(performance.now() - started));
+      answer.resume().on("end", resolve);
     });
     request.on("error", reject);
     if (method === "POST") sendBytes(request, bytes);

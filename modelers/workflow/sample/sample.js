@@ -1,8 +1,9 @@
+import "../define.ts";
+
 // All that a page does with the modeler: configure it, hand it a model, hear of changes, read the model back.
 const modeler = document.querySelector("workflow-modeler");
 const state = document.getElementById("state");
 
-await customElements.whenDefined("workflow-modeler");
 modeler.addEventListener("load", () => {
   state.value = "";
 });

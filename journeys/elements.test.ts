@@ -1,0 +1,61 @@
+import { gzipSync } from "node:zlib";
+import type { Browser, Response } from "playwright-core";
+import { afterAll, beforeAll, describe, expect, test } from "vitest";
+import { type Embeddable, embeddables } from "../tools/vite/embeddables.ts";
+import { elementsAddress, serveElements } from "./elements.ts";
+import { launchBrowser } from "./running-app.ts";
+
+let browser: Browser;
+
+beforeAll(async () => {
+  browser = await launchBrowser();
+});
+afterAll(() => browser.close());
+
+/** Opens an address, and collects uncaught errors, missing files and the scripts that were loaded. */
+async function open(address: string, html?: string) {
+  const page = await browser.newPage();
+  const problems: string[] = [];
+  const scripts: Response[] = [];
+  page.on("pageerror", (error) => problems.push(error.message));
+  page.on("response", (response) => {
+    if (!response.ok()) problems.push(`${response.status()} ${response.url()}`);
+    else if (response.url().endsWith(".js")) scripts.push(response);
+  });
+  await serveElements(page);
+  if (html) await page.route(address, (route) => route.fulfill({ contentType: "text/html", body: html }));
+  await page.goto(address, { waitUntil: "networkidle" });
+  const isDefined = (tag: string) => page.evaluate((name) => customElements.get(name) !== undefined, tag);
+  return { page, problems, scripts, isDefined };
+}
+
+/** A page of another origin that imports the given entries. */
+function openForeignPage(entries: Embeddable[]) {
+  const tags = entries.map(
+    ({ name }) => `<script type="module" src="${elementsAddress}/${name}.js"></script>`,
+  );
+  return open("http://foreign.test/deep/page", `<!doctype html>${tags.join("")}`);
+}
+
+test("all embeddables load side by side in one foreign page", async () => {
+  const { problems, isDefined } = await openForeignPage(embeddables);
+  for (const { tag } of embeddables) expect(await isDefined(tag), tag).toBe(true);
+  expect(problems).toEqual([]);
+});
+
+describe.each(embeddables)("$name", (entry) => {
+  test("loads alone and within its size", async () => {
+    const { problems, scripts, isDefined } = await openForeignPage([entry]);
+    expect(await isDefined(entry.tag)).toBe(true);
+    expect(problems).toEqual([]);
+    const sizes = await Promise.all(scripts.map(async (script) => gzipSync(await script.body()).length));
+    expect(sizes.reduce((sum, size) => sum + size) / 1000).toBeLessThan(entry.maxSize);
+  });
+
+  test("shows on its sample page", async () => {
+    const { page, problems, isDefined } = await open(`${elementsAddress}/${entry.name}.html`);
+    expect(await isDefined(entry.tag)).toBe(true);
+    await page.locator(entry.tag).first().waitFor();
+    expect(problems).toEqual([]);
+  });
+});

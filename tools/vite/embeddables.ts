@@ -1,0 +1,15 @@
+export interface Embeddable {
+  /** Built as `build/elements/<name>.js`, with the sample page `<name>.html`. */
+  name: string;
+  /** Holds the entry `define.ts` and the sample page `sample/index.html`. */
+  folder: string;
+  /** One of the tags that the entry registers. */
+  tag: string;
+  /** Limit for the script that importing the entry loads, in compressed kilobytes. */
+  maxSize: number;
+}
+
+/** The elements that a foreign page can import. A row is all that the build and `journeys/elements.test.ts` need. */
+export const embeddables: Embeddable[] = [
+  { name: "workflow-modeler", folder: "modelers/workflow", tag: "workflow-modeler", maxSize: 400 },
+];
