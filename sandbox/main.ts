@@ -2,6 +2,7 @@ import { randomBytes } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { type Family, FolderInUse, startSandbox, Tokens } from "#sandbox/kernel";
+import { archive, withSamples } from "#sandbox/samples";
 import { administration } from "#sandbox/services/admin";
 import { contentMetadata } from "#sandbox/services/cms";
 import { demoAccounts } from "#sandbox/services/demo";
@@ -16,7 +17,6 @@ import { contentStorage } from "#sandbox/services/storage";
 import { workflow } from "#sandbox/services/workflow";
 import { workspaces } from "#sandbox/services/workspaces";
 import { OptionError, type Options, readOptions } from "./options.ts";
-import { archive } from "./samples/archive.ts";
 
 /** The services of the platform, one family a line. */
 const families = ({ tokenLife, archive: size }: Options): Family[] => [
@@ -40,7 +40,7 @@ try {
   const options = readOptions();
   mkdirSync(options.folder, { recursive: true });
   const tokens = new Tokens(readKey(options.folder));
-  const sandbox = await startSandbox({ ...options, tokens, families: families(options) });
+  const sandbox = await startSandbox({ ...options, tokens, families: families(options).map(withSamples) });
   console.log(`sandbox ${sandbox.address}`);
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
     process.once(signal, async () => {

@@ -1,5 +1,26 @@
 export { FolderInUse } from "./claim.ts";
+export {
+  compareNumbers,
+  decimalsOf,
+  digitsOf,
+  isNumeric,
+  type Numeric,
+  readNumber,
+  writeJson,
+} from "./exact-number.ts";
 export * from "./html.ts";
+export {
+  asFields,
+  bodyFields,
+  type Fields,
+  isFields,
+  jsonBody,
+  malformed,
+  optionalList,
+  optionalText,
+  refuseUnknown,
+  requireText,
+} from "./json-body.ts";
 export * from "./loopback.ts";
 export * from "./page.ts";
 export * from "./server.ts";

@@ -58,6 +58,8 @@ export interface Service {
    * records need fixed ids.
    */
   seed?(): void | Promise<void>;
+  /** Begins background work, such as timers. Runs after all services have their data. */
+  start?(): void;
   /** Ends what it does on its own, such as timers. */
   stop?(): void;
 }

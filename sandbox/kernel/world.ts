@@ -28,6 +28,7 @@ export async function openWorld(
     await seed?.();
     seeded.put(name, { time: new Date().toISOString() });
   }
+  for (const service of services) service.start?.();
   return {
     store,
     router: new Router(services.flatMap(({ routes }) => routes)),

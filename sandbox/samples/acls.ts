@@ -1,4 +1,4 @@
-import type { Acl, Permit } from "../services/cms/acl.ts";
+import type { Acl, Permit } from "#sandbox/services/cms";
 
 const everything = ["browse", "read_content", "write", "delete", "change_permissions"];
 

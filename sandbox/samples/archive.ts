@@ -1,6 +1,6 @@
 import type { Family } from "#sandbox/kernel";
-import { Subscriptions } from "../services/cms/subscription.ts";
-import { mainSubscription } from "../tenant/index.ts";
+import { Subscriptions } from "#sandbox/services/cms";
+import { mainSubscription } from "#sandbox/tenant";
 import { Author } from "./author.ts";
 
 const DISTINCT_FILES = 40;

@@ -1,7 +1,6 @@
-import type { ContentObject, Rendition, Traits, Values } from "../services/cms/objects/content-object.ts";
-import type { Subscription } from "../services/cms/subscription.ts";
-import { systemAccount } from "../tenant/index.ts";
-import { randomFrom, type Sample, type Topic } from "./files/index.ts";
+import { randomFrom, type Sample, type Topic } from "#sandbox/files";
+import type { ContentObject, Rendition, Subscription, Traits, Values } from "#sandbox/services/cms";
+import { systemAccount } from "#sandbox/tenant";
 
 const MIME_TYPES: Record<Sample["format"], string> = {
   pdf: "application/pdf",

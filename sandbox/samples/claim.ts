@@ -1,5 +1,5 @@
-import type { ContentObject, Traits } from "../services/cms/objects/content-object.ts";
-import { principal } from "../services/cms/principals.ts";
+import type { ContentObject, Traits } from "#sandbox/services/cms";
+import { principal } from "#sandbox/services/cms";
 import type { Author } from "./author.ts";
 
 /** The claim that the sample tenant's story is about, with a file of every kind. */

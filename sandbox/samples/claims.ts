@@ -1,5 +1,5 @@
-import type { ContentObject } from "../services/cms/objects/content-object.ts";
-import { principal } from "../services/cms/principals.ts";
+import type { ContentObject } from "#sandbox/services/cms";
+import { principal } from "#sandbox/services/cms";
 import type { Author, FileDetails } from "./author.ts";
 import { review, writeMainClaim } from "./claim.ts";
 

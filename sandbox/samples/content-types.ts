@@ -1,10 +1,5 @@
-import { type Attribute, attribute } from "../services/cms/definitions/attribute.ts";
-import type {
-  Definition,
-  Namespace,
-  TraitDefinition,
-  TypeDefinition,
-} from "../services/cms/definitions/definition.ts";
+import type { Definition, Namespace, TraitDefinition, TypeDefinition } from "#sandbox/services/cms";
+import { type Attribute, attribute } from "#sandbox/services/cms";
 
 export const namespace: Namespace = { name: "nordwind", display_name: "Nordwind", prefix: "nw" };
 

@@ -2,14 +2,17 @@ import { mkdtempSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { sampleContent } from "#sandbox/files";
 import { FolderStore } from "#sandbox/kernel";
-import { completeValues } from "../services/cms/objects/attributes.ts";
-import { parentsOf } from "../services/cms/objects/content-object.ts";
-import { type Subscription, Subscriptions } from "../services/cms/subscription.ts";
-import { checkValue } from "../services/cms/values.ts";
-import { mainSubscription } from "../tenant/index.ts";
+import {
+  checkValue,
+  completeValues,
+  parentsOf,
+  type Subscription,
+  Subscriptions,
+} from "#sandbox/services/cms";
+import { mainSubscription } from "#sandbox/tenant";
 import { writeContent } from "./content.ts";
-import { sampleContent } from "./files/index.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "seed-"));
 let store: FolderStore;

@@ -1,6 +1,5 @@
-import { removeObjects } from "../services/cms/objects/removal.ts";
-import { principal } from "../services/cms/principals.ts";
-import type { Subscription } from "../services/cms/subscription.ts";
+import type { Subscription } from "#sandbox/services/cms";
+import { principal, removeObjects } from "#sandbox/services/cms";
 import { sampleAcls } from "./acls.ts";
 import { Author } from "./author.ts";
 import { writeClaims } from "./claims.ts";

@@ -5,7 +5,7 @@ import { afterAll, expect, test } from "vitest";
 import { FolderStore } from "#sandbox/kernel";
 import { validateModel } from "#sandbox/models/bpmn";
 import { historyIn } from "#sandbox/services/history";
-import { definitionsIn, modelsIn, runningIn } from "../services/workflow/records.ts";
+import { definitionsIn, modelsIn, runningIn } from "#sandbox/services/workflow-records";
 import { writeProcesses } from "./processes.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "seed-"));

@@ -1,18 +1,18 @@
 import type { Store } from "#sandbox/kernel";
+import type { Sketch } from "#sandbox/models/sketch";
+import { drawModel } from "#sandbox/models/sketch";
 import {
   definitionsIn,
   type Model,
   modelsIn,
   type WorkflowDefinition,
-} from "../services/workflow/records.ts";
-import { mainSubscription, people } from "../tenant/index.ts";
-import { drawModel } from "./drawing.ts";
+} from "#sandbox/services/workflow-records";
+import { mainSubscription, people } from "#sandbox/tenant";
 import { businessModels } from "./processes/business.ts";
 import { claimModels } from "./processes/claims.ts";
 import { financeModels } from "./processes/finance.ts";
 import { serviceModels } from "./processes/service.ts";
 import { type Play, Rehearsal, type Results } from "./rehearsal.ts";
-import type { Sketch } from "./sketch.ts";
 
 const DAY = 86_400_000;
 

@@ -1,3 +1,4 @@
+import { randomFrom } from "#sandbox/files";
 import type { Caller, Store } from "#sandbox/kernel";
 import {
   advance,
@@ -19,10 +20,9 @@ import {
   type WorkResult,
 } from "#sandbox/models/engine";
 import { addComment, Chronicle } from "#sandbox/services/history";
-import { Models } from "../services/workflow/models.ts";
-import { type Model, runningIn } from "../services/workflow/records.ts";
-import { groups, members } from "../tenant/index.ts";
-import { randomFrom } from "./files/index.ts";
+import { Models } from "#sandbox/services/workflow";
+import { type Model, runningIn } from "#sandbox/services/workflow-records";
+import { groups, members } from "#sandbox/tenant";
 
 /** How a sample instance went. */
 export interface Play {

@@ -1,4 +1,6 @@
-import type { Hold, RetentionPolicy } from "../services/retention/records.ts";
+import type { Store } from "#sandbox/kernel";
+import { type Hold, holdsIn, policiesIn, type RetentionPolicy } from "#sandbox/services/retention";
+import { mainSubscription } from "#sandbox/tenant";
 
 const rule = {
   mandate: null,
@@ -9,7 +11,7 @@ const rule = {
   suspendComment: null,
 };
 
-export const samplePolicies: RetentionPolicy[] = [
+const samplePolicies: RetentionPolicy[] = [
   {
     ...rule,
     retentionPolicyId: "rp-claims",
@@ -60,7 +62,7 @@ export const samplePolicies: RetentionPolicy[] = [
 const reasons = ["Lawsuit", "Audit", "Police inquiry", "Tax inspection", "Ombudsman complaint"];
 const names = ["Albers", "Brandt", "Claassen", "Nordring", "O'Brien", "Petersen"];
 
-export const sampleHolds: Hold[] = Array.from({ length: 26 }, (_, index) => ({
+const sampleHolds: Hold[] = Array.from({ length: 26 }, (_, index) => ({
   ...rule,
   holdId: `hold-${String(index + 1).padStart(2, "0")}`,
   title: `${reasons[index % 5]} ${names[index % 6]}`,
@@ -78,4 +80,10 @@ function daysAgo(days: number): string {
 
 function search(type: string, attribute: string) {
   return { actionType: "SEARCH", category: "file", type, attribute };
+}
+
+export function writeRetention(store: Store): void {
+  const { id } = mainSubscription;
+  for (const policy of samplePolicies) policiesIn(store, id).put(policy.retentionPolicyId, policy);
+  for (const hold of sampleHolds) holdsIn(store, id).put(hold.holdId, hold);
 }

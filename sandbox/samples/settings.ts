@@ -1,5 +1,5 @@
-import type { Properties } from "../models/bpmn/model/model-json.ts";
-import { fill } from "./sketch.ts";
+import type { Properties } from "#sandbox/models/bpmn";
+import { fill } from "#sandbox/models/sketch";
 
 /** Settings of steps, in the form that the modeler's editors write. */
 

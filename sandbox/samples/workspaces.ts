@@ -1,10 +1,15 @@
 import type { Store } from "#sandbox/kernel";
-import { attribute } from "../services/cms/definitions/attribute.ts";
-import { Subscriptions } from "../services/cms/subscription.ts";
-import { createWorkspace } from "../services/workspaces/creation.ts";
-import { defineTemplate, defineType } from "../services/workspaces/definitions.ts";
-import { type CaseNode, type Template, typesIn, type WorkspaceType } from "../services/workspaces/records.ts";
-import { mainSubscription } from "../tenant/index.ts";
+import { attribute, Subscriptions } from "#sandbox/services/cms";
+import {
+  type CaseNode,
+  createWorkspace,
+  defineTemplate,
+  defineType,
+  type Template,
+  typesIn,
+  type WorkspaceType,
+} from "#sandbox/services/workspaces";
+import { mainSubscription } from "#sandbox/tenant";
 import { Author } from "./author.ts";
 
 const permits = [

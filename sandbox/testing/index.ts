@@ -3,6 +3,7 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { type Claims, type Family, startSandbox, Tokens } from "#sandbox/kernel";
+import { withSamples } from "#sandbox/samples";
 import { mainSubscription } from "#sandbox/tenant";
 
 export interface Reply<T> {
@@ -25,7 +26,7 @@ const developer: Claims = {
 export async function openSandbox(families: Family[]) {
   const folder = await mkdtemp(join(tmpdir(), "sandbox-"));
   const tokens = new Tokens(randomBytes(32));
-  const sandbox = await startSandbox({ port: 0, folder, tokens, families });
+  const sandbox = await startSandbox({ port: 0, folder, tokens, families: families.map(withSamples) });
   const { address } = sandbox;
 
   return {

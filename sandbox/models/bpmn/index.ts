@@ -1,6 +1,17 @@
 export { fromXml, type Import } from "./from-xml.ts";
-export { type Model, ModelProblem, readModel, type Shape } from "./model/model.ts";
-export type { DiagramJson, LabelJson, Properties, ShapeJson } from "./model/model-json.ts";
+export {
+  isBoundaryEvent,
+  isEdge,
+  isFlowNode,
+  rootStencil,
+  stencilNamespace,
+  stencils,
+} from "./language/stencils.ts";
+export { around, type Box, bottom, center, centeredAt, moved, type Point, right } from "./model/geometry.ts";
+export { hasOuterLabel, storedLabel } from "./model/label-place.ts";
+export { type Model, ModelProblem, readModel, readPoint, type Shape } from "./model/model.ts";
+export type { BoundsJson, DiagramJson, LabelJson, Properties, ShapeJson } from "./model/model-json.ts";
+export { leave } from "./model/outline.ts";
 export { toXml } from "./to-xml.ts";
 export type { ValidationIssue } from "./validate/issue.ts";
 export { validateModel } from "./validate/validate.ts";

@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { Problem } from "#sandbox/models/expressions";
 import type { Command } from "./commands/command.ts";
 import type { Process } from "./model/process.ts";
 import { openJoins } from "./moves/joins.ts";
@@ -6,7 +7,6 @@ import { occur } from "./moves/occurrences.ts";
 import { Run } from "./moves/run.ts";
 import { stages } from "./moves/stages.ts";
 import { Visit } from "./moves/visit.ts";
-import { Problem } from "./problem.ts";
 import type { EngineEvent } from "./state/event.ts";
 import type { Instance } from "./state/instance.ts";
 

@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
-import { drawModel } from "../../samples/drawing.ts";
-import { type Flow, fill, flow, otherwise, type Step, step } from "../../samples/sketch.ts";
+import { drawModel, type Flow, fill, flow, otherwise, type Step, step } from "#sandbox/models/sketch";
 import {
   activate,
   advance,

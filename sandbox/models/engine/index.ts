@@ -1,3 +1,4 @@
+export { Problem } from "#sandbox/models/expressions";
 export * from "./advance.ts";
 export type { Command } from "./commands/command.ts";
 export * from "./commands/events.ts";
@@ -7,7 +8,6 @@ export * from "./commands/tasks.ts";
 export * from "./commands/work.ts";
 export * from "./model/process.ts";
 export { isRecord, textOf } from "./model/properties.ts";
-export { Problem } from "./problem.ts";
 export { readProcess } from "./read-process.ts";
 export * from "./starts.ts";
 export type * from "./state/event.ts";

@@ -1,8 +1,7 @@
-import { isFlowNode } from "../bpmn/language/stencils.ts";
-import { type Model, ModelProblem, readModel, type Shape } from "../bpmn/model/model.ts";
+import { isFlowNode, type Model, ModelProblem, readModel, type Shape } from "#sandbox/models/bpmn";
+import { Problem } from "#sandbox/models/expressions";
 import type { Element, Flow, Process } from "./model/process.ts";
 import { isRecord, textOf } from "./model/properties.ts";
-import { Problem } from "./problem.ts";
 
 /** Reads model JSON as a process that can run. */
 export function readProcess(json: unknown): Process {

@@ -1,5 +1,5 @@
-import { Problem } from "../engine/problem.ts";
 import type { Expression } from "./grammar.ts";
+import { Problem } from "./problem.ts";
 
 /** Finds a variable by its name; undefined if there is none. */
 export type Names = (name: string) => unknown;

@@ -1,4 +1,4 @@
-import { Problem } from "../engine/problem.ts";
+import { Problem } from "./problem.ts";
 import { readTokens, type Token } from "./tokens.ts";
 
 export type Expression =

@@ -1,6 +1,6 @@
-import { Problem } from "../engine/problem.ts";
 import { evaluate, isTrue, type Names } from "./evaluate.ts";
 import { parseExpression } from "./grammar.ts";
+import { Problem } from "./problem.ts";
 
 export { Helper, type Names } from "./evaluate.ts";
 export { parseExpression } from "./grammar.ts";
@@ -38,3 +38,5 @@ function valueIn(text: string, names: Names): unknown {
     throw new Problem(`\${${text}}: ${error.message}`);
   }
 }
+
+export { Problem } from "./problem.ts";

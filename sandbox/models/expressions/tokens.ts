@@ -1,4 +1,4 @@
-import { Problem } from "../engine/problem.ts";
+import { Problem } from "./problem.ts";
 
 export type Token =
   | { kind: "value"; value: string | number }

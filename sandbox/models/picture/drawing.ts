@@ -1,7 +1,5 @@
-import { isEdge } from "../bpmn/language/stencils.ts";
-import { around, type Point } from "../bpmn/model/geometry.ts";
-import { readModel, type Shape } from "../bpmn/model/model.ts";
-import type { DiagramJson } from "../bpmn/model/model-json.ts";
+import type { DiagramJson } from "#sandbox/models/bpmn";
+import { around, isEdge, type Point, readModel, type Shape } from "#sandbox/models/bpmn";
 import { figure } from "./figures.ts";
 import { lineOf, roundedPath } from "./lines.ts";
 import { type Mark, marks, paint } from "./paint.ts";

@@ -1,7 +1,13 @@
-import { isBoundaryEvent, stencils } from "../bpmn/language/stencils.ts";
-import { type Box, bottom, center } from "../bpmn/model/geometry.ts";
-import { hasOuterLabel, storedLabel } from "../bpmn/model/label-place.ts";
-import type { Shape } from "../bpmn/model/model.ts";
+import type { Shape } from "#sandbox/models/bpmn";
+import {
+  type Box,
+  bottom,
+  center,
+  hasOuterLabel,
+  isBoundaryEvent,
+  stencils,
+  storedLabel,
+} from "#sandbox/models/bpmn";
 import { type Mark, marks, paint } from "./paint.ts";
 import { signs } from "./signs.ts";
 import { words } from "./words.ts";

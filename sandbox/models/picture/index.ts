@@ -1,4 +1,4 @@
-import type { DiagramJson } from "../bpmn/model/model-json.ts";
+import type { DiagramJson } from "#sandbox/models/bpmn";
 import { drawSvg } from "./drawing.ts";
 import type { Mark } from "./paint.ts";
 import { toPng } from "./png.ts";

@@ -1,6 +1,4 @@
-import { type Box, center, moved, type Point } from "../bpmn/model/geometry.ts";
-import { readPoint, type Shape } from "../bpmn/model/model.ts";
-import { leave } from "../bpmn/model/outline.ts";
+import { type Box, center, leave, moved, type Point, readPoint, type Shape } from "#sandbox/models/bpmn";
 
 /** The points of an edge, from border to border; none if it hangs in the air. */
 export function lineOf({ record, source, target }: Shape): Point[] {

@@ -1,4 +1,4 @@
-import type { Point } from "../bpmn/model/geometry.ts";
+import type { Point } from "#sandbox/models/bpmn";
 import { paint } from "./paint.ts";
 
 const lineHeight = 15;

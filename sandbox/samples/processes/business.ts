@@ -1,5 +1,5 @@
+import { flow, type Sketch, step } from "#sandbox/models/sketch";
 import { assignedTo, dataObjects } from "../settings.ts";
-import { flow, type Sketch, step } from "../sketch.ts";
 
 /** One task between start and end, as people without a modeler write such models. */
 const oneTask = (key: string, name: string, task: string, group: string, data: object): Sketch => ({

@@ -1,5 +1,5 @@
+import { fill, flow, otherwise, type Sketch, step, through } from "#sandbox/models/sketch";
 import { assignedTo, assignedToEach, dataObjects, get, mail, outcomes, script } from "../settings.ts";
-import { fill, flow, otherwise, type Sketch, step, through } from "../sketch.ts";
 
 const claimIntake: Sketch = {
   key: "nw-claim-intake",

@@ -1,5 +1,5 @@
+import { fill, flow, otherwise, type Sketch, step } from "#sandbox/models/sketch";
 import { assignedTo, dataObjects, mail, outcomes, script } from "../settings.ts";
-import { fill, flow, otherwise, type Sketch, step } from "../sketch.ts";
 
 const policyRenewal: Sketch = {
   key: "nw-policy-renewal",

@@ -1,11 +1,20 @@
 import { randomUUID } from "node:crypto";
-import { type Call, type Collection, Refusal, type Route } from "#sandbox/kernel";
-import { asFields, bodyFields, malformed, optionalList, requireText } from "../../kernel/json-body.ts";
+import {
+  asFields,
+  bodyFields,
+  type Call,
+  type Collection,
+  malformed,
+  optionalList,
+  Refusal,
+  type Route,
+  requireText,
+} from "#sandbox/kernel";
+import { plainFields } from "#sandbox/services/filter";
 import type { Acl, Permit } from "./acl.ts";
 import type { Definition, TraitDefinition, TypeDefinition } from "./definitions/definition.ts";
 import type { Definitions } from "./definitions/definitions.ts";
 import { traitShelf, typeShelf } from "./definitions/shelves.ts";
-import { plainFields } from "./filter/index.ts";
 import { json, listAnswer } from "./list.ts";
 import { findPerson } from "./principals.ts";
 import type { Subscription, Subscriptions } from "./subscription.ts";

@@ -1,6 +1,5 @@
-import { type Answer, type Call, Refusal } from "#sandbox/kernel";
-import { writeJson } from "../../kernel/exact-number.ts";
-import { type Fields, readFilter, sort } from "./filter/index.ts";
+import { type Answer, type Call, Refusal, writeJson } from "#sandbox/kernel";
+import { type Fields, readFilter, sort } from "#sandbox/services/filter";
 
 const DEFAULT_SIZE = 100;
 const LARGEST_SIZE = 1000;

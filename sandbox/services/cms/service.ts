@@ -1,6 +1,4 @@
 import type { Family } from "#sandbox/kernel";
-import { mainSubscription } from "#sandbox/tenant";
-import { writeContent } from "../../samples/content.ts";
 import { aclRoutes } from "./acl-routes.ts";
 import { namespaceRoutes } from "./definitions/namespace-routes.ts";
 import { traitRoutes } from "./definitions/trait-routes.ts";
@@ -28,6 +26,5 @@ export const contentMetadata: Family = (store) => {
       ...namespaceRoutes(subscriptions),
       ...aclRoutes(subscriptions),
     ],
-    seed: () => writeContent(subscriptions.of({ contractId: mainSubscription.id })),
   };
 };

@@ -1,8 +1,8 @@
 import { type Call, type Collection, Refusal, type Route, type Store } from "#sandbox/kernel";
+import { plainFields } from "#sandbox/services/filter";
 import { storageOrigin } from "#sandbox/services/storage";
 import { people, subscribers, tenants } from "#sandbox/tenant";
 import { categories } from "./definitions/system-types.ts";
-import { plainFields } from "./filter/index.ts";
 import { json, listAnswer } from "./list.ts";
 
 const FULL_TEXT = "ft_search_enabled";

@@ -1,5 +1,4 @@
-import { Refusal } from "#sandbox/kernel";
-import { decimalsOf, digitsOf, isNumeric, type Numeric, readNumber } from "../../kernel/exact-number.ts";
+import { decimalsOf, digitsOf, isNumeric, type Numeric, Refusal, readNumber } from "#sandbox/kernel";
 import type { Attribute } from "./definitions/attribute.ts";
 import { findPerson } from "./principals.ts";
 

@@ -1,7 +1,7 @@
 import type { Store } from "#sandbox/kernel";
+import { stencils } from "#sandbox/models/bpmn";
 import type { EngineEvent, Instance, NewInstance, Place, TaskRecord } from "#sandbox/models/engine";
-import { stencils } from "../../models/bpmn/language/stencils.ts";
-import type { Model, Owner } from "../workflow/records.ts";
+import type { Model, Owner } from "#sandbox/services/workflow-records";
 import {
   type HistoricActivity,
   type HistoricInstance,

@@ -1,6 +1,6 @@
 import { type Answer, Refusal, type Store } from "#sandbox/kernel";
 import { drawDiagram, type Mark } from "#sandbox/models/picture";
-import { modelsIn } from "../workflow/records.ts";
+import { modelsIn } from "#sandbox/services/workflow-records";
 import { historyIn } from "./records.ts";
 
 /** Answers the diagram of an instance as PNG, which shows its way and where it stands. */

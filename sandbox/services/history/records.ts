@@ -1,6 +1,6 @@
 import type { Collection, Store } from "#sandbox/kernel";
 import type { UserTask, Variable } from "#sandbox/models/engine";
-import type { Owner } from "../workflow/records.ts";
+import type { Owner } from "#sandbox/services/workflow-records";
 
 /** What stays of a process instance. It is written while the instance runs, too. */
 export interface HistoricInstance extends Owner {

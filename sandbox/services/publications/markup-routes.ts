@@ -1,6 +1,6 @@
 import { graphql } from "graphql";
 import type { Route, Store } from "#sandbox/kernel";
-import { bodyFields, type Fields, isFields, requireText } from "../../kernel/json-body.ts";
+import { bodyFields, type Fields, isFields, requireText } from "#sandbox/kernel";
 import { markupSchema } from "./markup-schema.ts";
 
 interface Markup extends Fields {

@@ -1,6 +1,13 @@
-import { type Call, type Collection, Refusal, type Route, type Store } from "#sandbox/kernel";
+import {
+  bodyFields,
+  type Call,
+  type Collection,
+  malformed,
+  Refusal,
+  type Route,
+  type Store,
+} from "#sandbox/kernel";
 import { Files } from "#sandbox/services/storage";
-import { bodyFields, malformed } from "../../kernel/json-body.ts";
 import { type Publication, publicationsIn, statusOf } from "./publication.ts";
 import { PUBLICATIONS, publicationView } from "./publication-view.ts";
 import { pagesOf, publish } from "./publishing.ts";

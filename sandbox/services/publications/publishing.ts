@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { buffer } from "node:stream/consumers";
-import { asFields, type Fields, malformed, optionalList, requireText } from "../../kernel/json-body.ts";
-import type { Files, StoredFile } from "../storage/files.ts";
+import { asFields, type Fields, malformed, optionalList, requireText } from "#sandbox/kernel";
+import type { Files, StoredFile } from "#sandbox/services/storage";
 import { drawPages } from "./pages.ts";
 import type { FeatureSetting, Publication, PublishedDocument } from "./publication.ts";
 

@@ -1,8 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { type Answer, type Call, type Collection, type Family, Refusal, type Route } from "#sandbox/kernel";
-import { mainSubscription } from "#sandbox/tenant";
-import { sampleHolds, samplePolicies } from "../../samples/retention.ts";
-import { type Fields, plainFields, readFilter, sort } from "../cms/filter/index.ts";
+import { type Fields, plainFields, readFilter, sort } from "#sandbox/services/filter";
 import { type Hold, holdsIn, policiesIn, type RetentionPolicy } from "./records.ts";
 
 const DEFAULT_COUNT = 25;
@@ -51,11 +49,6 @@ export const retention: Family = (store) => ({
       initial: { ...empty, holdType: "HOLD" },
     }),
   ],
-  seed() {
-    const { id } = mainSubscription;
-    for (const policy of samplePolicies) policiesIn(store, id).put(policy.retentionPolicyId, policy);
-    for (const hold of sampleHolds) holdsIn(store, id).put(hold.holdId, hold);
-  },
 });
 
 /** What tells the two kinds of rule apart. */

@@ -1,8 +1,8 @@
 import { createReadStream, existsSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Readable } from "node:stream";
+import { type Sample, sampleContent } from "#sandbox/files";
 import type { Collection, Store } from "#sandbox/kernel";
-import { type Sample, sampleContent } from "../../samples/files/index.ts";
 import type { Generation } from "./address.ts";
 
 /** A file of the content storage. Its bytes lie in the blob folder under its id. */

@@ -1,8 +1,8 @@
 import { type Caller, Refusal } from "#sandbox/kernel";
 import { type DiagramJson, validateModel } from "#sandbox/models/bpmn";
+import type { Model } from "#sandbox/services/workflow-records";
 import type { Deployment } from "./models.ts";
 import { attempt } from "./reading.ts";
-import type { Model } from "./records.ts";
 import type { Runtime } from "./runtime/runtime.ts";
 
 /** Deploys a model that can run. One that can't is refused with all that is wrong in it. */

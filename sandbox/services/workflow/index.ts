@@ -1,1 +1,2 @@
+export { Models } from "./models.ts";
 export { workflow } from "./service.ts";

@@ -1,8 +1,8 @@
 import { randomUUID } from "node:crypto";
 import type { Collection, Store } from "#sandbox/kernel";
+import type { DiagramJson } from "#sandbox/models/bpmn";
 import { type Process, readProcess, textOf } from "#sandbox/models/engine";
-import type { DiagramJson } from "../../models/bpmn/model/model-json.ts";
-import { type Model, modelsIn, type Owner } from "./records.ts";
+import { type Model, modelsIn, type Owner } from "#sandbox/services/workflow-records";
 
 export interface Deployment {
   content: DiagramJson;

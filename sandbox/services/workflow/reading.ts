@@ -1,6 +1,13 @@
-import { type Call, Refusal } from "#sandbox/kernel";
+import {
+  asFields,
+  type Call,
+  type Fields,
+  malformed,
+  optionalList,
+  Refusal,
+  requireText,
+} from "#sandbox/kernel";
 import { Problem, toVariable, type Variable, type VariableType, variableTypes } from "#sandbox/models/engine";
-import { asFields, type Fields, malformed, optionalList, requireText } from "../../kernel/json-body.ts";
 
 export {
   asFields,

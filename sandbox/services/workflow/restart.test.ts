@@ -7,12 +7,10 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { setTimeout as pause } from "node:timers/promises";
 import { afterAll, expect, test } from "vitest";
-import { Tokens } from "#sandbox/kernel";
+import { FolderStore, Tokens } from "#sandbox/kernel";
 import { completeTask } from "#sandbox/models/engine";
+import { drawModel, flow, step } from "#sandbox/models/sketch";
 import { historyIn } from "#sandbox/services/history";
-import { FolderStore } from "../../kernel/store.ts";
-import { drawModel } from "../../samples/drawing.ts";
-import { flow, step } from "../../samples/sketch.ts";
 import { Runtime } from "./runtime/runtime.ts";
 
 const folder = mkdtempSync(join(tmpdir(), "restart-"));

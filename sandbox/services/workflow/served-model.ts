@@ -1,5 +1,5 @@
+import type { DiagramJson, Properties, ShapeJson } from "#sandbox/models/bpmn";
 import { isRecord } from "#sandbox/models/engine";
-import type { DiagramJson, Properties, ShapeJson } from "../../models/bpmn/model/model-json.ts";
 
 /** Stored models come back with these keys written otherwise than they were sent. */
 const respelled: Record<string, string> = {

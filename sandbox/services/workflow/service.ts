@@ -1,5 +1,4 @@
 import type { Family } from "#sandbox/kernel";
-import { writeProcesses } from "../../samples/processes.ts";
 import { commentRoutes } from "./routes/comments.ts";
 import { definitionRoutes } from "./routes/definitions.ts";
 import { debuggerRoutes, executionRoutes } from "./routes/executions.ts";
@@ -14,7 +13,6 @@ import { Runtime } from "./runtime/runtime.ts";
 /** Workflow models, and the instances that run after them. */
 export const workflow: Family = (store, tokens, address) => {
   const runtime = new Runtime({ store, tokens, address });
-  runtime.resume();
   return {
     name: "workflow",
     routes: [
@@ -29,10 +27,7 @@ export const workflow: Family = (store, tokens, address) => {
       ...definitionRoutes(runtime, store),
       ...debuggerRoutes(runtime),
     ],
-    seed() {
-      writeProcesses(store);
-      runtime.resume();
-    },
+    start: () => runtime.resume(),
     stop: () => runtime.stop(),
   };
 };

@@ -1,7 +1,7 @@
 import type { Call, Caller } from "#sandbox/kernel";
 import type { Execution, UserTask } from "#sandbox/models/engine";
+import type { RunningInstance } from "#sandbox/services/workflow-records";
 import { missing } from "./reading.ts";
-import type { RunningInstance } from "./records.ts";
 import type { Runtime } from "./runtime/runtime.ts";
 
 /** A place in a running instance. */

@@ -1,5 +1,5 @@
 import { isTriggerable } from "#sandbox/models/engine";
-import type { Model } from "./records.ts";
+import type { Model } from "#sandbox/services/workflow-records";
 import type { Runtime } from "./runtime/runtime.ts";
 import type { Standing, StandingTask } from "./standings.ts";
 

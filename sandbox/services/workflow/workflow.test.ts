@@ -1,14 +1,13 @@
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { drawModel, type Flow, fill, flow, type Step, step } from "#sandbox/models/sketch";
 import { contentMetadata } from "#sandbox/services/cms";
 import { history } from "#sandbox/services/history";
 import { mailbox } from "#sandbox/services/mailbox";
 import { contentStorage } from "#sandbox/services/storage";
 import { workflow } from "#sandbox/services/workflow";
 import { openSandbox } from "#sandbox/testing";
-import { drawModel } from "../../samples/drawing.ts";
-import { type Flow, fill, flow, type Step, step } from "../../samples/sketch.ts";
 
 let sandbox: Awaited<ReturnType<typeof openSandbox>>;
 beforeAll(async () => {

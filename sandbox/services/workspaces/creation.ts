@@ -1,9 +1,7 @@
 import { randomUUID } from "node:crypto";
-import type { Caller } from "#sandbox/kernel";
-import type { Fields } from "../../kernel/json-body.ts";
-import type { CaseInstance, CaseRole, ContentObject } from "../cms/objects/content-object.ts";
-import { createObject } from "../cms/objects/creation.ts";
-import type { Subscription } from "../cms/subscription.ts";
+import type { Caller, Fields } from "#sandbox/kernel";
+import type { CaseInstance, CaseRole, ContentObject, Subscription } from "#sandbox/services/cms";
+import { createObject } from "#sandbox/services/cms";
 import { type CaseNode, systemNames, type Template, type WorkspaceType } from "./records.ts";
 
 export interface NewWorkspace {

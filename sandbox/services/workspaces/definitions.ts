@@ -1,6 +1,5 @@
 import type { Caller } from "#sandbox/kernel";
-import type { TypeDefinition } from "../cms/definitions/definition.ts";
-import type { Subscription } from "../cms/subscription.ts";
+import type { Subscription, TypeDefinition } from "#sandbox/services/cms";
 import { systemNames, type Template, type WorkspaceType } from "./records.ts";
 
 const NAMESPACE = "workspaces";

@@ -1,6 +1,5 @@
 import type { Collection, Store } from "#sandbox/kernel";
-import type { Attribute } from "../cms/definitions/attribute.ts";
-import type { RequiredTrait } from "../cms/definitions/definition.ts";
+import type { Attribute, RequiredTrait } from "#sandbox/services/cms";
 
 export interface WorkspaceType {
   name: string;

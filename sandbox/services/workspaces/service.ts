@@ -1,16 +1,19 @@
-import { type Answer, type Call, type Family, Refusal, type Route, type Store } from "#sandbox/kernel";
 import {
+  type Answer,
   asFields,
   bodyFields,
+  type Call,
+  type Family,
   type Fields,
   malformed,
   optionalList,
   optionalText,
+  Refusal,
+  type Route,
   requireText,
-} from "../../kernel/json-body.ts";
-import { writeWorkspaces } from "../../samples/workspaces.ts";
-import { readAttributes, readName, readText, refuseTwins } from "../cms/definitions/reading.ts";
-import { Subscriptions } from "../cms/subscription.ts";
+  type Store,
+} from "#sandbox/kernel";
+import { readAttributes, readName, readText, refuseTwins, Subscriptions } from "#sandbox/services/cms";
 import { createWorkspace } from "./creation.ts";
 import { defineTemplate, defineType } from "./definitions.ts";
 import {
@@ -31,7 +34,6 @@ const DEFAULT_SIZE = 25;
 export const workspaces: Family = (store) => ({
   name: "workspaces",
   routes: routes(store),
-  seed: () => writeWorkspaces(store),
 });
 
 function routes(store: Store): Route[] {

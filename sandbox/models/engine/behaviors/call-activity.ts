@@ -1,8 +1,7 @@
-import { resolve } from "../../expressions/index.ts";
+import { Problem, resolve } from "#sandbox/models/expressions";
 import { type Properties, recordOf, rowsOf, textOf } from "../model/properties.ts";
 import { namesOf } from "../moves/names.ts";
 import type { Visit } from "../moves/visit.ts";
-import { Problem } from "../problem.ts";
 import type { CalledProcess } from "../state/work.ts";
 import { toVariable, type Variable } from "../variables/index.ts";
 import type { Behavior } from "./behavior.ts";

@@ -1,7 +1,7 @@
+import { Problem } from "#sandbox/models/expressions";
 import { escalate, raiseError } from "../moves/errors.ts";
 import { closeScope, endInstance, openScope } from "../moves/scopes.ts";
 import { awaitEvent, messageOf, signalOf } from "../moves/triggers.ts";
-import { Problem } from "../problem.ts";
 import type { Behavior } from "./behavior.ts";
 
 /** Nothing to do. */

@@ -1,7 +1,7 @@
+import { Problem } from "#sandbox/models/expressions";
 import { isRecord, recordOf } from "../model/properties.ts";
 import { raiseError } from "../moves/errors.ts";
 import type { Visit } from "../moves/visit.ts";
-import { Problem } from "../problem.ts";
 import type { HttpRequest } from "../state/work.ts";
 import type { Behavior } from "./behavior.ts";
 

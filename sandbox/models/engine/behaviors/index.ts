@@ -1,5 +1,5 @@
+import { Problem } from "#sandbox/models/expressions";
 import type { Element } from "../model/process.ts";
-import { Problem } from "../problem.ts";
 import type { Behavior } from "./behavior.ts";
 import { callActivity } from "./call-activity.ts";
 import { subProcess } from "./containers.ts";

@@ -1,4 +1,4 @@
-import { Problem } from "../problem.ts";
+import { Problem } from "#sandbox/models/expressions";
 import type { Behavior } from "./behavior.ts";
 
 export const scriptTask: Behavior = {

@@ -1,8 +1,8 @@
+import { Problem } from "#sandbox/models/expressions";
 import { isRecord } from "../model/properties.ts";
 import { isRound } from "../moves/loops.ts";
 import type { Run } from "../moves/run.ts";
 import { Visit } from "../moves/visit.ts";
-import { Problem } from "../problem.ts";
 import type { Execution } from "../state/instance.ts";
 import type { UserTask } from "../state/user-task.ts";
 import type { Variable } from "../variables/index.ts";

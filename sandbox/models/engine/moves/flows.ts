@@ -1,6 +1,6 @@
+import { Problem } from "#sandbox/models/expressions";
 import type { Flow } from "../model/process.ts";
 import { isOn, recordOf, textOf } from "../model/properties.ts";
-import { Problem } from "../problem.ts";
 import type { Visit } from "./visit.ts";
 
 /** All flows whose conditions hold; the default flow if there is none. */

@@ -1,5 +1,5 @@
+import { Problem } from "#sandbox/models/expressions";
 import type { Listener } from "../model/listeners.ts";
-import { Problem } from "../problem.ts";
 import type { Execution, Stage } from "../state/instance.ts";
 import { mailOf } from "./mail.ts";
 import type { Run } from "./run.ts";

@@ -1,6 +1,6 @@
+import { Problem } from "#sandbox/models/expressions";
 import type { Element } from "../model/process.ts";
 import { isRecord, textOf } from "../model/properties.ts";
-import { Problem } from "../problem.ts";
 import type { Execution, Loop } from "../state/instance.ts";
 import type { Run } from "./run.ts";
 import { Visit } from "./visit.ts";

@@ -1,5 +1,5 @@
+import { Problem } from "#sandbox/models/expressions";
 import type { Properties } from "../model/properties.ts";
-import { Problem } from "../problem.ts";
 import type { Mail } from "../state/work.ts";
 import type { Visit } from "./visit.ts";
 

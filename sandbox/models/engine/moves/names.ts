@@ -1,4 +1,4 @@
-import { Helper, type Names } from "../../expressions/index.ts";
+import { Helper, type Names } from "#sandbox/models/expressions";
 import type { Execution } from "../state/instance.ts";
 import type { Run } from "./run.ts";
 

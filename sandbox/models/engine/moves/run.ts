@@ -1,5 +1,5 @@
+import { Problem } from "#sandbox/models/expressions";
 import type { Element, Flow, Process } from "../model/process.ts";
-import { Problem } from "../problem.ts";
 import type { EngineEvent, TaskRecord } from "../state/event.ts";
 import type { Execution, Instance, Stage } from "../state/instance.ts";
 import type { Wait } from "../state/wait.ts";

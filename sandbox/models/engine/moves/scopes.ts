@@ -1,6 +1,6 @@
+import { Problem } from "#sandbox/models/expressions";
 import { type Element, isEventSubProcess, isStart, triggerOf } from "../model/process.ts";
 import { isOff } from "../model/properties.ts";
-import { Problem } from "../problem.ts";
 import type { Failure } from "../state/event.ts";
 import type { Execution } from "../state/instance.ts";
 import type { Run } from "./run.ts";

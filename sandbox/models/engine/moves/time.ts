@@ -1,4 +1,4 @@
-import { Problem } from "../problem.ts";
+import { Problem } from "#sandbox/models/expressions";
 
 export interface Span {
   years?: number;

@@ -1,6 +1,6 @@
+import { Problem } from "#sandbox/models/expressions";
 import { type Element, type Process, triggerOf } from "../model/process.ts";
 import { type Properties, rowsOf, textOf } from "../model/properties.ts";
-import { Problem } from "../problem.ts";
 import type { Repetition, Wait } from "../state/wait.ts";
 import { later, timeOf } from "./time.ts";
 import type { Visit } from "./visit.ts";

@@ -1,4 +1,4 @@
-import { holds, resolve } from "../../expressions/index.ts";
+import { holds, resolve } from "#sandbox/models/expressions";
 import type { Element } from "../model/process.ts";
 import { isOn, type Properties, textOf } from "../model/properties.ts";
 import type { Execution } from "../state/instance.ts";

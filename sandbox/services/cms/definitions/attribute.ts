@@ -1,4 +1,4 @@
-import type { DataType } from "../data-type.ts";
+import type { DataType } from "#sandbox/services/filter";
 
 export interface Attribute {
   id: string;

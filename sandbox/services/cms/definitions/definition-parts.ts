@@ -1,5 +1,5 @@
+import type { Fields } from "#sandbox/kernel";
 import { Refusal } from "#sandbox/kernel";
-import type { Fields } from "../../../kernel/json-body.ts";
 import type { Values } from "../objects/content-object.ts";
 import type { Subscription } from "../subscription.ts";
 import type { Attribute } from "./attribute.ts";

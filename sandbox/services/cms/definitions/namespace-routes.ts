@@ -1,6 +1,5 @@
-import { Refusal, type Route } from "#sandbox/kernel";
-import { bodyFields } from "../../../kernel/json-body.ts";
-import { plainFields } from "../filter/index.ts";
+import { bodyFields, Refusal, type Route } from "#sandbox/kernel";
+import { plainFields } from "#sandbox/services/filter";
 import { json, listAnswer } from "../list.ts";
 import type { Subscriptions } from "../subscription.ts";
 import type { Namespace } from "./definition.ts";

@@ -1,5 +1,12 @@
-import { type Call, Refusal } from "#sandbox/kernel";
-import { asFields, type Fields, malformed, optionalList, requireText } from "../../../kernel/json-body.ts";
+import {
+  asFields,
+  type Call,
+  type Fields,
+  malformed,
+  optionalList,
+  Refusal,
+  requireText,
+} from "#sandbox/kernel";
 import type { Subscription } from "../subscription.ts";
 import type { Definition } from "./definition.ts";
 import { readAttributes, readIndex, readName, readText } from "./reading.ts";

@@ -1,6 +1,5 @@
-import { type Answer, type Call, Refusal, type Route } from "#sandbox/kernel";
-import { bodyFields, type Fields } from "../../../kernel/json-body.ts";
-import { plainFields } from "../filter/index.ts";
+import { type Answer, bodyFields, type Call, type Fields, Refusal, type Route } from "#sandbox/kernel";
+import { plainFields } from "#sandbox/services/filter";
 import { json, listAnswer } from "../list.ts";
 import type { Subscription, Subscriptions } from "../subscription.ts";
 import type { Definition } from "./definition.ts";

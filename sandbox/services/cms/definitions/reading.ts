@@ -1,7 +1,6 @@
 import { randomUUID } from "node:crypto";
-import { Refusal } from "#sandbox/kernel";
-import { asFields, type Fields, malformed, optionalList, requireText } from "../../../kernel/json-body.ts";
-import { DATA_TYPES, type DataType } from "../data-type.ts";
+import { asFields, type Fields, malformed, optionalList, Refusal, requireText } from "#sandbox/kernel";
+import { DATA_TYPES, type DataType } from "#sandbox/services/filter";
 import { checkValue } from "../values.ts";
 import { type Attribute, attribute } from "./attribute.ts";
 import type { IndexDefinition, RequiredTrait } from "./definition.ts";

@@ -1,5 +1,5 @@
 import type { Route } from "#sandbox/kernel";
-import { bodyFields, type Fields, malformed } from "../../../kernel/json-body.ts";
+import { bodyFields, type Fields, malformed } from "#sandbox/kernel";
 import { json, listAnswer } from "../list.ts";
 import type { Subscriptions } from "../subscription.ts";
 import type { TraitDefinition } from "./definition.ts";

@@ -1,6 +1,6 @@
 import type { Answer, Call, Route } from "#sandbox/kernel";
-import { asFields, bodyFields, type Fields, malformed, optionalList } from "../../../kernel/json-body.ts";
-import { plainFields } from "../filter/index.ts";
+import { asFields, bodyFields, type Fields, malformed, optionalList } from "#sandbox/kernel";
+import { plainFields } from "#sandbox/services/filter";
 import { json, listAnswer } from "../list.ts";
 import { removeObjects } from "../objects/removal.ts";
 import type { Subscription, Subscriptions } from "../subscription.ts";

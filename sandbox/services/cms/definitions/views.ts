@@ -1,4 +1,4 @@
-import { plainFields } from "../filter/index.ts";
+import { plainFields } from "#sandbox/services/filter";
 import { principal } from "../principals.ts";
 import { type Attribute, searchName } from "./attribute.ts";
 import type { Definition, TraitDefinition, TypeDefinition } from "./definition.ts";

@@ -1,14 +1,17 @@
-import { type Answer, type Collection, Refusal, type Route } from "#sandbox/kernel";
 import {
+  type Answer,
   asFields,
   bodyFields,
+  type Collection,
   type Fields,
   jsonBody,
   malformed,
+  Refusal,
+  type Route,
   refuseUnknown,
   requireText,
-} from "../../../kernel/json-body.ts";
-import { plainFields } from "../filter/index.ts";
+} from "#sandbox/kernel";
+import { plainFields } from "#sandbox/services/filter";
 import type { HistoryEvent } from "../history.ts";
 import { json, listAnswer } from "../list.ts";
 import { findPerson } from "../principals.ts";

@@ -1,5 +1,4 @@
-import { Refusal } from "#sandbox/kernel";
-import { asFields } from "../../../kernel/json-body.ts";
+import { asFields, Refusal } from "#sandbox/kernel";
 import type { Attribute } from "../definitions/attribute.ts";
 import type { Definitions } from "../definitions/definitions.ts";
 import { checkValue } from "../values.ts";

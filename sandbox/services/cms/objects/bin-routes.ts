@@ -1,5 +1,5 @@
 import type { Route } from "#sandbox/kernel";
-import { type Fields, readFilter, sort } from "../filter/index.ts";
+import { type Fields, readFilter, sort } from "#sandbox/services/filter";
 import { json, pageAnswer } from "../list.ts";
 import { principal } from "../principals.ts";
 import type { Subscription, Subscriptions } from "../subscription.ts";

@@ -1,11 +1,12 @@
-import { type Caller, Refusal } from "#sandbox/kernel";
 import {
+  type Caller,
   type Fields,
   malformed,
   optionalText,
+  Refusal,
   refuseUnknown,
   requireText,
-} from "../../../kernel/json-body.ts";
+} from "#sandbox/kernel";
 import { findPerson } from "../principals.ts";
 import type { Subscription } from "../subscription.ts";
 import { changeTraits, changeValues } from "./attributes.ts";

@@ -1,14 +1,15 @@
 import { randomUUID } from "node:crypto";
-import { type Caller, Refusal } from "#sandbox/kernel";
 import {
   asFields,
+  type Caller,
   type Fields,
   malformed,
   optionalList,
   optionalText,
+  Refusal,
   refuseUnknown,
   requireText,
-} from "../../../kernel/json-body.ts";
+} from "#sandbox/kernel";
 import type { Subscription } from "../subscription.ts";
 import { changeTraits, changeValues, completeValues, requireTraits } from "./attributes.ts";
 import { type ContentObject, type Rendition, seriesOf } from "./content-object.ts";

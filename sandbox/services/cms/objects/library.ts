@@ -1,6 +1,6 @@
 import { type Collection, Refusal, type Store } from "#sandbox/kernel";
+import { type Condition, type Fields, readFilter, sort } from "#sandbox/services/filter";
 import type { Definitions } from "../definitions/definitions.ts";
-import { type Condition, type Fields, readFilter, sort } from "../filter/index.ts";
 import { type ContentObject, parentsOf, seriesOf } from "./content-object.ts";
 import { objectFields } from "./object-fields.ts";
 import { ObjectIndex } from "./object-index.ts";

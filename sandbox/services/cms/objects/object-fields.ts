@@ -1,5 +1,5 @@
+import { type Field, type Fields, snakeCase } from "#sandbox/services/filter";
 import type { Definitions } from "../definitions/definitions.ts";
-import { type Field, type Fields, snakeCase } from "../filter/index.ts";
 import { principal } from "../principals.ts";
 import { type ContentObject, primaryRendition } from "./content-object.ts";
 

@@ -1,6 +1,13 @@
 import { randomUUID } from "node:crypto";
-import { type Answer, type Call, Refusal, type Route } from "#sandbox/kernel";
-import { bodyFields, malformed, requireText } from "../../../kernel/json-body.ts";
+import {
+  type Answer,
+  bodyFields,
+  type Call,
+  malformed,
+  Refusal,
+  type Route,
+  requireText,
+} from "#sandbox/kernel";
 import { json, pageAnswer } from "../list.ts";
 import type { Subscription, Subscriptions } from "../subscription.ts";
 import { changeObject } from "./change.ts";

@@ -1,7 +1,6 @@
 import { randomUUID } from "node:crypto";
-import { Refusal } from "#sandbox/kernel";
+import { type Fields, malformed, Refusal, requireText } from "#sandbox/kernel";
 import type { Files } from "#sandbox/services/storage";
-import { type Fields, malformed, requireText } from "../../../kernel/json-body.ts";
 import type { Rendition } from "./content-object.ts";
 
 const TYPES = ["primary", "secondary", "viewer_rendition", "viewer_export"];

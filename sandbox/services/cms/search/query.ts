@@ -1,5 +1,5 @@
 import { Refusal } from "#sandbox/kernel";
-import type { Test } from "../filter/index.ts";
+import type { Test } from "#sandbox/services/filter";
 
 /** Makes the test of one term; without a field it asks for a word anywhere. */
 export type TermReader<T> = (field: string | undefined, value: Value) => Test<T>;

@@ -1,5 +1,5 @@
 import type { Route } from "#sandbox/kernel";
-import { digitsOf, isNumeric } from "../../../kernel/exact-number.ts";
+import { digitsOf, isNumeric } from "#sandbox/kernel";
 import { json, pageOf } from "../list.ts";
 import type { ContentObject } from "../objects/content-object.ts";
 import { objectFields } from "../objects/object-fields.ts";

@@ -1,14 +1,7 @@
-import { Refusal } from "#sandbox/kernel";
-import {
-  compareNumbers,
-  digitsOf,
-  isNumeric,
-  type Numeric,
-  readNumber,
-} from "../../../kernel/exact-number.ts";
-import { natureOf } from "../data-type.ts";
+import { compareNumbers, digitsOf, isNumeric, type Numeric, Refusal, readNumber } from "#sandbox/kernel";
+import type { Field, Fields } from "#sandbox/services/filter";
+import { natureOf } from "#sandbox/services/filter";
 import type { Definitions } from "../definitions/definitions.ts";
-import type { Field, Fields } from "../filter/index.ts";
 import type { ContentObject } from "../objects/content-object.ts";
 import type { TermReader, Value } from "./query.ts";
 

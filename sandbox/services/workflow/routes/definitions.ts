@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { Call, Route, Store } from "#sandbox/kernel";
 import { answerList, like } from "#sandbox/services/lists";
+import { definitionsIn, type WorkflowDefinition } from "#sandbox/services/workflow-records";
 import { deploy } from "../deployment.ts";
 import {
   asFields,
@@ -11,7 +12,6 @@ import {
   optionalList,
   requireText,
 } from "../reading.ts";
-import { definitionsIn, type WorkflowDefinition } from "../records.ts";
 import type { Runtime } from "../runtime/runtime.ts";
 
 const DEFINITIONS = "/workflow/v1/definition/workflow-definitions";

@@ -1,8 +1,8 @@
 import type { Call, Route } from "#sandbox/kernel";
 import { answerList, equals, like } from "#sandbox/services/lists";
+import type { Model } from "#sandbox/services/workflow-records";
 import { deploy } from "../deployment.ts";
 import { asFields, bodyFields, malformed, missing, optionalText } from "../reading.ts";
-import type { Model } from "../records.ts";
 import type { Runtime } from "../runtime/runtime.ts";
 import { servedModel } from "../served-model.ts";
 import { modelView } from "../views.ts";

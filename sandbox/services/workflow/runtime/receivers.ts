@@ -1,6 +1,6 @@
 import { type EngineEvent, startFor } from "#sandbox/models/engine";
+import type { Model, RunningInstance } from "#sandbox/services/workflow-records";
 import type { Models } from "../models.ts";
-import type { Model, RunningInstance } from "../records.ts";
 
 export type Notice = Extract<EngineEvent, { type: "signal" | "message" }>;
 

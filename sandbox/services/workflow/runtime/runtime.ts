@@ -23,8 +23,8 @@ import {
   type Work,
 } from "#sandbox/models/engine";
 import { Chronicle } from "#sandbox/services/history";
+import { type Model, type RunningInstance, runningIn } from "#sandbox/services/workflow-records";
 import { type Deployment, Models } from "../models.ts";
-import { type Model, type RunningInstance, runningIn } from "../records.ts";
 import type { Surroundings } from "../work/assignment.ts";
 import { type Order, Workshop } from "../work/workshop.ts";
 import { Clocks } from "./clocks.ts";

@@ -1,7 +1,7 @@
 import type { Caller, Collection, Store } from "#sandbox/kernel";
 import { nextSchedule, type Schedule } from "#sandbox/models/engine";
+import type { Model } from "#sandbox/services/workflow-records";
 import type { Models } from "../models.ts";
-import type { Model } from "../records.ts";
 import { Clocks } from "./clocks.ts";
 
 interface StoredSchedule extends Schedule {

@@ -1,5 +1,5 @@
 import { type Command, type Execution, failWork, finishWork } from "#sandbox/models/engine";
-import type { RunningInstance } from "../records.ts";
+import type { RunningInstance } from "#sandbox/services/workflow-records";
 import { ScriptRunner } from "../scripts/script-runner.ts";
 import type { Surroundings } from "./assignment.ts";
 import { WorkFailure } from "./failure.ts";

@@ -1,4 +1,4 @@
-import type { DataType } from "../data-type.ts";
+import type { DataType } from "./data-type.ts";
 
 /** An attribute that a list can be filtered and sorted by. */
 export interface Field<T> {

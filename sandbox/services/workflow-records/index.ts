@@ -1,6 +1,6 @@
 import type { Caller, Collection, Store } from "#sandbox/kernel";
+import type { DiagramJson } from "#sandbox/models/bpmn";
 import type { Instance } from "#sandbox/models/engine";
-import type { DiagramJson } from "../../models/bpmn/model/model-json.ts";
 
 /** To whom a record belongs. */
 export type Owner = Pick<Caller, "tenantId" | "contractId">;

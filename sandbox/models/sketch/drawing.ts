@@ -1,19 +1,17 @@
-import {
-  isBoundaryEvent,
-  rootStencil,
-  stencilNamespace,
-  stencils,
-} from "../models/bpmn/language/stencils.ts";
+import type { BoundsJson, DiagramJson, ShapeJson } from "#sandbox/models/bpmn";
 import {
   around,
   type Box,
   bottom,
   center,
   centeredAt,
+  isBoundaryEvent,
   type Point,
   right,
-} from "../models/bpmn/model/geometry.ts";
-import type { BoundsJson, DiagramJson, ShapeJson } from "../models/bpmn/model/model-json.ts";
+  rootStencil,
+  stencilNamespace,
+  stencils,
+} from "#sandbox/models/bpmn";
 import type { Cell, Flow, Sketch, Step } from "./sketch.ts";
 
 const cell = { width: 150, height: 110 };

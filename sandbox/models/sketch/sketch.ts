@@ -1,4 +1,4 @@
-import type { Properties } from "../models/bpmn/model/model-json.ts";
+import type { Properties } from "#sandbox/models/bpmn";
 
 /** A workflow model in a few words. Its steps stand in the columns and rows of a grid. */
 export interface Sketch {

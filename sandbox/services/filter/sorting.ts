@@ -1,6 +1,5 @@
-import { Refusal } from "#sandbox/kernel";
-import { compareNumbers, type Numeric } from "../../../kernel/exact-number.ts";
-import { natureOf } from "../data-type.ts";
+import { compareNumbers, type Numeric, Refusal } from "#sandbox/kernel";
+import { natureOf } from "./data-type.ts";
 import type { Fields } from "./fields.ts";
 
 /** Sorts by "<field> <asc|desc>". Letters sort without regard to case and accents; empty values come last. */

@@ -1,12 +1,12 @@
 import { FilterError, refusal } from "./error.ts";
 import type { Fields } from "./fields.ts";
 import { type Condition, parse } from "./grammar.ts";
-import { build, type Test } from "./test.ts";
+import { build, type Test } from "./predicate.ts";
 
 export * from "./fields.ts";
 export type { Condition } from "./grammar.ts";
+export type { Test } from "./predicate.ts";
 export { sort } from "./sorting.ts";
-export type { Test } from "./test.ts";
 
 export interface Filter<T> {
   condition: Condition;
@@ -22,3 +22,4 @@ export function readFilter<T>(expression: string, fields: Fields<T>): Filter<T> 
     throw error instanceof FilterError ? refusal(expression, error) : error;
   }
 }
+export { DATA_TYPES, type DataType, natureOf } from "./data-type.ts";

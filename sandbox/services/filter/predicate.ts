@@ -1,5 +1,5 @@
-import { compareNumbers, type Numeric, readNumber } from "../../../kernel/exact-number.ts";
-import { natureOf } from "../data-type.ts";
+import { compareNumbers, type Numeric, readNumber } from "#sandbox/kernel";
+import { natureOf } from "./data-type.ts";
 import { FilterError } from "./error.ts";
 import type { Field, Fields } from "./fields.ts";
 import type { Comparison, Condition, Literal, Operator } from "./grammar.ts";

@@ -1,0 +1,2 @@
+export { archive } from "./archive.ts";
+export { withSamples } from "./with-samples.ts";

@@ -1,0 +1,29 @@
+import type { Family, Store } from "#sandbox/kernel";
+import { Subscriptions } from "#sandbox/services/cms";
+import { mainSubscription } from "#sandbox/tenant";
+import { writeContent } from "./content.ts";
+import { writeProcesses } from "./processes.ts";
+import { writeRetention } from "./retention.ts";
+import { writeWorkspaces } from "./workspaces.ts";
+
+/** What writes a service's sample data, by the service's name. */
+const writers: Record<string, (store: Store) => void> = {
+  cms: (store) => writeContent(Subscriptions.in(store).of({ contractId: mainSubscription.id })),
+  retention: writeRetention,
+  workflow: writeProcesses,
+  workspaces: writeWorkspaces,
+};
+
+/** The same family, seeded with its sample data where it has some. */
+export function withSamples(family: Family): Family {
+  return (store, tokens, address) => {
+    const service = family(store, tokens, address);
+    return {
+      ...service,
+      async seed() {
+        await service.seed?.();
+        writers[service.name]?.(store);
+      },
+    };
+  };
+}
