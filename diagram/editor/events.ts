@@ -1,5 +1,5 @@
 import type { Point } from "#diagram/core";
-import type { AbstractShape, Edge, Parent, Shape } from "#diagram/shapes";
+import type { AbstractShape, DiagramJson, Edge, Parent, Shape } from "#diagram/shapes";
 
 /** A press, move or release of the pointer. */
 interface PointerEntry {
@@ -58,6 +58,8 @@ export interface EditorEvents {
     readonly oldValue: unknown;
   };
   shapeadded: { readonly shape: Shape };
+  /** The pasted shapes are selected. Changes that listeners make belong to the same undo step. */
+  shapespasted: { readonly source: DiagramJson };
   shaperemoved: { readonly shape: Shape; readonly parent: Parent };
 
   /** One for each edit, one for each undo and one for each redo. */

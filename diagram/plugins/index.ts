@@ -1,13 +1,13 @@
 import type { Plugin } from "#diagram/editor";
+import { bpmnPlugins } from "./bpmn/index.ts";
 import { canvasPlugins } from "./canvas/index.ts";
 import { edgePlugins } from "./edges/index.ts";
-import { lanePlugins } from "./lanes/index.ts";
 import { shapePlugins } from "./shapes/index.ts";
 
 /** Those that every modeler has, in the order in which they start. */
 export const commonPlugins: readonly Plugin[] = [
   ...canvasPlugins,
-  ...lanePlugins,
+  ...bpmnPlugins,
   ...shapePlugins,
   ...edgePlugins,
 ];

@@ -88,14 +88,14 @@ describe("a model", () => {
   });
 });
 
-test("copies get new names, also inside values, and nothing else changes", () => {
+test("copies get new ids, also inside references, and nothing else changes", () => {
   const diagram = diagramOf(model(task("task1", 0, 0), task("task10", 200, 0), flow("task1", "task10")));
   const copied = model(
     task("task1", 30, 30, {
       properties: {
         name: "about task1",
-        formproperties: ["task10"],
-        tasklisteners: '{"at": "task10", "b": 1}',
+        activityref: ["task10"],
+        sequencefloworder: '{"at": "task10", "b": 1}',
       },
     }),
     task("task10", 230, 30),
@@ -109,8 +109,8 @@ test("copies get new names, also inside values, and nothing else changes", () =>
   expect((joining as Edge).source).toBe(first);
   expect((joining as Edge).target).toBe(second);
   expect(first?.property("diagram-name")).toBe("about task1");
-  expect(first?.property("diagram-formproperties")).toEqual([second?.resourceId]);
-  expect(first?.property("diagram-tasklisteners")).toBe(`{"at":"${second?.resourceId}","b":1}`);
+  expect(first?.property("diagram-activityref")).toEqual([second?.resourceId]);
+  expect(first?.property("diagram-sequencefloworder")).toBe(`{"at":"${second?.resourceId}","b":1}`);
   diagram.undo();
   expect(diagram.shapes.size).toBe(3);
   diagram.redo();

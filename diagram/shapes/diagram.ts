@@ -6,7 +6,7 @@ import { Edit, type LayoutRule } from "./edit.ts";
 import type { DiagramJson } from "./model-json.ts";
 import { findUnsupported, readBounds, readCanvasProperties, readShapes } from "./model-reader.ts";
 import { writeDiagram } from "./model-writer.ts";
-import { renewIds } from "./renew-ids.ts";
+import { renewResourceIds } from "./renew-ids.ts";
 import { AbstractShape, type Shape } from "./shape.ts";
 import { ShapeMap } from "./shape-map.ts";
 
@@ -57,6 +57,8 @@ export class Diagram {
   readonly shapes = new ShapeMap();
   /** By the names under which stencils ask for them. */
   readonly layoutRules = new Map<string, LayoutRule>();
+  /** Run in order after the change of every edit, before the layout rules. Loading a model doesn't run them. */
+  readonly editRules: ((edit: Edit) => void)[] = [];
   readonly #options: DiagramOptions;
   #canvas: Canvas;
   #selection: readonly Shape[] = [];
@@ -196,10 +198,15 @@ export class Diagram {
     }
     const problem = findUnsupported(json, stencilSet);
     if (problem) return problem;
+    const takenIds = new Set(
+      [...this.#canvas.descendants()].flatMap((shape) => [
+        shape.resourceId,
+        shape.property("diagram-overrideid"),
+      ]),
+    );
+    const renewed = renewResourceIds(json, newResourceId, (id) => takenIds.has(id));
     this.apply(label, (edit) => {
-      edit.selection = readShapes(edit, renewIds(json, newResourceId), stencilSet, (id) =>
-        this.shapes.find(id),
-      );
+      edit.selection = readShapes(edit, renewed, stencilSet, (id) => this.shapes.find(id));
     });
     return undefined;
   }
@@ -224,6 +231,7 @@ export class Diagram {
     this.#running = edit;
     try {
       change(edit);
+      for (const rule of this.editRules) rule(edit);
       edit.finish();
     } catch (error) {
       edit.changes.takeBack();

@@ -6,6 +6,6 @@ export { Edge } from "./edge.ts";
 export { type LabelPlace, placeBesideEdge, placeLevelOnEdge, placeOnEdge } from "./edge-label-place.ts";
 export type { EdgeEnd, Edit } from "./edit.ts";
 export type { DiagramJson, LabelJson, ShapeJson } from "./model-json.ts";
-export { writeShape } from "./model-writer.ts";
+export { writeProperties, writeShape } from "./model-writer.ts";
 export { Node } from "./node.ts";
 export { AbstractShape, type Parent, Shape, type Values } from "./shape.ts";

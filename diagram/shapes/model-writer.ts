@@ -32,7 +32,7 @@ export function writeShape(shape: Shape): ShapeJson {
 }
 
 /** Stored keys have no "diagram-" in front. */
-const writeProperties = ({ properties, hiddenProperties }: AbstractShape): Record<string, unknown> =>
+export const writeProperties = ({ properties, hiddenProperties }: AbstractShape): Record<string, unknown> =>
   Object.fromEntries(
     [...properties, ...hiddenProperties].map(([key, value]) => [key.slice(key.indexOf("-") + 1), value]),
   );

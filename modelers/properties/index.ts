@@ -10,7 +10,7 @@ import { planItem } from "./simple/plan-item.tsx";
 import { switchEditors } from "./simple/switches.tsx";
 import { textEditors } from "./simple/text-fields.tsx";
 
-export { deleteForms } from "./forms/delete-forms.ts";
+export { formDataPlugin } from "./forms/form-data-plugin.ts";
 
 /** One for each type of property that users can change. */
 export const propertyEditors: readonly PropertyEditor[] = [

@@ -1,7 +1,7 @@
 import { commonPlugins } from "#diagram/plugins";
 import { bpmnGroupIcons, bpmnStencilSet, defaultWorkflow } from "#diagram/stencilsets";
 import { commonConfig, type ModelerKind } from "#modelers/frame";
-import { deleteForms, propertyEditors } from "#modelers/properties";
+import { formDataPlugin, propertyEditors } from "#modelers/properties";
 
 export const workflowKind: ModelerKind = {
   title: "Workflow modeler",
@@ -21,6 +21,6 @@ export const workflowKind: ModelerKind = {
   defaultModel: defaultWorkflow,
   canvasSize: { width: 1600, height: 1050 },
   keepsStructure: true,
-  plugins: [...commonPlugins, deleteForms],
+  plugins: [...commonPlugins, formDataPlugin],
   propertyEditors,
 };

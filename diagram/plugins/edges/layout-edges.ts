@@ -1,24 +1,32 @@
-import { add, type Point } from "#diagram/core";
-import { aim, type Docker, type Edge, type Edit, type Shape } from "#diagram/shapes";
+import type { Point } from "#diagram/core";
+import { aim, type Edge, type Edit, type Shape } from "#diagram/shapes";
 import { simplifyLine } from "./edge-line.ts";
 import { route } from "./route-edge.ts";
 import { sideTowards } from "./route-end.ts";
 
-/** How far off a line may be and still count as upright or level. */
+/** A segment whose ends differ by less than this on one axis counts as horizontal or vertical. */
 const tolerance = 3;
 
-/**
- * For edges between a shape that was moved or resized and others that stayed: segments that were straight stay
- * straight, needless bend points go, and what became crooked gets a new route.
- */
-export function layoutEdges(edit: Edit, edges: Iterable<Edge>): void {
+/** The points at which the source end and the target end of an edge aim. */
+type Aims = readonly [Point, Point];
+
+/** Call before moving or resizing nodes, and pass the result to `layoutEdges` afterwards. */
+export function recordAims(edit: Edit, edges: Iterable<Edge>): Map<Edge, Aims> {
   edit.settle();
-  for (const edge of edges) {
-    const dockers = edit.changes.before(edge, "dockers");
-    const before = [aimBefore(edit, dockers[0]), aimBefore(edit, dockers.at(-1) ?? dockers[0])] as const;
-    const now = [aim(edge.dockers[0]), aim(edge.dockers.at(-1) ?? edge.dockers[0])] as const;
-    const course = edge.points.slice(1, -1);
-    const bends = keepStraight(keepStraight(course, 0, before[0], now[0]), -1, before[1], now[1]);
+  return new Map(Array.from(edges, (edge) => [edge, aimsOf(edge)]));
+}
+
+/**
+ * Updates edges of which one end has moved: straight segments stay straight, redundant bend points are removed, and
+ * an edge that would be slanted or run through its own nodes is routed again.
+ */
+export function layoutEdges(edit: Edit, aimsBefore: ReadonlyMap<Edge, Aims>): void {
+  edit.settle();
+  for (const [edge, before] of aimsBefore) {
+    if (!edge.parent) continue;
+    const now = aimsOf(edge);
+    const oldBends = edge.points.slice(1, -1);
+    const bends = keepStraight(keepStraight(oldBends, 0, before[0], now[0]), -1, before[1], now[1]);
     const needed = simplifyLine([now[0], ...bends, now[1]]).slice(1, -1);
     if (bends.length > 0) edit.bend(edge, needed);
 
@@ -26,15 +34,13 @@ export function layoutEdges(edit: Edit, edges: Iterable<Edge>): void {
       needed.length === 0
         ? isStraight(...before)
         : isTooClose(edge, needed, isStraight(...now)) ||
-          changesSide([before[0], course[0]], [now[0], needed[0]]) ||
-          changesSide([before[1], course.at(-1)], [now[1], needed.at(-1)]);
+          changesSide([before[0], oldBends[0]], [now[0], needed[0]]) ||
+          changesSide([before[1], oldBends.at(-1)], [now[1], needed.at(-1)]);
     if (needsRoute) route(edit, edge);
   }
 }
 
-/** The point at which the docker aimed before the edit. */
-const aimBefore = (edit: Edit, { point, dock }: Docker): Point =>
-  dock ? add(edit.boundsBefore(dock.shape).upperLeft, dock.reference) : point;
+const aimsOf = ({ dockers }: Edge): Aims => [aim(dockers[0]), aim(dockers.at(-1) ?? dockers[0])];
 
 const isStraight = (a: Point, b: Point) => Math.abs(a.x - b.x) < tolerance || Math.abs(a.y - b.y) < tolerance;
 

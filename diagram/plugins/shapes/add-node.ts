@@ -1,7 +1,7 @@
 import { Bounds, type NodeStencil, type Point } from "#diagram/core";
 import { type Diagram, Edge, type Edit, Node, newResourceId, type Parent, type Shape } from "#diagram/shapes";
-import { addNextLane } from "../lanes/lane-tools.ts";
-import { isLane } from "../lanes/swimlanes.ts";
+import { addNextLane } from "../bpmn/lane-tools.ts";
+import { isLane } from "../bpmn/swimlanes.ts";
 import { appendingEdge, appendNode, parentBeside } from "./append-node.ts";
 import { findFreePosition } from "./free-position.ts";
 import { canSplitEdge, splitEdge } from "./split-edge.ts";

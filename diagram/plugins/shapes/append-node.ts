@@ -2,7 +2,6 @@ import { Bounds, type EdgeStencil, type NodeStencil, type Size } from "#diagram/
 import { type Diagram, Edge, type Edit, Node, newResourceId, type Parent, type Shape } from "#diagram/shapes";
 import { connectShapes } from "./connect-shapes.ts";
 import { findFreeRow } from "./free-position.ts";
-import { growAncestors } from "./make-space.ts";
 
 /** Stencils that the menus offer to append. Those that a stencil set lacks are skipped. */
 export const appendableStencils = ["UserTask", "ExclusiveGateway", "EndNoneEvent", "TextAnnotation"];
@@ -30,7 +29,6 @@ export function appendNode(
   const place = findFreeRow(diagram, placeBeside(shape, stencil.figure.size, edge), parent);
   const node = new Node(newResourceId(), stencil, place.round());
   edit.moveInto(node, parent);
-  growAncestors(edit, node);
   connectShapes(edit, edge, shape, node);
   return node;
 }

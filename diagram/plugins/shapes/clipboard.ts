@@ -1,7 +1,7 @@
 import type { Editor, Plugin } from "#diagram/editor";
 import type { DiagramJson } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
-import { mergeDeletedLanes } from "../lanes/delete-lanes.ts";
+import { mergeDeletedLanes } from "../bpmn/delete-lanes.ts";
 import { copyShapes, findUnplaceable } from "./copy-shapes.ts";
 import { moveShapes } from "./move-shapes.ts";
 import { getAllShapesToConsider } from "./with-content.ts";
@@ -63,6 +63,7 @@ function paste(editor: Editor, model: DiagramJson): void {
     if (!editor.insert("Paste", model)) return;
     moveShapes(edit, edit.selection, { x: offset, y: offset });
     clipboard.offset += step;
+    editor.events.raise("shapespasted", { source: model });
   });
   const [first] = editor.selection;
   if (first) editor.view.scrollTo(first);

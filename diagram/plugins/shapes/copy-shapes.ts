@@ -4,6 +4,7 @@ import {
   Edge,
   type Shape,
   type ShapeJson,
+  writeProperties,
   writeShape,
 } from "#diagram/shapes";
 import { getAllShapesToConsider } from "./with-content.ts";
@@ -17,6 +18,8 @@ export function copyShapes({ canvas, stencilSet }: Diagram, shapes: readonly Sha
   const all = new Set(copied.flatMap((shape) => [shape, ...shape.descendants()]));
   const names = new Set(Array.from(all, ({ resourceId }) => resourceId));
   return {
+    // Plugins find here what the process defines for the copied shapes.
+    properties: writeProperties(canvas),
     childShapes: copied.map((shape) => {
       const record = withoutOthers(writeShape(shape), names);
       const parent = shape.parent && { parent: { resourceId: shape.parent.resourceId } };

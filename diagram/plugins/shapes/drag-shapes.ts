@@ -1,5 +1,5 @@
 import type { Plugin } from "#diagram/editor";
-import { isLaneBackground } from "../lanes/lane-selection.ts";
+import { isLaneBackground } from "../bpmn/lane-selection.ts";
 import { dropNodes } from "./drop-target.ts";
 import { isFreeEdge, moveShapes, movingNodes } from "./move-shapes.ts";
 import { startShapeDrag } from "./shape-drag.ts";

@@ -1,6 +1,7 @@
 import { Bounds, type Point, subtract } from "#diagram/core";
 import { type Canvas, type Diagram, type Dock, Edge, type Edit, Node, type Shape } from "#diagram/shapes";
-import { isLane, laneDropParent } from "../lanes/swimlanes.ts";
+import { isLane, laneDropParent } from "../bpmn/swimlanes.ts";
+import { borderNodesOf } from "./move-shapes.ts";
 import { canSplitEdge, splitEdge } from "./split-edge.ts";
 
 /**
@@ -72,10 +73,9 @@ export function dropNodes(edit: Edit, nodes: readonly Node[], target: DropTarget
 }
 
 /** Takes the nodes on the border of the moved one along. */
-function moveInto(edit: Edit, node: Node, parent: Canvas | Node): void {
+export function moveInto(edit: Edit, node: Node, parent: Canvas | Node): void {
   if (node.parent === parent) return;
-  edit.moveInto(node, parent);
-  for (const borderNode of node.outgoing) if (borderNode instanceof Node) edit.moveInto(borderNode, parent);
+  for (const each of [node, ...borderNodesOf(node)]) edit.moveInto(each, parent);
 }
 
 /** The innermost shape on whose border the node may sit at the point. */

@@ -2,6 +2,7 @@ import type { Plugin } from "#diagram/editor";
 import { alignShapes } from "./align-shapes.ts";
 import { clipboardCommands } from "./clipboard.ts";
 import { dragShapes } from "./drag-shapes.ts";
+import { keepVisible } from "./keep-visible.ts";
 import { moveByKeys } from "./move-by-keys.ts";
 import { newShapes } from "./new-shapes.ts";
 import { quickMenu } from "./quick-menu.ts";
@@ -15,6 +16,7 @@ import { zOrder } from "./z-order.ts";
 /** What users do with shapes. */
 export const shapePlugins: readonly Plugin[] = [
   shapeStyles,
+  keepVisible,
   resizeShapes,
   dragShapes,
   rubberBand,

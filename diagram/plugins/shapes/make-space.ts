@@ -1,36 +1,58 @@
+import type { Bounds } from "#diagram/core";
 import { type Edit, Node, type Parent } from "#diagram/shapes";
-import { isLane } from "../lanes/swimlanes.ts";
-import { moveShapes } from "./move-shapes.ts";
+import { isLane } from "../bpmn/swimlanes.ts";
+import { moveShapes, outerBounds } from "./move-shapes.ts";
 import { resizeNode } from "./resize-node.ts";
 
-/** What containers keep right of and below their content when they grow. */
+/** The space that a growing container keeps right of and below its content. */
 const padding = 20;
 
-/** Moves all that begins right of a line on, in the containers around the node and in the lanes beside them. */
-export function makeSpace(edit: Edit, node: Node, line: number, length: number): void {
-  const beyond = (parent: Parent): Node[] =>
-    parent.children
-      .filter((child) => child instanceof Node)
-      .filter((child) => child !== node && !child.dock)
-      .flatMap((child) => {
-        if (child.holds(node) || isLane(child)) return beyond(child);
-        return child.absoluteBounds.left >= line ? [child] : [];
-      });
-  const moved = beyond(edit.canvas);
-  moveShapes(edit, moved, { x: length, y: 0 });
+/**
+ * Moves every node that begins right of `x` by `distance`: in the containers around `node` and in the lanes beside
+ * them, so that a process over several lanes keeps its order.
+ */
+export function makeSpace(edit: Edit, node: Node, x: number, distance: number): void {
+  const nodesBeyond = (parent: Parent): Node[] =>
+    freeNodesIn(parent, node).flatMap((child) => {
+      if (child.holds(node) || isLane(child)) return nodesBeyond(child);
+      return child.absoluteBounds.left >= x ? [child] : [];
+    });
+  const moved = nodesBeyond(edit.canvas);
+  moveShapes(edit, moved, { x: distance, y: 0 });
   for (const each of moved) growAncestors(edit, each);
 }
 
-/** Lets the containers of a node grow to the right and down until it has room in them. What follows them moves on. */
+/** Grows the containers of a node to the right and down until it fits. They push away only their own siblings. */
 export function growAncestors(edit: Edit, node: Node): void {
-  const { parent, bounds } = node;
+  const { parent } = node;
   if (!(parent instanceof Node)) return;
-  const { width, height } = parent.bounds;
-  // Lanes fill what holds them.
-  const room = isLane(node) ? 0 : padding;
-  const wider = bounds.right > width ? bounds.right + room - width : 0;
-  const higher = bounds.bottom > height ? bounds.bottom + room - height : 0;
-  if (wider > 0 && !isLane(parent)) makeSpace(edit, parent, parent.absoluteBounds.right, wider);
-  resizeNode(edit, parent, parent.absoluteBounds.resize({ width: width + wider, height: height + higher }));
-  growAncestors(edit, parent);
+  const before = parent.absoluteBounds;
+  const { right, bottom } = outerBounds(node);
+  if (right <= before.right && bottom <= before.bottom) return;
+  const size = {
+    width: right > before.right ? Math.ceil(right + padding - before.left) : before.width,
+    height: bottom > before.bottom ? Math.ceil(bottom + padding - before.top) : before.height,
+  };
+  resizeNode(edit, parent, before.resize(size));
+  // The pool's layout follows a lane.
+  if (isLane(parent)) return;
+  const pushed = [...pushSiblings(edit, parent, before, "x"), ...pushSiblings(edit, parent, before, "y")];
+  for (const each of [parent, ...pushed]) growAncestors(edit, each);
 }
+
+/** If a grown node reaches a sibling beyond its old right or bottom side, moves all siblings there by its growth. */
+export function pushSiblings(edit: Edit, node: Node, before: Bounds, axis: "x" | "y"): Node[] {
+  const [start, end] = axis === "x" ? (["left", "right"] as const) : (["top", "bottom"] as const);
+  const now = node.absoluteBounds;
+  const beyond = freeNodesIn(node.parent ?? edit.canvas, node).filter(
+    ({ absoluteBounds }) => absoluteBounds[start] >= before[end],
+  );
+  const isReached = beyond.some(({ absoluteBounds }) => absoluteBounds.meets(now));
+  if (now[end] <= before[end] || !isReached) return [];
+  moveShapes(edit, beyond, { x: 0, y: 0, [axis]: now[end] - before[end] });
+  return beyond;
+}
+
+/** Border nodes are left out, because they follow their hosts. */
+const freeNodesIn = ({ children }: Parent, except: Node): Node[] =>
+  children.filter((child) => child instanceof Node).filter((child) => child !== except && !child.dock);

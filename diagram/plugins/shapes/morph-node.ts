@@ -1,7 +1,8 @@
 import { Bounds, type NodeStencil } from "#diagram/core";
-import { type Docker, Edge, type Edit, Node } from "#diagram/shapes";
-import { layoutEdges } from "../edges/layout-edges.ts";
+import { type Docker, type Edge, type Edit, Node } from "#diagram/shapes";
+import { layoutEdges, recordAims } from "../edges/layout-edges.ts";
 import { dockingPoint } from "./connect-shapes.ts";
+import { borderNodesOf, edgesAt } from "./move-shapes.ts";
 
 /**
  * Puts a node of another kind in the place of a node. It keeps the name in the model, the values that both kinds have,
@@ -11,6 +12,7 @@ export function morphNode(edit: Edit, node: Node, stencil: NodeStencil): Node {
   const { rules } = edit;
   const { parent, dock, bounds } = node;
   if (!parent) return node;
+  const aims = recordAims(edit, edgesAt(node));
   const keepsBounds = rules.preservesBounds(stencil);
   const morphed = new Node(
     node.resourceId,
@@ -26,21 +28,15 @@ export function morphNode(edit: Edit, node: Node, stencil: NodeStencil): Node {
 
   if (dock) edit.attach(morphed, dock.shape, dock.reference);
   edit.addAll(node.children, morphed);
-  for (const borderNode of node.outgoing) {
-    if (borderNode instanceof Node) edit.attach(borderNode, morphed, borderNode.dock?.reference);
-  }
-  const edges = new Set([...node.incoming, ...node.outgoing].filter((shape) => shape instanceof Edge));
-  for (const edge of edges) takeOver(edit, edge, node, morphed);
+  for (const borderNode of borderNodesOf(node)) edit.attach(borderNode, morphed, borderNode.dock?.reference);
+  for (const edge of aims.keys()) reconnect(edit, edge, node, morphed);
   edit.remove(node);
-  layoutEdges(
-    edit,
-    [...edges].filter(({ parent }) => parent !== undefined),
-  );
+  layoutEdges(edit, aims);
   return morphed;
 }
 
 /** An edge that doesn't fit the new kind goes. */
-function takeOver(edit: Edit, edge: Edge, before: Node, now: Node): void {
+function reconnect(edit: Edit, edge: Edge, before: Node, now: Node): void {
   const [source, target] = [edge.source, edge.target].map((end) => (end === before ? now : end));
   if (!edit.rules.canConnect({ edge, source, target })) {
     edit.remove(edge);

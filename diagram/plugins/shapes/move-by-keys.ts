@@ -1,6 +1,7 @@
-import { Bounds, type Point } from "#diagram/core";
+import type { Point } from "#diagram/core";
 import type { Plugin } from "#diagram/editor";
 import { type Edit, Node, type Shape } from "#diagram/shapes";
+import { contentArea } from "./keep-visible.ts";
 import { isFreeEdge, moveShapes, movingNodes } from "./move-shapes.ts";
 
 const directions = {
@@ -41,11 +42,10 @@ export const moveByKeys: Plugin = {
 function moveWithin(edit: Edit, shapes: readonly Shape[], wanted: Point): void {
   const nodes = movingNodes(shapes);
   let offset = wanted;
-  for (const { bounds, parent } of nodes) {
+  for (const { absoluteBounds: bounds, parent } of nodes) {
     if (!parent) continue;
-    const { width, height } = parent.bounds;
-    // What already reaches out isn't pushed back.
-    const area = new Bounds(0, 0, width, height).include(bounds);
+    // A node that already sticks out isn't pushed back.
+    const area = contentArea(parent).include(bounds);
     const moved = bounds.moveBy(offset).moveInside(area);
     offset = { x: moved.left - bounds.left, y: moved.top - bounds.top };
   }

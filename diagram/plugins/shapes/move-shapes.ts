@@ -1,6 +1,6 @@
-import { add, type Point, samePoint } from "#diagram/core";
+import { add, type Bounds, type Point, samePoint } from "#diagram/core";
 import { type AbstractShape, Edge, type Edit, Node, Shape } from "#diagram/shapes";
-import { layoutEdges } from "../edges/layout-edges.ts";
+import { layoutEdges, recordAims } from "../edges/layout-edges.ts";
 
 /**
  * The nodes that move when these shapes are moved: none that lies inside another one, and none that sits on the
@@ -14,6 +14,16 @@ export function movingNodes(shapes: readonly Shape[]): Node[] {
     .filter((shape) => shape instanceof Node)
     .filter((node) => !chosen.has(node.dock?.shape) && !isInside(node));
 }
+
+export const borderNodesOf = (host: Shape): Node[] =>
+  host.outgoing.filter((shape) => shape instanceof Node).filter(({ dock }) => dock?.shape === host);
+
+export const edgesAt = ({ outgoing, incoming }: Shape): Edge[] =>
+  [...outgoing, ...incoming].filter((shape) => shape instanceof Edge);
+
+/** The bounds of a shape together with its border nodes, in canvas units. */
+export const outerBounds = (shape: Shape): Bounds =>
+  borderNodesOf(shape).reduce((all, node) => all.include(node.absoluteBounds), shape.absoluteBounds);
 
 /** Edges with an end at a shape follow that; only those that are free move by themselves. */
 export const isFreeEdge = (shape: Shape): shape is Edge =>
@@ -54,21 +64,22 @@ export function moveNodes(
 ): void {
   const moving = new Map<Shape, Point>();
   for (const [node, offset] of nodes) for (const each of withFollowers(node)) moving.set(each, offset);
-  const attached = [...moving.keys()].flatMap((shape) => [...shape.outgoing, ...shape.incoming]);
+  const attached = [...moving.keys()].flatMap(edgesAt);
+  const aims = recordAims(edit, new Set([...edges.keys(), ...attached]));
 
   for (const [node, offset] of nodes) {
     if (node.dock) edit.attach(node, undefined);
     edit.moveBy(node, offset);
   }
-  const stretched: Edge[] = [];
-  for (const edge of new Set([...edges.keys(), ...attached.filter((shape) => shape instanceof Edge)])) {
+  for (const edge of aims.keys()) {
     const [start, end] = [edge.source, edge.target].map((shape) =>
       shape ? moving.get(shape) : edges.get(edge),
     );
-    if (start && end && samePoint(start, end)) moveEdge(edit, edge, start);
-    else if (edge.source || edge.target) stretched.push(edge);
+    const movesWhole = start && end && samePoint(start, end);
+    if (movesWhole) moveEdge(edit, edge, start);
+    if (movesWhole || !(edge.source || edge.target)) aims.delete(edge);
   }
-  layoutEdges(edit, stretched);
+  layoutEdges(edit, aims);
 }
 
 /** Docked ends follow their shapes. */

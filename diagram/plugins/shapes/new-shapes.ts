@@ -1,6 +1,6 @@
 import { Bounds, type NodeStencil, type Stencil } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
-import { type Edit, Node, newResourceId, type Shape } from "#diagram/shapes";
+import { Node, newResourceId, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { newEdges } from "../edges/draw-edges.ts";
 import { addNode } from "./add-node.ts";
@@ -41,7 +41,6 @@ export function dragNewNode(editor: Editor, stencil: NodeStencil, press: Pointer
       editor.apply("Add shape", (edit) => {
         edit.moveBy(node, offset);
         dropNodes(edit, [node], target);
-        if (edit.rules.isContainer(stencil)) layUnderSmaller(edit, node);
         const edge = before && edit.rules.defaultEdge(before, node);
         if (edge) connectShapes(edit, edge, before, node);
         edit.selection = [node];
@@ -49,17 +48,6 @@ export function dragNewNode(editor: Editor, stencil: NodeStencil, press: Pointer
     },
   });
 }
-
-/** Smaller shapes that a container is put over stay in sight and in reach, and so does the container over larger ones. */
-function layUnderSmaller(edit: Edit, node: Node): void {
-  const { parent, bounds } = node;
-  const isSmaller = (other: Shape) =>
-    other instanceof Node && other.bounds.meets(bounds) && areaOf(other) < areaOf(node);
-  const index = parent?.children.findIndex(isSmaller) ?? -1;
-  if (parent && index >= 0) edit.add(node, parent, index);
-}
-
-const areaOf = ({ bounds }: Node): number => bounds.width * bounds.height;
 
 function add(editor: Editor, stencil: NodeStencil): void {
   const { diagram, selection, view } = editor;

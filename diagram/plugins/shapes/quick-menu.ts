@@ -1,7 +1,8 @@
 import { Bounds } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
-import { Node, type Shape } from "#diagram/shapes";
-import { laneTools } from "../lanes/lane-tools.ts";
+import type { Shape } from "#diagram/shapes";
+import { laneTools } from "../bpmn/lane-tools.ts";
+import { borderNodesOf } from "./move-shapes.ts";
 import { appendingTools, connectingTools, morphingTools } from "./quick-tools.ts";
 import { addMenuKeys, createButton, type Tool } from "./tool-menu.ts";
 
@@ -69,9 +70,8 @@ const gap = { shape: 14, border: 8 };
 
 /** Below the shape and what is on its border, or above it where there is no room, and always in view. */
 function placeBeside({ view }: Editor, menu: HTMLElement, shape: Shape): void {
-  const borderNodes = shape.outgoing.filter((other) => other instanceof Node && other.dock?.shape === shape);
   const { zoom } = view;
-  const box = [shape, ...borderNodes]
+  const box = [shape, ...borderNodesOf(shape)]
     .flatMap((each) => view.drawnBounds(each) ?? [])
     .reduce((all, each) => all.include(each), shape.absoluteBounds);
   const size = { width: menu.offsetWidth / zoom, height: menu.offsetHeight / zoom };

@@ -1,8 +1,9 @@
 import { Bounds, type Point, type Size, subtract } from "#diagram/core";
-import { aim, Edge, type EdgeEnd, type Edit, Node } from "#diagram/shapes";
-import { layoutEdges } from "../edges/layout-edges.ts";
-import { minimumLaneSize } from "../lanes/minimum-size.ts";
-import { isLane, isPool } from "../lanes/swimlanes.ts";
+import { aim, type Edge, type EdgeEnd, type Edit, Node } from "#diagram/shapes";
+import { minimumLaneSize } from "../bpmn/minimum-size.ts";
+import { isLane, isPool } from "../bpmn/swimlanes.ts";
+import { layoutEdges, recordAims } from "../edges/layout-edges.ts";
+import { borderNodesOf, edgesAt } from "./move-shapes.ts";
 
 export type Corner = "northwest" | "southeast";
 
@@ -80,8 +81,8 @@ const contentOf = ({ children }: Node): Node[] => children.filter((child) => chi
 /** Gives a node new bounds on the canvas. What is inside stays where it is, and straight edges stay straight. */
 export function resizeNode(edit: Edit, node: Node, bounds: Bounds): void {
   const before = node.absoluteBounds;
-  const edges = new Set([...node.incoming, ...node.outgoing].filter((shape) => shape instanceof Edge));
-  const straight = [...edges].flatMap((edge) => straightEnds(edge, node));
+  const aims = recordAims(edit, [node, ...borderNodesOf(node)].flatMap(edgesAt));
+  const straight = [...aims.keys()].flatMap((edge) => straightEnds(edge, node));
   edit.setBounds(node, node.bounds.moveBy(subtract(bounds.upperLeft, before.upperLeft)).resize(bounds));
   const now = node.absoluteBounds;
   const shift = subtract(before.upperLeft, now.upperLeft);
@@ -91,9 +92,9 @@ export function resizeNode(edit: Edit, node: Node, bounds: Bounds): void {
     const [start, length] = axis === "x" ? [now.left, now.width] : [now.top, now.height];
     if (!dock || line <= start || line >= start + length) continue;
     edit.dock(edge, end, node, { ...dock.reference, [axis]: line - start });
-    edges.delete(edge);
+    aims.delete(edge);
   }
-  layoutEdges(edit, edges);
+  layoutEdges(edit, aims);
 }
 
 interface StraightEnd {

@@ -1,6 +1,6 @@
 import { Bounds } from "#diagram/core";
 import { type Plugin, trackPointer } from "#diagram/editor";
-import { isLaneBackground } from "../lanes/lane-selection.ts";
+import { isLaneBackground } from "../bpmn/lane-selection.ts";
 
 /** A frame drawn on the canvas or in a lane selects what lies inside it. With Shift it can begin on any shape. */
 export const rubberBand: Plugin = {

@@ -1,9 +1,11 @@
 import { type Bounds, type Point, subtract } from "#diagram/core";
 import { type Editor, trackPointer } from "#diagram/editor";
 import { borderPlace, Canvas, type Edge, Node } from "#diagram/shapes";
+import { isLane } from "../bpmn/swimlanes.ts";
 import { type DropTarget, findDropTarget } from "./drop-target.ts";
 import { Ghost } from "./ghost.ts";
 import { GuideLines } from "./guide-lines.ts";
+import { contentArea } from "./keep-visible.ts";
 import { movingWith } from "./move-shapes.ts";
 import { boundsOf, SelectionFrame } from "./selection-frame.ts";
 import { snapMove } from "./snapping.ts";
@@ -84,10 +86,7 @@ class ShapeDrag {
       ? snapMove(this.#start, wanted, this.#others, snapDistance / view.zoom)
       : { offset: wanted, guides: {} };
     const box = this.#start.moveBy(offset);
-    const placed =
-      this.target?.kind === "border"
-        ? box.centerAt(borderPlace(this.target.dock))
-        : box.moveInside(view.room);
+    const placed = this.#constrain(box);
     this.offset = subtract(placed.upperLeft, this.#start.upperLeft);
     this.#ghost.moveTo(this.offset);
     this.#frame.show(placed);
@@ -102,6 +101,18 @@ class ShapeDrag {
     events.raise("highlight.hideHighlight", { highlightId: "dragdropresize.contain" });
     events.raise("highlight.hideHighlight", { highlightId: "dragdropresize.attached" });
     events.raise("dragdrop.end", {});
+  }
+
+  /** Puts the dragged box onto the target's border, or wholly into the target container. */
+  #constrain(box: Bounds): Bounds {
+    const { target } = this;
+    if (target?.kind === "border") return box.centerAt(borderPlace(target.dock));
+    const isInContainer =
+      target?.kind === "container" &&
+      target.accepts &&
+      target.shape instanceof Node &&
+      !this.#options.nodes.some(isLane);
+    return box.moveInside(isInContainer ? contentArea(target.shape) : this.#editor.view.room);
   }
 
   /** The bare canvas needs no mark of its own. */

@@ -114,7 +114,8 @@ export const swimlanes: Stencil[] = [
     iconColor: paint.label,
     view: nodeView(
       { magnets: [{ x: 285, y: height / 2 }] },
-      rect(0, 0, 570, height, { id: "bg_frame", fill: paint.lane, ...outline, ...stretch }),
+      // The pool paints the background, so a lane never hides a shape or a name that reaches into it.
+      rect(0, 0, 570, height, { id: "bg_frame", fill: "transparent", ...outline, ...stretch }),
       band(height),
       bandLabel(height, paint.note),
     ),

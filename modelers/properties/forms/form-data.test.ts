@@ -1,8 +1,8 @@
 import { describe, expect, test } from "vitest";
 import { readList, readRecord } from "#base/json";
-import type { Diagram } from "#diagram/shapes";
+import type { Diagram, Shape } from "#diagram/shapes";
 import { diagramOf, node, task } from "#diagram/testing";
-import { dropForms, type Form, followForm, usedForms } from "./form-data.ts";
+import { addPastedFormData, type Form, removeUnusedFormData, updateFormData } from "./form-data.ts";
 
 const form = (id: string, name = id): Form => ({ id, name, namespace: "hr" });
 const showing = (id: string, formId: string, more = {}) =>
@@ -41,7 +41,7 @@ function give(diagram: Diagram, id: string, next: Form | undefined): void {
   if (!shape) throw new Error(`No ${id}`);
   diagram.apply("Choose", (edit) => {
     edit.setProperty(shape, "diagram-formversionid", next?.id ?? "");
-    followForm(edit, shape, next, { fields: [next?.name] });
+    updateFormData(edit, shape, next, { fields: [next?.name] });
   });
 }
 
@@ -90,9 +90,22 @@ describe("choosing a form", () => {
   });
 });
 
-test("the last task takes its form's data object along, wherever the others stand", () => {
+test("a form's data object goes with its last task, at any depth, and comes back with a pasted copy", () => {
   const diagram = process({ items: [data("a"), own, data("c")] });
-  expect(usedForms(diagram.canvas)).toEqual(new Set(["a", "b", "c"]));
-  diagram.apply("Delete", (edit) => dropForms(edit, new Set(["a"])));
-  expect(names(diagram)).toEqual(["amount", "hr$c"]);
+  diagram.editRules.push(removeUnusedFormData);
+  const source = diagram.toJson();
+  const remove = (shape: Shape | undefined) => shape && diagram.apply("Delete", (edit) => edit.remove(shape));
+  const paste = () =>
+    diagram.apply("Paste", (edit) => {
+      diagram.insert("Paste", { childShapes: [showing("copy", "c")] });
+      addPastedFormData(edit, source);
+    });
+
+  remove(diagram.shapes.find("part"));
+  expect(names(diagram)).toEqual(["hr$a", "amount"]);
+  paste();
+  paste();
+  expect(names(diagram)).toEqual(["hr$a", "amount", "hr$c"]);
+  remove(diagram.selection[0]);
+  expect(names(diagram)).toEqual(["hr$a", "amount", "hr$c"]);
 });

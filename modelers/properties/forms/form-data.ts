@@ -1,6 +1,6 @@
 import { newId } from "#base/id";
 import { type JsonRecord, readRecord, readText } from "#base/json";
-import type { AbstractShape, Edit } from "#diagram/shapes";
+import { type AbstractShape, type DiagramJson, type Edit, Shape } from "#diagram/shapes";
 import { storedValue } from "#modelers/values";
 
 /** A form of the host. The id names its version, too. */
@@ -19,19 +19,23 @@ const variableOf = ({ name, namespace }: Form): string => (name && namespace ? `
 
 const nameOf = (form: Form): string => variableOf(form) || form.name || form.id;
 
-/** The forms that user tasks show, wherever in the process they stand. */
-export const usedForms = (canvas: AbstractShape): Set<string> =>
-  new Set(
-    [...canvas.descendants()].map(({ properties }) => readText(properties.get(formKey))).filter(Boolean),
-  );
+const formsOf = (shapes: readonly AbstractShape[]): Set<string> =>
+  new Set(shapes.map(({ properties }) => readText(properties.get(formKey))).filter(Boolean));
+
+/** The ids of the forms that user tasks show, at any depth of the process. */
+const usedForms = (canvas: AbstractShape): Set<string> => formsOf([...canvas.descendants()]);
 
 /**
- * The process holds one data object for each form that its tasks show. Puts them in order after a task was given
- * another form, or none.
+ * Updates the process's data objects, one for each form in use, after a task was given another form or none.
  *
  * @param content of the form, for its data object
  */
-export function followForm(edit: Edit, task: AbstractShape, form: Form | undefined, content: unknown): void {
+export function updateFormData(
+  edit: Edit,
+  task: AbstractShape,
+  form: Form | undefined,
+  content: unknown,
+): void {
   const setVariable = (shape: AbstractShape, name: string) => {
     if (shape.stencil.properties.has(variableKey)) edit.setProperty(shape, variableKey, name);
   };
@@ -61,11 +65,31 @@ export function followForm(edit: Edit, task: AbstractShape, form: Form | undefin
   edit.setProperty(canvas, dataKey, { items: rest });
 }
 
-/** Takes the data objects of forms away that nothing in the process shows any more. */
-export function dropForms(edit: Edit, ids: ReadonlySet<string>): void {
+/** Removes the data object of each form whose last task the edit has deleted, cut or changed to another type. */
+export function removeUnusedFormData(edit: Edit): void {
+  const removed = [...edit.changes.targets]
+    .filter((target) => target instanceof Shape)
+    .filter(({ parent }) => !parent);
+  const unused = formsOf(removed.flatMap((shape) => [shape, ...shape.descendants()]));
+  if (unused.size === 0) return;
+  for (const id of usedForms(edit.canvas)) unused.delete(id);
   const items = itemsOf(storedValue(edit.canvas.properties.get(dataKey)));
-  const rest = items?.filter((item) => !ids.has(formOf(item)));
+  const rest = items?.filter((item) => !unused.has(formOf(item)));
   if (rest && rest.length !== items?.length) edit.setProperty(edit.canvas, dataKey, { items: rest });
+}
+
+/** Copies the data objects that the pasted, now selected tasks need from the model that they were copied from. */
+export function addPastedFormData(edit: Edit, source: DiagramJson): void {
+  const { canvas } = edit;
+  const stored = storedValue(canvas.properties.get(dataKey));
+  const items = isEmpty(stored) ? [] : itemsOf(stored);
+  if (!items || !canvas.stencil.properties.has(dataKey)) return;
+  const needed = formsOf(edit.selection);
+  for (const item of items) needed.delete(formOf(item));
+  const added = (itemsOf(storedValue(source.properties?.dataproperties)) ?? []).filter((item) =>
+    needed.has(formOf(item)),
+  );
+  if (added.length > 0) edit.setProperty(canvas, dataKey, { items: [...items, ...added] });
 }
 
 const isEmpty = (value: unknown) =>
@@ -74,7 +98,7 @@ const isEmpty = (value: unknown) =>
   value === undefined ||
   (typeof value === "object" && !Array.isArray(value) && Object.keys(value).length === 0);
 
-/** Nothing for a value of another form, which stays as it is. */
+/** Undefined for a value of an unknown format, which is left untouched. */
 function itemsOf(value: unknown): unknown[] | undefined {
   const { items } = readRecord(value);
   return Array.isArray(items) ? items : undefined;

@@ -11,7 +11,7 @@ import {
   useModeler,
 } from "#modelers/frame";
 import { StringField } from "../simple/text-fields.tsx";
-import { type Form, followForm } from "./form-data.ts";
+import { type Form, updateFormData } from "./form-data.ts";
 
 const readForm = (row: unknown): Form => {
   const { id, name, namespace } = readRecord(row);
@@ -41,7 +41,7 @@ async function choose(
   const answer = form ? await contentOf(form) : { content: "" };
   const isThere = !editor.signal.aborted && editor.diagram.shapes.find(shape.resourceId) === shape;
   if (!isThere || choices.get(shape) !== choice) return;
-  if (answer) write(form?.id ?? "", (edit) => followForm(edit, shape, form, answer.content));
+  if (answer) write(form?.id ?? "", (edit) => updateFormData(edit, shape, form, answer.content));
   else showProblem(`The form ${form?.name} couldn't be loaded. The task keeps the one that it has.`);
 }
 

@@ -1,7 +1,7 @@
-import type { Bounds, Point } from "#diagram/core";
+import type { Point } from "#diagram/core";
 import type { Edit, Node } from "#diagram/shapes";
-import { moveShapes } from "../shapes/move-shapes.ts";
-import { showCaptions } from "./captions.ts";
+import { pushSiblings } from "../shapes/make-space.ts";
+import { clearNewCaptions, updateCaptions } from "./captions.ts";
 import { allLanes, isResized, type LaneState, readLanes } from "./lane-state.ts";
 import { type LanePlacement, moveLanes } from "./move-lanes.ts";
 import { bandWidth, placeLanes } from "./place-lanes.ts";
@@ -16,13 +16,14 @@ export function arrangePool(edit: Edit, node: Node): void {
   const lanes = allLanes(pool);
   if (lanes.length === 0) return;
   const nodes = lanes.map((lane) => lane.node);
-  showCaptions(edit, nodes);
+  updateCaptions(edit, nodes);
   const before = node.bounds;
   moveLanes(edit, planPlacements(edit, pool, lanes));
   // What comes whole stays as it is.
   if (pool.change === "placed") return;
   moveContentToInnerLanes(edit, lanes);
-  if (lanes.some(({ change }) => change === "placed")) pushDown(edit, node, before);
+  clearNewCaptions(edit, node);
+  for (const axis of ["x", "y"] as const) pushSiblings(edit, node, before, axis);
 }
 
 function planPlacements(edit: Edit, pool: LaneState, lanes: readonly LaneState[]): LanePlacement[] {
@@ -59,13 +60,6 @@ function moveContentToInnerLanes(edit: Edit, lanes: readonly LaneState[]): void 
       if (part) edit.moveInto(node, part);
     }
   }
-}
-
-/** Moves what is below on if a pool with new lanes would cover it. */
-function pushDown(edit: Edit, pool: Node, before: Bounds): void {
-  const below = edit.canvas.children.filter((shape) => shape !== pool && shape.bounds.top >= before.bottom);
-  if (!below.some(({ bounds }) => bounds.meets(pool.bounds))) return;
-  moveShapes(edit, below, { x: 0, y: pool.bounds.bottom - before.bottom });
 }
 
 /** A lane that was made wider or narrower gives the pool its width. */

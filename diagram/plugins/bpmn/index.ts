@@ -4,7 +4,9 @@ import { bpmnNamespace } from "#diagram/stencilsets";
 import { arrangePool } from "./arrange-pool.ts";
 import { updateConditionMarker } from "./condition-marker.ts";
 import { dragBorders } from "./drag-borders.ts";
+import { placeGatewayLabels } from "./gateway-labels.ts";
 import { selectWholePools } from "./lane-selection.ts";
+import { placePool, wrapCoveredNodes } from "./place-pool.ts";
 import { isPool, lanesIn } from "./swimlanes.ts";
 
 /** Keeps in order what belongs together in a process, whoever edits it. */
@@ -20,9 +22,15 @@ const lanes: Plugin = {
     diagram.layoutRules.set("layout.bpmn2_0.sequenceflow", updateConditionMarker);
     diagram.layoutRules.set("layout.bpmn2_0.pool", (edit, pool) => {
       if (!(pool instanceof Node)) return;
-      if (isEmptyPool(pool) && edit.selection.includes(pool)) addFirstLane(edit, pool);
+      if (isEmptyPool(pool) && edit.selection.includes(pool)) {
+        wrapCoveredNodes(edit, pool);
+        addFirstLane(edit, pool);
+      }
       arrangePool(edit, pool);
+      // A model that is being loaded keeps its pools where they were stored.
+      if (edit.canvas === diagram.canvas) placePool(edit, pool);
     });
+    diagram.editRules.push(placeGatewayLabels);
 
     events.on("selectionchanged", ({ elements, subSelection, force }) => {
       const joined = selectWholePools(elements);
@@ -38,4 +46,4 @@ const lanes: Plugin = {
 
 const isEmptyPool = (node: Node) => isPool(node) && lanesIn(node).length === 0;
 
-export const lanePlugins: readonly Plugin[] = [lanes, dragBorders];
+export const bpmnPlugins: readonly Plugin[] = [lanes, dragBorders];
