@@ -112,7 +112,7 @@ export class Bounds {
     );
   }
 
-  meets(other: Bounds): boolean {
+  intersects(other: Bounds): boolean {
     return (
       this.left <= other.right &&
       this.right >= other.left &&

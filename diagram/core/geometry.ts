@@ -13,7 +13,7 @@ export const add = (a: Point, b: Point): Point => ({ x: a.x + b.x, y: a.y + b.y 
 export const subtract = (a: Point, b: Point): Point => ({ x: a.x - b.x, y: a.y - b.y });
 export const middle = (a: Point, b: Point): Point => ({ x: (a.x + b.x) / 2, y: (a.y + b.y) / 2 });
 export const distance = (a: Point, b: Point): number => Math.hypot(a.x - b.x, a.y - b.y);
-export const wholePoint = ({ x, y }: Point): Point => ({ x: Math.round(x), y: Math.round(y) });
+export const roundPoint = ({ x, y }: Point): Point => ({ x: Math.round(x), y: Math.round(y) });
 export const samePoint = (a: Point, b: Point): boolean => a.x === b.x && a.y === b.y;
 
 /** The point at a share of the way from a to b; the share is held between 0 and 1. */
@@ -29,15 +29,15 @@ export function angle(a: Point, b: Point): number {
 }
 
 /** The share of the way from a to b at which the perpendicular from the point meets the line. */
-export function shareOnLine(a: Point, b: Point, point: Point): number | undefined {
+export function fractionOnLine(a: Point, b: Point, point: Point): number | undefined {
   const square = (b.x - a.x) ** 2 + (b.y - a.y) ** 2;
   if (square === 0) return undefined;
   return ((point.x - a.x) * (b.x - a.x) + (point.y - a.y) * (b.y - a.y)) / square;
 }
 
 /** The foot of the perpendicular from the point, if it lies between a and b. */
-export function footOnSegment(a: Point, b: Point, point: Point): Point | undefined {
-  const share = shareOnLine(a, b, point);
+export function projectOnSegment(a: Point, b: Point, point: Point): Point | undefined {
+  const share = fractionOnLine(a, b, point);
   return share !== undefined && share >= 0 && share <= 1 ? between(a, b, share) : undefined;
 }
 

@@ -51,7 +51,7 @@ export class SpatialIndex<Item> {
   search(region: Bounds): Set<Item> {
     const found = new Set<Item>();
     const look = (items: Iterable<Item>) => {
-      for (const item of items) if (this.#places.get(item)?.meets(region)) found.add(item);
+      for (const item of items) if (this.#places.get(item)?.intersects(region)) found.add(item);
     };
     if (isLarge(region)) {
       look(this.#places.keys());

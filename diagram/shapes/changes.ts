@@ -51,11 +51,11 @@ export class Changes {
     return this.#value(target, field, "after");
   }
 
-  takeBack(): void {
+  undo(): void {
     this.#assign("before");
   }
 
-  doAgain(): void {
+  redo(): void {
     this.#assign("after");
   }
 

@@ -189,7 +189,7 @@ describe("an edit", () => {
     diagram.cancelPreview();
     expect(diagram.toJson()).toEqual(before);
     diagram.preview("Drag", moveBy(40));
-    diagram.keepPreview();
+    diagram.commitPreview();
     expect(find(diagram, "task").bounds.left).toBe(240);
     diagram.undo();
     expect(diagram.toJson()).toEqual(before);
@@ -301,7 +301,7 @@ test("any walk of edits can be undone and done again exactly", () => {
     (edit) => {
       const guest = pick(nodes().filter(({ stencil }) => stencil.figure.docker));
       const host = pick(nodes().filter(({ stencil }) => !stencil.figure.docker));
-      if (guest && host && !host.holds(guest) && !guest.holds(host)) edit.attach(guest, host);
+      if (guest && host && !host.contains(guest) && !guest.contains(host)) edit.attach(guest, host);
     },
     (edit) => {
       const shape = pick(all());
@@ -309,14 +309,14 @@ test("any walk of edits can be undone and done again exactly", () => {
     },
     (edit) => {
       const [child, parent] = [pick(nodes()), pick(nodes())];
-      if (child && parent && !child.holds(parent)) edit.moveInto(child, parent);
+      if (child && parent && !child.contains(parent)) edit.moveInto(child, parent);
     },
   ];
   let done = 0;
   while (done < 500) {
-    const mark = diagram.mark;
+    const mark = diagram.revision;
     diagram.apply("Step", pick(steps) ?? add);
-    if (diagram.mark !== mark) done++;
+    if (diagram.revision !== mark) done++;
   }
   const last = diagram.toJson();
   const about = `seed ${seed}`;

@@ -8,7 +8,7 @@ import { findUnsupported, readBounds, readCanvasProperties, readShapes } from ".
 import { writeDiagram } from "./model-writer.ts";
 import { renewResourceIds } from "./renew-ids.ts";
 import { AbstractShape, type Shape } from "./shape.ts";
-import { ShapeMap } from "./shape-map.ts";
+import { ShapeIndex } from "./shape-index.ts";
 
 /** A new name for a shape in the model. */
 export const newResourceId = (): string => `sid-${newId().toUpperCase()}`;
@@ -54,7 +54,7 @@ export interface DiagramOptions {
  */
 export class Diagram {
   readonly stencilSet: StencilSet;
-  readonly shapes = new ShapeMap();
+  readonly shapes = new ShapeIndex();
   /** By the names under which stencils ask for them. */
   readonly layoutRules = new Map<string, LayoutRule>();
   /** Run in order after the change of every edit, before the layout rules. Loading a model doesn't run them. */
@@ -91,7 +91,7 @@ export class Diagram {
   }
 
   /** Tells whether the diagram is as it was at some moment: two equal marks mean that nothing differs. */
-  get mark(): unknown {
+  get revision(): unknown {
     return this.#undoable.at(-1)?.changes;
   }
 
@@ -119,7 +119,7 @@ export class Diagram {
   }
 
   /** Makes what the last preview shows a step of the history. */
-  keepPreview(): void {
+  commitPreview(): void {
     const step = this.#preview;
     this.#preview = undefined;
     if (step) this.#keep(step);
@@ -134,7 +134,7 @@ export class Diagram {
     const step = this.#undoable.pop();
     if (!step) return;
     this.#undone.push(step);
-    step.changes.takeBack();
+    step.changes.undo();
     this.#selection = step.selectedBefore;
     this.#announce("undo", step);
   }
@@ -144,12 +144,12 @@ export class Diagram {
     const step = this.#undone.pop();
     if (!step) return;
     this.#undoable.push(step);
-    step.changes.doAgain();
+    step.changes.redo();
     this.#selection = step.selectedAfter;
     this.#announce("redo", step);
   }
 
-  forgetHistory(): void {
+  clearHistory(): void {
     this.#undoable = [];
     this.#undone = [];
   }
@@ -180,7 +180,7 @@ export class Diagram {
     edit.finish();
     this.#canvas = canvas;
     this.#selection = [];
-    this.forgetHistory();
+    this.clearHistory();
     this.shapes.clear();
     this.#announce("load", { label: "Open", changes: edit.changes, selectedBefore: [], selectedAfter: [] });
     return undefined;
@@ -214,9 +214,9 @@ export class Diagram {
   /** What a preview shows isn't part of the model yet. */
   toJson(): DiagramJson {
     const preview = this.#preview?.changes;
-    preview?.takeBack();
+    preview?.undo();
     const json = writeDiagram(this.#canvas, this.stencilSet.namespace);
-    preview?.doAgain();
+    preview?.redo();
     return json;
   }
 
@@ -234,7 +234,7 @@ export class Diagram {
       for (const rule of this.editRules) rule(edit);
       edit.finish();
     } catch (error) {
-      edit.changes.takeBack();
+      edit.changes.undo();
       throw error;
     } finally {
       this.#running = undefined;
@@ -256,7 +256,7 @@ export class Diagram {
   #takeBackPreview(): Step | undefined {
     const step = this.#preview;
     this.#preview = undefined;
-    step?.changes.takeBack();
+    step?.changes.undo();
     return step;
   }
 

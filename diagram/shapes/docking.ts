@@ -8,7 +8,7 @@ import type { Shape } from "./shape.ts";
 const mostHalvings = 40;
 
 /** The point at which a docked docker aims, in canvas units; the docker's own point if it is free. */
-export const aim = ({ point, dock }: Docker): Point =>
+export const referencePoint = ({ point, dock }: Docker): Point =>
   dock ? add(dock.shape.origin, dock.reference) : point;
 
 /** The places of a shape at which edges like to dock, relative to its upper left corner. New ones take the first. */
@@ -27,15 +27,15 @@ export function magnetsOf(shape: Shape): readonly [Point, ...Point[]] {
 export function dockEnds(dockers: Edge["dockers"]): Edge["dockers"] {
   const [first, ...rest] = dockers;
   const last = rest.pop() ?? first;
-  const source = dockEnd(first, aim(rest[0] ?? last));
-  const target = dockEnd(last, aim(rest.at(-1) ?? first));
+  const source = dockEnd(first, referencePoint(rest[0] ?? last));
+  const target = dockEnd(last, referencePoint(rest.at(-1) ?? first));
   return source === first && target === last ? dockers : [source, ...rest, target];
 }
 
 function dockEnd(docker: Docker, towards: Point): Docker {
   if (!docker.dock) return docker;
   const { shape } = docker.dock;
-  const from = aim(docker);
+  const from = referencePoint(docker);
   const point = shape instanceof Edge ? shape.meetingPoint : (borderPoint(shape, from, towards) ?? from);
   return point.x === docker.point.x && point.y === docker.point.y ? docker : { ...docker, point };
 }

@@ -48,7 +48,7 @@ export class Edit {
   addAll(shapes: readonly Shape[], parent: Parent, index = Number.POSITIVE_INFINITY): void {
     for (const shape of shapes) {
       if (shape instanceof Edge && parent !== this.canvas) throw new Error("Edges stand on the canvas.");
-      if (shape.holds(parent)) throw new Error("A shape can't hold itself.");
+      if (shape.contains(parent)) throw new Error("A shape can't hold itself.");
       if (shape.parent) this.#leaveParent(shape, shape.parent);
       this.changes.write(shape, "parent", parent);
       this.#moved.add(shape);

@@ -1,4 +1,4 @@
-import { between, distance, type Point, shareOnLine } from "#diagram/core";
+import { between, distance, fractionOnLine, type Point } from "#diagram/core";
 import type { LabelJson } from "./model-json.ts";
 
 interface Foot {
@@ -15,7 +15,7 @@ export function nearestOnLine(line: readonly Point[], to: Point): Foot {
   for (const [index, end] of line.entries()) {
     const start = line[index - 1];
     if (!start) continue;
-    const share = Math.min(1, Math.max(0, shareOnLine(start, end, to) ?? 0));
+    const share = Math.min(1, Math.max(0, fractionOnLine(start, end, to) ?? 0));
     const point = between(start, end, share);
     if (distance(point, to) < distance(nearest.point, to)) nearest = { index, share, point };
   }

@@ -1,7 +1,7 @@
 export { Canvas } from "./canvas.ts";
 export { Diagram, type DiagramChange, newResourceId } from "./diagram.ts";
 export type { Dock, Docker } from "./docker.ts";
-export { aim, borderPlace, magnetsOf } from "./docking.ts";
+export { borderPlace, magnetsOf, referencePoint } from "./docking.ts";
 export { Edge } from "./edge.ts";
 export { type LabelPlace, placeBesideEdge, placeLevelOnEdge, placeOnEdge } from "./edge-label-place.ts";
 export type { EdgeEnd, Edit } from "./edit.ts";

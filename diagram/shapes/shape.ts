@@ -75,7 +75,7 @@ export abstract class Shape extends AbstractShape {
   }
 
   /** Whether the other one is this shape or lies inside it. */
-  holds(other: AbstractShape | undefined): boolean {
+  contains(other: AbstractShape | undefined): boolean {
     for (let shape = other; shape; shape = shape instanceof Shape ? shape.parent : undefined) {
       if (shape === this) return true;
     }

@@ -77,8 +77,8 @@ export class CanvasView {
    * For what stands at the borders of the window or in its middle. It lies over all that shows, and lets the pointer
    * through.
    */
-  get glass(): HTMLElement {
-    return this.#viewport.glass;
+  get fixedLayer(): HTMLElement {
+    return this.#viewport.fixedLayer;
   }
 
   get zoom(): number {
@@ -96,14 +96,14 @@ export class CanvasView {
   }
 
   /** Where shapes can be put: the canvas, and what shows right of and below it, since it grows with them. */
-  get room(): Bounds {
+  get placementArea(): Bounds {
     const { right, bottom } = this.visible.include(this.#diagram.canvas.bounds);
     return new Bounds(0, 0, right, bottom);
   }
 
   /** @param fixed the point of the canvas that keeps its place in the window */
   zoomTo(zoom: number, fixed: Point): void {
-    this.zoomOn(zoom, fixed);
+    this.previewZoom(zoom, fixed);
     this.#settleZoom();
     this.#draw();
   }
@@ -112,7 +112,7 @@ export class CanvasView {
    * As `zoomTo`, for many small steps: the drawing is only scaled for now, and laid out anew when they are over. That
    * takes far longer than all the rest.
    */
-  zoomOn(zoom: number, fixed: Point): void {
+  previewZoom(zoom: number, fixed: Point): void {
     this.#viewport.zoomTo(zoom, fixed);
     this.overlay.style.setProperty("--zoom", `${zoom}`);
     this.#svg.style.transform = `scale(${zoom / this.#settledZoom})`;
@@ -146,7 +146,7 @@ export class CanvasView {
 
   /** Whether the target of an event stands over the drawing and isn't part of it. */
   isTool(target: EventTarget | null): boolean {
-    return target instanceof Element && (this.overlay.contains(target) || this.glass.contains(target));
+    return target instanceof Element && (this.overlay.contains(target) || this.fixedLayer.contains(target));
   }
 
   /** The shape that an event of the pointer hits. */
@@ -195,9 +195,9 @@ export class CanvasView {
   }
 
   /** A picture of the shape as it is now, in canvas units; nothing for one of the diagram's that isn't drawn. */
-  portrait(shape: Node | Edge): SVGGElement | undefined {
+  cloneDrawing(shape: Node | Edge): SVGGElement | undefined {
     const isNew = shape instanceof Node && !shape.parent;
-    const picture = (isNew ? this.#drawings.create(shape) : this.#drawings.find(shape))?.portrait();
+    const picture = (isNew ? this.#drawings.create(shape) : this.#drawings.find(shape))?.cloneDrawing();
     if (shape instanceof Node && shape.parent) {
       const { x, y } = shape.parent.origin;
       picture?.setAttribute("transform", `translate(${x}, ${y})`);

@@ -52,7 +52,7 @@ export abstract class ShapeView {
   }
 
   /** A copy that the page doesn't take for the shape. */
-  portrait(): SVGGElement {
+  cloneDrawing(): SVGGElement {
     this.draw();
     const copy = this.root.cloneNode(true) as SVGGElement;
     for (const element of [copy, ...copy.querySelectorAll('[id^="svg-"]')]) element.removeAttribute("id");

@@ -1,4 +1,4 @@
-import { add, Bounds, type Point, type Size, samePoint, subtract, wholePoint } from "#diagram/core";
+import { add, Bounds, type Point, roundPoint, type Size, samePoint, subtract } from "#diagram/core";
 
 /** How much of the canvas stays in view when it is pushed away, in pixels. */
 const leastInView = 100;
@@ -14,7 +14,7 @@ const leastGridStep = 14;
 export class Viewport {
   readonly element = document.createElement("div");
   /** Lies over what shows and stays there while the canvas moves below. */
-  readonly glass = document.createElement("div");
+  readonly fixedLayer = document.createElement("div");
   readonly #scroller: HTMLElement;
   readonly #layers: readonly (HTMLElement | SVGElement)[];
   readonly #moved: () => void;
@@ -47,8 +47,8 @@ export class Viewport {
     this.element.style.backgroundImage =
       "radial-gradient(var(--lum-palette-figure-dot, #D5DCE3) 1px, transparent 1px)";
     for (const layer of layers) layer.style.position = "absolute";
-    this.glass.style.cssText = "position: sticky; top: 0; left: 0; pointer-events: none";
-    this.element.append(...layers, this.glass);
+    this.fixedLayer.style.cssText = "position: sticky; top: 0; left: 0; pointer-events: none";
+    this.element.append(...layers, this.fixedLayer);
     scroller.append(this.element);
     this.measure();
 
@@ -86,8 +86,8 @@ export class Viewport {
   measure(): void {
     const { clientWidth: width, clientHeight: height } = this.#scroller;
     this.#size = { width, height };
-    this.glass.style.width = `${width}px`;
-    this.glass.style.height = `${height}px`;
+    this.fixedLayer.style.width = `${width}px`;
+    this.fixedLayer.style.height = `${height}px`;
     this.#show(this.#corner);
   }
 
@@ -121,7 +121,7 @@ export class Viewport {
     const canvas = { width: this.#canvas.width * this.#zoom, height: this.#canvas.height * this.#zoom };
     this.#corner = { x: hold(x, width, canvas.width), y: hold(y, height, canvas.height) };
     // Between whole pixels, texts and lines would be blurred.
-    const corner = wholePoint(this.#corner);
+    const corner = roundPoint(this.#corner);
     const inset = { x: Math.max(0, -corner.x), y: Math.max(0, -corner.y) };
     this.#inset = inset;
     this.#scrolled = add(corner, inset);

@@ -9,14 +9,14 @@ export class ChangeTracker {
   /** @param tell hears of each change whether it led back to the saved state */
   constructor(editor: Editor, tell: (isInitialState: boolean) => void) {
     this.#editor = editor;
-    this.#saved = editor.diagram.mark;
+    this.#saved = editor.diagram.revision;
     const follow = () => {
-      const isInitialState = editor.diagram.mark === this.#saved;
+      const isInitialState = editor.diagram.revision === this.#saved;
       setUnsaved(this, !isInitialState);
       tell(isInitialState);
     };
     const saved = () => {
-      this.#saved = editor.diagram.mark;
+      this.#saved = editor.diagram.revision;
       follow();
     };
     editor.events.on("executeCommands", follow);
@@ -28,8 +28,8 @@ export class ChangeTracker {
 
   /** The host has stored the model: what was done until now can't be taken back. */
   reset(): void {
-    this.#editor.diagram.forgetHistory();
-    this.#saved = this.#editor.diagram.mark;
+    this.#editor.diagram.clearHistory();
+    this.#saved = this.#editor.diagram.revision;
     setUnsaved(this, false);
   }
 }

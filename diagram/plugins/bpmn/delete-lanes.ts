@@ -28,7 +28,7 @@ export function mergeDeletedLanes(edit: Edit, deleted: readonly Shape[]): void {
 /** The lane below, or else above; for the only lane in another one, that one. */
 function successorOf(lane: Node, deleted: readonly Shape[]): Node | undefined {
   const { parent } = lane;
-  const stays = (shape: Shape) => !deleted.some((other) => other.holds(shape));
+  const stays = (shape: Shape) => !deleted.some((other) => other.contains(shape));
   if (!(parent instanceof Node) || !stays(parent)) return undefined;
   const leaves = leavesOf(parent);
   const index = leaves.indexOf(lane);

@@ -37,7 +37,7 @@ export const dragBorders: Plugin = {
             moveBorder(edit, border, Math.round(point.y - start.y)),
           ),
         end() {
-          diagram.keepPreview();
+          diagram.commitPreview();
           end();
         },
         cancel() {

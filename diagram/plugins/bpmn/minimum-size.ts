@@ -19,7 +19,7 @@ export function minimumLaneSize(node: Node, corner: "northwest" | "southeast"): 
       const beside = isStart ? bounds.left - bandWidth : width - bounds.right;
       const above = isStart ? bounds.top : height - bounds.bottom;
       room.width = Math.min(room.width, beside - padding);
-      if (node.holds(leaf)) room.height = Math.min(room.height, above - padding);
+      if (node.contains(leaf)) room.height = Math.min(room.height, above - padding);
     }
   }
   const { width, height } = node.bounds;

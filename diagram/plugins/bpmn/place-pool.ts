@@ -61,12 +61,12 @@ function adopt(edit: Edit, node: Node, lane: Node): void {
 /** Moves the lower of two overlapping pools below the other, and further down what it would then cover. */
 function separate(edit: Edit, placed: Node, other: Node): void {
   // Pools may touch.
-  if (!placed.bounds.widen(-1).meets(other.bounds)) return;
+  if (!placed.bounds.widen(-1).intersects(other.bounds)) return;
   const [upper, lower] = placed.bounds.top < other.bounds.top ? [placed, other] : [other, placed];
   moveShapes(edit, [lower], { x: 0, y: upper.bounds.bottom + poolGap - lower.bounds.top });
 
   const others = nodesOn(edit.canvas).filter((node) => node !== upper && node !== lower && !node.dock);
-  const covered = others.filter(({ bounds }) => bounds.meets(lower.bounds));
+  const covered = others.filter(({ bounds }) => bounds.intersects(lower.bounds));
   const top = Math.min(...covered.map(({ bounds }) => bounds.top));
   const below = others.filter(({ bounds }) => bounds.top >= top);
   if (below.length > 0) moveShapes(edit, below, { x: 0, y: lower.bounds.bottom + poolGap - top });

@@ -26,7 +26,7 @@ export const canvasSize: Plugin = {
       element.className = `canvas-side ${side}`;
       element.hidden = true;
       element.append(grow, shrink);
-      view.glass.append(element);
+      view.fixedLayer.append(element);
       return { side, element, shrink };
     });
 

@@ -9,7 +9,7 @@ export const loading: Plugin = {
     const box = document.createElement("div");
     box.setAttribute("role", "status");
     box.hidden = true;
-    view.glass.append(box);
+    view.fixedLayer.append(box);
     view.addStyles(`
       :is(.LoadingIndicator, .StatusIndicator):not([hidden]) {
         position: absolute;

@@ -58,7 +58,7 @@ export const zoom: Plugin = {
       event.preventDefault();
       const { deltaY, clientX: x, clientY: y } = event;
       const speed = Math.abs(deltaY) < touchpadDelta ? 0.01 : 0.002;
-      view.zoomOn(clampZoom(view.zoom * Math.exp(-deltaY * speed)), view.toCanvas({ x, y }));
+      view.previewZoom(clampZoom(view.zoom * Math.exp(-deltaY * speed)), view.toCanvas({ x, y }));
     };
     host.addEventListener("wheel", onWheel, { passive: false, signal });
   },

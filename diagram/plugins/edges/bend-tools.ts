@@ -1,4 +1,4 @@
-import { Bounds, distance, type Point, wholePoint } from "#diagram/core";
+import { Bounds, distance, type Point, roundPoint } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
 import { Edge, type Shape } from "#diagram/shapes";
 import { addBend, findBend, removeBend } from "./reshape-edge.ts";
@@ -65,7 +65,7 @@ export const bendTools: Plugin = {
     }
 
     const press = (event: PointerEvent) => {
-      const point = wholePoint(view.toCanvas({ x: event.clientX, y: event.clientY }));
+      const point = roundPoint(view.toCanvas({ x: event.clientX, y: event.clientY }));
       const near = diagram.shapes.within(Bounds.around([point]).widen(hitDistance));
       // Of several edges the one that is hit comes first.
       const edges = new Set([...diagram.shapes.at(point).toReversed(), ...near]);

@@ -22,7 +22,7 @@ export function findDockTarget(
   edge: Edge | undefined,
   fits: (shape: Shape) => boolean,
 ): DockTarget | undefined {
-  const under = shapes.at(point).filter((shape) => !edge?.holds(shape));
+  const under = shapes.at(point).filter((shape) => !edge?.contains(shape));
   const fit = under.findLast(fits);
   if (fit) return { shape: fit, accepts: true };
   const topmost = under.at(-1);

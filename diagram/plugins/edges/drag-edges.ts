@@ -1,4 +1,4 @@
-import { add, distance, type Point, subtract, wholePoint } from "#diagram/core";
+import { add, distance, type Point, roundPoint, subtract } from "#diagram/core";
 import { type Editor, trackPointer } from "#diagram/editor";
 import { type Edge, type EdgeEnd, type Edit, Node, type Shape } from "#diagram/shapes";
 import { DockMarks } from "./dock-marks.ts";
@@ -45,7 +45,7 @@ export function dragSegment(editor: Editor, press: PointerEvent, edge: Edge, ind
 }
 
 const placeOf = (editor: Editor, { clientX, clientY }: PointerEvent) =>
-  wholePoint(editor.view.toCanvas({ x: clientX, y: clientY }));
+  roundPoint(editor.view.toCanvas({ x: clientX, y: clientY }));
 
 function follow(
   editor: Editor,
@@ -58,11 +58,11 @@ function follow(
   trackPointer(editor, press, {
     move: (point, event) =>
       diagram.preview(label, (edit) => {
-        change(edit, wholePoint(point), event);
+        change(edit, roundPoint(point), event);
         edit.selection = [edge];
       }),
     end(_point, _event, moved) {
-      if (moved) diagram.keepPreview();
+      if (moved) diagram.commitPreview();
       else select(editor, edge);
     },
     cancel: () => diagram.cancelPreview(),
@@ -93,7 +93,7 @@ export function dragEnd(editor: Editor, press: PointerEvent, edge: Edge, end: Ed
       );
       marks.show(target);
       change = (edit) => {
-        placeEnd(edit, edge, end, target, wholePoint(point), isExact(event));
+        placeEnd(edit, edge, end, target, roundPoint(point), isExact(event));
         edit.selection = [edge];
       };
       diagram.preview(label, change);

@@ -1,4 +1,4 @@
-import { type EdgeStencil, type Point, wholePoint } from "#diagram/core";
+import { type EdgeStencil, type Point, roundPoint } from "#diagram/core";
 import { type Editor, type Plugin, trackPointer } from "#diagram/editor";
 import { Edge, newResourceId, type Shape } from "#diagram/shapes";
 import { connectShapes } from "../shapes/connect-shapes.ts";
@@ -112,7 +112,7 @@ function drag(editor: Editor, stencil: EdgeStencil, press: PointerEvent): void {
   let source: DockTarget | undefined;
   const finish = (keeps: boolean) => {
     marks.remove();
-    if (keeps) diagram.keepPreview();
+    if (keeps) diagram.commitPreview();
     else diagram.cancelPreview();
   };
   trackPointer(editor, press, {
@@ -123,7 +123,7 @@ function drag(editor: Editor, stencil: EdgeStencil, press: PointerEvent): void {
       diagram.preview("Add edge", (edit) => {
         if (!isInView) return;
         edit.add(edge, edit.canvas);
-        const { x, y } = wholePoint(point);
+        const { x, y } = roundPoint(point);
         edit.moveEnd(edge, "source", { x: x - length / 2, y });
         edit.moveEnd(edge, "target", { x: x + length / 2, y });
         edit.selection = [edge];

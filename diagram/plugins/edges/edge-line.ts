@@ -1,8 +1,8 @@
 import { isOnSegment, type Point, samePoint, subtract } from "#diagram/core";
-import { aim, type Edge, type Edit } from "#diagram/shapes";
+import { type Edge, type Edit, referencePoint } from "#diagram/shapes";
 
 /** The points through which an edge runs, with its ends where they aim. */
-export const lineOf = ({ dockers }: Edge): Point[] => dockers.map(aim);
+export const lineOf = ({ dockers }: Edge): Point[] => dockers.map(referencePoint);
 
 /** Leads the edge through these points. Docked ends stay at their shapes and aim at the first and the last one. */
 export function drawLine(edit: Edit, edge: Edge, line: readonly Point[]): void {

@@ -1,4 +1,4 @@
-import { type EdgeStencil, type Point, type RuledShape, wholePoint } from "#diagram/core";
+import { type EdgeStencil, type Point, type RuledShape, roundPoint } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import { type Diagram, Edge, magnetsOf, newResourceId, type Shape } from "#diagram/shapes";
 import { showAppendMenu } from "./append-menu.ts";
@@ -27,7 +27,7 @@ export class EdgePreview {
   }
 
   follow(pointer: Point, isExact: boolean): void {
-    const point = wholePoint(pointer);
+    const point = roundPoint(pointer);
     const { diagram } = this.#editor;
     const source = this.#source;
     // An edge back to its own shape has to be meant.
@@ -59,7 +59,7 @@ export class EdgePreview {
   finish(): void {
     const { diagram } = this.#editor;
     this.#marks.remove();
-    if (this.#target?.accepts) diagram.keepPreview();
+    if (this.#target?.accepts) diagram.commitPreview();
     else if (this.#target || !this.#hasLeft) diagram.cancelPreview();
     else showAppendMenu(this.#editor, this.#source, this.#edge?.points ?? [], this.#stencil);
   }

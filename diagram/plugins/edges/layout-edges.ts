@@ -1,5 +1,5 @@
 import type { Point } from "#diagram/core";
-import { aim, type Edge, type Edit, type Shape } from "#diagram/shapes";
+import { type Edge, type Edit, referencePoint, type Shape } from "#diagram/shapes";
 import { simplifyLine } from "./edge-line.ts";
 import { route } from "./route-edge.ts";
 import { sideTowards } from "./route-end.ts";
@@ -40,7 +40,10 @@ export function layoutEdges(edit: Edit, aimsBefore: ReadonlyMap<Edge, Aims>): vo
   }
 }
 
-const aimsOf = ({ dockers }: Edge): Aims => [aim(dockers[0]), aim(dockers.at(-1) ?? dockers[0])];
+const aimsOf = ({ dockers }: Edge): Aims => [
+  referencePoint(dockers[0]),
+  referencePoint(dockers.at(-1) ?? dockers[0]),
+];
 
 const isStraight = (a: Point, b: Point) => Math.abs(a.x - b.x) < tolerance || Math.abs(a.y - b.y) < tolerance;
 

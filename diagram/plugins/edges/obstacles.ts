@@ -26,7 +26,7 @@ export function obstaclesOf(canvas: Canvas, edge: Edge, ends: Bounds): Obstacles
     for (const child of parent.children) {
       if (!(child instanceof Node) || docked.has(child)) continue;
       const box = child.absoluteBounds;
-      if (!region.meets(box)) continue;
+      if (!region.intersects(box)) continue;
       if (ancestors.has(child) || /(Pool|Lane)$/.test(child.stencil.localId)) {
         // To cross a border is fine, but not to run along it.
         lines.push(...outlineOf(box));
@@ -37,7 +37,7 @@ export function obstaclesOf(canvas: Canvas, edge: Edge, ends: Bounds): Obstacles
   collect(canvas);
 
   for (const other of canvas.children) {
-    if (!(other instanceof Edge) || other === edge || !region.meets(other.bounds)) continue;
+    if (!(other instanceof Edge) || other === edge || !region.intersects(other.bounds)) continue;
     // Edges that begin or end at the same shape may share a stretch, unless they join the same two shapes.
     if (docked.has(other.source) !== docked.has(other.target)) continue;
     lines.push(...segmentsOf(other.points));

@@ -1,4 +1,4 @@
-import { add, distance, footOnSegment, isOnSegment, type Point } from "#diagram/core";
+import { add, distance, isOnSegment, type Point, projectOnSegment } from "#diagram/core";
 import { type Edge, type Edit, magnetsOf, Node, type Shape } from "#diagram/shapes";
 import { drawLine, lineOf, simplifyLine } from "./edge-line.ts";
 import { aimAreaOf } from "./route-edge.ts";
@@ -39,7 +39,7 @@ export function snapBend(line: readonly Point[], index: number, place: Point): P
   const y = findNear(others, "y", place.y);
   if (x !== undefined || y !== undefined) return { x: x ?? place.x, y: y ?? place.y };
   const [before, after] = [line[index - 1], line[index + 1]];
-  const foot = before && after && footOnSegment(before, after, place);
+  const foot = before && after && projectOnSegment(before, after, place);
   return foot && distance(foot, place) < snapDistance ? foot : place;
 }
 

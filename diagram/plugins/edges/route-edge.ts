@@ -1,5 +1,5 @@
 import { add, Bounds, distance, type Point } from "#diagram/core";
-import { aim, type Docker, Edge, type EdgeEnd, type Edit, magnetsOf, Node } from "#diagram/shapes";
+import { type Docker, Edge, type EdgeEnd, type Edit, magnetsOf, Node, referencePoint } from "#diagram/shapes";
 import { drawLine } from "./edge-line.ts";
 import { obstaclesOf } from "./obstacles.ts";
 import { routeOrthogonally } from "./orthogonal-route.ts";
@@ -29,7 +29,7 @@ export function routeTo(edit: Edit, edge: Edge, point: Point): void {
   const { source } = edge;
   if (!isOrthogonal(edge) || !(source instanceof Node)) return;
   const place = Bounds.around([point]);
-  layOut(edit, edge, endAt(edit, edge, source, aim(edge.dockers[0]), "out"), {
+  layOut(edit, edge, endAt(edit, edge, source, referencePoint(edge.dockers[0]), "out"), {
     bounds: place,
     aim: point,
     aimArea: place,
@@ -56,8 +56,8 @@ function aimsOf({ dockers }: Edge, source: Node, target: Node, placed?: EdgeEnd)
   const defaultAim = (node: Node) => add(node.origin, magnetsOf(node)[0]);
   const resetsAim = dockers.length === 2 && isFirstAtMagnet !== isLastAtMagnet;
   return [
-    resetsAim && !isFirstAtMagnet && placed !== "source" ? defaultAim(source) : aim(first),
-    resetsAim && !isLastAtMagnet && placed !== "target" ? defaultAim(target) : aim(last),
+    resetsAim && !isFirstAtMagnet && placed !== "source" ? defaultAim(source) : referencePoint(first),
+    resetsAim && !isLastAtMagnet && placed !== "target" ? defaultAim(target) : referencePoint(last),
   ];
 }
 

@@ -32,7 +32,7 @@ export function findDropTarget(
   const { rules } = diagram.stencilSet;
   // On the other sides the canvas grows.
   if (point.x < 0 || point.y < 0) return undefined;
-  const isStationary = (shape: Shape) => !ignored.some((other) => other.holds(shape));
+  const isStationary = (shape: Shape) => !ignored.some((other) => other.contains(shape));
   const only = nodes.length === 1 ? nodes[0] : undefined;
   const host = only && findHost(diagram, point, only, isStationary);
   if (host) {
@@ -90,5 +90,5 @@ function findHost(
     .filter((shape) => shape instanceof Node)
     .filter((host) => host.isNearBorder(point) && isStationary(host))
     .filter((host) => rules.canConnect({ edge: borderNode, source: host, target: borderNode }));
-  return hosts.find((host) => !hosts.some((other) => other !== host && host.holds(other)));
+  return hosts.find((host) => !hosts.some((other) => other !== host && host.contains(other)));
 }

@@ -36,11 +36,11 @@ export function findFreePosition(diagram: Diagram, center: Point, size: Size, pa
 /** Whether nothing in the parent is there, and no edge. */
 const isFree = ({ shapes }: Diagram, place: Bounds, parent: Parent): boolean =>
   [...shapes.within(place.widen(margin))].every((shape) =>
-    shape instanceof Edge ? !crosses(shape, place) : shape.holds(parent) || !isIn(parent, shape),
+    shape instanceof Edge ? !crosses(shape, place) : shape.contains(parent) || !isIn(parent, shape),
   );
 
-const isIn = (parent: Parent, shape: Shape): boolean => !(parent instanceof Shape) || parent.holds(shape);
+const isIn = (parent: Parent, shape: Shape): boolean => !(parent instanceof Shape) || parent.contains(shape);
 
 /** Edges mostly run level and upright, so the boxes of their segments will do. */
 const crosses = ({ points }: Edge, place: Bounds): boolean =>
-  points.some((end, index) => index > 0 && Bounds.around([points[index - 1] ?? end, end]).meets(place));
+  points.some((end, index) => index > 0 && Bounds.around([points[index - 1] ?? end, end]).intersects(place));

@@ -12,7 +12,7 @@ export class Ghost {
   constructor(view: CanvasView, shapes: readonly (Node | Edge)[]) {
     this.#element.setAttribute("class", "ghost");
     if (shapes.length <= maxShapes) {
-      this.#element.append(...shapes.flatMap((shape) => view.portrait(shape) ?? []));
+      this.#element.append(...shapes.flatMap((shape) => view.cloneDrawing(shape) ?? []));
     }
     view.marks.append(this.#element);
   }

@@ -14,7 +14,7 @@ const padding = 20;
 export function makeSpace(edit: Edit, node: Node, x: number, distance: number): void {
   const nodesBeyond = (parent: Parent): Node[] =>
     freeNodesIn(parent, node).flatMap((child) => {
-      if (child.holds(node) || isLane(child)) return nodesBeyond(child);
+      if (child.contains(node) || isLane(child)) return nodesBeyond(child);
       return child.absoluteBounds.left >= x ? [child] : [];
     });
   const moved = nodesBeyond(edit.canvas);
@@ -47,7 +47,7 @@ export function pushSiblings(edit: Edit, node: Node, before: Bounds, axis: "x" |
   const beyond = freeNodesIn(node.parent ?? edit.canvas, node).filter(
     ({ absoluteBounds }) => absoluteBounds[start] >= before[end],
   );
-  const isReached = beyond.some(({ absoluteBounds }) => absoluteBounds.meets(now));
+  const isReached = beyond.some(({ absoluteBounds }) => absoluteBounds.intersects(now));
   if (now[end] <= before[end] || !isReached) return [];
   moveShapes(edit, beyond, { x: 0, y: 0, [axis]: now[end] - before[end] });
   return beyond;

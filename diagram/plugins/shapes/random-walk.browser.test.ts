@@ -102,11 +102,11 @@ test("a random walk of edits can be undone and done again exactly, and leaves a 
 
   const first = diagram.toJson();
   for (let done = 0; done < edits; ) {
-    const { mark } = diagram;
+    const { revision } = diagram;
     const chosen = [pick(all()), pick(all()), pick(all())].filter((shape) => shape !== undefined);
     editor.select(chosen.slice(0, 1 + Math.floor(random() * 3)));
     pick(steps)?.();
-    if (diagram.mark !== mark) done++;
+    if (diagram.revision !== revision) done++;
   }
   const last = diagram.toJson();
   const about = `seed ${seed}`;

@@ -1,5 +1,5 @@
 import { Bounds, type Point, type Size, subtract } from "#diagram/core";
-import { aim, type Edge, type EdgeEnd, type Edit, Node } from "#diagram/shapes";
+import { type Edge, type EdgeEnd, type Edit, Node, referencePoint } from "#diagram/shapes";
 import { minimumLaneSize } from "../bpmn/minimum-size.ts";
 import { isLane, isPool } from "../bpmn/swimlanes.ts";
 import { layoutEdges, recordAims } from "../edges/layout-edges.ts";
@@ -114,7 +114,7 @@ function straightEnds(edge: Edge, node: Node): StraightEnd[] {
   ] as const;
   return ends.flatMap(({ end, docker, next }) => {
     if (docker?.dock?.shape !== node || !next) return [];
-    const [from, to] = [aim(docker), dockers.length > 2 ? next.point : aim(next)];
+    const [from, to] = [referencePoint(docker), dockers.length > 2 ? next.point : referencePoint(next)];
     const axis = (["x", "y"] as const).find((each) => Math.abs(from[each] - to[each]) < tolerance);
     return axis ? [{ edge, end, axis, line: from[axis] }] : [];
   });

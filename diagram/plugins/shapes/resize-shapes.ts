@@ -63,7 +63,7 @@ function startResize(
   const guides = new GuideLines(view.marks);
   const box = node.absoluteBounds;
   const others = [...diagram.shapes.within(view.visible)]
-    .filter((shape) => shape instanceof Node && !node.holds(shape))
+    .filter((shape) => shape instanceof Node && !node.contains(shape))
     .map((shape) => shape.absoluteBounds);
   /** As far as the sides that meet at the corner come in line with others. */
   const align = (by: Point, axis: "x" | "y") =>
@@ -94,7 +94,7 @@ function startResize(
       show();
     },
     end() {
-      diagram.keepPreview();
+      diagram.commitPreview();
       end();
     },
     cancel() {

@@ -55,7 +55,7 @@ function selectNext(editor: Editor, direction: Point): void {
   };
   const [next] = [...diagram.canvas.descendants()]
     .filter((shape) => shape instanceof Node)
-    .filter((node) => !node.holds(present) && cost(node) < Number.POSITIVE_INFINITY)
+    .filter((node) => !node.contains(present) && cost(node) < Number.POSITIVE_INFINITY)
     .sort((a, b) => cost(a) - cost(b));
   if (!next) return;
   editor.select([next]);

@@ -65,7 +65,7 @@ class ShapeDrag {
     // The place that a shape is about to leave is one to be in line with, too.
     this.#others = [...diagram.shapes.within(view.visible)]
       .filter((shape) => shape instanceof Node)
-      .filter((node) => !options.nodes.some((moved) => moved !== node && moved.holds(node)))
+      .filter((node) => !options.nodes.some((moved) => moved !== node && moved.contains(node)))
       .map((node) => node.absoluteBounds);
     this.#ghost = new Ghost(view, this.#dragged);
     this.#frame = new SelectionFrame(view.marks);
@@ -90,7 +90,7 @@ class ShapeDrag {
     this.offset = subtract(placed.upperLeft, this.#start.upperLeft);
     this.#ghost.moveTo(this.offset);
     this.#frame.show(placed);
-    this.#guides.show(placed.equals(box) ? guides : {}, view.room);
+    this.#guides.show(placed.equals(box) ? guides : {}, view.placementArea);
   }
 
   end(): void {
@@ -112,7 +112,7 @@ class ShapeDrag {
       target.accepts &&
       target.shape instanceof Node &&
       !this.#options.nodes.some(isLane);
-    return box.moveInside(isInContainer ? contentArea(target.shape) : this.#editor.view.room);
+    return box.moveInside(isInContainer ? contentArea(target.shape) : this.#editor.view.placementArea);
   }
 
   /** The bare canvas needs no mark of its own. */

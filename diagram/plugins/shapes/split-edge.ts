@@ -1,4 +1,4 @@
-import { add, distance, footOnSegment, type Point, type Rules, subtract } from "#diagram/core";
+import { add, distance, type Point, projectOnSegment, type Rules, subtract } from "#diagram/core";
 import { type Canvas, Edge, type Edit, type Node, newResourceId } from "#diagram/shapes";
 import { dockingPoint } from "./connect-shapes.ts";
 import { makeSpace } from "./make-space.ts";
@@ -55,7 +55,7 @@ function nearestSegment({ points }: Edge, node: Node) {
   const segments = points.slice(1).map((end, index) => {
     const start = points[index] ?? end;
     const nearerEnd = distance(start, center) < distance(end, center) ? start : end;
-    return { index, start, end, foot: footOnSegment(start, end, center) ?? nearerEnd };
+    return { index, start, end, foot: projectOnSegment(start, end, center) ?? nearerEnd };
   });
   return segments.reduce((best, each) =>
     distance(each.foot, center) < distance(best.foot, center) ? each : best,

@@ -14,7 +14,7 @@ export function getAllShapesToConsider(canvas: Canvas, shapes: readonly Shape[])
     outer.add(shape);
     for (const host of [shape, ...shape.descendants()]) {
       for (const borderNode of host.outgoing) {
-        if (borderNode instanceof Node && borderNode.dock?.shape === host && !shape.holds(borderNode))
+        if (borderNode instanceof Node && borderNode.dock?.shape === host && !shape.contains(borderNode))
           outer.add(borderNode);
       }
     }

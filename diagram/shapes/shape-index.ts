@@ -6,7 +6,7 @@ import type { Node } from "./node.ts";
 import { type AbstractShape, Shape } from "./shape.ts";
 
 /** Finds the shapes of a diagram by name and by place, however many there are. */
-export class ShapeMap {
+export class ShapeIndex {
   readonly #byId = new Map<string, Shape>();
   readonly #places = new SpatialIndex<Shape>();
 
