@@ -1,7 +1,7 @@
 import { assemble } from "./exact/assemble.ts";
 import { BpmnFile } from "./language/bpmn-file.ts";
 import type { DiagramJson } from "./model/model-json.ts";
-import { readTold } from "./read/document.ts";
+import { parseDiagram } from "./read/document.ts";
 import type { ValidationIssue } from "./validate/issue.ts";
 import { decodeXml, parseXml, type XmlElement, XmlProblem } from "./xml/index.ts";
 
@@ -9,7 +9,7 @@ import { decodeXml, parseXml, type XmlElement, XmlProblem } from "./xml/index.ts
 export type Import =
   { model: DiagramJson; issues?: undefined } | { model?: undefined; issues: ValidationIssue[] };
 
-/** Reads a BPMN 2.0 file of any tool. Whatever it leaves out of its drawing gets a place. */
+/** Imports a BPMN 2.0 file of any tool, and lays out what has no diagram information. */
 export function fromXml(bytes: Uint8Array): Import {
   let definitions: XmlElement;
   try {
@@ -19,9 +19,9 @@ export function fromXml(bytes: Uint8Array): Import {
     throw error;
   }
   if (definitions.name !== "definitions") return { issues: [noBpmn(definitions)] };
-  const told = readTold(new BpmnFile(definitions));
-  if (!told.process && told.shapes.length === 0) return { issues: [noProcess(definitions)] };
-  return { model: assemble(told) };
+  const parsed = parseDiagram(new BpmnFile(definitions));
+  if (!parsed.process && parsed.shapes.length === 0) return { issues: [noProcess(definitions)] };
+  return { model: assemble(parsed) };
 }
 
 /** Callers show `problem` alone, so it tells the place too. */

@@ -7,11 +7,20 @@ export {
   stencilNamespace,
   stencils,
 } from "./language/stencils.ts";
-export { around, type Box, bottom, center, centeredAt, moved, type Point, right } from "./model/geometry.ts";
+export {
+  type Box,
+  bottom,
+  boundingBox,
+  center,
+  centeredAt,
+  moved,
+  type Point,
+  right,
+} from "./model/geometry.ts";
 export { hasOuterLabel, storedLabel } from "./model/label-place.ts";
 export { type Model, ModelProblem, readModel, readPoint, type Shape } from "./model/model.ts";
 export type { BoundsJson, DiagramJson, LabelJson, Properties, ShapeJson } from "./model/model-json.ts";
-export { leave } from "./model/outline.ts";
+export { outlineCrossing } from "./model/outline.ts";
 export { toXml } from "./to-xml.ts";
 export type { ValidationIssue } from "./validate/issue.ts";
 export { validateModel } from "./validate/validate.ts";

@@ -1,5 +1,5 @@
 import type { DiagramJson } from "#sandbox/models/bpmn";
-import { around, isEdge, type Point, readModel, type Shape } from "#sandbox/models/bpmn";
+import { boundingBox, isEdge, type Point, readModel, type Shape } from "#sandbox/models/bpmn";
 import { figure } from "./figures.ts";
 import { lineOf, roundedPath } from "./lines.ts";
 import { type Mark, marks, paint } from "./paint.ts";
@@ -12,7 +12,7 @@ export function drawSvg(json: DiagramJson, marked: ReadonlyMap<string, Mark>): s
   const edges = shapes.filter(({ kind }) => isEdge(kind));
   const nodes = shapes.filter(({ kind }) => !isEdge(kind));
   const lines = new Map(edges.map((edge) => [edge, lineOf(edge)]));
-  const { x, y, width, height } = around([
+  const { x, y, width, height } = boundingBox([
     ...nodes.flatMap(({ box }) => box ?? []),
     ...[...lines.values()].flat(),
   ]) ?? {

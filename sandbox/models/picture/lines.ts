@@ -1,4 +1,12 @@
-import { type Box, center, leave, moved, type Point, readPoint, type Shape } from "#sandbox/models/bpmn";
+import {
+  type Box,
+  center,
+  moved,
+  outlineCrossing,
+  type Point,
+  readPoint,
+  type Shape,
+} from "#sandbox/models/bpmn";
 
 /** The points of an edge, from border to border; none if it hangs in the air. */
 export function lineOf({ record, source, target }: Shape): Point[] {
@@ -8,9 +16,9 @@ export function lineOf({ record, source, target }: Shape): Point[] {
   const start = aim(source.box, points[0]);
   const end = aim(target.box, points.length > 1 ? points.at(-1) : undefined);
   return [
-    leave(source.kind, source.box, start, bends[0] ?? end),
+    outlineCrossing(source.kind, source.box, start, bends[0] ?? end),
     ...bends,
-    leave(target.kind, target.box, end, bends.at(-1) ?? start),
+    outlineCrossing(target.kind, target.box, end, bends.at(-1) ?? start),
   ];
 }
 

@@ -1,8 +1,8 @@
 import type { BoundsJson, DiagramJson, ShapeJson } from "#sandbox/models/bpmn";
 import {
-  around,
   type Box,
   bottom,
+  boundingBox,
   center,
   centeredAt,
   isBoundaryEvent,
@@ -25,7 +25,7 @@ const band = 30;
 export function drawModel(sketch: Sketch): DiagramJson {
   const { key, name, properties } = sketch;
   const childShapes = new Drawing(sketch).shapes();
-  const extent = around(childShapes.flatMap(({ bounds }) => (bounds ? [bounds.lowerRight] : [])));
+  const extent = boundingBox(childShapes.flatMap(({ bounds }) => (bounds ? [bounds.lowerRight] : [])));
   return {
     modelId: key,
     resourceId: "canvas",
@@ -130,7 +130,7 @@ class Drawing {
       resourceId: flowId(flow),
       stencil: { id: flow.kind },
       properties: { name: flow.name, ...flow.properties },
-      bounds: boundsOf(around([center(from), ...bends, center(to)]) ?? from),
+      bounds: boundsOf(boundingBox([center(from), ...bends, center(to)]) ?? from),
       childShapes: [],
       outgoing: [target],
       dockers: [half(from), ...bends, half(to)],
@@ -154,7 +154,7 @@ class Drawing {
 
   #pool(lanes: NonNullable<Sketch["lanes"]>): ShapeJson {
     const { key, name } = this.#sketch;
-    const extent = around(this.#boxes.values());
+    const extent = boundingBox(this.#boxes.values());
     const width = (extent ? right(extent) : 600) - corner.x + 40;
     let top = 0;
     const childShapes = lanes.map((lane, index) => {

@@ -1,22 +1,22 @@
 import type { DiagramJson, ShapeJson } from "../model/model-json.ts";
-import type { Told } from "../read/document.ts";
+import type { ParsedDiagram } from "../read/document.ts";
 import type { XmlElement } from "../xml/index.ts";
-import { readForms } from "./forms.ts";
-import { readLeftovers } from "./leftovers.ts";
-import { recallRecord } from "./record.ts";
-import { recallValue } from "./stored-value.ts";
+import { readKeyOrders } from "./key-orders.ts";
+import { restoreRecord } from "./record.ts";
+import { restoreValue } from "./stored-value.ts";
+import { readUnmapped } from "./unmapped-shapes.ts";
 
-/** Puts the shapes of a file into each other, with what it adds to its BPMN. */
-export function assemble({ canvas, process, shapes }: Told): DiagramJson {
+/** Builds the shape tree and applies the file's extension elements. */
+export function assemble({ canvas, process, shapes }: ParsedDiagram): DiagramJson {
   const extension = process?.child("extensionElements");
-  const forms = readForms(extension);
+  const keyOrders = readKeyOrders(extension);
   const placed = shapes.map(({ element, record, parent }) => ({
-    record: recallRecord(element, record, forms),
-    parent: recallParent(element, parent),
+    record: restoreRecord(element, record, keyOrders),
+    parent: restoreParent(element, parent),
   }));
-  for (const leftover of readLeftovers(extension)) placed.splice(leftover.order, 0, leftover);
+  for (const leftover of readUnmapped(extension)) placed.splice(leftover.order, 0, leftover);
 
-  const root = process ? recallRecord(process, canvas, forms) : canvas;
+  const root = process ? restoreRecord(process, canvas, keyOrders) : canvas;
   const holders = new Map<string | undefined, { childShapes?: ShapeJson[] }>([[undefined, root]]);
   for (const { record } of placed) {
     if (!holders.has(record.resourceId)) holders.set(record.resourceId, record);
@@ -29,8 +29,8 @@ export function assemble({ canvas, process, shapes }: Told): DiagramJson {
   return root;
 }
 
-function recallParent(element: XmlElement, told: string | undefined): string | undefined {
+function restoreParent(element: XmlElement, parsed: string | undefined): string | undefined {
   const stored = element.child("extensionElements")?.child("lumetry:parent");
-  const parent = stored ? recallValue(stored, told) : told;
+  const parent = stored ? restoreValue(stored, parsed) : parsed;
   return typeof parent === "string" && parent ? parent : undefined;
 }

@@ -1,6 +1,6 @@
 import { isRecord } from "../model/json-value.ts";
 
-/** A short sign of a value by which a change shows; nothing has none. */
+/** A short hash for detecting changes; none for undefined. */
 export function digest(value: unknown): string | undefined {
   if (value === undefined) return undefined;
   let hash = 0x811c9dc5;

@@ -1,7 +1,7 @@
 import { isRecord, isSame } from "../model/json-value.ts";
 import type { XmlElement } from "../xml/index.ts";
-import type { Form, Forms } from "./forms.ts";
-import { recallValue, storeValue } from "./stored-value.ts";
+import type { KeyOrder, KeyOrders } from "./key-orders.ts";
+import { restoreValue, storeValue } from "./stored-value.ts";
 
 type Fields = Record<string, unknown>;
 
@@ -9,17 +9,17 @@ const propertyTag = "lumetry:property";
 const fieldTag = "lumetry:field";
 const formName = "lumetry:form";
 
-/** Adds to an element whatever its BPMN doesn't say of a record. Children are none of its business. */
+/** Stores on an element the fields of a record that standard BPMN doesn't hold. Children are stored separately. */
 export function storeRecord(
   element: XmlElement,
   kind: string,
   record: Fields,
   said: Fields,
-  forms: Forms,
+  keyOrders: KeyOrders,
 ): void {
   const properties = propertiesOf(record);
-  const form = { keys: Object.keys(record), properties: Object.keys(properties) };
-  element.set(formName, forms.nameOf(kind, form));
+  const keyOrder = { keys: Object.keys(record), properties: Object.keys(properties) };
+  element.set(formName, keyOrders.nameOf(kind, keyOrder));
   const stored = [
     ...differences(propertyTag, properties, propertiesOf(said)),
     ...differences(fieldTag, withoutParts(record), withoutParts(said)),
@@ -27,22 +27,22 @@ export function storeRecord(
   if (stored.length > 0) element.need("extensionElements").children.push(...stored);
 }
 
-/** The record as it was, with what other programs have changed since. */
-export function recallRecord<Json extends Fields>(
+/** Restores a record, keeping changes that other tools have made since. */
+export function restoreRecord<Json extends Fields>(
   element: XmlElement,
   said: Json,
-  forms: ReadonlyMap<string, Form>,
+  keyOrders: ReadonlyMap<string, KeyOrder>,
 ): Json {
-  const form = forms.get(element.get(formName) ?? "");
-  if (!form) return said;
+  const keyOrder = keyOrders.get(element.get(formName) ?? "");
+  if (!keyOrder) return said;
   const stored = element.child("extensionElements");
-  const names = form.keys.filter((key) => key !== "properties" && key !== "childShapes");
-  const fields = recallFields(stored?.all(fieldTag), withoutParts(said), names);
-  const properties = recallFields(stored?.all(propertyTag), propertiesOf(said), form.properties);
+  const names = keyOrder.keys.filter((key) => key !== "properties" && key !== "childShapes");
+  const fields = restoreFields(stored?.all(fieldTag), withoutParts(said), names);
+  const properties = restoreFields(stored?.all(propertyTag), propertiesOf(said), keyOrder.properties);
   const parts: Fields = { ...said, ...fields, properties };
-  const known = form.keys.map((key) => [key, parts[key]]);
+  const known = keyOrder.keys.map((key) => [key, parts[key]]);
   const added = Object.entries({ ...fields, properties }).filter(
-    ([key, value]) => !form.keys.includes(key) && !isEmpty(value),
+    ([key, value]) => !keyOrder.keys.includes(key) && !isEmpty(value),
   );
   return Object.fromEntries([...known, ...added]) as Json;
 }
@@ -60,12 +60,12 @@ function differences(tag: string, record: Fields, said: Fields): XmlElement[] {
   ];
 }
 
-function recallFields(stored: XmlElement[] = [], said: Fields, names: readonly string[]): Fields {
+function restoreFields(stored: XmlElement[] = [], said: Fields, names: readonly string[]): Fields {
   const exact = new Map(stored.map((element) => [element.get("name") ?? "", element]));
   const all = new Set([...names, ...Object.keys(said), ...exact.keys()]);
   const values = [...all].flatMap((name) => {
     const element = exact.get(name);
-    const value = element ? recallValue(element, own(said, name)) : own(said, name);
+    const value = element ? restoreValue(element, own(said, name)) : own(said, name);
     // Empty texts aren't worth an element each.
     if (value === undefined) return !element && names.includes(name) ? [[name, ""]] : [];
     return [[name, value]];
@@ -73,7 +73,7 @@ function recallFields(stored: XmlElement[] = [], said: Fields, names: readonly s
   return Object.fromEntries(values);
 }
 
-/** A property may be called like something that every object has. */
+/** Own properties only: a key may be named like a member of `Object.prototype`. */
 const own = (fields: Fields, name: string): unknown =>
   Object.hasOwn(fields, name) ? fields[name] : undefined;
 

@@ -1,7 +1,7 @@
 import { XmlElement } from "../xml/index.ts";
 import { digest } from "./digest.ts";
 
-/** What a model says where BPMN says something else, or nothing. */
+/** Stores a model value that differs from what standard BPMN holds. */
 export function storeValue(tag: string, name: string, value: unknown, said: unknown): XmlElement {
   const element = new XmlElement(tag, { name, replaces: digest(said) });
   if (value === undefined) {
@@ -16,11 +16,8 @@ export function storeValue(tag: string, name: string, value: unknown, said: unkn
   return element;
 }
 
-/**
- * The value, as long as BPMN still says what it said when the value was stored. If another program has changed it
- * since, its change counts.
- */
-export function recallValue(element: XmlElement, said: unknown): unknown {
+/** The stored value, unless another tool has changed the BPMN value since; then that change wins. */
+export function restoreValue(element: XmlElement, said: unknown): unknown {
   if (element.get("replaces") !== digest(said)) return said;
   switch (element.get("type")) {
     case "none":

@@ -1,4 +1,4 @@
-/** Stands in the documentation of a shape that took the place of something that models don't have. */
+/** Added to the documentation of a shape that replaces an unsupported element. */
 export const importNote = (was: string): string =>
   `Was ${/^[aeiou]/.test(was) ? "an" : "a"} ${was} in the imported file.`;
 

@@ -39,7 +39,7 @@ const condition: Slot = {
   },
 };
 
-/** Models say at the flow what BPMN says at its source. */
+/** Models mark the default flow on the flow; BPMN names it on the source. */
 const defaultFlow: Slot = {
   property: "defaultflow",
   read: (element, file) => {
@@ -136,7 +136,7 @@ const slots: Record<string, Slot[]> = {
 
 const slotsOf = ({ name }: XmlElement): Slot[] => slots[name] ?? general;
 
-/** The properties that an element tells in BPMN. */
+/** Reads an element's properties from standard BPMN. */
 export function readProperties(element: XmlElement, file: BpmnFile): Properties {
   const said = slotsOf(element).map(({ property, read }) => [property, read(element, file)] as const);
   return Object.fromEntries(said.filter(([, value]) => value !== undefined));

@@ -1,10 +1,7 @@
 import { foreignPart, XmlElement } from "../xml/index.ts";
 import type { BpmnFile } from "./bpmn-file.ts";
 
-/**
- * Where BPMN keeps a property. What can't stand there isn't written: whatever a written file doesn't say in BPMN
- * is added to it in elements of our own (see `exact/`).
- */
+/** Maps a property to its place in BPMN. Values that don't fit there go into extension elements (see `exact/`). */
 export interface Slot {
   readonly property: string;
   /** Nothing if the file says nothing. */
@@ -30,7 +27,7 @@ export const content = (name: string): Place => ({
   },
 });
 
-/** BPMN wants to be told that an expression is one that a machine can read. */
+/** BPMN requires the type `tFormalExpression` on executable expressions. */
 export const expression = (name: string): Place => {
   const { get, set } = content(name);
   return {
@@ -54,7 +51,7 @@ export const inside = (name: string, { get, set }: Place): Place => ({
   },
 });
 
-/** What several vendors say in attributes of the same name. Only read. */
+/** An attribute that several vendors define under the same name. Read only. */
 export const vendors = (...names: string[]): Place => ({
   get: (element) => vendorAttribute(element, ...names),
   set: () => {},
@@ -74,7 +71,7 @@ export const text = (property: string, first: Place, ...others: Place[]): Slot =
   },
 });
 
-/** One of the words that BPMN knows. */
+/** One of a fixed set of values. */
 export const choice = (property: string, place: Place, ...words: string[]): Slot => ({
   property,
   read: (element) => place.get(element) || undefined,
@@ -83,7 +80,7 @@ export const choice = (property: string, place: Place, ...words: string[]): Slot
   },
 });
 
-/** Something that is only said when it is so. */
+/** A boolean that is written only when true. */
 export const flag = (property: string, place: Place): Slot => ({
   property,
   read: (element) => (isTrue(place.get(element)) ? true : undefined),

@@ -8,8 +8,8 @@ export interface Cell {
 type Links = readonly (readonly [number, number])[];
 
 /**
- * Puts steps in columns and rows: what follows stands to the right, and the first way on stays in the same row.
- * Steps that have nothing to do with each other stand below each other.
+ * Assigns columns and rows: successors go to the right, and the first successor stays in the same row.
+ * Unconnected groups are stacked.
  *
  * @param bands the lane of each step, counted from the top
  * @param links which step leads to which
@@ -77,7 +77,7 @@ class Rows {
     return !this.#taken.has(`${band} ${column} ${row}`);
   }
 
-  /** The wished row, or the next one below that is free in the column. */
+  /** The preferred row, or the next free one below it in the column. */
   take(band: number, cell: Cell, row: number): void {
     cell.row = row;
     while (!this.isFree(band, cell)) cell.row++;
@@ -86,7 +86,7 @@ class Rows {
   }
 }
 
-/** Steps that are connected, each group in the given order. */
+/** The connected components, each in the given order. */
 function findGroups(order: readonly number[], links: Links): number[][] {
   const groupOf = new Map(order.map((index) => [index, [index]]));
   for (const [from, to] of links) {
@@ -101,20 +101,20 @@ function findGroups(order: readonly number[], links: Links): number[][] {
   return groups.map((group) => group.sort((a, b) => (places.get(a) ?? 0) - (places.get(b) ?? 0)));
 }
 
-/** An order in which each step comes before those that follow it, and the links that lead forward in it. */
+/** A topological order, and the links that lead forward in it. */
 function findOrder(next: readonly (readonly number[])[]) {
   const isEntered = next.map(() => false);
   const isOpen = next.map(() => false);
   const forward = next.map((): number[] => []);
   const order: number[] = [];
   const hasEntry = new Set(next.flat());
-  // The first start comes last, and the first way on too, since the order is turned round in the end.
+  // Starts and successors are visited last to first, because the post-order is reversed at the end.
   const starts = [...next.keys()].sort(
     (a, b) => Number(hasEntry.has(a)) - Number(hasEntry.has(b)) || (hasEntry.has(a) ? a - b : b - a),
   );
   for (const start of starts) {
     if (isEntered[start]) continue;
-    // By hand: a long chain would exhaust the stack.
+    // Iterative, because recursion would overflow the stack on a long chain.
     const path = [{ at: start, done: 0 }];
     isEntered[start] = true;
     isOpen[start] = true;

@@ -16,8 +16,8 @@ import type { Plan } from "./plan.ts";
 import { type Growth, Shift } from "./shift.ts";
 
 /**
- * Makes nodes larger that stand in one pool or sub-process, or on the canvas. What stands right of them or below goes
- * on by as much, and lanes and groups around them grow, so that the drawing looks as before.
+ * Enlarges nodes of one pool, sub-process or the canvas. Nodes to the right and below shift by the same
+ * amount, and surrounding lanes and groups grow.
  */
 export function makeRoom(
   plan: Plan,
@@ -40,7 +40,8 @@ export function makeRoom(
   for (const [node, box] of before) if (box && !node.host) place(plan, node, box, shift, growths);
   for (const [node, box] of before) {
     const hostBox = node.host && before.get(node.host);
-    if (box && hostBox && node.host?.box) plan.move(node, wayOnBorder(center(box), hostBox, node.host.box));
+    if (box && hostBox && node.host?.box)
+      plan.move(node, offsetOnBorder(center(box), hostBox, node.host.box));
   }
   for (const { line, ends } of lines) follow(line, ends, shift, growths);
 }
@@ -64,16 +65,16 @@ function place(
   if (growth) {
     const size = { width: box.width + growth.width, height: box.height + growth.height };
     const y = shift.move(center(box)).y - size.height / 2;
-    const way = { x: shift.of(center(box)).x, y: y - box.y };
-    plan.move(node, way);
-    node.box = { ...moved(box, way), ...size };
+    const offset = { x: shift.of(center(box)).x, y: y - box.y };
+    plan.move(node, offset);
+    node.box = { ...moved(box, offset), ...size };
   } else if (node.kind === "Group" && [...growths.values()].some((other) => holds(box, other.box))) {
     node.box = shift.stretch(box);
   } else plan.move(node, shift.of(center(box)));
 }
 
 /** An event stays on the side of its activity that it sits on. */
-function wayOnBorder({ x, y }: Point, old: Box, box: Box): Point {
+function offsetOnBorder({ x, y }: Point, old: Box, box: Box): Point {
   return {
     x: x >= right(old) - 1 ? right(box) - right(old) : box.x - old.x,
     y: y >= bottom(old) - 1 ? bottom(box) - bottom(old) : box.y - old.y,

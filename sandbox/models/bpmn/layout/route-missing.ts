@@ -1,32 +1,32 @@
 import { isFlowNode } from "../language/stencils.ts";
 import { bottom, center, right } from "../model/geometry.ts";
 import type { EdgePiece, NodePiece } from "../read/piece.ts";
-import { Crowd } from "./crowd.ts";
 import { type Plan, scopeOf } from "./plan.ts";
-import { routeFlow, routeUpright, type Side } from "./route.ts";
+import { routeFlow, routeVertically, type Side } from "./route.ts";
+import { SpatialIndex } from "./spatial-index.ts";
 
-/** How far a line goes that leads nowhere. */
+/** Length of a line with an unconnected end. */
 const looseLength = 50;
 
-/** Finds ways for the lines that a file doesn't draw. */
+/** Routes the edges that have no waypoints in the file. */
 export function routeMissing(plan: Plan): void {
   const missing = plan.edges.filter(({ isDrawn }) => !isDrawn);
   if (missing.length === 0) return;
-  const crowds = new Map<NodePiece | undefined, Crowd>();
-  const crowdIn = (scope: NodePiece | undefined): Crowd => {
+  const crowds = new Map<NodePiece | undefined, SpatialIndex>();
+  const crowdIn = (scope: NodePiece | undefined): SpatialIndex => {
     const known = crowds.get(scope);
     if (known) return known;
     const boxes = plan
       .stepsOf(scope)
       .flatMap(({ box, kind, host }) => (kind !== "Group" && !host && box) || []);
-    const crowd = new Crowd(boxes);
-    crowds.set(scope, crowd);
-    return crowd;
+    const obstacles = new SpatialIndex(boxes);
+    crowds.set(scope, obstacles);
+    return obstacles;
   };
   for (const edge of missing) route(edge, crowdIn);
 }
 
-function route(edge: EdgePiece, crowdIn: (scope: NodePiece | undefined) => Crowd): void {
+function route(edge: EdgePiece, crowdIn: (scope: NodePiece | undefined) => SpatialIndex): void {
   const [source, target] = [edge.source.piece, edge.target.piece];
   for (const [end, other, side] of [
     [edge.source, target, -1],
@@ -43,7 +43,7 @@ function route(edge: EdgePiece, crowdIn: (scope: NodePiece | undefined) => Crowd
   edge.bends =
     isFlowNode(source.kind) && isFlowNode(target.kind) && edge.kind !== "MessageFlow"
       ? routeFlow(source.box, target.box, crowdIn(scopeOf(source)), sideOf(source))
-      : routeUpright(source.box, target.box);
+      : routeVertically(source.box, target.box);
 }
 
 /** Flows lead away from the activity that an event sits on. */

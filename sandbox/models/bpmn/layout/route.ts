@@ -1,24 +1,24 @@
 import { type Box, bottom, center, type Point, right } from "../model/geometry.ts";
-import type { Crowd } from "./crowd.ts";
+import type { SpatialIndex } from "./spatial-index.ts";
 
-/** Between a line and what it passes. */
+/** Clearance between a line and the shapes that it passes. */
 const clearance = 15;
 
-/** How many levels are tried beside the usual ones. */
+/** How many alternative heights are tried. */
 const mostLevels = 12;
 
 export type Side = "right" | "above" | "below";
 
 /** The bends of a flow that leaves one box at a side and enters another at its left. */
-export function routeFlow(from: Box, to: Box, crowd: Crowd, side: Side): Point[] {
+export function routeFlow(from: Box, to: Box, obstacles: SpatialIndex, side: Side): Point[] {
   const [start, end] = [center(from), center(to)];
   const distance = to.x - right(from);
   const step = distance > 0 ? Math.min(distance / 2, 25) : 25;
-  const ways = levelsBetween(from, to, crowd)
+  const ways = levelsBetween(from, to, obstacles)
     .filter((level) => side === "right" || (side === "below" ? level > bottom(from) : level < from.y))
     .map((level) => {
-      const away = clearOf(crowd, right(from) + step, start.y, level, 1);
-      const near = clearOf(crowd, to.x - step, level, end.y, -1);
+      const away = clearOf(obstacles, right(from) + step, start.y, level, 1);
+      const near = clearOf(obstacles, to.x - step, level, end.y, -1);
       const lead =
         side === "right"
           ? [
@@ -26,18 +26,18 @@ export function routeFlow(from: Box, to: Box, crowd: Crowd, side: Side): Point[]
               { x: away, y: level },
             ]
           : [{ x: start.x, y: level }];
-      return withoutStraights([start, ...lead, { x: near, y: level }, { x: near, y: end.y }, end]);
+      return withoutCollinearPoints([start, ...lead, { x: near, y: level }, { x: near, y: end.y }, end]);
     })
-    .map((way) => ({ way, cost: costOf(way, from, to, crowd) }));
+    .map((offset) => ({ offset, cost: costOf(offset, from, to, obstacles) }));
   const best = ways.reduce((a, b) => (b.cost < a.cost ? b : a));
-  return best.way.slice(1, -1);
+  return best.offset.slice(1, -1);
 }
 
-/** The upright line at this x, or beside it if shapes are in the way there. */
-function clearOf(crowd: Crowd, x: number, fromY: number, toY: number, side: 1 | -1): number {
+/** This x, or the nearest one at which a vertical line hits no shape. */
+function clearOf(obstacles: SpatialIndex, x: number, fromY: number, toY: number, side: 1 | -1): number {
   let clear = x;
   for (let turn = 0; turn < 4; turn++) {
-    const inTheWay = [...crowd.on({ x: clear, y: fromY }, { x: clear, y: toY })];
+    const inTheWay = [...obstacles.on({ x: clear, y: fromY }, { x: clear, y: toY })];
     if (inTheWay.length === 0) return clear;
     clear =
       side > 0
@@ -47,8 +47,8 @@ function clearOf(crowd: Crowd, x: number, fromY: number, toY: number, side: 1 | 
   return x;
 }
 
-/** The bends of a message or note, which go up or down. */
-export function routeUpright(from: Box, to: Box): Point[] {
+/** The bends of a message flow or association, which run vertically. */
+export function routeVertically(from: Box, to: Box): Point[] {
   const [start, end] = [center(from), center(to)];
   const isApart = bottom(from) < to.y || bottom(to) < from.y;
   if (!isApart || Math.abs(start.x - end.x) < 1) return [];
@@ -59,24 +59,24 @@ export function routeUpright(from: Box, to: Box): Point[] {
   ];
 }
 
-/** Heights at which a line could run from one to the other: at theirs, or close above or below what is in the way. */
-function levelsBetween(from: Box, to: Box, crowd: Crowd): number[] {
+/** Candidate heights for a horizontal segment: those of both ends, and just above or below each obstacle. */
+function levelsBetween(from: Box, to: Box, obstacles: SpatialIndex): number[] {
   const [start, end] = [center(from), center(to)];
   const left = Math.min(from.x, to.x) - clearance;
   const far = Math.max(right(from), right(to)) + clearance;
   const top = Math.min(from.y, to.y);
   const low = Math.max(bottom(from), bottom(to));
-  const between = crowd.at({ x: left, y: top, width: far - left, height: low - top });
+  const between = obstacles.at({ x: left, y: top, width: far - left, height: low - top });
   const levels = [from, to, ...between].flatMap((box) => [bottom(box) + clearance, box.y - clearance]);
   const middle = (start.y + end.y) / 2;
   const nearest = [...new Set(levels)].sort((a, b) => Math.abs(a - middle) - Math.abs(b - middle));
   return [end.y, start.y, ...nearest.slice(0, mostLevels), low + clearance, top - clearance];
 }
 
-/** Without points that make no bend. One where the line turns back stays, since it is needed. */
-function withoutStraights(way: readonly Point[]): Point[] {
+/** Removes collinear points, except where the line reverses. */
+function withoutCollinearPoints(offset: readonly Point[]): Point[] {
   const kept: Point[] = [];
-  for (const point of way) {
+  for (const point of offset) {
     const [before, last] = kept.slice(-2);
     if (before && last && isBetween(before, last, point)) kept.pop();
     const end = kept.at(-1);
@@ -89,14 +89,14 @@ const isBetween = (a: Point, { x, y }: Point, b: Point): boolean =>
   (a.x === x && x === b.x && (y - a.y) * (b.y - y) >= 0) ||
   (a.y === y && y === b.y && (x - a.x) * (b.x - x) >= 0);
 
-function costOf(way: readonly Point[], from: Box, to: Box, crowd: Crowd): number {
-  let cost = way.length * 30;
-  for (const [index, end] of way.entries()) {
-    const start = way[index - 1];
+function costOf(offset: readonly Point[], from: Box, to: Box, obstacles: SpatialIndex): number {
+  let cost = offset.length * 30;
+  for (const [index, end] of offset.entries()) {
+    const start = offset[index - 1];
     if (!start) continue;
     cost += Math.abs(start.x - end.x) + Math.abs(start.y - end.y);
-    for (const box of crowd.on(start, end)) {
-      const isOwnEnd = (index === 1 && box === from) || (index === way.length - 1 && box === to);
+    for (const box of obstacles.on(start, end)) {
+      const isOwnEnd = (index === 1 && box === from) || (index === offset.length - 1 && box === to);
       if (!isOwnEnd) cost += 10_000;
     }
   }

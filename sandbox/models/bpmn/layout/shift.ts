@@ -1,9 +1,9 @@
 import { type Box, bottom, center, type Point, right, type Size } from "../model/geometry.ts";
 
-/** A box that becomes larger by so much. */
+/** A box and the amount by which it grows. */
 export interface Growth extends Size {
   readonly box: Box;
-  /** What stands beside it stays level with its middle. */
+  /** Neighbors stay aligned with its center. */
   readonly isCentred: boolean;
 }
 
@@ -19,7 +19,7 @@ export class Shift {
     this.#centred = growths.filter(({ isCentred, height }) => isCentred && height > 0);
   }
 
-  /** How far what stands at a point has to go. */
+  /** The offset of whatever lies at a point. */
   of({ x, y }: Point): Point {
     const beside = this.#centred.filter(({ box }) => y > box.y + 1 && y < bottom(box) - 1);
     return { x: this.#right(x), y: this.#down(y) + Math.max(0, ...beside.map(({ height }) => height / 2)) };
@@ -30,7 +30,7 @@ export class Shift {
     return { x: point.x + x, y: point.y + y };
   }
 
-  /** A frame around others goes with its borders. */
+  /** Moves each border of a container by its own offset. */
   stretch(box: Box): Box {
     const [x, y] = [box.x + this.#right(box.x), box.y + this.#down(box.y)];
     const [far, low] = [right(box), bottom(box)];

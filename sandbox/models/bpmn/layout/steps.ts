@@ -1,7 +1,7 @@
 import { isFlowNode } from "../language/stencils.ts";
 import { bottom, type Point } from "../model/geometry.ts";
 import type { NodePiece, Piece } from "../read/piece.ts";
-import { placeFurther } from "./further-steps.ts";
+import { placeAdditional } from "./additional-steps.ts";
 import { arrangeNotes, arrangeSteps, type Cell } from "./grid.ts";
 import { type Plan, sizeOf } from "./plan.ts";
 import { gap, margin } from "./spacing.ts";
@@ -12,7 +12,7 @@ const emptyLane = 100;
 const leastRow = 80;
 
 /**
- * Puts steps that no diagram shows where they can be read: from left to right, each lane with rows of its own.
+ * Lays out nodes that have no diagram information from left to right, with separate rows for each lane.
  *
  * @param at the corner from which they go on, unless lanes have places
  */
@@ -22,7 +22,7 @@ export function placeSteps(plan: Plan, scope: NodePiece | undefined, at: Point):
   const isFresh = !steps.some((node) => isFlowNode(node.kind) && !node.host && !plan.unplaced.has(node));
   const lanes = scope?.kind === "Pool" ? plan.leafLanes(scope) : [];
   if (isFresh) placeGrid(plan, arrange(plan, scope, new Set(steps.filter(isMissing)), lanes), lanes, at);
-  placeFurther(plan, scope, steps.filter(isMissing), at);
+  placeAdditional(plan, scope, steps.filter(isMissing), at);
   placeOnBorders(plan, steps);
 }
 
@@ -46,7 +46,7 @@ function arrange(
   });
   const isStep = ({ kind }: NodePiece) => isFlowNode(kind);
   const steps = [...new Set(pairs.flat())].filter(isStep);
-  // As the file has them, not as the flows do.
+  // In document order, not flow order.
   steps.sort((a, b) => a.order - b.order);
   const bands = steps.map(({ parent }) => (parent ? Math.max(0, lanes.indexOf(parent)) : 0));
   const indexes = new Map(steps.map((step, index) => [step, index]));
@@ -103,7 +103,7 @@ function placeGrid(plan: Plan, items: readonly Item[], lanes: readonly NodePiece
   }
 }
 
-/** Where each part of a row begins, and behind the last where a further one would. */
+/** The start offset of each cell in a row, followed by the row's end. */
 function startsOf(sizes: readonly number[], between: number): number[] {
   const starts = [0];
   for (const size of sizes) starts.push((starts.at(-1) ?? 0) + (size ?? 0) + between);

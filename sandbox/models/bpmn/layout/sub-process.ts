@@ -1,4 +1,4 @@
-import { around, type Box, bottom, center, covers, right, type Size } from "../model/geometry.ts";
+import { type Box, bottom, boundingBox, center, covers, right, type Size } from "../model/geometry.ts";
 import type { NodePiece } from "../read/piece.ts";
 import type { Plan } from "./plan.ts";
 
@@ -9,8 +9,8 @@ const padding = { left: 30, top: 40, right: 30, bottom: 30 };
 const leastSize = { width: 120, height: 100 };
 
 /**
- * Finds the size that a sub-process needs for its steps. One that the file shows closed is opened, since models have
- * no other.
+ * The size that a sub-process needs for its content. Collapsed ones are expanded, because models have no
+ * collapsed form.
  */
 export function fitSubProcess(plan: Plan, node: NodePiece): Size {
   const area = contentOf(plan, node);
@@ -39,7 +39,7 @@ export function fitSubProcess(plan: Plan, node: NodePiece): Size {
 
 /** All that the steps and the lines between them cover. */
 const contentOf = (plan: Plan, holder: NodePiece): Box | undefined =>
-  around([
+  boundingBox([
     ...plan.inside(holder).flatMap(({ box }) => box ?? []),
     ...plan.linesIn(holder).flatMap(({ bends }) => bends),
   ]);

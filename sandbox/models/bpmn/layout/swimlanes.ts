@@ -1,9 +1,9 @@
-import { around, type Box, bottom, center, right, type Size } from "../model/geometry.ts";
+import { type Box, bottom, boundingBox, center, right, type Size } from "../model/geometry.ts";
 import type { NodePiece } from "../read/piece.ts";
 import type { Plan } from "./plan.ts";
 import { makeRoom } from "./room.ts";
 
-/** With the name, at the left of pools and lanes. */
+/** Width of the header at the left of pools and lanes. */
 const bandWidth = 30;
 
 const margin = 25;
@@ -25,7 +25,7 @@ export function fitPool(plan: Plan, pool: NodePiece): Size {
 }
 
 const areaOf = (nodes: readonly NodePiece[]): Box | undefined =>
-  around(nodes.flatMap(({ box }) => box ?? []));
+  boundingBox(nodes.flatMap(({ box }) => box ?? []));
 const withBand = (box: Box): Box => ({ ...box, x: box.x - bandWidth, width: box.width + bandWidth });
 const withoutBand = (box: Box): Box => ({ ...box, x: box.x + bandWidth, width: box.width - bandWidth });
 
@@ -38,7 +38,7 @@ function frameLanes(plan: Plan, holder: NodePiece): void {
     const steps = areaOf(plan.stepsOf(lane));
     if (holder.box && lanes.length === 1) lane.box = withoutBand(holder.box);
     else if (inner) lane.box = withBand(inner);
-    else if (steps) lane.box = around([belowOthers(lanes, steps), steps]) ?? steps;
+    else if (steps) lane.box = boundingBox([belowOthers(lanes, steps), steps]) ?? steps;
   }
   for (const lane of lanes) {
     const others = areaOf(lanes) ?? { x: 0, y: 0, width: emptyPool.width, height: 0 };
@@ -69,8 +69,8 @@ function sizeFor(plan: Plan, lane: NodePiece): Size {
 }
 
 /**
- * Puts lanes one below the other without a gap, all as wide as their pool. The editor would do it too, but would lead
- * flows anew then.
+ * Stacks the lanes without gaps at the pool's width. The editor would do the same, but would also reroute the
+ * flows.
  */
 export function alignLanes(plan: Plan, holder: NodePiece): void {
   if (!holder.box) return;

@@ -16,8 +16,8 @@ export const center = ({ x, y, width, height }: Box): Point => ({ x: x + width /
 
 export const moved = <Place extends Point>(place: Place, { x, y }: Point): Place => ({
   ...place,
-  x: tidy(place.x + x),
-  y: tidy(place.y + y),
+  x: rounded(place.x + x),
+  y: rounded(place.y + y),
 });
 
 export const movedBack = <Place extends Point>(place: Place, { x, y }: Point): Place =>
@@ -39,8 +39,8 @@ export const covers = (box: Box, { x, y }: Point): boolean =>
 export const near = (a: Point, b: Point, distance: number): boolean =>
   Math.abs(a.x - b.x) <= distance && Math.abs(a.y - b.y) <= distance;
 
-/** The smallest box around all of them; nothing around nothing. */
-export function around(boxes: Iterable<Point & Partial<Size>>): Box | undefined {
+/** The bounding box; undefined for an empty list. */
+export function boundingBox(boxes: Iterable<Point & Partial<Size>>): Box | undefined {
   let [left, top, far, low] = [Infinity, Infinity, -Infinity, -Infinity];
   for (const { x, y, width = 0, height = 0 } of boxes) {
     left = Math.min(left, x);
@@ -51,14 +51,14 @@ export function around(boxes: Iterable<Point & Partial<Size>>): Box | undefined 
   return left === Infinity ? undefined : { x: left, y: top, width: far - left, height: low - top };
 }
 
-/** Where other edges meet a line. */
+/** The middle of a polyline, where other edges dock. */
 export function middleOf(line: readonly Point[]): Point {
   const half = Math.floor(line.length / 2);
   const [before, after] = [line[half - 1], line[half]];
   return before && after
-    ? { x: tidy((before.x + after.x) / 2), y: tidy((before.y + after.y) / 2) }
+    ? { x: rounded((before.x + after.x) / 2), y: rounded((before.y + after.y) / 2) }
     : (line[0] ?? { x: 0, y: 0 });
 }
 
-/** Sums of binary fractions end in noise that nobody drew. */
-export const tidy = (value: number): number => Math.round(value * 1e6) / 1e6;
+/** Rounds away floating-point error. */
+export const rounded = (value: number): number => Math.round(value * 1e6) / 1e6;

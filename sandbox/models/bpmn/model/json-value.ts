@@ -1,8 +1,8 @@
-/** A record of a JSON text. */
+/** Whether a value is a JSON object. */
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === "object" && value !== null && !Array.isArray(value);
 
-/** Whether two JSON values say the same. The order of keys doesn't count. */
+/** Deep equality of JSON values, ignoring key order. */
 export function isSame(a: unknown, b: unknown): boolean {
   if (a === b) return true;
   if (Array.isArray(a) && Array.isArray(b)) {

@@ -1,16 +1,16 @@
 import { stencils } from "../language/stencils.ts";
-import { type Box, bottom, center, type Point, right, type Size, tidy } from "./geometry.ts";
+import { type Box, bottom, center, type Point, right, rounded, type Size } from "./geometry.ts";
 import type { LabelJson } from "./model-json.ts";
 
-/** The text in every view that shows a name. */
+/** Font size of labels in the stencil views. */
 const ref = "text_name";
 
 const lineHeight = 15;
 const letterWidth = 6.8;
-/** At which the name of a small figure breaks into lines. */
+/** Width at which the label of a small shape wraps. */
 const mostWidth = 90;
 
-/** About as much room as a name takes. */
+/** Estimated size of a label. */
 export function textSize(text: string, width = mostWidth): Size {
   const lines = text.split("\n").flatMap((line) => {
     const words: string[] = [];
@@ -26,13 +26,13 @@ export function textSize(text: string, width = mostWidth): Size {
   return { width: Math.ceil(longest * letterWidth), height: lines.length * lineHeight };
 }
 
-/** Whether the name stands outside the figure, so that a file must say where. */
+/** Whether the label lies outside the shape, so that the file needs bounds for it. */
 export const hasOuterLabel = (kind: string): boolean =>
   ["event", "gateway", "edge"].includes(stencils.get(kind)?.group ?? "") ||
   ["DataObject", "DataStore", "Group"].includes(kind);
 
-/** Where the name of a node stands if nobody moved it. */
-export function usualNodeLabel(kind: string, box: Box, text: string): Box {
+/** Default bounds of a node's label. */
+export function defaultNodeLabel(kind: string, box: Box, text: string): Box {
   const size = textSize(text);
   if (kind === "Group") return { x: box.x + 4, y: box.y - 5 - size.height, ...size };
   const x = center(box).x - size.width / 2;
@@ -41,15 +41,15 @@ export function usualNodeLabel(kind: string, box: Box, text: string): Box {
 }
 
 /** Sequence flows have their names at the beginning, messages in the middle. */
-export function usualEdgeLabel(kind: string, line: readonly Point[], text: string): Box {
+export function defaultEdgeLabel(kind: string, line: readonly Point[], text: string): Box {
   const size = textSize(text, Infinity);
   const isMessage = kind === "MessageFlow";
   const index = isMessage ? Math.floor(line.length / 2) : 1;
   const [from, to] = [line[index - 1] ?? { x: 0, y: 0 }, line[index] ?? { x: 0, y: 0 }];
-  const isUpright = Math.abs(to.y - from.y) > Math.abs(to.x - from.x);
+  const isVertical = Math.abs(to.y - from.y) > Math.abs(to.x - from.x);
   const share = isMessage ? 0.5 : 0;
   const at = { x: from.x + (to.x - from.x) * share, y: from.y + (to.y - from.y) * share };
-  if (isUpright) {
+  if (isVertical) {
     const y = isMessage ? at.y - size.height / 2 : to.y > from.y ? at.y + 4 : at.y - 4 - size.height;
     return { x: at.x + 6, y, ...size };
   }
@@ -57,7 +57,7 @@ export function usualEdgeLabel(kind: string, line: readonly Point[], text: strin
   return { x, y: at.y - 6 - size.height, ...size };
 }
 
-/** The room of a label that a user put somewhere. */
+/** Bounds of a label that the user has moved. */
 export function storedLabel({ x = 0, y = 0, valign, align }: LabelJson, origin: Point, text: string): Box {
   const size = textSize(text);
   const left = { left: 0, center: 0.5, right: 1 }[align ?? "left"] ?? 0;
@@ -65,25 +65,25 @@ export function storedLabel({ x = 0, y = 0, valign, align }: LabelJson, origin: 
   return { x: origin.x + x - size.width * left, y: origin.y + y - size.height * top, ...size };
 }
 
-/** How a model says that the name of a node stands in this box. It grows away from the figure. */
+/** The stored position for a label with these bounds. The label is anchored at the side that faces the shape. */
 export function nodeLabel(box: Box, label: Box): LabelJson {
   const isBelow = label.y >= center(box).y;
   const isAbove = bottom(label) <= center(box).y;
   const valign = isBelow ? "top" : isAbove ? "bottom" : "middle";
   const y = isBelow ? label.y : isAbove ? bottom(label) : center(label).y;
-  return { x: tidy(center(label).x - box.x), y: tidy(y - box.y), valign, align: "center", ref };
+  return { x: rounded(center(label).x - box.x), y: rounded(y - box.y), valign, align: "center", ref };
 }
 
 export const edgeLabel = (label: Box): LabelJson => ({
-  x: tidy(center(label).x),
-  y: tidy(center(label).y),
+  x: rounded(center(label).x),
+  y: rounded(center(label).y),
   valign: "middle",
   align: "center",
   ref,
 });
 
-/** Whether a file puts the name of a node about where it stands anyway. */
-export function isUsualNodeLabel(kind: string, box: Box, label: Box): boolean {
+/** Whether the file's label bounds are close to the default ones. */
+export function isDefaultNodeLabel(kind: string, box: Box, label: Box): boolean {
   const isCentred = Math.abs(center(label).x - center(box).x) <= 8;
   const distance = stencils.get(kind)?.group === "gateway" ? box.y - bottom(label) : label.y - bottom(box);
   return isCentred && distance >= 0 && distance <= 12 && right(label) > box.x;

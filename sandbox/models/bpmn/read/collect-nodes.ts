@@ -72,7 +72,7 @@ export class NodeCollector {
     }
   }
 
-  /** Steps stand in lanes, also in a pool that isn't divided. */
+  /** A pool without lanes gets one, because models allow nodes only in lanes. */
   #addOnlyLane(scope: XmlElement, pool: NodePiece | undefined): NodePiece {
     const id = this.file.claimId(`${scope.id}_lane`);
     return this.#add(this.file.register(new XmlElement("lane", { id })), "Lane", pool);
@@ -94,7 +94,7 @@ export class NodeCollector {
     const process = this.file.find(calledProcess(call));
     const drawn = this.drawings.get(call.id ?? "");
     const isInside = ({ id = "" }: XmlElement) => this.drawings.get(id)?.plane === drawn?.plane;
-    // A process that calls itself would never end.
+    // Guards against a process that calls itself.
     const isNew = process?.name === "process" && !this.scopes.includes(process);
     return isNew && drawn?.isExpanded && process.children.some(isInside) ? process : undefined;
   }

@@ -2,7 +2,7 @@ import type { BpmnFile } from "../language/bpmn-file.ts";
 import { readProperties } from "../language/property-slots.ts";
 import { rootStencil, stencilNamespace } from "../language/stencils.ts";
 import { layOut } from "../layout/lay-out.ts";
-import { around, bottom, right } from "../model/geometry.ts";
+import { bottom, boundingBox, right } from "../model/geometry.ts";
 import type { DiagramJson, ShapeJson } from "../model/model-json.ts";
 import type { XmlElement } from "../xml/index.ts";
 import { collect } from "./collect.ts";
@@ -12,23 +12,23 @@ import { placeDrawn } from "./place.ts";
 import { isOwn, mainProcess } from "./processes.ts";
 import { boundsOf, Records } from "./records.ts";
 
-/** A shape as a file tells it. */
-export interface ToldShape {
+/** A shape as read from standard BPMN. */
+export interface ParsedShape {
   readonly element: XmlElement;
   readonly record: ShapeJson;
   readonly parent: string | undefined;
 }
 
-export interface Told {
+export interface ParsedDiagram {
   /** The canvas without its shapes. */
   readonly canvas: DiagramJson;
   readonly process: XmlElement | undefined;
   /** In the order in which they are drawn. */
-  readonly shapes: readonly ToldShape[];
+  readonly shapes: readonly ParsedShape[];
 }
 
-/** What a file says in BPMN. */
-export function readTold(file: BpmnFile): Told {
+/** Reads the standard BPMN of a file, without this converter's extension elements. */
+export function parseDiagram(file: BpmnFile): ParsedDiagram {
   const drawings = readDrawings(file.definitions);
   const all = collect(file, drawings);
   const process = mainProcess(file);
@@ -37,7 +37,7 @@ export function readTold(file: BpmnFile): Told {
   const lanes = all.flatMap(
     ({ kind, element }) => (/Pool|Lane/.test(kind) && drawings.get(element.id ?? "")) || [],
   );
-  layOut(all, { isUpright: lanes.length > 0 && lanes.every((lane) => lane.isUpright), isExact: isOurs });
+  layOut(all, { isVertical: lanes.length > 0 && lanes.every((lane) => lane.isVertical), isExact: isOurs });
   all.sort((a, b) => (isOurs ? 0 : layerOf(a) - layerOf(b)) || a.order - b.order);
 
   const idOf = nameShapes(file, all);
@@ -66,18 +66,18 @@ function nameShapes(file: BpmnFile, pieces: readonly Piece[]): (piece: Piece) =>
   return ({ element }) => ids.get(element) ?? "";
 }
 
-/** What holds others lies below them, and edges above all. An event stands behind the activity that it sits on. */
+/** The z-layer: containers, then nodes, then boundary events, then edges. */
 function layerOf(piece: Piece): number {
   if (!piece.isNode) return 3;
   return piece.host ? 2 : /Pool|Lane|SubProcess/.test(piece.kind) ? 0 : 1;
 }
 
 /** As large as the modeler's own canvas, or as the drawing needs. */
-const leastCanvas = { width: 1600, height: 1050 };
+const minCanvas = { width: 1600, height: 1050 };
 const margin = 50;
 
 function readCanvas(file: BpmnFile, process: XmlElement | undefined, pieces: readonly Piece[]): DiagramJson {
-  const drawing = around(pieces.flatMap((piece) => (piece.isNode && piece.box) || []));
+  const drawing = boundingBox(pieces.flatMap((piece) => (piece.isNode && piece.box) || []));
   const properties = process ? readProperties(process, file) : {};
   const name = properties.name ?? file.definitions.get("name");
   return {
@@ -88,8 +88,8 @@ function readCanvas(file: BpmnFile, process: XmlElement | undefined, pieces: rea
     bounds: boundsOf({
       x: 0,
       y: 0,
-      width: Math.max(leastCanvas.width, drawing ? right(drawing) + margin : 0),
-      height: Math.max(leastCanvas.height, drawing ? bottom(drawing) + margin : 0),
+      width: Math.max(minCanvas.width, drawing ? right(drawing) + margin : 0),
+      height: Math.max(minCanvas.height, drawing ? bottom(drawing) + margin : 0),
     }),
     stencilset: { namespace: stencilNamespace },
   };

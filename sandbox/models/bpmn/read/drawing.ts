@@ -7,7 +7,7 @@ export interface Drawn {
   readonly line: readonly Point[];
   readonly label?: Box;
   readonly isExpanded: boolean | undefined;
-  readonly isUpright: boolean;
+  readonly isVertical: boolean;
   /** The element whose inside the diagram shows. Each has coordinates of its own. */
   readonly plane: string;
   readonly order: number;
@@ -30,7 +30,7 @@ export function readDrawings(definitions: XmlElement): Map<string, Drawn> {
           ...(labelBox && { label: labelBox }),
           line: element.all("di:waypoint").flatMap((point) => pointIn(point) ?? []),
           isExpanded: isExpanded === undefined ? undefined : isExpanded === "true",
-          isUpright: element.get("isHorizontal") === "false",
+          isVertical: element.get("isHorizontal") === "false",
           plane: idOf(plane),
           order: drawings.size,
         });
@@ -40,7 +40,7 @@ export function readDrawings(definitions: XmlElement): Map<string, Drawn> {
   return drawings;
 }
 
-/** Nobody draws that far out. Such numbers are slips, and no editor could show them. */
+/** Coordinates beyond this limit are treated as errors in the file. */
 const farthest = 100_000;
 
 const isNear = (value: number): boolean => Math.abs(value) <= farthest;

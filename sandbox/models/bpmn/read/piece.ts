@@ -1,16 +1,16 @@
 import type { Box, Point } from "../model/geometry.ts";
 import type { XmlElement } from "../xml/index.ts";
 
-/** An element of a file on its way to becoming a shape. Boxes and bends lie on the canvas. */
+/** A BPMN element during import, before it becomes a shape. Coordinates are absolute. */
 export type Piece = NodePiece | EdgePiece;
 
 interface CommonPiece {
   readonly element: XmlElement;
   /** The id of the stencil. */
   readonly kind: string;
-  /** Where the file has its name. */
+  /** Bounds of its label in the file. */
   label?: Box;
-  /** Its place among all that the file draws. */
+  /** Its z-order in the file. */
   order: number;
 }
 
@@ -21,7 +21,7 @@ export interface NodePiece extends CommonPiece {
   host?: NodePiece;
   /** Missing until the file or the layout gives one. */
   box?: Box;
-  /** What it was in the file, if models have nothing that does the same. */
+  /** The original element type, if it was replaced by a similar stencil. */
   was?: string;
   /** Drawn small, with its steps hidden. */
   isCollapsed?: boolean;

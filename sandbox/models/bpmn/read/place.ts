@@ -1,4 +1,14 @@
-import { around, type Box, bottom, covers, holds, moved, near, type Point, tidy } from "../model/geometry.ts";
+import {
+  type Box,
+  bottom,
+  boundingBox,
+  covers,
+  holds,
+  moved,
+  near,
+  type Point,
+  rounded,
+} from "../model/geometry.ts";
 import { aimOf } from "../model/outline.ts";
 import type { Drawn } from "./drawing.ts";
 import { type EdgePiece, type End, isEdgePiece, isNode, type NodePiece, type Piece } from "./piece.ts";
@@ -36,8 +46,8 @@ export function placeDrawn(pieces: readonly Piece[], drawings: ReadonlyMap<strin
 
 const movedBox = (box: Box, shift: Point): Box => ({
   ...moved(box, shift),
-  width: tidy(box.width),
-  height: tidy(box.height),
+  width: rounded(box.width),
+  height: rounded(box.height),
 });
 
 /** Diagrams of several processes would cover each other. The inside of a sub-process finds its place later. */
@@ -56,7 +66,7 @@ function shiftPlanes(nodes: readonly NodePiece[], drawings: ReadonlyMap<string, 
   const shifts = new Map<string, Point>();
   let low: number | undefined;
   for (const [plane, boxes] of planes) {
-    const area = around(boxes);
+    const area = boundingBox(boxes);
     if (!area) continue;
     const y = low === undefined ? 0 : low + gap - area.y;
     shifts.set(plane, { x: 0, y });

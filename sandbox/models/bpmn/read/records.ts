@@ -2,27 +2,27 @@ import type { BpmnFile } from "../language/bpmn-file.ts";
 import { importNote } from "../language/import-note.ts";
 import { readProperties } from "../language/property-slots.ts";
 import {
-  around,
   type Box,
   bottom,
+  boundingBox,
   center,
   middleOf,
   moved,
   movedBack,
   type Point,
   right,
-  tidy,
+  rounded,
 } from "../model/geometry.ts";
 import {
+  defaultEdgeLabel,
+  defaultNodeLabel,
   edgeLabel,
   hasOuterLabel,
-  isUsualNodeLabel,
+  isDefaultNodeLabel,
   nodeLabel,
-  usualEdgeLabel,
-  usualNodeLabel,
 } from "../model/label-place.ts";
 import type { BoundsJson, LabelJson, ShapeJson } from "../model/model-json.ts";
-import { leave } from "../model/outline.ts";
+import { outlineCrossing } from "../model/outline.ts";
 import type { EdgePiece, End, NodePiece, Piece } from "./piece.ts";
 
 /** Turns pieces that all have their places into the records of a model, each without those inside it. */
@@ -61,7 +61,7 @@ export class Records {
       stencil: { id: kind },
       childShapes: [],
       outgoing: next.map((other) => this.#reference(other)),
-      bounds: boundsOf(piece.isNode ? boxInParent(piece) : (around(lineOf(piece)) ?? noBox)),
+      bounds: boundsOf(piece.isNode ? boxInParent(piece) : (boundingBox(lineOf(piece)) ?? noBox)),
       dockers: piece.isNode ? dockerOf(piece) : dockersOf(piece),
       ...(label && { labels: [label] }),
       ...(target && { target: this.#reference(target) }),
@@ -76,8 +76,8 @@ export class Records {
 const noBox: Box = { x: 0, y: 0, width: 0, height: 0 };
 
 export const boundsOf = (box: Box): BoundsJson => ({
-  lowerRight: { x: tidy(right(box)), y: tidy(bottom(box)) },
-  upperLeft: { x: tidy(box.x), y: tidy(box.y) },
+  lowerRight: { x: rounded(right(box)), y: rounded(bottom(box)) },
+  upperLeft: { x: rounded(box.x), y: rounded(box.y) },
 });
 
 const boxInParent = ({ box = noBox, parent }: NodePiece): Box => movedBack(box, parent?.box ?? noBox);
@@ -88,12 +88,12 @@ const dockerOf = ({ host, box }: NodePiece): Point[] => {
 };
 
 const dockersOf = ({ source, target, bends }: EdgePiece): Point[] =>
-  [aimOf(source), ...bends, aimOf(target)].map(({ x, y }) => ({ x: tidy(x), y: tidy(y) }));
+  [aimOf(source), ...bends, aimOf(target)].map(({ x, y }) => ({ x: rounded(x), y: rounded(y) }));
 
-/** Edges are met in the middle. */
+/** Edges are docked at their middle. */
 function aimOf({ piece, aim }: End): Point {
   if (!piece || piece.isNode) return aim;
-  const { width, height } = around(lineOf(piece)) ?? noBox;
+  const { width, height } = boundingBox(lineOf(piece)) ?? noBox;
   return { x: width / 2, y: height / 2 };
 }
 
@@ -106,24 +106,24 @@ export function lineOf({ source, target, bends }: EdgePiece): Point[] {
 const onCanvas = ({ piece, aim }: End): Point => {
   if (!piece) return aim;
   if (piece.isNode) return moved(aim, piece.box ?? noBox);
-  // Edges that lead to each other would go round in circles.
+  // Guards against endless recursion when edges are docked to each other.
   const leadsOn = [piece.source, piece.target].some((end) => end.piece && !end.piece.isNode);
   return leadsOn ? aim : middleOf(lineOf(piece));
 };
 
 const border = ({ piece }: End, from: Point, to: Point): Point =>
-  piece?.isNode && piece.box ? leave(piece.kind, piece.box, from, to) : from;
+  piece?.isNode && piece.box ? outlineCrossing(piece.kind, piece.box, from, to) : from;
 
 function labelOfNode({ kind, box, label }: NodePiece, name: string): LabelJson | undefined {
   if (!name || !box || !label || !hasOuterLabel(kind)) return undefined;
-  const isUsual = isClose(label, usualNodeLabel(kind, box, name)) || isUsualNodeLabel(kind, box, label);
+  const isUsual = isClose(label, defaultNodeLabel(kind, box, name)) || isDefaultNodeLabel(kind, box, label);
   return isUsual ? undefined : nodeLabel(box, label);
 }
 
 function labelOfEdge(edge: EdgePiece, name: string): LabelJson | undefined {
   const { kind, label } = edge;
   if (!name || !label) return undefined;
-  return isClose(label, usualEdgeLabel(kind, lineOf(edge), name)) ? undefined : edgeLabel(label);
+  return isClose(label, defaultEdgeLabel(kind, lineOf(edge), name)) ? undefined : edgeLabel(label);
 }
 
 const isClose = (a: Box, b: Box): boolean =>

@@ -5,7 +5,7 @@ import type { XmlElement } from "../xml/index.ts";
 /** The shape that an element becomes. */
 export interface Found {
   readonly stencil: string;
-  /** What the element was if models have nothing that does the same. */
+  /** The original element type, if no stencil is equivalent. */
   readonly was?: string;
 }
 
@@ -15,14 +15,14 @@ for (const [id, { element, trigger = "" }] of stencils) {
   if (!byElement.has(key)) byElement.set(key, id);
 }
 byElement.set("subProcess triggered", "EventSubProcess");
-// Nothing in a model can be undone as a whole, so what is left of a transaction is its steps.
+// Models have no transactions, so one is imported as a plain sub-process.
 byElement.set("transaction ", "SubProcess");
 byElement.set("dataOutputAssociation ", "DataAssociation");
 for (const data of ["dataObject", "dataInput", "dataOutput"]) byElement.set(`${data} `, "DataObject");
 byElement.set("dataStore ", "DataStore");
 byElement.set("intermediateCatchEvent ", "ThrowNoneEvent");
 
-/** Nothing if the element is none that is drawn. */
+/** Undefined for elements that have no shape. */
 export function stencilOf(element: XmlElement, file: BpmnFile): Found | undefined {
   const { name } = element;
   if (name === "complexGateway") return { stencil: "InclusiveGateway", was: "complex gateway" };
@@ -45,7 +45,7 @@ function eventStencil(element: XmlElement, file: BpmnFile): Found {
   return { stencil, was: name ? `${name} event` : "event without a trigger" };
 }
 
-/** What an event waits for or raises may stand outside the process. It is drawn in, so that all read it alike. */
+/** Resolves references to event definitions outside the process and inlines them. */
 function triggersOf(element: XmlElement, file: BpmnFile): string[] {
   for (const { text } of element.all("eventDefinitionRef")) {
     const shared = file.find(text);

@@ -15,7 +15,7 @@ export function scopeOf({ parent }: Shape): Shape | undefined {
 const poolOf = (shape: Shape | undefined): Shape | undefined =>
   !shape || shape.kind === "Pool" ? shape : poolOf(shape.parent);
 
-/** Every process and sub-process begins somewhere. */
+/** Every process and sub-process has a start event. */
 export function* findStarts({ shapes }: Model): Iterable<Finding> {
   const scopes = new Map<Shape | undefined, Shape[]>();
   for (const shape of shapes) {
@@ -51,8 +51,8 @@ export function* findStarts({ shapes }: Model): Iterable<Finding> {
   }
 }
 
-/** Each step is reached and leads on. */
-export function* findLooseSteps({ shapes }: Model): Iterable<Finding> {
+/** Every flow node is reachable and has an outgoing flow. */
+export function* findUnconnectedSteps({ shapes }: Model): Iterable<Finding> {
   for (const shape of shapes) {
     if (!isFlowNode(shape.kind) || scopeOf(shape)?.kind === "AdhocSubProcess") continue;
     // They take part in no flow: one waits for an event, the other undoes what was done.

@@ -7,8 +7,8 @@ import { conditionText, hasCondition, isOn } from "./property.ts";
 const isDefault = ({ properties }: Shape): boolean => isOn(properties, "defaultflow");
 const isConditional = ({ properties }: Shape): boolean => hasCondition(properties);
 
-/** Gateways can tell which way to go. */
-export function* findUndecided({ shapes }: Model): Iterable<Finding> {
+/** Gateways have the conditions that they need to choose a flow. */
+export function* findMissingConditions({ shapes }: Model): Iterable<Finding> {
   for (const shape of shapes) {
     const flows = shape.outgoing.filter(isFlow);
     const name = call(shape);

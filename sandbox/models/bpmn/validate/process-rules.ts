@@ -5,7 +5,7 @@ import { call, callInside, type Finding } from "./finding.ts";
 import { isFlow } from "./flow-rules.ts";
 import { recordOf, textOf } from "./property.ts";
 
-/** Under its id the process is deployed and started. */
+/** The process needs an id to be deployed and started. */
 export function* findNamelessProcess({ properties }: Model): Iterable<Finding> {
   const id = textOf(properties, "process_id");
   if (!id) {
@@ -21,7 +21,7 @@ export function* findNamelessProcess({ properties }: Model): Iterable<Finding> {
   }
 }
 
-/** What other tools can draw and models can't has come in as something like it. */
+/** Reports elements that the import replaced by a similar stencil. */
 export function* findReplaced({ shapes }: Model): Iterable<Finding> {
   for (const shape of shapes) {
     const was = noteIn(textOf(shape.properties, "documentation"));

@@ -4,7 +4,7 @@ import { type Model, referencesOf, type Shape } from "../model/model.ts";
 import { call, callInside, type Finding } from "./finding.ts";
 import { recordOf, textOf } from "./property.ts";
 
-/** Each id means one thing. */
+/** Ids are unique. */
 export function* findRepeatedIds({ shapes }: Model): Iterable<Finding> {
   const owners = new Map<string, Shape>();
   for (const shape of shapes) {
@@ -50,8 +50,8 @@ export function* findUnknownShapes({ shapes }: Model): Iterable<Finding> {
   }
 }
 
-/** What shapes name is there: other shapes, and the messages, signals and escalations of the process. */
-export function* findLostReferences({ shapes, properties }: Model): Iterable<Finding> {
+/** References resolve: to shapes, and to the messages, signals and escalations of the process. */
+export function* findBrokenReferences({ shapes, properties }: Model): Iterable<Finding> {
   const ids = new Set(shapes.flatMap(({ id, properties: own }) => [id, textOf(own, "overrideid")]));
   const definitions = [
     { property: "messageref", title: "message", known: idsIn(properties.messagedefinitions) },

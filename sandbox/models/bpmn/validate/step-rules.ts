@@ -95,7 +95,7 @@ function* checkScript(shape: Shape): Iterable<Finding> {
   }
 }
 
-/** The task waits all the same, but nobody finds it among theirs. Without a form people only say that it is done. */
+/** Without an assignee the task is in nobody's list. Without a form it can only be marked as done. */
 function* checkUserTask(shape: Shape): Iterable<Finding> {
   const { properties } = shape;
   if (hasAssignee(properties)) return;

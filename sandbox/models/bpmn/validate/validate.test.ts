@@ -9,7 +9,7 @@ const begin = step("begin", "StartNoneEvent", {}, ["in"]);
 const end = step("end", "EndNoneEvent");
 
 /** Between start and end. */
-const around = (kind: string, properties: Properties = {}, ...more: ShapeJson[]): ShapeJson[] => [
+const boundingBox = (kind: string, properties: Properties = {}, ...more: ShapeJson[]): ShapeJson[] => [
   begin,
   flow("in", "it"),
   step("it", kind, { name: "It", ...properties }, ["out", ...more.map(({ resourceId }) => resourceId)]),
@@ -54,10 +54,15 @@ test.each<[string, ShapeJson[], string, RegExp]>([
   ["nothing to start with", [], "canvas", /Nothing starts the process/],
   ["a task without a flow", [begin, flow("in", "end"), end, step("it", "UserTask")], "it", /isn't connected/],
   ["a dead end", [begin, flow("in", "it"), step("it", "Task", { name: "It" })], "it", /stops at “It”/],
-  ["a gateway without conditions", around("ExclusiveGateway", {}, flow("b", "end")), "it", /can't decide/],
+  [
+    "a gateway without conditions",
+    boundingBox("ExclusiveGateway", {}, flow("b", "end")),
+    "it",
+    /can't decide/,
+  ],
   [
     "two default flows",
-    around(
+    boundingBox(
       "InclusiveGateway",
       {},
       flow("b", "end", { defaultflow: true }),
@@ -66,46 +71,61 @@ test.each<[string, ShapeJson[], string, RegExp]>([
     "it",
     /several default flows/,
   ],
-  ["a flow into the start", around("Task", {}, flow("back", "begin")), "begin", /into the start event/],
-  ["no script", around("ScriptTask"), "it", /“It” has no script/],
+  ["a flow into the start", boundingBox("Task", {}, flow("back", "begin")), "begin", /into the start event/],
+  ["no script", boundingBox("ScriptTask"), "it", /“It” has no script/],
   [
     "a script with a slip",
-    around("ScriptTask", { script: "let = 1 1" }),
+    boundingBox("ScriptTask", { script: "let = 1 1" }),
     "it",
     /script of “It” can't be read/,
   ],
-  ["no assignee", around("UserTask"), "it", /neither an assignee nor a form/],
+  ["no assignee", boundingBox("UserTask"), "it", /neither an assignee nor a form/],
   [
     "a replacement",
-    around("Task", { documentation: importNote("complex gateway") }),
+    boundingBox("Task", { documentation: importNote("complex gateway") }),
     "it",
     /was a complex gateway/,
   ],
-  ["no time", around("CatchTimerEvent"), "it", /has no time/],
-  ["a time in words", around("CatchTimerEvent", { timeduration: "5 minutes" }), "it", /Write it like PT5M/],
-  ["no address", around("HttpTask"), "it", /no address/],
+  ["no time", boundingBox("CatchTimerEvent"), "it", /has no time/],
+  [
+    "a time in words",
+    boundingBox("CatchTimerEvent", { timeduration: "5 minutes" }),
+    "it",
+    /Write it like PT5M/,
+  ],
+  ["no address", boundingBox("HttpTask"), "it", /no address/],
   [
     "a wrong expression",
-    around("HttpTask", { httptaskrequesturl: text("a +") }),
+    boundingBox("HttpTask", { httptaskrequesturl: text("a +") }),
     "it",
     /expression of “It” is wrong/,
   ],
   [
     "a condition in words",
-    around("ExclusiveGateway", {}, flow("b", "end", { conditionexpression: "a > 1" })).map((shape) =>
+    boundingBox("ExclusiveGateway", {}, flow("b", "end", { conditionexpression: "a > 1" })).map((shape) =>
       shape.resourceId === "out" ? flow("out", "end", { defaultflow: true }) : shape,
     ),
     "b",
     /is plain text/,
   ],
-  ["an unknown message", around("CatchMessageEvent", { messageref: "gone" }), "it", /message gone, which/],
+  [
+    "an unknown message",
+    boundingBox("CatchMessageEvent", { messageref: "gone" }),
+    "it",
+    /message gone, which/,
+  ],
   ["a lost target", [begin, flow("in", "gone")], "in", /leads to gone/],
-  ["an id used twice", [...around("Task"), step("it", "Group")], "it", /have the same id/],
-  ["a message in one pool", around("Task", {}, flow("m", "end", {}, "MessageFlow")), "m", /in the same pool/],
+  ["an id used twice", [...boundingBox("Task"), step("it", "Group")], "it", /have the same id/],
+  [
+    "a message in one pool",
+    boundingBox("Task", {}, flow("m", "end", {}, "MessageFlow")),
+    "m",
+    /in the same pool/,
+  ],
   [
     "a flow across a border",
     [
-      ...around("Task", {}, flow("b", "i")),
+      ...boundingBox("Task", {}, flow("b", "i")),
       holding(step("s", "AdhocSubProcess", { isforcompensation: true }), step("i", "Task")),
     ],
     "b",
@@ -113,7 +133,7 @@ test.each<[string, ShapeJson[], string, RegExp]>([
   ],
   [
     "an event without an activity",
-    [...around("Task"), step("b", "BoundaryErrorEvent", {}, ["x"]), flow("x", "end")],
+    [...boundingBox("Task"), step("b", "BoundaryErrorEvent", {}, ["x"]), flow("x", "end")],
     "b",
     /Drag it there/,
   ],

@@ -1,18 +1,18 @@
 import { type Model, ModelProblem, readModel } from "../model/model.ts";
 import { type Finding, kindOf, nameOf } from "./finding.ts";
-import { findLooseSteps, findStarts, findWrongFlows, findWrongMessages } from "./flow-rules.ts";
-import { findUndecided, findWrongConditions } from "./gateway-rules.ts";
+import { findStarts, findUnconnectedSteps, findWrongFlows, findWrongMessages } from "./flow-rules.ts";
+import { findMissingConditions, findWrongConditions } from "./gateway-rules.ts";
 import type { ValidationIssue } from "./issue.ts";
 import { findNamelessProcess, findReplaced, findWrongExpressions } from "./process-rules.ts";
-import { findLostReferences, findRepeatedIds, findUnknownShapes } from "./reference-rules.ts";
+import { findBrokenReferences, findRepeatedIds, findUnknownShapes } from "./reference-rules.ts";
 import { findIncomplete } from "./step-rules.ts";
 
 type Rule = (model: Model) => Iterable<Finding>;
 
 const sets: Record<string, Rule[]> = {
   Process: [findNamelessProcess, findStarts],
-  Elements: [findReplaced, findUnknownShapes, findRepeatedIds, findLostReferences],
-  Flow: [findLooseSteps, findWrongFlows, findWrongMessages, findUndecided],
+  Elements: [findReplaced, findUnknownShapes, findRepeatedIds, findBrokenReferences],
+  Flow: [findUnconnectedSteps, findWrongFlows, findWrongMessages, findMissingConditions],
   Steps: [findIncomplete],
   Expressions: [findWrongConditions, findWrongExpressions],
 };

@@ -1,12 +1,12 @@
 import { isEdge, stencils } from "../language/stencils.ts";
-import { type Box, center, middleOf, moved, type Point, tidy } from "../model/geometry.ts";
-import { hasOuterLabel, storedLabel, usualEdgeLabel, usualNodeLabel } from "../model/label-place.ts";
+import { type Box, center, middleOf, moved, type Point, rounded } from "../model/geometry.ts";
+import { defaultEdgeLabel, defaultNodeLabel, hasOuterLabel, storedLabel } from "../model/label-place.ts";
 import { readPoint, type Shape } from "../model/model.ts";
-import { leave } from "../model/outline.ts";
+import { outlineCrossing } from "../model/outline.ts";
 import { XmlElement } from "../xml/index.ts";
 import type { Draft } from "./draft.ts";
 
-/** Adds where everything stands. The order of the shapes tells which lies above which. */
+/** Adds the diagram interchange section. The order of the shapes is their z-order. */
 export function addDiagram({ file, process, elements }: Draft, shapes: readonly Shape[]): void {
   const whole = file.roots("collaboration")[0] ?? process;
   const plane = new XmlElement("bpmndi:BPMNPlane", {
@@ -30,7 +30,7 @@ function shapeIn(shape: Shape, ids: Ids): XmlElement {
   const box = boxOf(shape);
   const name = nameOf(shape);
   const [stored] = shape.record.labels ?? [];
-  const label = stored ? storedLabel(stored, box, name) : usualNodeLabel(kind, box, name);
+  const label = stored ? storedLabel(stored, box, name) : defaultNodeLabel(kind, box, name);
   return new XmlElement(
     "bpmndi:BPMNShape",
     {
@@ -48,7 +48,9 @@ function edgeIn(shape: Shape, ids: Ids, line: readonly Point[]): XmlElement {
   const name = nameOf(shape);
   const [stored] = shape.record.labels ?? [];
   const hasPlace = typeof stored?.x === "number" && typeof stored.y === "number";
-  const label = hasPlace ? storedLabel(stored, { x: 0, y: 0 }, name) : usualEdgeLabel(shape.kind, line, name);
+  const label = hasPlace
+    ? storedLabel(stored, { x: 0, y: 0 }, name)
+    : defaultEdgeLabel(shape.kind, line, name);
   return new XmlElement(
     "bpmndi:BPMNEdge",
     ids,
@@ -61,10 +63,10 @@ const nameOf = ({ properties: { name } }: Shape): string => (typeof name === "st
 
 const bounds = ({ x, y, width, height }: Box): XmlElement =>
   new XmlElement("dc:Bounds", {
-    x: `${tidy(x)}`,
-    y: `${tidy(y)}`,
-    width: `${tidy(width)}`,
-    height: `${tidy(height)}`,
+    x: `${rounded(x)}`,
+    y: `${rounded(y)}`,
+    width: `${rounded(width)}`,
+    height: `${rounded(height)}`,
   });
 
 /** A shape without bounds stands in the corner of its parent, as the editor would put it. */
@@ -80,7 +82,7 @@ class Lines {
   of(edge: Shape): readonly Point[] {
     const known = this.#known.get(edge);
     if (known) return known;
-    // Two edges that lead to each other would go round in circles.
+    // Guards against endless recursion when two edges are docked to each other.
     this.#known.set(edge, [{ x: 0, y: 0 }]);
     const line = this.#draw(edge);
     this.#known.set(edge, line);
@@ -95,7 +97,7 @@ class Lines {
     const to = this.#aim(target, isWhole ? points.at(-1) : undefined);
     return [
       this.#border(source, from, bends[0] ?? to),
-      ...bends.map(({ x, y }) => ({ x: tidy(x), y: tidy(y) })),
+      ...bends.map(({ x, y }) => ({ x: rounded(x), y: rounded(y) })),
       this.#border(target, to, bends.at(-1) ?? from),
     ];
   }
@@ -108,6 +110,6 @@ class Lines {
   }
 
   #border(shape: Shape | undefined, aim: Point, towards: Point): Point {
-    return shape && !isEdge(shape.kind) ? leave(shape.kind, boxOf(shape), aim, towards) : aim;
+    return shape && !isEdge(shape.kind) ? outlineCrossing(shape.kind, boxOf(shape), aim, towards) : aim;
   }
 }

@@ -9,13 +9,13 @@ export interface Draft {
   readonly process: XmlElement;
   /** What each shape has become. Those that BPMN can't hold are missing. */
   readonly elements: Map<Shape, XmlElement>;
-  /** What holds the steps in a pool or sub-process. */
+  /** The element that contains the flow nodes of a pool or sub-process. */
   readonly scopes: Map<Shape, XmlElement>;
-  /** Shapes that have an id of their own for the engine, or one that XML doesn't allow, lose theirs in the file. */
+  /** Shapes whose resource id isn't their XML id: they have an override id, or theirs is invalid in XML. */
   readonly ids: Map<Shape, string>;
 }
 
-/** An element for a shape, which it is found by. */
+/** Creates the element for a shape and registers it under that shape. */
 export function makeElement(
   { file, ids, elements }: Draft,
   shape: Shape,

@@ -3,7 +3,7 @@ import type { Shape } from "../model/model.ts";
 import { XmlElement } from "../xml/index.ts";
 import { collaborationOf, type Draft, makeElement, scopeOf } from "./draft.ts";
 
-/** Adds what an edge is in BPMN, which has none with a loose end. */
+/** Adds the BPMN element for an edge. BPMN has no edges with an unconnected end. */
 export function addEdge(draft: Draft, shape: Shape): void {
   const { source, target, kind } = shape;
   if (!source || !target) return;

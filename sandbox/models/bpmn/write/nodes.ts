@@ -3,7 +3,7 @@ import type { Shape } from "../model/model.ts";
 import { XmlElement } from "../xml/index.ts";
 import { collaborationOf, type Draft, makeElement, scopeOf } from "./draft.ts";
 
-/** Adds what a node is in BPMN where it belongs. Shapes without a place there are left out. */
+/** Adds the BPMN element for a node to its parent. Shapes that BPMN doesn't allow there are skipped. */
 export function addNode(draft: Draft, shape: Shape): void {
   const stencil = stencils.get(shape.kind);
   if (!stencil) return;

@@ -1,6 +1,6 @@
 import { XmlProblem } from "./xml-problem.ts";
 
-/** Turns a file into text, after its byte order mark, its first bytes or its declaration. */
+/** Decodes a file by its byte order mark, its first bytes or its XML declaration. */
 export function decodeXml(bytes: Uint8Array): string {
   const encoding = encodingOf(bytes);
   let decoder: TextDecoder;
@@ -26,6 +26,6 @@ function encodingOf(bytes: Uint8Array): string {
   if ((first === 0xff && second === 0xfe) || (first === 0x3c && second === 0)) return "utf-16le";
   const start = String.fromCharCode(...bytes.subarray(0, 200));
   const declared = /^(?:\u00ef\u00bb\u00bf)?<\?xml[^>]*?encoding\s*=\s*["']([^"']+)/.exec(start)?.[1];
-  // A declaration that could be read byte by byte doesn't stand in a file with two bytes a character.
+  // A declaration that is readable as ASCII can't be in a UTF-16 file, whatever it declares.
   return declared && !/^utf-?16/i.test(declared) ? declared : "utf-8";
 }

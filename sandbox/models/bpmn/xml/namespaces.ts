@@ -11,8 +11,8 @@ export const prefixes: ReadonlyMap<string, string> = new Map([
   ["http://lumetry/bpmn", "lumetry"],
 ]);
 
-/** What all others are called. A blank can't be part of a name in XML. */
+/** Prefix for all other namespaces. It contains a space, so it can't collide with an XML name. */
 export const foreignName = (namespace: string, name: string): string => `${namespace} ${name}`;
 
-/** The name alone, for reading what several vendors say in the same words. */
+/** The local name, for attributes that several vendors define alike. */
 export const foreignPart = (name: string): string | undefined => name.split(" ")[1];

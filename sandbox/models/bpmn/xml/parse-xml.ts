@@ -6,7 +6,7 @@ import { XmlProblem } from "./xml-problem.ts";
 /** Far more than any process needs, and far less than it takes to exhaust the stack. */
 const mostDepth = 500;
 
-/** Reads a document and gives its outermost element. Entities of its own would be a way to attack, so it has none. */
+/** Parses a document and returns its root. Custom entities are refused, which rules out entity attacks. */
 export function parseXml(text: string): XmlElement {
   const parser = new SaxesParser({ xmlns: true, position: true });
   const fail = (message: string): never => {

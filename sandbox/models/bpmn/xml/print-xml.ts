@@ -23,7 +23,7 @@ function print({ name, attributes, children, text }: XmlElement, indent: string,
   }
 }
 
-// Readers turn bare line ends into others, and in attributes into blanks.
+// XML parsers normalize line breaks, and turn them into spaces in attributes.
 const inText = /[&<>\r]/g;
 const inAttributes = /[&<>"\t\n\r]/g;
 

@@ -1,26 +1,26 @@
 import { isFlowNode } from "../language/stencils.ts";
-import { around, type Box, bottom, center, type Point, right } from "../model/geometry.ts";
+import { type Box, bottom, boundingBox, center, type Point, right } from "../model/geometry.ts";
 import type { EdgePiece, NodePiece } from "../read/piece.ts";
-import { Crowd } from "./crowd.ts";
 import { type Plan, sizeOf } from "./plan.ts";
 import { gap, margin } from "./spacing.ts";
+import { SpatialIndex } from "./spatial-index.ts";
 
 /**
  * Puts steps into a drawing that has others already: each as near as possible to something that it is connected with,
  * but in its own lane.
  */
-export function placeFurther(
+export function placeAdditional(
   plan: Plan,
   scope: NodePiece | undefined,
   missing: readonly NodePiece[],
   at: Point,
 ): void {
-  const crowd = new Crowd();
+  const obstacles = new SpatialIndex();
   const areas = new Map<NodePiece | undefined, Box>();
   const note = ({ box, parent }: NodePiece) => {
     if (!box) return;
-    crowd.add(box);
-    areas.set(parent, around([areas.get(parent) ?? box, box]) ?? box);
+    obstacles.add(box);
+    areas.set(parent, boundingBox([areas.get(parent) ?? box, box]) ?? box);
   };
   for (const step of plan.stepsOf(scope)) if (!plan.unplaced.has(step)) note(step);
 
@@ -38,7 +38,7 @@ export function placeFurther(
       x: wish?.x ?? area?.x ?? corner.x,
       y: wish ? (isInLane ? wish.y : corner.y) : area ? bottom(area) + gap.row : corner.y,
     };
-    plan.place(node, freePlace({ ...place, ...sizeOf(node) }, crowd));
+    plan.place(node, freePlace({ ...place, ...sizeOf(node) }, obstacles));
     note(node);
     waiting.delete(node);
   }
@@ -81,12 +81,12 @@ function beside(node: NodePiece, { node: { box }, comesBefore }: Neighbor): Poin
   return { x: comesBefore ? right(box) + gap.column : box.x - gap.column - width, y: y - height / 2 };
 }
 
-/** The wished place, or the next one below that is free. */
-function freePlace(wish: Box, crowd: Crowd): Point {
+/** The preferred position, or the next free one below it. */
+function freePlace(wish: Box, obstacles: SpatialIndex): Point {
   const air = 10;
   let { y } = wish;
   for (;;) {
-    const inTheWay = crowd.at({
+    const inTheWay = obstacles.at({
       x: wish.x - air,
       y: y - air,
       width: wish.width + 2 * air,

@@ -3,11 +3,8 @@ import { type Box, center, covers, holds } from "../model/geometry.ts";
 import type { NodePiece } from "../read/piece.ts";
 import type { Plan } from "./plan.ts";
 
-/**
- * Lets the drawing tell what lies in what: files don't say in which lane notes and data lie, and not always where a
- * step does.
- */
-export function settle(plan: Plan): void {
+/** Derives parents from positions: files name no lane for annotations and data, and not always for flow nodes. */
+export function assignParents(plan: Plan): void {
   const pools = plan.inside(undefined).filter(({ kind }) => kind === "Pool");
   const lanes = new Map(pools.map((pool) => [pool, plan.leafLanes(pool)]));
   const all = [...lanes.values()].flat();
@@ -28,7 +25,7 @@ const isStep = ({ kind }: NodePiece): boolean => isFlowNode(kind);
 const liesIn = (node: NodePiece, box: Box, lane: Box | undefined): boolean =>
   lane !== undefined && (isStep(node) ? covers(lane, center(box)) : holds(lane, box));
 
-/** Pools hold steps in lanes only, also those that stand beside all of them. */
+/** Moves a pool's direct children into its first lane, because models allow nodes only in lanes. */
 export function putIntoLanes(plan: Plan): void {
   for (const node of plan.nodes) {
     if (node.parent?.kind !== "Pool" || node.kind === "Lane") continue;

@@ -4,7 +4,7 @@ import { XmlElement } from "../xml/index.ts";
 import { asJson, parseJson } from "./stored-value.ts";
 
 /** A shape that BPMN can't hold, such as a flow that leads nowhere. Files keep it whole. */
-export interface Leftover {
+export interface UnmappedShape {
   readonly record: ShapeJson;
   readonly parent: string | undefined;
   /** Its place among all shapes. */
@@ -13,14 +13,14 @@ export interface Leftover {
 
 const tag = "lumetry:shape";
 
-export const storeLeftover = ({ record, parent, order }: Leftover): XmlElement =>
+export const storeUnmapped = ({ record, parent, order }: UnmappedShape): XmlElement =>
   new XmlElement(
     tag,
     { order: `${order}`, parent },
     asJson({ ...record, ...(record.childShapes && { childShapes: [] }) }),
   );
 
-export const readLeftovers = (extension: XmlElement | undefined): Leftover[] =>
+export const readUnmapped = (extension: XmlElement | undefined): UnmappedShape[] =>
   (extension?.all(tag) ?? []).flatMap((element) => {
     const record = parseJson(element.text);
     if (!isRecord(record) || typeof record.resourceId !== "string" || !isRecord(record.stencil)) return [];

@@ -6,8 +6,8 @@ const stretch = 1.4;
 
 const turned = ({ x, y }: Point): Point => ({ x: y * stretch, y: x });
 
-/** Models have level pools only: a drawing with upright ones is mirrored at its diagonal. */
-export function layLevel(plan: Plan): void {
+/** Models only have horizontal pools, so a diagram with vertical ones is transposed. */
+export function makeHorizontal(plan: Plan): void {
   const isFrame = (kind: string) => /Pool|Lane|SubProcess|Group/.test(kind);
   for (const node of plan.nodes) {
     if (!node.box) continue;

@@ -2,11 +2,11 @@ import { type Box, bottom, type Point, right } from "../model/geometry.ts";
 
 const cellSize = 250;
 
-/** A box over more cells is looked at each time. */
-const mostCells = 200;
+/** Boxes that cover more cells aren't indexed; every query tests them. */
+const maxCells = 200;
 
-/** Boxes that lines and shapes should keep clear of, found by place. */
-export class Crowd {
+/** A grid index of the boxes that lines and shapes must avoid. */
+export class SpatialIndex {
   readonly #cells = new Map<string, Box[]>();
   readonly #all: Box[] = [];
   readonly #large: Box[] = [];
@@ -40,7 +40,7 @@ export class Crowd {
     return found;
   }
 
-  /** The boxes that a level or upright line runs through. */
+  /** The boxes that a horizontal or vertical line crosses. */
   on(from: Point, to: Point): Set<Box> {
     return this.at({
       x: Math.min(from.x, to.x),
@@ -52,7 +52,7 @@ export class Crowd {
 }
 
 const isLarge = ({ width, height }: Box): boolean =>
-  (width / cellSize + 1) * (height / cellSize + 1) > mostCells;
+  (width / cellSize + 1) * (height / cellSize + 1) > maxCells;
 
 const touch = (a: Box, b: Box): boolean =>
   a.x < right(b) && b.x < right(a) && a.y < bottom(b) && b.y < bottom(a);
