@@ -134,6 +134,16 @@ test("an imported file takes the place of the model only if a model comes back",
   await expect.element(dialog()).not.toBeInTheDocument();
 });
 
+test("an import lists what the service has changed", async () => {
+  const warnings = [{ activityName: "Retry", defaultDescription: "Had a loop.", warning: true }];
+  await press("Import");
+  asked
+    .mockImplementationOnce(answer([]))
+    .mockImplementationOnce(answer({ modelContent: { childShapes: [] }, warnings }));
+  await choose("a.bpmn");
+  await expect.element(dialog()).toHaveTextContent(/What the import changed.*Retry.*Had a loop\./);
+});
+
 test("a stopped import changes nothing, whenever the service answers", async () => {
   const before = element.processModelJSON;
   let end: (response: Response) => void = () => {};

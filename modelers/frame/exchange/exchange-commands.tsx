@@ -20,6 +20,7 @@ import { defaultPaths } from "./service-paths.ts";
 import {
   describeFileIssues,
   type Issue,
+  readIssues,
   readValidationAnswer,
   replacePropertyText,
 } from "./validation-issue.ts";
@@ -31,9 +32,9 @@ export const exchangeCommands = (modeler: Modeler): Command[] => [
   { id: "importProcess", label: "Import", canRun: () => true, run: () => openImport(modeler) },
 ];
 
-/** Lists issues that the host has found. */
-export function openIssues(modeler: Modeler, issues: readonly Issue[]): void {
-  modeler.openDialog(<IssuesDialog {...issueListProps(modeler)} issues={issueRows(modeler, issues)} />);
+/** Lists issues that the host or an import has found. */
+export function openIssues(modeler: Modeler, issues: readonly Issue[], title?: string): void {
+  modeler.openDialog(<IssuesDialog {...issueListProps(modeler, title)} issues={issueRows(modeler, issues)} />);
 }
 
 function openValidation(modeler: Modeler): void {
@@ -91,10 +92,12 @@ function openImport(modeler: Modeler): void {
         fileLabel: `${language} file`,
       }}
       check={validate}
-      onImport={(model) => {
+      onImport={({ model, warnings }) => {
         const refusal = modeler.replace(model);
-        if (refusal === undefined) modeler.closeDialog();
-        return refusal;
+        if (refusal !== undefined) return refusal;
+        if (warnings.length > 0) openIssues(modeler, warnings, "What the import changed");
+        else modeler.closeDialog();
+        return undefined;
       }}
       onClose={() => modeler.closeDialog()}
     />,
@@ -112,9 +115,9 @@ const endpointOf =
   };
 
 /** Some services answer with the model itself instead of an envelope. */
-const readImportedModel: BodyReader<object> = (body) => {
+const readImportedModel: BodyReader<{ model: object; warnings: Issue[] }> = (body) => {
   const model = readRecord(readRecord(body).modelContent ?? body);
-  return "childShapes" in model ? model : undefined;
+  return "childShapes" in model ? { model, warnings: readIssues(readRecord(body).warnings) } : undefined;
 };
 
 /** The model may hold the host's whole namespace record; services expect its id. */
@@ -136,9 +139,9 @@ const issueRows = (modeler: Modeler, issues: readonly Issue[]): ShapeIssueRow[] 
     };
   });
 
-const issueListProps = (modeler: Modeler) => ({
+const issueListProps = (modeler: Modeler, title = "Problems in the model") => ({
   texts: {
-    title: "Problems in the model",
+    title,
     noIssues: "No problems were found.",
     loading: "Checking the model",
     failed: "The model couldn't be checked.",

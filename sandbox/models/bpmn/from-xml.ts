@@ -1,13 +1,15 @@
 import { assemble } from "./exact/assemble.ts";
 import { BpmnFile } from "./language/bpmn-file.ts";
+import { noteText } from "./language/import-note.ts";
 import type { DiagramJson } from "./model/model-json.ts";
-import { parseDiagram } from "./read/document.ts";
+import { type ParsedDiagram, parseDiagram } from "./read/document.ts";
 import type { ValidationIssue } from "./validate/issue.ts";
 import { decodeXml, parseXml, type XmlElement, XmlProblem } from "./xml/index.ts";
 
-/** What a BPMN file gives: a model, or the reasons why it can't be one. */
+/** A model with a warning for all that the import changed or left out, or the reasons why there is no model. */
 export type Import =
-  { model: DiagramJson; issues?: undefined } | { model?: undefined; issues: ValidationIssue[] };
+  | { model: DiagramJson; warnings: ValidationIssue[]; issues?: undefined }
+  | { model?: undefined; warnings?: undefined; issues: ValidationIssue[] };
 
 /** Imports a BPMN 2.0 file of any tool, and lays out what has no diagram information. */
 export function fromXml(bytes: Uint8Array): Import {
@@ -21,8 +23,25 @@ export function fromXml(bytes: Uint8Array): Import {
   if (definitions.name !== "definitions") return { issues: [noBpmn(definitions)] };
   const parsed = parseDiagram(new BpmnFile(definitions));
   if (!parsed.process && parsed.shapes.length === 0) return { issues: [noProcess(definitions)] };
-  return { model: assemble(parsed) };
+  return { model: assemble(parsed), warnings: warningsOf(parsed) };
 }
+
+const warningsOf = ({ shapes, leftOut }: ParsedDiagram): ValidationIssue[] => [
+  ...shapes.flatMap(({ element, record, notes }) =>
+    notes.map((note) => ({
+      ...warningAt(element, `${noteText(note)} ${note.after}`),
+      activityId: record.resourceId,
+      activityName: element.get("name")?.replace(/\s+/g, " ").trim() || record.resourceId,
+    })),
+  ),
+  ...leftOut.map(({ element, text }) => warningAt(element, text)),
+];
+
+const warningAt = (element: XmlElement, text: string): ValidationIssue => ({
+  ...issueAt(element, text),
+  warning: true,
+  problem: "IMPORT_CHANGED",
+});
 
 /** Callers show `problem` alone, so it tells the place too. */
 const unreadable = ({ message, line, column }: XmlProblem): ValidationIssue => ({

@@ -136,27 +136,62 @@ test("a closed sub-process opens with the steps from its own diagram, and others
   expect(shape("j").box).toEqual({ x: 320, y: 140, width: 100, height: 80 });
 });
 
-test("what models don't have comes in as something like it, with a note", () => {
-  const link =
-    '<m:intermediateThrowEvent id="l"><m:documentation>On</m:documentation><m:linkEventDefinition/></m:intermediateThrowEvent>';
-  const shape = read(bpmnFile(process(`<m:complexGateway id="g"/>${link}`)));
-  expect(shape("g")).toMatchObject({
-    kind: "InclusiveGateway",
-    properties: { documentation: "Was a complex gateway in the imported file." },
-  });
-  expect(shape("l")).toMatchObject({
-    kind: "ThrowNoneEvent",
-    properties: { documentation: "Was a link event in the imported file.\n\nOn" },
-  });
+test.each([
+  ['<m:complexGateway id="x"/>', "InclusiveGateway", "Was a complex gateway"],
+  ['<m:transaction id="x"/>', "SubProcess", "Was a transaction"],
+  ['<m:endEvent id="x"><m:cancelEventDefinition/></m:endEvent>', "EndErrorEvent", "Was a cancel event"],
+  ['<m:eventBasedGateway id="x" instantiate="true"/>', "EventBasedGateway", "Had instantiate “true”"],
+  [
+    `<m:task id="x"><m:standardLoopCharacteristics loopMaximum="5"><m:loopCondition>a\n or b</m:loopCondition>
+     </m:standardLoopCharacteristics></m:task>`,
+    "Task",
+    "Had a loop (while “a or b”, at most 5 times)",
+  ],
+  [
+    '<m:userTask id="x"><m:potentialOwner><m:resourceRef>r</m:resourceRef></m:potentialOwner></m:userTask>',
+    "UserTask",
+    "Had the performer “Clerk”",
+  ],
+])("%s gets a warning and a note, and no other behavior", (element, kind, note) => {
+  const file = bpmnFile(`<m:resource id="r" name="Clerk"/>${process(element)}`);
+  const shape = read(file)("x");
+  expect([shape.kind, shape.properties]).toEqual([kind, { documentation: `${note} in the imported file.` }]);
+  expect(fromXml(Buffer.from(file)).warnings).toMatchObject([
+    { activityId: "x", warning: true, defaultDescription: expect.stringContaining(note) },
+  ]);
+});
+
+test("link events keep their path as a sequence flow", () => {
+  const link = (kind: string, id: string, name: string) =>
+    `<m:intermediate${kind}Event id="${id}"><m:documentation>On</m:documentation><m:linkEventDefinition name="${name}"/></m:intermediate${kind}Event>`;
+  const shape = read(
+    bpmnFile(process(link("Throw", "from", "B") + link("Catch", "other", "A") + link("Catch", "to", "B"))),
+  );
+  expect(shape("from_link")).toMatchObject({ kind: "SequenceFlow", source: { id: "from" }, target: { id: "to" } });
+  expect(shape("to").properties.documentation).toBe("Was a link event in the imported file.\n\nOn");
+});
+
+test("an expanded call stays a call, and the called process and foreign extensions are named as left out", () => {
+  const file = bpmnFile(
+    `${process(`<m:callActivity id="call" calledElement="inner"><m:extensionElements><acme:listener/></m:extensionElements></m:callActivity>`)}
+     <m:process id="inner" name="Check credit"><m:task id="t"/></m:process>`,
+    drawnShape("call", [0, 0, 300, 200], { more: 'isExpanded="true"' }) + drawnShape("t", [50, 50, 100, 80]),
+  );
+  expect(read(file)("call")).toMatchObject({ kind: "CallActivity", properties: { calledelement: "inner" } });
+  expect(fromXml(Buffer.from(file)).warnings?.map((warning) => warning.defaultDescription)).toEqual([
+    expect.stringContaining("“Check credit” was left out"),
+    "Extensions of other tools were left out: listener.",
+  ]);
 });
 
 test.each([
   ["broken markup", "<a>\n  <b>\n</a>", 3, /^Line 3, column \d+: unexpected close tag/],
   ["a document type", '<!DOCTYPE a [<!ENTITY x "y">]><a>&x;</a>', 1, /^Line 1, column \d+: .*DOCTYPE/],
+  ["a wrong byte", "<a>\r\n\n  caf\xe9</a>", 3, /^Line 3, column 6: .*aren't valid/],
   ["another language", "<html/>", 1, /no BPMN 2.0 file: it begins with the element html/],
   ["no process", bpmnFile(""), 1, /no process/],
 ])("%s is refused with its line", (_, file, line, text) => {
-  const [issue] = fromXml(Buffer.from(file)).issues ?? [];
+  const [issue] = fromXml(Buffer.from(file, "latin1")).issues ?? [];
   expect(issue?.xmlLineNumber).toBe(line);
   expect(issue?.validatorSetName === "XML parsing" ? issue.problem : issue?.defaultDescription).toMatch(text);
 });

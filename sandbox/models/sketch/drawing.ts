@@ -126,16 +126,21 @@ class Drawing {
     const [from, to] = [this.#box(flow.from), this.#box(flow.to)];
     const bends = flow.via?.map((place) => this.#pointAt(place)) ?? this.#corner(flow);
     const target = { resourceId: flow.to };
+    const hasDiamond = flow.properties.conditiontype && !this.#kindOf(flow.from).endsWith("Gateway");
     return {
       resourceId: flowId(flow),
       stencil: { id: flow.kind },
-      properties: { name: flow.name, ...flow.properties },
+      properties: { name: flow.name, ...flow.properties, ...(hasDiamond ? { showdiamondmarker: true } : {}) },
       bounds: boundsOf(boundingBox([center(from), ...bends, center(to)]) ?? from),
       childShapes: [],
       outgoing: [target],
       dockers: [half(from), ...bends, half(to)],
       target,
     };
+  }
+
+  #kindOf(stepId: string): string {
+    return this.#sketch.steps.find(({ id }) => id === stepId)?.kind ?? "";
   }
 
   #pointAt([column, row]: Cell): Point {
@@ -147,7 +152,7 @@ class Drawing {
   #corner({ from, to }: Flow): Point[] {
     const [start, end] = [center(this.#box(from)), center(this.#box(to))];
     if (start.x === end.x || start.y === end.y) return [];
-    const kind = this.#sketch.steps.find(({ id }) => id === from)?.kind ?? "";
+    const kind = this.#kindOf(from);
     const isUpright = kind.endsWith("Gateway") || isBoundaryEvent(kind);
     return [isUpright ? { x: start.x, y: end.y } : { x: end.x, y: start.y }];
   }

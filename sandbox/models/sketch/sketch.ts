@@ -60,7 +60,6 @@ export const flow = (from: string, to: string, name = "", condition = ""): Flow 
     ? {
         conditionexpression: { expression: { type: "static", staticValue: fill(condition) } },
         conditiontype: "Expression",
-        showdiamondmarker: true,
       }
     : {},
 });

@@ -15,15 +15,12 @@ import {
 
 const loop = "multiInstanceLoopCharacteristics";
 
-/** The shapes have no sign for plain loops. They come in as work that is done several times, one after the other. */
-const plainLoop = "standardLoopCharacteristics";
-
 const instances: Slot[] = [
   {
     property: "multiinstance_type",
     read: (element) => {
       const characteristics = element.child(loop);
-      if (!characteristics) return element.child(plainLoop) && "Sequential";
+      if (!characteristics) return undefined;
       return characteristics.get("isSequential") === "true" ? "Sequential" : "Parallel";
     },
     write: (element, value) => {
@@ -35,7 +32,6 @@ const instances: Slot[] = [
   text(
     "multiinstance_cardinality",
     inside(loop, expression("loopCardinality")),
-    inside(plainLoop, attribute("loopMaximum")),
   ),
   text("multiinstance_variable", inside(loop, inputDataItem()), inside(loop, vendors("elementVariable"))),
   text("multiinstance_condition", inside(loop, expression("completionCondition"))),

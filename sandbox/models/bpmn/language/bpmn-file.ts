@@ -44,8 +44,9 @@ export class BpmnFile {
   }
 
   /** Ids are optional in BPMN, but not in models. */
-  nameIt(element: XmlElement): void {
+  ensureId(element: XmlElement): XmlElement {
     if (!element.id) element.set("id", this.claimId(element.name));
+    return element;
   }
 
   isFree(id: string): boolean {

@@ -1,7 +1,14 @@
-/** Added to the documentation of a shape that replaces an unsupported element. */
-export const importNote = (was: string): string =>
-  `Was ${/^[aeiou]/.test(was) ? "an" : "a"} ${was} in the imported file.`;
+/** Something about an element that an import can't keep. */
+export interface ImportNote {
+  /** Begins with "Was" or "Had", such as "Was a complex gateway". */
+  readonly before: string;
+  /** A sentence on what the model has in its place. */
+  readonly after: string;
+}
 
-/** What the shape was, as long as nobody has deleted the note. */
-export const noteIn = (documentation: string): string | undefined =>
-  /^Was (an? .+?) in the imported file\./.exec(documentation)?.[1];
+/** The line that stays in the shape's documentation until the user deletes it. */
+export const noteText = ({ before }: Pick<ImportNote, "before">): string => `${before} in the imported file.`;
+
+/** The `before` of each note in a shape's documentation. */
+export const notesIn = (documentation: string): string[] =>
+  documentation.match(/^(Was|Had) .+(?= in the imported file\.$)/gm) ?? [];

@@ -18,7 +18,7 @@ export function collectEdges(file: BpmnFile, scopes: readonly XmlElement[], node
   const edges = lines.flatMap(({ element }, index): EdgePiece[] => {
     const kind = stencilOf(element, file)?.stencil;
     if (!kind) return [];
-    file.nameIt(element);
+    file.ensureId(element);
     const nowhere = { aim: { x: 0, y: 0 } };
     const order = nodes.size + index;
     return [

@@ -2,8 +2,9 @@ import type { BpmnFile } from "../language/bpmn-file.ts";
 import { isEdge } from "../language/stencils.ts";
 import { XmlElement } from "../xml/index.ts";
 import type { Drawn } from "./drawing.ts";
+import { joinLinkEvents } from "./link-events.ts";
 import type { NodePiece } from "./piece.ts";
-import { calledProcess, isOwn, mainProcess, type ShownProcess } from "./processes.ts";
+import { isOwn, mainProcess, type ShownProcess } from "./processes.ts";
 import { stencilOf } from "./stencil-of.ts";
 
 export class NodeCollector {
@@ -35,18 +36,15 @@ export class NodeCollector {
   }
 
   addNode(element: XmlElement, parent: NodePiece | undefined): void {
-    const { stencil = "", was } = stencilOf(element, this.file) ?? {};
+    const stencil = stencilOf(element, this.file)?.stencil;
     if (!stencil || isEdge(stencil) || !this.#isShown(element)) return;
-    const called = stencil === "CallActivity" ? this.#shownInside(element) : undefined;
-    // An expanded call shows steps, which only a sub-process can hold.
-    const node = this.#add(element, called ? "SubProcess" : stencil, parent);
-    if (was) node.was = was;
+    const node = this.#add(element, stencil, parent);
     if (/SubProcess$/.test(stencil)) this.#addScope(element, node);
-    if (called) this.#addScope(called, node);
   }
 
   #addScope(scope: XmlElement, holder: NodePiece | undefined): void {
     this.scopes.push(scope);
+    joinLinkEvents(scope, this.file);
     const byStep = new Map<XmlElement | undefined, NodePiece>();
     let first = holder;
     // Sub-processes have no lanes in models.
@@ -80,7 +78,7 @@ export class NodeCollector {
 
   #add(element: XmlElement, kind: string, parent: NodePiece | undefined): NodePiece {
     const node: NodePiece = { isNode: true, element, kind, parent, order: this.nodes.length };
-    this.file.nameIt(element);
+    this.file.ensureId(element);
     this.nodes.push(node);
     return node;
   }
@@ -88,14 +86,5 @@ export class NodeCollector {
   /** Diagrams show references to data. The data itself counts if a file draws that. */
   #isShown({ name, id = "" }: XmlElement): boolean {
     return !/^data(Object|Input|Output|Store)$/.test(name) || this.drawings.has(id);
-  }
-
-  #shownInside(call: XmlElement): XmlElement | undefined {
-    const process = this.file.find(calledProcess(call));
-    const drawn = this.drawings.get(call.id ?? "");
-    const isInside = ({ id = "" }: XmlElement) => this.drawings.get(id)?.plane === drawn?.plane;
-    // Guards against a process that calls itself.
-    const isNew = process?.name === "process" && !this.scopes.includes(process);
-    return isNew && drawn?.isExpanded && process.children.some(isInside) ? process : undefined;
   }
 }

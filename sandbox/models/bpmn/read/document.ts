@@ -1,4 +1,5 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
+import type { ImportNote } from "../language/import-note.ts";
 import { readProperties } from "../language/property-slots.ts";
 import { rootStencil, stencilNamespace } from "../language/stencils.ts";
 import { layOut } from "../layout/lay-out.ts";
@@ -7,6 +8,8 @@ import type { DiagramJson, ShapeJson } from "../model/model-json.ts";
 import type { XmlElement } from "../xml/index.ts";
 import { collect } from "./collect.ts";
 import { readDrawings } from "./drawing.ts";
+import { importNotes } from "./import-notes.ts";
+import { findLeftOut, type LeftOut } from "./left-out.ts";
 import type { Piece } from "./piece.ts";
 import { placeDrawn } from "./place.ts";
 import { isOwn, mainProcess } from "./processes.ts";
@@ -17,6 +20,7 @@ export interface ParsedShape {
   readonly element: XmlElement;
   readonly record: ShapeJson;
   readonly parent: string | undefined;
+  readonly notes: readonly ImportNote[];
 }
 
 export interface ParsedDiagram {
@@ -25,6 +29,7 @@ export interface ParsedDiagram {
   readonly process: XmlElement | undefined;
   /** In the order in which they are drawn. */
   readonly shapes: readonly ParsedShape[];
+  readonly leftOut: readonly LeftOut[];
 }
 
 /** Reads the standard BPMN of a file, without this converter's extension elements. */
@@ -49,7 +54,9 @@ export function parseDiagram(file: BpmnFile): ParsedDiagram {
       element: piece.element,
       record: records.of(piece),
       parent: piece.isNode && piece.parent ? idOf(piece.parent) : undefined,
+      notes: importNotes(piece, file),
     })),
+    leftOut: findLeftOut(file, all),
   };
 }
 

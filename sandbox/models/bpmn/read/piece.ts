@@ -21,8 +21,6 @@ export interface NodePiece extends CommonPiece {
   host?: NodePiece;
   /** Missing until the file or the layout gives one. */
   box?: Box;
-  /** The original element type, if it was replaced by a similar stencil. */
-  was?: string;
   /** Drawn small, with its steps hidden. */
   isCollapsed?: boolean;
 }

@@ -40,7 +40,7 @@ export function shownProcesses(file: BpmnFile, drawings: ReadonlyMap<string, Dra
 
   const called = new Set(file.all("callActivity").map(calledProcess));
   const others = file.roots("process").filter((process) => !pools.some((shown) => shown.process === process));
-  const withSteps = others.filter(({ children }) => children.some((child) => stencilOf(child, file)));
+  const withSteps = others.filter((process) => hasSteps(process, file));
   const uncalled = withSteps.filter(({ id }) => !called.has(id));
   const free = pools.length + uncalled.length > 0 ? uncalled : withSteps.slice(0, 1);
   const isAlone = pools.length + free.length === 1;
@@ -54,7 +54,10 @@ export function shownProcesses(file: BpmnFile, drawings: ReadonlyMap<string, Dra
   ];
 }
 
-export const calledProcess = (activity: XmlElement): string | undefined =>
+export const hasSteps = ({ children }: XmlElement, file: BpmnFile): boolean =>
+  children.some((child) => stencilOf(child, file));
+
+const calledProcess = (activity: XmlElement): string | undefined =>
   activity.get("calledElement")?.trim().replace(/^.*:/, "");
 
 /** Lanes stand in pools, though files may leave those out. Processes that nobody has drawn would run into each other. */

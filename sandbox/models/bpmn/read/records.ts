@@ -1,5 +1,5 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
-import { importNote } from "../language/import-note.ts";
+import { noteText } from "../language/import-note.ts";
 import { readProperties } from "../language/property-slots.ts";
 import {
   type Box,
@@ -23,6 +23,7 @@ import {
 } from "../model/label-place.ts";
 import type { BoundsJson, LabelJson, ShapeJson } from "../model/model-json.ts";
 import { outlineCrossing } from "../model/outline.ts";
+import { importNotes } from "./import-notes.ts";
 import type { EdgePiece, End, NodePiece, Piece } from "./piece.ts";
 
 /** Turns pieces that all have their places into the records of a model, each without those inside it. */
@@ -46,11 +47,8 @@ export class Records {
   of(piece: Piece): ShapeJson {
     const { element, kind } = piece;
     const properties = readProperties(element, this.file);
-    if (piece.isNode && piece.was) {
-      properties.documentation = [importNote(piece.was), properties.documentation]
-        .filter(Boolean)
-        .join("\n\n");
-    }
+    const notes = importNotes(piece, this.file).map(noteText).join("\n");
+    if (notes) properties.documentation = [notes, properties.documentation].filter(Boolean).join("\n\n");
     const name = typeof properties.name === "string" ? properties.name : "";
     const label = piece.isNode ? labelOfNode(piece, name) : labelOfEdge(piece, name);
     const target = piece.isNode ? undefined : piece.target.piece;

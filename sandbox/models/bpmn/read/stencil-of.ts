@@ -1,12 +1,13 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
+import type { ImportNote } from "../language/import-note.ts";
 import { stencils } from "../language/stencils.ts";
 import type { XmlElement } from "../xml/index.ts";
 
 /** The shape that an element becomes. */
 export interface Found {
   readonly stencil: string;
-  /** The original element type, if no stencil is equivalent. */
-  readonly was?: string;
+  /** Present if models have no shape that does the same. */
+  readonly note?: ImportNote;
 }
 
 const byElement = new Map<string, string>();
@@ -15,17 +16,23 @@ for (const [id, { element, trigger = "" }] of stencils) {
   if (!byElement.has(key)) byElement.set(key, id);
 }
 byElement.set("subProcess triggered", "EventSubProcess");
-// Models have no transactions, so one is imported as a plain sub-process.
-byElement.set("transaction ", "SubProcess");
 byElement.set("dataOutputAssociation ", "DataAssociation");
 for (const data of ["dataObject", "dataInput", "dataOutput"]) byElement.set(`${data} `, "DataObject");
 byElement.set("dataStore ", "DataStore");
 byElement.set("intermediateCatchEvent ", "ThrowNoneEvent");
 
+const replaced = (stencil: string, was: string, after: string): Found => ({
+  stencil,
+  note: { before: `Was ${/^[aeiou]/.test(was) ? "an" : "a"} ${was}`, after },
+});
+
 /** Undefined for elements that have no shape. */
 export function stencilOf(element: XmlElement, file: BpmnFile): Found | undefined {
   const { name } = element;
-  if (name === "complexGateway") return { stencil: "InclusiveGateway", was: "complex gateway" };
+  if (name === "complexGateway") {
+    return replaced("InclusiveGateway", "complex gateway", "It is now an inclusive gateway.");
+  }
+  if (name === "transaction") return replaced("SubProcess", "transaction", "It is now a plain sub-process.");
   if (/^(start|end|boundary|intermediate(Catch|Throw))Event$/.test(name)) return eventStencil(element, file);
   const isTriggered = name === "subProcess" && element.get("triggeredByEvent") === "true";
   const stencil = byElement.get(`${name} ${isTriggered ? "triggered" : ""}`);
@@ -33,17 +40,27 @@ export function stencilOf(element: XmlElement, file: BpmnFile): Found | undefine
 }
 
 function eventStencil(element: XmlElement, file: BpmnFile): Found {
-  // What a transaction's end throws is caught like an error.
-  const triggers = triggersOf(element, file).map((trigger) => trigger.replace(/^cancelEvent/, "errorEvent"));
-  const known = [...triggers, ""].flatMap((trigger) => byElement.get(`${element.name} ${trigger}`) ?? []);
-  // Only an event on a border has to have a trigger.
-  const stencil = known[0] ?? "BoundaryErrorEvent";
-  if (triggers.length > 1) return { stencil, was: "event with several triggers" };
+  const triggers = triggersOf(element, file);
+  const stencilFor = (trigger: string) => byElement.get(`${element.name} ${trigger}`);
   const [trigger = ""] = triggers;
-  if (byElement.has(`${element.name} ${trigger}`)) return { stencil };
-  const name = trigger.replace("EventDefinition", "").replace("compensate", "compensation");
-  return { stencil, was: name ? `${name} event` : "event without a trigger" };
+  const exact = triggers.length <= 1 && stencilFor(trigger);
+  if (exact) return { stencil: exact };
+
+  // The cancellation of a transaction travels from its end event to its border, as an error does.
+  const kept = triggers.map((each) => each.replace(/^cancel/, "error")).find(stencilFor);
+  // Only a boundary event must have a trigger.
+  const stencil = stencilFor(kept ?? "") ?? "BoundaryErrorEvent";
+  if (trigger === "linkEventDefinition") {
+    return replaced(stencil, "link event", "It is now a plain event; sequence flows join the links that match.");
+  }
+  const was = triggers.length > 1 ? "event with several triggers" : eventName(trigger);
+  return replaced(stencil, was, `It is now an ordinary ${eventName(stencils.get(stencil)?.trigger ?? "")}.`);
 }
+
+const eventName = (trigger: string): string =>
+  trigger
+    ? `${trigger.replace("EventDefinition", "").replace("compensate", "compensation")} event`
+    : "event without a trigger";
 
 /** Resolves references to event definitions outside the process and inlines them. */
 function triggersOf(element: XmlElement, file: BpmnFile): string[] {

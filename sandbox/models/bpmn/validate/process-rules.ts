@@ -1,4 +1,4 @@
-import { noteIn } from "../language/import-note.ts";
+import { notesIn } from "../language/import-note.ts";
 import type { Model } from "../model/model.ts";
 import { faultInExpressions } from "./expression.ts";
 import { call, callInside, type Finding } from "./finding.ts";
@@ -21,17 +21,17 @@ export function* findNamelessProcess({ properties }: Model): Iterable<Finding> {
   }
 }
 
-/** Reports elements that the import replaced by a similar stencil. */
+/** Reminds of what an import changed, until the user deletes the note. */
 export function* findReplaced({ shapes }: Model): Iterable<Finding> {
   for (const shape of shapes) {
-    const was = noteIn(textOf(shape.properties, "documentation"));
-    if (!was) continue;
-    yield {
-      shape,
-      problem: "ELEMENT_REPLACED",
-      isWarning: true,
-      text: `${call(shape)} was ${was} in the imported file. Check that it does what you want, then delete the note from its documentation.`,
-    };
+    for (const note of notesIn(textOf(shape.properties, "documentation"))) {
+      yield {
+        shape,
+        problem: "ELEMENT_REPLACED",
+        isWarning: true,
+        text: `${call(shape)} ${note.replace(/^./, (first) => first.toLowerCase())} in the imported file. Check that it does what you want, then delete the note from its documentation.`,
+      };
+    }
   }
 }
 

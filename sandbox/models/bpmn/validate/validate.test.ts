@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { importNote } from "../language/import-note.ts";
+import { noteText } from "../language/import-note.ts";
 import type { Properties, ShapeJson } from "../model/model-json.ts";
 import { flow, holding, model, step } from "../testing/model.ts";
 import { validateModel } from "./validate.ts";
@@ -9,7 +9,7 @@ const begin = step("begin", "StartNoneEvent", {}, ["in"]);
 const end = step("end", "EndNoneEvent");
 
 /** Between start and end. */
-const boundingBox = (kind: string, properties: Properties = {}, ...more: ShapeJson[]): ShapeJson[] => [
+const around = (kind: string, properties: Properties = {}, ...more: ShapeJson[]): ShapeJson[] => [
   begin,
   flow("in", "it"),
   step("it", kind, { name: "It", ...properties }, ["out", ...more.map(({ resourceId }) => resourceId)]),
@@ -56,13 +56,13 @@ test.each<[string, ShapeJson[], string, RegExp]>([
   ["a dead end", [begin, flow("in", "it"), step("it", "Task", { name: "It" })], "it", /stops at “It”/],
   [
     "a gateway without conditions",
-    boundingBox("ExclusiveGateway", {}, flow("b", "end")),
+    around("ExclusiveGateway", {}, flow("b", "end")),
     "it",
     /can't decide/,
   ],
   [
     "two default flows",
-    boundingBox(
+    around(
       "InclusiveGateway",
       {},
       flow("b", "end", { defaultflow: true }),
@@ -71,38 +71,38 @@ test.each<[string, ShapeJson[], string, RegExp]>([
     "it",
     /several default flows/,
   ],
-  ["a flow into the start", boundingBox("Task", {}, flow("back", "begin")), "begin", /into the start event/],
-  ["no script", boundingBox("ScriptTask"), "it", /“It” has no script/],
+  ["a flow into the start", around("Task", {}, flow("back", "begin")), "begin", /into the start event/],
+  ["no script", around("ScriptTask"), "it", /“It” has no script/],
   [
     "a script with a slip",
-    boundingBox("ScriptTask", { script: "let = 1 1" }),
+    around("ScriptTask", { script: "let = 1 1" }),
     "it",
     /script of “It” can't be read/,
   ],
-  ["no assignee", boundingBox("UserTask"), "it", /neither an assignee nor a form/],
+  ["no assignee", around("UserTask"), "it", /neither an assignee nor a form/],
   [
     "a replacement",
-    boundingBox("Task", { documentation: importNote("complex gateway") }),
+    around("Task", { documentation: noteText({ before: "Was a complex gateway" }) }),
     "it",
     /was a complex gateway/,
   ],
-  ["no time", boundingBox("CatchTimerEvent"), "it", /has no time/],
+  ["no time", around("CatchTimerEvent"), "it", /has no time/],
   [
     "a time in words",
-    boundingBox("CatchTimerEvent", { timeduration: "5 minutes" }),
+    around("CatchTimerEvent", { timeduration: "5 minutes" }),
     "it",
     /Write it like PT5M/,
   ],
-  ["no address", boundingBox("HttpTask"), "it", /no address/],
+  ["no address", around("HttpTask"), "it", /no address/],
   [
     "a wrong expression",
-    boundingBox("HttpTask", { httptaskrequesturl: text("a +") }),
+    around("HttpTask", { httptaskrequesturl: text("a +") }),
     "it",
     /expression of “It” is wrong/,
   ],
   [
     "a condition in words",
-    boundingBox("ExclusiveGateway", {}, flow("b", "end", { conditionexpression: "a > 1" })).map((shape) =>
+    around("ExclusiveGateway", {}, flow("b", "end", { conditionexpression: "a > 1" })).map((shape) =>
       shape.resourceId === "out" ? flow("out", "end", { defaultflow: true }) : shape,
     ),
     "b",
@@ -110,22 +110,22 @@ test.each<[string, ShapeJson[], string, RegExp]>([
   ],
   [
     "an unknown message",
-    boundingBox("CatchMessageEvent", { messageref: "gone" }),
+    around("CatchMessageEvent", { messageref: "gone" }),
     "it",
     /message gone, which/,
   ],
   ["a lost target", [begin, flow("in", "gone")], "in", /leads to gone/],
-  ["an id used twice", [...boundingBox("Task"), step("it", "Group")], "it", /have the same id/],
+  ["an id used twice", [...around("Task"), step("it", "Group")], "it", /have the same id/],
   [
     "a message in one pool",
-    boundingBox("Task", {}, flow("m", "end", {}, "MessageFlow")),
+    around("Task", {}, flow("m", "end", {}, "MessageFlow")),
     "m",
     /in the same pool/,
   ],
   [
     "a flow across a border",
     [
-      ...boundingBox("Task", {}, flow("b", "i")),
+      ...around("Task", {}, flow("b", "i")),
       holding(step("s", "AdhocSubProcess", { isforcompensation: true }), step("i", "Task")),
     ],
     "b",
@@ -133,7 +133,7 @@ test.each<[string, ShapeJson[], string, RegExp]>([
   ],
   [
     "an event without an activity",
-    [...boundingBox("Task"), step("b", "BoundaryErrorEvent", {}, ["x"]), flow("x", "end")],
+    [...around("Task"), step("b", "BoundaryErrorEvent", {}, ["x"]), flow("x", "end")],
     "b",
     /Drag it there/,
   ],

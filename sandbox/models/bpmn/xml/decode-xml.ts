@@ -12,11 +12,26 @@ export function decodeXml(bytes: Uint8Array): string {
   try {
     return decoder.decode(bytes);
   } catch {
+    const lines = textBeforeInvalidBytes(bytes, encoding).split(/\r\n?|\n/);
     throw new XmlProblem(
       `The file holds characters that aren't valid in its encoding, ${encoding}. Save it as UTF-8.`,
-      1,
-      1,
+      lines.length,
+      (lines.at(-1)?.length ?? 0) + 1,
     );
+  }
+}
+
+/** Decodes byte by byte, because the decoder's error has no position. */
+function textBeforeInvalidBytes(bytes: Uint8Array, encoding: string): string {
+  const decoder = new TextDecoder(encoding, { fatal: true });
+  let text = "";
+  try {
+    for (let index = 0; index < bytes.length; index++) {
+      text += decoder.decode(bytes.subarray(index, index + 1), { stream: true });
+    }
+    return text;
+  } catch {
+    return text;
   }
 }
 

@@ -9,8 +9,9 @@ export const modelServiceRoutes = (): Route[] => [
     path: "/workflow/v1/models/conversion",
     async answer(call) {
       const envelope = await readEnvelope(call);
-      const modelContent = envelope.modelType === "json" ? writeXml(envelope.model) : readXml(envelope.xml);
-      return { status: 200, body: { modelContent } };
+      const body =
+        envelope.modelType === "json" ? { modelContent: writeXml(envelope.model) } : readXml(envelope.xml);
+      return { status: 200, body };
     },
   },
   {
@@ -46,9 +47,9 @@ function writeXml(model: unknown): string {
   }
 }
 
-function readXml(xml: Uint8Array): unknown {
-  const { model, issues } = fromXml(xml);
-  if (!issues) return model;
+function readXml(xml: Uint8Array): object {
+  const { model, warnings, issues } = fromXml(xml);
+  if (!issues) return { modelContent: model, warnings };
   throw new Refusal(400, issues.map(describe).join("\n"), {
     errorCode: "MODEL_UNREADABLE",
     validationErrors: issues,

@@ -1,0 +1,83 @@
+import type { BpmnFile } from "../language/bpmn-file.ts";
+import type { ImportNote } from "../language/import-note.ts";
+import type { XmlElement } from "../xml/index.ts";
+import type { Piece } from "./piece.ts";
+import { stencilOf } from "./stencil-of.ts";
+
+type Rule = (element: XmlElement, file: BpmnFile) => ImportNote[];
+
+/** What the shape of an element doesn't keep of its meaning. */
+export const importNotes = ({ element }: Piece, file: BpmnFile): ImportNote[] =>
+  rules.flatMap((rule) => rule(element, file));
+
+/** An element's name in quotes, on one line; its id if it has no name. */
+export const quotedName = (element: XmlElement): string =>
+  quote(element.get("name")?.trim() || element.id || "");
+
+const quote = (text: string): string => `“${text.replace(/\s+/g, " ").trim()}”`;
+
+const replacedType: Rule = (element, file) => {
+  const note = stencilOf(element, file)?.note;
+  return note ? [note] : [];
+};
+
+const standardLoop: Rule = (element) =>
+  element.all("standardLoopCharacteristics").map((loop) => {
+    const condition = loop.child("loopCondition")?.text.trim();
+    const maximum = loop.get("loopMaximum");
+    const limits = [condition && `while ${quote(condition)}`, maximum && `at most ${maximum} times`]
+      .filter(Boolean)
+      .join(", ");
+    return {
+      before: limits ? `Had a loop (${limits})` : "Had a loop",
+      after: "It now runs once. Repeat it with a gateway and a flow that leads back.",
+    };
+  });
+
+const roles = ["resourceRole", "performer", "humanPerformer", "potentialOwner"];
+
+/** Models keep only the assignee and the candidates of a user task, and only those given by an expression. */
+const performers: Rule = (element, file) =>
+  roles
+    .flatMap((role) => element.all(role))
+    .flatMap((role) => {
+      const expression = role.child("resourceAssignmentExpression")?.children.at(-1);
+      const isKept =
+        element.name === "userTask" &&
+        /^(humanPerformer|potentialOwner)$/.test(role.name) &&
+        expression?.name === "formalExpression";
+      const reference = role.child("resourceRef")?.text;
+      const resource = file.find(reference);
+      const name = resource?.get("name") ?? reference ?? expression?.text ?? role.get("name");
+      if (isKept || !name?.trim()) return [];
+      return { before: `Had the performer ${quote(name)}`, after: "The performer was left out." };
+    });
+
+/** Attributes without a property in models, each with the value that models always behave by. */
+const fixedAttributes = {
+  startQuantity: "1",
+  completionQuantity: "1",
+  instantiate: "false",
+  eventGatewayType: "Exclusive",
+  waitForCompletion: "true",
+  behavior: "All",
+};
+
+const otherAttributes: Rule = (element) =>
+  [element, ...element.children.filter(({ name }) => /Characteristics$|EventDefinition$/.test(name))].flatMap(
+    (holder) =>
+      Object.entries(fixedAttributes).flatMap(([name, fixed]) => {
+        const value = holder.get(name) ?? fixed;
+        if (value === fixed) return [];
+        return { before: `Had ${name} ${quote(value)}`, after: `It now behaves as with ${quote(fixed)}.` };
+      }),
+  );
+
+const dataMappings: Rule = (element) => {
+  const maps = [...element.all("dataInputAssociation"), ...element.all("dataOutputAssociation")].some(
+    (association) => association.child("assignment") ?? association.child("transformation"),
+  );
+  return maps ? [{ before: "Had data assignments", after: "They were left out." }] : [];
+};
+
+const rules = [replacedType, standardLoop, performers, otherAttributes, dataMappings];
