@@ -34,7 +34,9 @@ export const exchangeCommands = (modeler: Modeler): Command[] => [
 
 /** Lists issues that the host or an import has found. */
 export function openIssues(modeler: Modeler, issues: readonly Issue[], title?: string): void {
-  modeler.openDialog(<IssuesDialog {...issueListProps(modeler, title)} issues={issueRows(modeler, issues)} />);
+  modeler.openDialog(
+    <IssuesDialog {...issueListProps(modeler, title)} issues={issueRows(modeler, issues)} />,
+  );
 }
 
 function openValidation(modeler: Modeler): void {

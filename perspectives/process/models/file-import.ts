@@ -1,7 +1,7 @@
 import { create } from "zustand";
-import { type JsonRecord, readRecord } from "#base/json";
+import { readRecord } from "#base/json";
 import type { Outcome } from "#perspectives/process/services";
-import type { ModelKind } from "./model-kind.ts";
+import type { Conversion, ModelKind } from "./model-kind.ts";
 import { storeModel } from "./model-requests.ts";
 
 export interface ImportedFile {
@@ -9,6 +9,8 @@ export interface ImportedFile {
   state: "waiting" | "running" | "done" | "failed";
   /** Why it failed. */
   problem?: string;
+  /** What the conversion changed or left out. */
+  warnings?: readonly string[];
 }
 
 export interface FileImport {
@@ -37,9 +39,10 @@ export function startImport(kind: ModelKind, files: readonly File[], onImported:
 
   async function run(file: File, position: number): Promise<void> {
     change(position, { state: "running", problem: undefined });
-    const { problem } = await importFile(kind, file, ending.signal);
-    change(position, { state: problem === undefined ? "done" : "failed", problem });
-    if (problem === undefined) onImported();
+    const result = await importFile(kind, file, ending.signal);
+    if (result.problem !== undefined) return change(position, { state: "failed", problem: result.problem });
+    change(position, { state: "done", warnings: result.value.warnings });
+    onImported();
   }
 
   async function runAll(): Promise<void> {
@@ -58,17 +61,17 @@ export function startImport(kind: ModelKind, files: readonly File[], onImported:
 }
 
 /** A file holds a model as JSON, or a document of another tool. */
-async function importFile(kind: ModelKind, file: File, signal: AbortSignal): Promise<Outcome<string>> {
+async function importFile(kind: ModelKind, file: File, signal: AbortSignal): Promise<Outcome<Conversion>> {
   const isJson = file.name.toLowerCase().endsWith(".json");
-  const model = await (isJson ? readJson(file) : kind.convert(file, signal));
-  return model.problem === undefined
-    ? storeModel(kind, importPlace, kind.import(model.value), signal)
-    : model;
+  const read = await (isJson ? readJson(file) : kind.convert(file, signal));
+  if (read.problem !== undefined) return read;
+  const stored = await storeModel(kind, importPlace, kind.import(read.value.model), signal);
+  return stored.problem === undefined ? read : stored;
 }
 
-async function readJson(file: File): Promise<Outcome<JsonRecord>> {
+async function readJson(file: File): Promise<Outcome<Conversion>> {
   try {
-    return { value: readRecord(JSON.parse(await file.text())) };
+    return { value: { model: readRecord(JSON.parse(await file.text())), warnings: [] } };
   } catch {
     return { problem: "Not a valid JSON" };
   }

@@ -17,6 +17,7 @@ const Files = styled("ul")(({ theme }) => ({
   "& [data-state=failed] > svg": { color: theme.vars.palette.failed },
   "& .name": { flex: 1, minWidth: 0, overflowWrap: "anywhere" },
   "& .problem": { display: "block", color: theme.vars.palette.failed },
+  "& .warning": { display: "block", marginTop: 4, color: theme.vars.palette.warn },
   "& .state": { color: theme.vars.palette.soft },
 }));
 
@@ -46,13 +47,18 @@ export default function ImportFilesDialog({ files, onClose }: ImportFilesDialogP
   return (
     <DialogFrame open title="Import from files" closeLabel={isRunning ? "Stop" : "Close"} onClose={close}>
       <Files aria-live="polite">
-        {all.map(({ name, state, problem }, position) => (
+        {all.map(({ name, state, problem, warnings }, position) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: files of several folders can have the same name.
           <li key={position} data-state={state}>
             <StateIcon state={state} />
             <span className="name">
               {name}
               {problem && <span className="problem">{problem}</span>}
+              {[...new Set(warnings)].map((warning) => (
+                <span key={warning} className="warning">
+                  {warning}
+                </span>
+              ))}
             </span>
             {state === "failed" ? (
               <Button variant="text" onClick={() => files.again(position)}>

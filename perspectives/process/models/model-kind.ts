@@ -20,7 +20,13 @@ export interface ModelKind {
   /** A model from a file as the service stores it. */
   import(model: JsonRecord): JsonRecord;
   /** Makes a model of a document that other tools write. */
-  convert(document: File, signal: AbortSignal): Promise<Outcome<JsonRecord>>;
+  convert(document: File, signal: AbortSignal): Promise<Outcome<Conversion>>;
+}
+
+export interface Conversion {
+  model: JsonRecord;
+  /** What the service changed or left out, one line each. */
+  warnings: readonly string[];
 }
 
 /** One version of a model. Names are the service's own, since columns and filters use them. */

@@ -1,4 +1,5 @@
-import { type JsonRecord, readRecord } from "#base/json";
+import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import type { Conversion } from "#perspectives/process/models";
 import { type Outcome, problemOf } from "#perspectives/process/services";
 import { type ApiResult, request, serviceRequest } from "#shell/net";
 
@@ -6,13 +7,22 @@ export const conversionPath = "/workflow/v1/models/conversion";
 export const validationPath = "/workflow/v1/models/validation";
 
 /** Makes a model of a BPMN document. */
-export async function convertDocument(document: File, signal: AbortSignal): Promise<Outcome<JsonRecord>> {
+export async function convertDocument(document: File, signal: AbortSignal): Promise<Outcome<Conversion>> {
   const modelContent = await toBase64(document);
   const answer = await send(conversionPath, { modelType: "xml", modelContent }, signal);
   return answer.message === undefined
-    ? { value: readRecord(readRecord(answer.data).modelContent) }
+    ? { value: readConversion(readRecord(answer.data)) }
     : problemOf(answer);
 }
+
+const readConversion = ({ modelContent, warnings }: JsonRecord): Conversion => ({
+  model: readRecord(modelContent),
+  warnings: readList(warnings)
+    .map(readRecord)
+    .map(({ activityName, defaultDescription }) =>
+      [readText(activityName), readText(defaultDescription)].filter(Boolean).join(": "),
+    ),
+});
 
 /** What the service finds wrong with a model. */
 export async function findIssues(modelContent: JsonRecord): Promise<Outcome<object[]>> {

@@ -167,7 +167,11 @@ test("link events keep their path as a sequence flow", () => {
   const shape = read(
     bpmnFile(process(link("Throw", "from", "B") + link("Catch", "other", "A") + link("Catch", "to", "B"))),
   );
-  expect(shape("from_link")).toMatchObject({ kind: "SequenceFlow", source: { id: "from" }, target: { id: "to" } });
+  expect(shape("from_link")).toMatchObject({
+    kind: "SequenceFlow",
+    source: { id: "from" },
+    target: { id: "to" },
+  });
   expect(shape("to").properties.documentation).toBe("Was a link event in the imported file.\n\nOn");
 });
 

@@ -29,10 +29,7 @@ const instances: Slot[] = [
       }
     },
   },
-  text(
-    "multiinstance_cardinality",
-    inside(loop, expression("loopCardinality")),
-  ),
+  text("multiinstance_cardinality", inside(loop, expression("loopCardinality"))),
   text("multiinstance_variable", inside(loop, inputDataItem()), inside(loop, vendors("elementVariable"))),
   text("multiinstance_condition", inside(loop, expression("completionCondition"))),
   {

@@ -8,7 +8,9 @@ export function joinLinkEvents(scope: XmlElement, file: BpmnFile): void {
     if (!target) continue;
     for (const event of [source, target]) file.register(file.ensureId(event));
     const id = file.claimId(`${source.id}_link`);
-    scope.add(file.register(new XmlElement("sequenceFlow", { id, sourceRef: source.id, targetRef: target.id })));
+    scope.add(
+      file.register(new XmlElement("sequenceFlow", { id, sourceRef: source.id, targetRef: target.id })),
+    );
   }
 }
 

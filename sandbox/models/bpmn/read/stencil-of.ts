@@ -51,7 +51,11 @@ function eventStencil(element: XmlElement, file: BpmnFile): Found {
   // Only a boundary event must have a trigger.
   const stencil = stencilFor(kept ?? "") ?? "BoundaryErrorEvent";
   if (trigger === "linkEventDefinition") {
-    return replaced(stencil, "link event", "It is now a plain event; sequence flows join the links that match.");
+    return replaced(
+      stencil,
+      "link event",
+      "It is now a plain event; sequence flows join the links that match.",
+    );
   }
   const was = triggers.length > 1 ? "event with several triggers" : eventName(trigger);
   return replaced(stencil, was, `It is now an ordinary ${eventName(stencils.get(stencil)?.trigger ?? "")}.`);
