@@ -54,12 +54,7 @@ test.each<[string, ShapeJson[], string, RegExp]>([
   ["nothing to start with", [], "canvas", /Nothing starts the process/],
   ["a task without a flow", [begin, flow("in", "end"), end, step("it", "UserTask")], "it", /isn't connected/],
   ["a dead end", [begin, flow("in", "it"), step("it", "Task", { name: "It" })], "it", /stops at “It”/],
-  [
-    "a gateway without conditions",
-    around("ExclusiveGateway", {}, flow("b", "end")),
-    "it",
-    /can't decide/,
-  ],
+  ["a gateway without conditions", around("ExclusiveGateway", {}, flow("b", "end")), "it", /can't decide/],
   [
     "two default flows",
     around(
@@ -87,12 +82,7 @@ test.each<[string, ShapeJson[], string, RegExp]>([
     /was a complex gateway/,
   ],
   ["no time", around("CatchTimerEvent"), "it", /has no time/],
-  [
-    "a time in words",
-    around("CatchTimerEvent", { timeduration: "5 minutes" }),
-    "it",
-    /Write it like PT5M/,
-  ],
+  ["a time in words", around("CatchTimerEvent", { timeduration: "5 minutes" }), "it", /Write it like PT5M/],
   ["no address", around("HttpTask"), "it", /no address/],
   [
     "a wrong expression",
@@ -108,20 +98,10 @@ test.each<[string, ShapeJson[], string, RegExp]>([
     "b",
     /is plain text/,
   ],
-  [
-    "an unknown message",
-    around("CatchMessageEvent", { messageref: "gone" }),
-    "it",
-    /message gone, which/,
-  ],
+  ["an unknown message", around("CatchMessageEvent", { messageref: "gone" }), "it", /message gone, which/],
   ["a lost target", [begin, flow("in", "gone")], "in", /leads to gone/],
   ["an id used twice", [...around("Task"), step("it", "Group")], "it", /have the same id/],
-  [
-    "a message in one pool",
-    around("Task", {}, flow("m", "end", {}, "MessageFlow")),
-    "m",
-    /in the same pool/,
-  ],
+  ["a message in one pool", around("Task", {}, flow("m", "end", {}, "MessageFlow")), "m", /in the same pool/],
   [
     "a flow across a border",
     [
