@@ -1,8 +1,8 @@
-import { execFileSync, spawnSync } from "node:child_process";
+import { spawnSync } from "node:child_process";
 import { availableParallelism, loadavg } from "node:os";
 import { installBrowser } from "./browser.mjs";
 import { buildChanged } from "./build.mjs";
-import { runCommand, Stop, say } from "./command.mjs";
+import { listFiles, runCommand, Stop, say } from "./command.mjs";
 import { installPackages } from "./packages.mjs";
 
 /** Runs all files named *.bench.mjs, or those whose paths contain one of the arguments, one at a time. */
@@ -10,12 +10,9 @@ await runCommand(async () => {
   installPackages();
   installBrowser();
   const words = process.argv.slice(2);
-  const files = execFileSync("git", ["ls-files", "-co", "--exclude-standard", "*.bench.mjs"], {
-    encoding: "utf8",
-  })
-    .trim()
-    .split("\n")
-    .filter((file) => words.length === 0 || words.some((word) => file.includes(word)));
+  const files = listFiles("*.bench.mjs").filter(
+    (file) => words.length === 0 || words.some((word) => file.includes(word)),
+  );
   if (files.length === 0) throw new Stop(`No benchmark's path contains ${words.join(" or ")}.`);
   await buildChanged();
 

@@ -1,4 +1,3 @@
-import { spawn } from "node:child_process";
 import { createHash } from "node:crypto";
 import {
   existsSync,
@@ -11,6 +10,7 @@ import {
   writeFileSync,
 } from "node:fs";
 import { join } from "node:path";
+import { runNode } from "./children.mjs";
 import { Stop, say } from "./command.mjs";
 
 const hostFolders = ["host", "sandbox"];
@@ -53,11 +53,19 @@ async function build({ name, folder, configs, sources }) {
       Object.entries(configs).map(([part, config]) => {
         // Builds that run at the same time don't meet, as each has a folder of its own, which is empty.
         const place = ["--outDir", join(fresh, part), "--no-emptyOutDir", "--bypass-lock"];
-        return vite(["build", "--config", config, ...place, "--logLevel", "warn"]);
+        return runNode(
+          "node_modules/vite/bin/vite.js",
+          "build",
+          "--config",
+          config,
+          ...place,
+          "--logLevel",
+          "warn",
+        );
       }),
     );
-    const failure = outputs.find(({ failed }) => failed);
-    if (failure) throw new Stop(`${failure.text}\nBuilding ${name} failed. The reason stands above.`);
+    const failure = outputs.find(({ code }) => code !== 0);
+    if (failure) throw new Stop(`${failure.output}\nBuilding ${name} failed. See the error above.`);
     if (existsSync(folder)) renameSync(folder, stale);
     renameSync(fresh, folder);
     writeFileSync(stampFile({ folder }), sources);
@@ -65,20 +73,6 @@ async function build({ name, folder, configs, sources }) {
     rmSync(fresh, { recursive: true, force: true });
     rmSync(stale, { recursive: true, force: true });
   }
-}
-
-function vite(parameters) {
-  return new Promise((resolve, reject) => {
-    const child = spawn(process.execPath, ["node_modules/vite/bin/vite.js", ...parameters]);
-    let text = "";
-    for (const stream of [child.stdout, child.stderr]) {
-      stream.on("data", (data) => {
-        text += data;
-      });
-    }
-    child.on("error", reject);
-    child.on("close", (code) => resolve({ failed: code !== 0, text }));
-  });
 }
 
 /** Names, sizes and times of the sources, in one short text. */

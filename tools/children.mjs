@@ -36,3 +36,21 @@ export async function stopPrograms() {
   for (const child of children) child.kill("SIGTERM");
   await Promise.all(children.map(ended));
 }
+
+/** Milliseconds after which `runNode` kills a script that hangs. */
+const timeLimit = 20 * 60_000;
+
+/** Runs a Node script to its end. Returns its exit code and all that it printed. */
+export function runNode(script, ...parameters) {
+  return new Promise((resolve, reject) => {
+    const child = spawn(process.execPath, [script, ...parameters], { timeout: timeLimit });
+    let output = "";
+    for (const stream of [child.stdout, child.stderr]) {
+      stream.setEncoding("utf8").on("data", (text) => {
+        output += text;
+      });
+    }
+    child.on("error", reject);
+    child.on("close", (code) => resolve({ code, output }));
+  });
+}

@@ -1,12 +1,10 @@
-import { spawn } from "node:child_process";
 import { mkdirSync, readFileSync, rmSync } from "node:fs";
 import { installBrowser } from "./browser.mjs";
 import { buildChanged } from "./build.mjs";
+import { runChecks } from "./checks.mjs";
+import { runNode } from "./children.mjs";
 import { enterCheckout } from "./command.mjs";
 import { installPackages } from "./packages.mjs";
-
-/** A step that hangs must not keep the result back. */
-const timeLimit = 20 * 60_000;
 
 const total = { passed: 0, failed: 0 };
 
@@ -15,10 +13,9 @@ await step("packages", installPackages);
 if (total.failed === 0) {
   mkdirSync(".cache", { recursive: true });
   await step("Chromium", installBrowser);
-  // What only needs the processor runs first, side by side; then what drives a browser and has to be quick.
-  const [, , , isBuilt] = await Promise.all([
-    step("types", () => check("typescript/bin/tsc")),
-    step("lint", () => check("@biomejs/biome/bin/biome", "check", "--error-on-warnings", ".")),
+  // The CPU-bound steps run first, so that they don't slow the browser tests into timeouts.
+  const [, , isBuilt] = await Promise.all([
+    step("types, layers and lint", check),
     step("tests in Node", () => vitest("node")),
     step("build", buildChanged),
   ]);
@@ -31,7 +28,7 @@ if (total.failed === 0) {
 console.log(`${total.passed} passed, ${total.failed} failed`);
 process.exitCode = total.failed > 0 ? 1 : 0;
 
-/** Runs one step and tells how it went. A step without tests of its own counts as one. */
+/** Runs one step and prints its result. A step without tests of its own counts as one. */
 async function step(name, run) {
   const started = performance.now();
   const result = { passed: 1, failed: 0, output: "" };
@@ -46,28 +43,27 @@ async function step(name, run) {
   const isFine = result.failed === 0;
   const counts = result.passed + result.failed > 1 ? `, ${result.passed} passed` : "";
   if (!isFine) console.log(result.output);
-  console.log(
-    `${isFine ? "✓" : "✗"} ${name}: ${time}${counts}${isFine ? "" : `, ${result.failed} went wrong`}`,
-  );
+  console.log(`${isFine ? "✓" : "✗"} ${name}: ${time}${counts}${isFine ? "" : `, ${result.failed} failed`}`);
   return isFine;
 }
 
-async function check(script, ...parameters) {
-  const { code, output } = await runNode(script, parameters);
-  if (code !== 0) throw new Error(output);
+async function check() {
+  const problems = await runChecks();
+  if (problems) throw new Error(problems);
 }
 
 async function vitest(project, ...options) {
   const report = `.cache/tests-${project}.json`;
   rmSync(report, { force: true });
   const reporters = ["--reporter=default", "--reporter=json", `--outputFile.json=${report}`];
-  const { code, output } = await runNode("vitest/vitest.mjs", [
+  const { code, output } = await runNode(
+    "node_modules/vitest/vitest.mjs",
     "run",
     "--project",
     project,
     ...reporters,
     ...options,
-  ]);
+  );
   let counts;
   try {
     counts = JSON.parse(readFileSync(report, "utf8"));
@@ -77,18 +73,4 @@ async function vitest(project, ...options) {
   const { numPassedTests: passed, numFailedTests: failed } = counts;
   // Files that can't be loaded and errors outside of tests fail the run, too.
   return { passed, failed: code !== 0 && failed === 0 ? 1 : failed, output };
-}
-
-function runNode(script, parameters) {
-  return new Promise((resolve, reject) => {
-    const child = spawn(process.execPath, [`node_modules/${script}`, ...parameters], { timeout: timeLimit });
-    let output = "";
-    for (const stream of [child.stdout, child.stderr]) {
-      stream.setEncoding("utf8").on("data", (text) => {
-        output += text;
-      });
-    }
-    child.on("error", reject);
-    child.on("close", (code) => resolve({ code, output }));
-  });
 }

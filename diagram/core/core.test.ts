@@ -10,8 +10,8 @@ import {
   readStencilSet,
   textLines,
 } from "#diagram/core";
-import type { StencilJson, StencilSetJson } from "../stencilsets/format.ts";
-import { diagramNamespace } from "../stencilsets/namespaces.ts";
+import type { StencilJson, StencilSetJson } from "#diagram/stencilsets";
+import { diagramNamespace } from "#diagram/stencilsets";
 import { resizePart } from "./figure-part.ts";
 import { parsePath, pathPoints, stretchPath } from "./path-data.ts";
 import { parseView } from "./view-markup.ts";

@@ -1,4 +1,4 @@
-import type { ChoiceItemJson, PropertyJson } from "../stencilsets/format.ts";
+import type { ChoiceItemJson, PropertyJson } from "#diagram/stencilsets";
 import { log } from "./log.ts";
 import { translated } from "./translated.ts";
 

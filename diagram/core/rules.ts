@@ -3,7 +3,7 @@ import type {
   ConnectionRuleJson,
   RulesJson,
   SideWeightsJson,
-} from "../stencilsets/format.ts";
+} from "#diagram/stencilsets";
 import type { EdgeStencil, Stencil } from "./stencil.ts";
 
 /** What the rules need to know of a shape. */

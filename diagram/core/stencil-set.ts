@@ -1,4 +1,4 @@
-import type { StencilSetJson } from "../stencilsets/format.ts";
+import type { StencilSetJson } from "#diagram/stencilsets";
 import { log } from "./log.ts";
 import { Rules } from "./rules.ts";
 import { readStencil, type Stencil } from "./stencil.ts";

@@ -1,4 +1,4 @@
-import type { PropertyJson, StencilJson } from "../stencilsets/format.ts";
+import type { PropertyJson, StencilJson } from "#diagram/stencilsets";
 import { type EdgeFigure, type NodeFigure, readEdgeFigure, readNodeFigure } from "./figure.ts";
 import { type Property, readProperty } from "./property.ts";
 import { translated } from "./translated.ts";

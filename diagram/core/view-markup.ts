@@ -1,4 +1,4 @@
-import { diagramNamespace } from "../stencilsets/namespaces.ts";
+import { diagramNamespace } from "#diagram/stencilsets";
 
 export const svgNamespace = "http://www.w3.org/2000/svg";
 

@@ -6,7 +6,7 @@ import { reloadKeys } from "../desktop-app.ts";
 import type { AppWindow, DesktopEvents, DesktopRuntime, WindowLook } from "../runtime.ts";
 import { ruleFor } from "../window-policy.ts";
 import { takeInstanceLock } from "./instance-lock.ts";
-import { type PageMessage, type PageSetup, setUpPage } from "./page-setup.ts";
+import { dispatchInPage, type PageMessage, type PageSetup, setPageTitle, setUpPage } from "./page-setup.ts";
 import { openInSystemBrowser } from "./system-browser.ts";
 
 export interface BrowserRuntimeOptions {
@@ -84,9 +84,7 @@ export function createBrowserRuntime({
     async function showTitle(): Promise<void> {
       const isOurs = events.isOwnPage(page.url()) || page.url().startsWith("data:");
       if (!currentTitle || !isOurs) return;
-      await page.evaluate((text) => {
-        document.title = text;
-      }, currentTitle);
+      await page.evaluate(setPageTitle, currentTitle);
     }
     const appWindow: AppWindow = {
       id: windows.size + 1,
@@ -98,13 +96,7 @@ export function createBrowserRuntime({
       focus: () => void attempt(bringToFront(page)),
       close: () => void attempt(page.close()),
       openDeveloperTools: () => void attempt(openDeveloperTools(page)),
-      send: (channel, value) =>
-        void attempt(
-          page.evaluate(
-            ([name, detail]) => window.dispatchEvent(new CustomEvent(`lumetry:${name}`, { detail })),
-            [channel, value] as const,
-          ),
-        ),
+      send: (channel, value) => void attempt(page.evaluate(dispatchInPage, [channel, value] as const)),
     };
     windows.set(page, appWindow);
     page.on("domcontentloaded", () => void attempt(showTitle()));

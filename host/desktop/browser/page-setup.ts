@@ -81,3 +81,12 @@ export function setUpPage({ origin, rules }: PageSetup): void {
     window.open(link.href, link.target, link.relList.contains("opener") ? "" : "noopener");
   });
 }
+
+export function setPageTitle(title: string): void {
+  document.title = title;
+}
+
+/** Delivers a message of the host to the bridge's listeners. */
+export function dispatchInPage([channel, detail]: readonly [string, unknown]): void {
+  window.dispatchEvent(new CustomEvent(`lumetry:${channel}`, { detail }));
+}

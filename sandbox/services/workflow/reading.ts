@@ -16,7 +16,7 @@ export {
   optionalList,
   optionalText,
   requireText,
-} from "../../kernel/json-body.ts";
+} from "#sandbox/kernel";
 
 export const missing = (kind: string, id = ""): Refusal =>
   new Refusal(404, `There is no ${kind} ${id}`, { errorCode: "NOT_FOUND" });

@@ -1,5 +1,4 @@
 import { expect, test } from "vitest";
-// biome-ignore lint/style/noRestrictedImports: the two lists are kept apart, and only compared here
 import { bpmnStencilSet } from "#diagram/stencilsets";
 import { rootStencil, stencilNamespace, stencils } from "./stencils.ts";
 

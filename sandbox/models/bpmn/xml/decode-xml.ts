@@ -3,7 +3,7 @@ import { XmlProblem } from "./xml-problem.ts";
 /** Decodes a file by its byte order mark, its first bytes or its XML declaration. */
 export function decodeXml(bytes: Uint8Array): string {
   const encoding = encodingOf(bytes);
-  let decoder: TextDecoder;
+  let decoder: InstanceType<typeof TextDecoder>;
   try {
     decoder = new TextDecoder(encoding, { fatal: true });
   } catch {

@@ -1,0 +1,104 @@
+import { readImports } from "./imports.mjs";
+import { layers, sharedData, testTools } from "./table.mjs";
+
+const tableFile = "tools/layers/table.mjs";
+
+/**
+ * Checks source files against the table of layers.
+ *
+ * @param {Record<string, string>} sources The text of each file by its path in the checkout.
+ * @returns {string[]} One message for each violation, with the rule's name in brackets.
+ */
+export function findViolations(sources) {
+  const messages = new Set();
+  /** For each module, the modules that it imports and one place where it does. */
+  const graph = new Map();
+  for (const [file, source] of Object.entries(sources)) {
+    const from = locate(file);
+    if (!from.top || from.layer?.imports === "all") continue;
+    const unknown = unknownFolder(from);
+    if (unknown) {
+      messages.add(`[known folders] ${unknown} isn't in ${tableFile}. Add it where it belongs.`);
+      continue;
+    }
+    for (const { target, line, isType } of readImports(file, source)) {
+      const to = locate(target);
+      if (to.module === from.module || sharedData.test(target)) continue;
+      const broken = brokenRule(from, to, isType);
+      if (broken) messages.add(`${file}:${line} imports ${target}\n  ${broken}`);
+      else if (!from.isTest) {
+        graph.set(from.module, (graph.get(from.module) ?? new Map()).set(to.module, `${file}:${line}`));
+      }
+    }
+  }
+  return [...messages, ...findCycles(graph)];
+}
+
+/** A file's place: its top-level folder, its subfolder, and the module, which is the folder that has the door. */
+function locate(path) {
+  const folders = path.split("/").slice(0, -1);
+  const [top, subfolder] = folders;
+  const layer = layers[top];
+  const module = folders.slice(0, layer?.groups?.includes(subfolder) ? 3 : 2).join("/");
+  const isTest = /\.(test|bench)\.|\/(testing|bench)[/.]/.test(path);
+  return { path, top, subfolder, layer, module, isTest };
+}
+
+function unknownFolder({ top, subfolder, layer, isTest }) {
+  if (!layer) return `${top}/`;
+  if (layer.order && subfolder && !isTest && !layer.order.includes(subfolder)) return `${top}/${subfolder}/`;
+  return undefined;
+}
+
+function brokenRule(from, to, isType) {
+  if (to.isTest && !from.isTest) return "[test code] Only tests and benchmarks import test code.";
+
+  for (const name of [from.module, from.top]) {
+    if (!layers[name] || isInside(to.path, name)) continue;
+    const { imports, typeImports = [], testImports = [] } = layers[name];
+    const allowed = [
+      ...imports,
+      ...(isType ? typeImports : []),
+      ...(from.isTest ? [...testImports, ...testTools] : []),
+    ];
+    if (allowed.some((folder) => isInside(to.path, folder))) continue;
+    const list = [...imports, ...typeImports.map((folder) => `types of ${folder}`)].join(", ");
+    return `[layers] ${name}/ may import ${list ? `only ${list}` : "no other folder"} (${tableFile}).`;
+  }
+
+  if (from.top === to.top) {
+    // The files directly in a top-level folder are its entry points, and assemble it.
+    if (!from.subfolder) return undefined;
+    const { order, isolated } = from.layer;
+    if (isolated) return `[isolation] The folders in ${from.top}/ never import each other.`;
+    if (order && !from.isTest && order.indexOf(to.subfolder) > order.indexOf(from.subfolder)) {
+      return `[order] In ${from.top}/ a folder imports only those before it: ${order.join(", ")} (${tableFile}).`;
+    }
+  }
+
+  const isDoor = ["index.ts", "define.ts"].some((name) => to.path === `${to.module}/${name}`);
+  if (!isDoor && !to.isTest) return `[doors] Export it from ${to.module}/index.ts and import #${to.module}.`;
+  return undefined;
+}
+
+const isInside = (path, folder) => path.startsWith(`${folder}/`);
+
+/** Depth-first search; an edge back into the current path closes a cycle. */
+function findCycles(graph) {
+  const messages = [];
+  const finished = new Set();
+  const visit = (module, path) => {
+    if (path.includes(module)) {
+      const cycle = [...path.slice(path.indexOf(module)), module];
+      const steps = cycle
+        .slice(1)
+        .map((next, index) => `${graph.get(cycle[index]).get(next)} imports ${next}`);
+      messages.push(`${steps.join("\n")}\n  [cycles] Folders never import each other in a circle.`);
+    } else if (!finished.has(module)) {
+      for (const next of graph.get(module)?.keys() ?? []) visit(next, [...path, module]);
+      finished.add(module);
+    }
+  };
+  for (const module of graph.keys()) visit(module, []);
+  return messages;
+}

@@ -1,0 +1,80 @@
+/**
+ * @typedef {object} Layer
+ * @property {string[] | "all"} imports The other folders that it may import, with their subfolders.
+ * @property {string[]} [typeImports] Folders from which it may import types only.
+ * @property {string[]} [testImports] Further folders that its tests may import.
+ * @property {string[]} [order] Its subfolders, lowest first. Each imports only those before it.
+ * @property {boolean} [isolated] Its subfolders don't import each other.
+ * @property {string[]} [groups] Subfolders that only group modules: the doors lie one level deeper.
+ */
+
+/** The public parts of the embeddable elements. */
+const embeddables = [
+  ...["workflow", "case", "decision", "drd"].map((name) => `modelers/${name}`),
+  ...["protocol", "definition", "controls", "designer", "client"].map((name) => `forms/${name}`),
+  "richtext",
+  "capture/widget",
+  "viewer",
+];
+
+/**
+ * Every top-level folder that holds code. A row for a subfolder restricts it further.
+ *
+ * @type {Record<string, Layer>}
+ */
+export const layers = {
+  base: { imports: [] },
+  shell: {
+    imports: ["base"],
+    order: [
+      "theme",
+      "desktop",
+      "settings",
+      "config",
+      "context",
+      "net",
+      "json",
+      "widgets",
+      "credentials",
+      "script-calls",
+      "perspective",
+      "signin",
+      "start",
+      "drawer",
+      "organisations",
+      "frame",
+      "app",
+    ],
+  },
+  content: { imports: ["shell", "base"] },
+  perspectives: { imports: ["content", "shell", "base", ...embeddables], isolated: true },
+  app: { imports: ["perspectives", "content", "shell", "base"] },
+
+  diagram: { imports: ["base"] },
+  modelers: { imports: ["diagram", "base"] },
+  "modelers/kit": { imports: ["base"] },
+  forms: {
+    imports: ["richtext", "base"],
+    order: ["protocol", "themes", "definition", "items", "controls", "designer", "client"],
+  },
+  richtext: { imports: ["base"] },
+  capture: { imports: ["base"], order: ["engines", "library", "widget"] },
+  viewer: { imports: ["base"] },
+
+  host: { imports: [], typeImports: ["shell/desktop"] },
+  sandbox: {
+    imports: [],
+    testImports: ["diagram/stencilsets"],
+    order: ["kernel", "tenant", "files", "models", "services", "samples"],
+    groups: ["models", "services"],
+  },
+
+  journeys: { imports: "all" },
+  tools: { imports: "all" },
+};
+
+/** Data that every layer may import. */
+export const sharedData = /^(locales\/.+|package)\.json$/;
+
+/** What tests and benchmarks of every layer may import. */
+export const testTools = ["tools/bench"];
