@@ -1,0 +1,131 @@
+/** Runs the FEEL of stored constraints on form data, where long numbers and dates are texts. */
+import Decimal from "decimal.js";
+import { date, dateAndTime, evaluate, FeelFunction, unaryTest } from "feelin";
+import { addUTCOffset, readDecimal } from "#base/culture";
+import type { JsonRecord } from "#base/json";
+import { getMember, isNonEmptyString } from "../values.ts";
+
+export interface FeelScope {
+  /** The tested value, `?`. */
+  value: unknown;
+  /** Its `qvFormat.dataType`. */
+  dataType?: string;
+  data?: unknown;
+  parent?: unknown;
+  metadata?: unknown;
+  /** Reads a dotted path, in the tested value's own row where the path leads through its grid. */
+  valueAt?: (path: string) => unknown;
+}
+
+/** False only when the unary test gives false: one that is undecided or can't be run refuses nothing. */
+export function testConstraint(expression: string, scope: FeelScope): boolean {
+  // Stored forms may hold `? mod 2`, which isn't FEEL.
+  const test = expression.replace(/^\? mod (\d+)/, "modulo(?, $1)");
+  const context = createContext(test, scope);
+  // The library's unary tests turn null into false, so a test that names `?` is tried as an expression first.
+  if (test.replace(stringLiterals, "").includes("?")) {
+    const result = attempt(() => evaluate(test, context).value);
+    if (result === null || typeof result === "boolean") return result !== false;
+  }
+  return test.trim() === "" || attempt(() => unaryTest(test, context).value) !== false;
+}
+
+export function evaluateMessage(expression: string, scope: FeelScope): string | undefined {
+  const message = attempt(() => evaluate(expression, createContext(expression, scope)).value);
+  return isNonEmptyString(message) ? message : undefined;
+}
+
+const stringLiterals = /"(?:[^"\\]|\\.)*"/g;
+
+const ExactDecimal = Decimal.clone({ precision: 100, modulo: Decimal.ROUND_FLOOR });
+
+/** Parameter names are given, because the library would read them from the minified source. */
+const sharedFunctions = {
+  trim: new FeelFunction((text: unknown) => (typeof text === "string" ? text.trim() : text), ["text"]),
+  number: new FeelFunction(
+    (...args: unknown[]) => (args.length === 1 ? toNumber(args[0]) : callBuiltIn("number", args)),
+    ["from", "grouping separator", "decimal separator"],
+  ),
+  modulo: exactFunction(["dividend", "divisor"], (a, b) => new ExactDecimal(a).mod(b).toNumber() + 0),
+  /** -1, 0 or 1, also for numbers with more digits than a double holds. */
+  compare: exactFunction(["a", "b"], (a, b) => a.comparedTo(b)),
+  /** Reads a text without a zone as UTC; otherwise it would equal no instant. */
+  "date and time": new FeelFunction(
+    (...args: unknown[]) =>
+      typeof args[0] === "string" ? dateAndTime(withZone(args[0])) : callBuiltIn("date and time", args),
+    ["date", "time"],
+  ),
+};
+
+function createContext(expression: string, scope: FeelScope): JsonRecord {
+  return {
+    ...sharedFunctions,
+    "?": scope.value ?? null,
+    data: pickUsedMembers(expression, "data", scope.data),
+    parent: pickUsedMembers(expression, "parent", scope.parent),
+    metadata: pickUsedMembers(expression, "metadata", scope.metadata),
+    valueAt: new FeelFunction((path: unknown) => scope.valueAt?.(String(path)) ?? null, ["path"]),
+    date: new FeelFunction(
+      (...args: unknown[]) =>
+        typeof args[0] === "string" ? date(toDay(args[0], scope.dataType)) : callBuiltIn("date", args),
+      ["year", "month", "day"],
+    ),
+  };
+}
+
+/**
+ * The library copies its whole context for each evaluation. Where `expression` only reads single members of
+ * `variable`, it gets just those, so that a constraint costs the same in a form of any size.
+ */
+function pickUsedMembers(expression: string, variable: string, value: unknown): unknown {
+  const uses = expression.matchAll(
+    new RegExp(`get value\\(${variable}, "([^"\\\\]*)"\\)|\\b${variable}\\b(?:\\.(\\w+))?`, "g"),
+  );
+  const picked: [string, unknown][] = [];
+  for (const [, quotedName, bareName] of uses) {
+    const name = quotedName ?? bareName;
+    const member = name === undefined ? undefined : getMember(value, name);
+    // A bare name that finds nothing may be the start of a longer one, as in `data.first name`.
+    if (name === undefined || Array.isArray(value) || (bareName && member === undefined)) return value ?? {};
+    picked.push([name, member ?? null]);
+  }
+  return Object.fromEntries(picked);
+}
+
+function toNumber(value: unknown): unknown {
+  return Array.isArray(value) ? value.map(toNumber) : (readDecimal(value)?.toNumber() ?? null);
+}
+
+function exactFunction(
+  parameterNames: string[],
+  calculate: (a: Decimal, b: Decimal) => number,
+): FeelFunction {
+  return new FeelFunction((...args: unknown[]) => {
+    const [a, b] = args.map(readDecimal);
+    const result = a && b ? calculate(a, b) : Number.NaN;
+    return Number.isNaN(result) ? null : result;
+  }, parameterNames);
+}
+
+function withZone(text: string): string {
+  if (!text.includes("T")) return `${text}T00:00:00Z`;
+  return /T[\d:.]+$/.test(text) ? `${text}Z` : text;
+}
+
+/** A date is stored as UTC midnight of its day; a date-time falls on the day that the user sees. */
+function toDay(text: string, dataType: string | undefined): string {
+  const isInstant = dataType === "datetime" && text.includes("T");
+  return (isInstant ? addUTCOffset(new Date(text)).toISOString() : text).slice(0, 10);
+}
+
+function callBuiltIn(name: string, args: unknown[]): unknown {
+  return evaluate(`${name}(${args.map((_, index) => `args[${index + 1}]`).join(", ")})`, { args }).value;
+}
+
+function attempt<T>(run: () => T): T | undefined {
+  try {
+    return run();
+  } catch {
+    return undefined;
+  }
+}

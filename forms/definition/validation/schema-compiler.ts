@@ -1,0 +1,152 @@
+/** Compiles schemas of the forms dialect with Ajv, whole or cut down to one property path. */
+import { Ajv, type SchemaValidateFunction, type ValidateFunction } from "ajv";
+import type { JsonRecord } from "#base/json";
+import { findSchemaWithId, type JsonSchema } from "../schema.ts";
+import { getMember, isValidObject, isValidPropertyName } from "../values.ts";
+import { type KeywordCheck, splitPointer, type ValidationContext } from "./data-context.ts";
+import { FormsKeywordValidators } from "./keywords.ts";
+import { isIsoDate } from "./limits.ts";
+
+/** Property names from a schema down to the one property to check; empty for all of them. */
+type Path = readonly string[];
+
+/** Subschemas that apply as they are, so that they can be cut down like their parent. */
+const conjunctiveKeywords = ["items", "allOf", "then", "else"];
+/** Subschemas whose verdict would change if they were cut down. */
+const wholeKeywords = ["if", "not", "anyOf", "oneOf", "contains", "additionalProperties", "additionalItems"];
+/** References are resolved here, so Ajv needs no ids and no definitions. */
+const droppedKeywords = ["$id", "id", "$schema", "$async", "$defs", "definitions", "nullable"];
+
+export class SchemaCompiler {
+  readonly #ajv = createAjv();
+  readonly #documents: readonly JsonSchema[];
+  /** The schema that each prepared one was made from, which is what the checks read. */
+  readonly #originals = new WeakMap<object, JsonSchema>();
+  /** Ajv's key for each prepared schema, by original and dotted path. */
+  readonly #keys = new Map<JsonSchema, Map<string, string>>();
+  #keyCount = 0;
+
+  /** `documents` are the schemas that a `$ref` can name by `$id`. */
+  constructor(documents: readonly JsonSchema[]) {
+    this.#documents = documents;
+    for (const [keyword, check] of Object.entries(FormsKeywordValidators))
+      this.#ajv.removeKeyword(keyword).addKeyword({
+        keyword,
+        validate: this.#adapt(keyword, check),
+        // Placeholders are replaced before any other keyword sees the value.
+        ...(keyword === "qvResolveVariables" && { modifying: true, before: "$ref" }),
+      });
+  }
+
+  /** Compiled on first use, and only as far as `path` leads. */
+  compile(schema: JsonSchema, path: Path): ValidateFunction {
+    return this.#ajv.getSchema(this.#register(schema, schema, path)) as ValidateFunction;
+  }
+
+  #register(schema: JsonSchema, document: JsonSchema, path: Path): string {
+    const keys = this.#keys.get(schema) ?? new Map<string, string>();
+    let key = keys.get(path.join("."));
+    if (key === undefined) {
+      key = `schema${this.#keyCount++}`;
+      this.#keys.set(schema, keys.set(path.join("."), key));
+      this.#ajv.addSchema(this.#prepare(schema, document, path) as JsonRecord, key);
+    }
+    return key;
+  }
+
+  #prepare(schema: unknown, document: JsonSchema, path: Path): unknown {
+    if (Array.isArray(schema)) return schema.map((entry) => this.#prepare(entry, document, path));
+    if (!isValidObject(schema)) return schema ?? true;
+    const { type, $ref, ...prepared }: JsonRecord = path[0] === undefined ? schema : cutDown(schema, path[0]);
+    for (const keyword of droppedKeywords) delete prepared[keyword];
+    if (type) prepared.qvType = type;
+    if (typeof $ref === "string") prepared.$ref = this.#resolve($ref, document, path);
+    for (const keyword of [...conjunctiveKeywords, ...wholeKeywords]) {
+      const subpath = conjunctiveKeywords.includes(keyword) ? path : [];
+      if (keyword in prepared) prepared[keyword] = this.#prepare(prepared[keyword], document, subpath);
+    }
+    for (const keyword of ["properties", "patternProperties"]) {
+      if (!isValidObject(prepared[keyword])) continue;
+      const members = Object.entries(prepared[keyword]).filter(([name]) => isValidPropertyName(name));
+      prepared[keyword] = Object.fromEntries(
+        members.map(([name, member]) => [name, this.#prepare(member, document, path.slice(1))]),
+      );
+    }
+    this.#originals.set(prepared, schema);
+    return prepared;
+  }
+
+  /** A reference to a schema that isn't there checks nothing. */
+  #resolve(reference: string, document: JsonSchema, path: Path): string | undefined {
+    const named = findSchemaWithId(reference, this.#documents);
+    if (named) return this.#register(named, named, path);
+    const [id, pointer = ""] = reference.split("#");
+    const home = id ? findSchemaWithId(id, this.#documents) : document;
+    const target = splitPointer(pointer).reduce<unknown>(getMember, home);
+    return home && isValidObject(target) ? this.#register(target, home, path) : undefined;
+  }
+
+  #adapt(keyword: string, check: KeywordCheck<never>): SchemaValidateFunction {
+    const originals = this.#originals;
+    const validate: SchemaValidateFunction = function (
+      this: ValidationContext,
+      value,
+      data,
+      prepared,
+      context,
+    ) {
+      const schema = originals.get(prepared as object) ?? {};
+      const findings = check.call(
+        this,
+        value as never,
+        data,
+        schema,
+        context ?? { instancePath: "", rootData: data },
+      );
+      const name = keyword === "qvType" ? "type" : keyword;
+      validate.errors = findings.map((finding) => ({ ...finding, keyword: name, schemaId: schema.$id }));
+      return findings.length === 0;
+    };
+    return validate;
+  }
+}
+
+/** `schema` without what it says of itself as a whole, and of other properties than `name`. */
+function cutDown(schema: JsonRecord, name: string): JsonRecord {
+  const { properties, required, qvUniqueItemProperties, additionalProperties, qvExpressions, ...rest } =
+    schema;
+  const property = getMember(properties, name);
+  const narrow = (names: unknown) => (Array.isArray(names) && names.includes(name) ? [name] : undefined);
+  return {
+    ...rest,
+    properties: property === undefined ? {} : { [name]: property },
+    required: narrow(required),
+    qvUniqueItemProperties: narrow(qvUniqueItemProperties),
+  };
+}
+
+function createAjv(): Ajv {
+  const isDateOrEmpty = (text: string) => text === "" || isIsoDate(text);
+  return new Ajv({
+    allErrors: true,
+    passContext: true,
+    ownProperties: true,
+    strict: false,
+    meta: false,
+    validateSchema: false,
+    logger: false,
+    multipleOfPrecision: 9,
+    formats: { date: isDateOrEmpty, "date-time": isDateOrEmpty },
+    code: { optimize: false, regExp: Object.assign(compilePattern, { code: "new RegExp" }) },
+  });
+}
+
+/** Authors write escapes that Unicode mode refuses. A pattern that no mode can read accepts everything. */
+function compilePattern(pattern: string): RegExp {
+  for (const flags of ["u", ""]) {
+    try {
+      return new RegExp(pattern, flags);
+    } catch {}
+  }
+  return /(?:)/;
+}

@@ -1,0 +1,65 @@
+import type { ErrorObject } from "ajv";
+import type { JsonRecord } from "#base/json";
+import { type JsonSchema, rowIdKey } from "../schema.ts";
+import { toPropertyPath, type ValidationContext } from "./data-context.ts";
+import { SchemaCompiler } from "./schema-compiler.ts";
+
+export type ValidationProblem = {
+  /** The JSON pointer of the offending value, as in "/orders/2/code". */
+  propertyPath: string;
+  /** Follows the control's label; a constraint's custom message where it has one. */
+  message: string;
+  keyword: string;
+  params: JsonRecord;
+  schemaId?: string;
+};
+
+export interface FormsValidator {
+  validate(data: unknown, context?: ValidationContext): ValidationProblem[];
+  /**
+   * The problems at and below a dotted property path, in all rows for a grid column. `data` is the whole
+   * model, but the cost doesn't grow with its other properties.
+   */
+  validateProperty(data: unknown, propertyPath: string, context?: ValidationContext): ValidationProblem[];
+}
+
+/** Keep the validator while the schemas stay the same: it compiles each part once, on first use. */
+export function createFormsValidator(
+  schema: JsonSchema,
+  additionalSchemas: Iterable<JsonSchema> = [],
+): FormsValidator {
+  const compiler = new SchemaCompiler([schema, ...additionalSchemas]);
+
+  function run(data: unknown, path: string[], context?: ValidationContext): ValidationProblem[] {
+    const check = compiler.compile(schema, path);
+    const qvExternalReferences = context?.qvExternalReferences ?? schema.qvExternalReferences;
+    check.call({ ...context, qvExternalReferences }, data);
+    return withoutNoise(check.errors ?? []).map(toProblem);
+  }
+
+  return {
+    validate: (data, context) => run(data, [], context),
+    validateProperty: (data, propertyPath, context) =>
+      run(data, propertyPath.split("."), context).filter((problem) =>
+        `${toPropertyPath(problem.propertyPath, data)}.`.startsWith(`${propertyPath}.`),
+      ),
+  };
+}
+
+/** Drops errors that only repeat another one, and those about row ids, which no schema declares. */
+function withoutNoise(errors: ErrorObject[]): ErrorObject[] {
+  const missing = new Set(
+    errors.filter(({ keyword }) => keyword === "required").map((error) => error.instancePath),
+  );
+  return errors.filter(
+    ({ keyword, instancePath, params }) =>
+      keyword !== "if" &&
+      params.additionalProperty !== rowIdKey &&
+      !(keyword === "type" && missing.has(instancePath)),
+  );
+}
+
+function toProblem(error: ErrorObject & { schemaId?: string }): ValidationProblem {
+  const { instancePath, keyword, message, params, schemaId } = error;
+  return { propertyPath: instancePath, message: params.customMessage ?? message, keyword, params, schemaId };
+}
