@@ -1,3 +1,5 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
 import { Readable } from "node:stream";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { openSandbox } from "#sandbox/testing";
@@ -65,6 +67,15 @@ test("paths lead to the most literal route that takes the method", async () => {
   expect([refused.status, refused.headers.get("allow")]).toEqual([405, "GET, DELETE"]);
   expect(await platform.call("GET", "/notes/a/b")).toMatchObject({ status: 404, body: { status: 404 } });
   expect(await platform.call("GET", "/notes/%E0%A4%A")).toMatchObject({ status: 400 });
+});
+
+test("a change is in the journal when its answer arrives", async () => {
+  const own = await openSandbox([family]);
+  for (let count = 0; count < 5; count++) {
+    await own.call("POST", "/notes", [`note ${count}`]);
+    expect(readFileSync(join(own.folder, "records.jsonl"), "utf8")).toContain(`note ${count}`);
+  }
+  await own.close();
 });
 
 test("a token that is missing, foreign, expired, or of another use is refused", async () => {

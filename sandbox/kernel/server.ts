@@ -37,9 +37,17 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
       refuseStrangers(request);
       if (request.method === "OPTIONS") return { status: 204 };
       const target = targetOf(request);
-      const isOwn = "route" in own.find(target.method, target.path);
-      const struck = isOwn ? undefined : await faults.strike(target.method, target.path);
-      return struck ?? (await dispatch(request, target, isOwn ? own : (await world).router, tokens));
+      if ("route" in own.find(target.method, target.path))
+        return await dispatch(request, target, own, tokens);
+      const injected = await faults.strike(target.method, target.path);
+      if (injected) return injected;
+      const { router, store } = await world;
+      try {
+        return await dispatch(request, target, router, tokens);
+      } finally {
+        // An acknowledged change must survive a crash.
+        store.flush();
+      }
     } catch (error) {
       return refusalOf(error);
     }

@@ -83,7 +83,7 @@ export class Refusal extends Error {
 }
 
 /**
- * Records of one kind, kept in memory and written to disk behind the answers. A record is plain JSON. To
+ * Records of one kind, kept in memory and written to disk before the next answer. A record is plain JSON. To
  * change one, put a new one: what is changed in place is lost with the next start.
  */
 export interface Collection<T> {

@@ -3,7 +3,7 @@ import { join } from "node:path";
 import { Journal } from "./journal.ts";
 import type { Collection, Store } from "./service.ts";
 
-/** Changes gather for this long, then leave for the disk together. */
+/** Changes that no answer flushes, such as those of timers, are written after this delay. */
 const WRITE_DELAY_MS = 20;
 
 /** The store in a folder: `records.jsonl` holds the records, `blobs` the files. */
@@ -28,10 +28,17 @@ export class FolderStore implements Store {
     return this.#records(name) as Records as Collection<T>;
   }
 
-  /** Writes what is left. Later changes stay in memory. */
-  close(): void {
+  /** Writes pending changes. They then survive a killed process, though not a power failure. */
+  flush(): void {
+    if (!this.#timer) return;
     clearTimeout(this.#timer);
-    this.#write();
+    this.#timer = undefined;
+    this.#journal.append(this.#changes());
+  }
+
+  /** Flushes and closes the journal. Later changes stay in memory. */
+  close(): void {
+    this.flush();
     this.#journal.close();
   }
 
@@ -39,7 +46,7 @@ export class FolderStore implements Store {
     let records = this.#collections.get(name);
     if (!records) {
       records = new Records(() => {
-        this.#timer ??= setTimeout(() => this.#write(), WRITE_DELAY_MS);
+        this.#timer ??= setTimeout(() => this.flush(), WRITE_DELAY_MS);
       });
       this.#collections.set(name, records);
     }
@@ -57,11 +64,6 @@ export class FolderStore implements Store {
       for (const id of changed) yield { collection, id, record: all.get(id) };
       changed.clear();
     }
-  }
-
-  #write(): void {
-    this.#timer = undefined;
-    this.#journal.append(this.#changes());
   }
 }
 

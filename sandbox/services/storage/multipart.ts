@@ -10,7 +10,7 @@ export interface SentFile {
   content: Readable;
 }
 
-/** Hands the form's field "file" on while it arrives. What was begun fails when the sender leaves. */
+/** Streams the form's field "file" to `store`. The stream ends only once the whole form is valid; otherwise it fails. */
 export async function receiveFile<T>(
   request: IncomingMessage,
   store: (file: SentFile) => Promise<T>,
@@ -19,23 +19,26 @@ export async function receiveFile<T>(
   const content = new PassThrough();
   let stored: Promise<T> | undefined;
   form.on("file", (field, arriving, name, _encoding, mimeType) => {
+    // The form reports the same error, and an error without a listener would end the process.
+    arriving.on("error", () => {});
     if (field !== "file" || stored) {
       arriving.resume();
       return;
     }
-    // The form ends only when its file was read to the end, so a store that gives up must not stop the flow.
-    arriving.on("error", (error) => content.destroy(error)).pipe(content);
+    arriving.pipe(content, { end: false });
     stored = store({ name: unescaped(name), mimeType, content });
+    // The form ends only when its file was read to the end, so the rest is discarded if `store` fails.
     stored.catch(() => arriving.unpipe(content).resume());
   });
   try {
     await pipeline(request, form);
   } catch (error) {
-    content.destroy(error as Error);
+    if (stored) content.destroy(error as Error);
     await stored?.catch(() => undefined);
     throw malformed((error as Error).message);
   }
   if (!stored) throw malformed('The form has no field "file"');
+  content.end();
   return stored;
 }
 

@@ -17,6 +17,25 @@ beforeAll(async () => {
 });
 afterAll(() => platform.close());
 
+const part = (field: string) =>
+  `--b\r\nContent-Disposition: form-data; name="${field}"; filename="a.txt"\r\n\r\ncontent`;
+
+test.each([
+  ["in the headers", part("file").slice(0, 30)],
+  ["in the file", part("file")],
+  ["in another field", part("other")],
+  ["in a second file", `${part("file")}\r\n${part("file")}`],
+  ["in a field after the file", `${part("file")}\r\n${part("other")}`],
+  ["after a boundary", `${part("file")}\r\n--b`],
+])("a form that ends %s is refused and leaves no file", async (_where, body) => {
+  const blobs = () => readdir(join(platform.folder, "blobs"));
+  const before = await blobs();
+  const headers = { "content-type": "multipart/form-data; boundary=b" };
+  const answer = await platform.call("POST", "/v3/files/fromStream", body, { headers });
+  expect(answer).toMatchObject({ status: 400, body: { errorCode: "MALFORMED_MULTIPART" } });
+  expect(await blobs()).toEqual(before);
+});
+
 test("a file comes back whole and in ranges, under its name, from both generations", async () => {
   for (const [path, back] of [
     ["/v3/files/fromStream", (id: string) => `/v3/files/${id}/stream`],
