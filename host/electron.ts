@@ -11,6 +11,11 @@ const uiFolder = fileURLToPath(new URL("../build", import.meta.url));
 const host = await prepareHost({
   configurationFolder: app.isPackaged ? dirname(process.resourcesPath) : process.cwd(),
   logFolder: app.getPath("logs"),
+  userDataFolder: app.getPath("userData"),
+  appDataFolder: app.getPath("appData"),
+  resourcesFolder: process.resourcesPath,
+  scriptFolder: dirname(fileURLToPath(import.meta.url)),
+  isPackaged: app.isPackaged,
   // An installed app serves nothing of the folder that it happens to be started in.
   pages: builtPages(app.isPackaged ? [uiFolder] : [resolve("build"), uiFolder]),
 });
@@ -20,7 +25,12 @@ const runtime = createElectronRuntime({
   log: host.log,
 });
 
-// The runtime gets ready only once this module is through, so nothing waits here.
-void runDesktopApp({ ...host, runtime, commandLine: process.argv }).then((isRunning) => {
+// The runtime gets ready only after this module has been evaluated, so this must not be awaited.
+void runDesktopApp({
+  ...host,
+  runtime,
+  commandLine: process.argv,
+  isDefaultApp: process.defaultApp === true,
+}).then((isRunning) => {
   if (!isRunning) app.quit();
 });

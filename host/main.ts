@@ -1,8 +1,8 @@
-import { resolve } from "node:path";
+import { dirname, resolve } from "node:path";
 import { fileURLToPath } from "node:url";
 import { parseArgs } from "node:util";
 import { createBrowserRuntime, findBrowser, handOver, runDesktopApp } from "#host/desktop";
-import { builtPages, developmentPages } from "#host/server";
+import { builtPages, developmentPages, readEnvironmentFile } from "#host/server";
 import { type PreparedHost, prepareHost } from "./prepare-host.ts";
 
 const { values: options, positionals } = parseArgs({
@@ -15,6 +15,8 @@ const { values: options, positionals } = parseArgs({
     dev: { type: "boolean", default: false },
     /** Only passes the command line on to the running app; fails when none runs. */
     "hand-over": { type: "boolean", default: false },
+    /** Only prints the values of the file .env as JSON. */
+    "print-settings": { type: "boolean", default: false },
   },
   allowPositionals: true,
 });
@@ -25,13 +27,23 @@ if (options["hand-over"]) {
   process.exit((await handOver(folder, commandLine)) ? 0 : 1);
 }
 
-/** How the app ends when it is told to. */
+if (options["print-settings"]) {
+  console.log(JSON.stringify(readEnvironmentFile(".env").values));
+  process.exit();
+}
+
+/** Runs on a termination signal. */
 let stop = (): void => process.exit();
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) process.once(signal, () => stop());
 
 const host = await prepareHost({
   configurationFolder: process.cwd(),
   logFolder: resolve(folder, "logs"),
+  userDataFolder: folder,
+  appDataFolder: dirname(folder),
+  resourcesFolder: resolve("build"),
+  scriptFolder: dirname(fileURLToPath(import.meta.url)),
+  isPackaged: false,
   pages: options.dev
     ? await developmentPages()
     : builtPages([resolve("build"), fileURLToPath(new URL("../build", import.meta.url))]),
@@ -55,6 +67,7 @@ if (options["no-window"]) {
     ...host,
     runtime,
     commandLine,
+    isDefaultApp: true,
     startServer: async () => announce(await host.startServer()),
   });
   if (!isRunning) process.exit();

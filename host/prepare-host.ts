@@ -1,7 +1,9 @@
-import { join } from "node:path";
+import { dirname, join } from "node:path";
+import { fileURLToPath } from "node:url";
 import {
   configurationProblem,
   createCallbackServer,
+  defaultPort,
   type HostEnvironment,
   type Log,
   openLog,
@@ -13,11 +15,18 @@ import {
 import { version } from "../package.json";
 import errorPage from "./desktop/error.html?raw";
 
-/** Where this copy of the app keeps its things. */
-export interface HostPlaces {
+/** Where this copy of the app is installed and stores its data. */
+export interface Installation {
   /** Holds the files .env and app.config.json. */
   configurationFolder: string;
   logFolder: string;
+  userDataFolder: string;
+  /** The system's folder for the data of all applications. */
+  appDataFolder: string;
+  resourcesFolder: string;
+  /** Holds the script that was started. */
+  scriptFolder: string;
+  isPackaged: boolean;
   pages: PageSource;
 }
 
@@ -32,19 +41,21 @@ export interface PreparedHost {
   createCallbackServer(appOrigin: string): ReturnType<typeof createCallbackServer>;
 }
 
-/** Reads the settings and makes ready what every way of running the app needs. */
-export async function prepareHost(places: HostPlaces): Promise<PreparedHost> {
-  const { configurationFolder, logFolder, pages } = places;
+/** Reads the settings and prepares what every way of running the app needs. */
+export async function prepareHost(installation: Installation): Promise<PreparedHost> {
+  const { configurationFolder, logFolder, pages } = installation;
   const log = openLog(logFolder);
   const file = readEnvironmentFile(join(configurationFolder, ".env"));
-  const environment = readEnvironment({ ...file.values, ...process.env }, process.platform);
+  const variables = { ...file.values, ...process.env };
+  const environment = readEnvironment(variables, process.platform);
   const problems = [
     ...file.problems,
     ...environment.problems,
     await configurationProblem(configurationFolder),
   ];
   for (const problem of problems) if (problem) log.warn(problem);
-  log.info(`Lumetry ${version}, configuration in ${configurationFolder}, log in ${logFolder}`);
+  log.debug(`Settings in the environment file: ${Object.keys(file.values).join(", ") || "none"}`);
+  for (const line of describeStart(installation, variables, environment.port)) log.info(line);
 
   return {
     version,
@@ -66,4 +77,24 @@ export async function prepareHost(places: HostPlaces): Promise<PreparedHost> {
     },
     createCallbackServer: (appOrigin) => createCallbackServer(environment.callbackPort, appOrigin, log),
   };
+}
+
+/** The log's first lines, which support needs to tell how and where the app runs. */
+function describeStart(installation: Installation, variables: NodeJS.ProcessEnv, port: number): string[] {
+  return [
+    `Version: ${version}`,
+    `User Data directory: ${installation.userDataFolder}`,
+    `Current exe file: ${process.execPath}`,
+    `Current log file: ${installation.logFolder}`,
+    `Module directory: ${dirname(fileURLToPath(import.meta.url))}`,
+    `Application data directory: ${installation.appDataFolder}`,
+    `Working directory: ${process.cwd()}`,
+    `Resources directory: ${installation.resourcesFolder}`,
+    `Application is packaged: ${installation.isPackaged}`,
+    `Env port setting: ${variables.PORT}`,
+    `Default port setting: ${defaultPort(process.platform)}`,
+    `Starting the server with port: ${port}`,
+    `Env console setting: ${variables.CONSOLE}`,
+    `Current directory: ${installation.scriptFolder}`,
+  ];
 }

@@ -1,12 +1,17 @@
+import { execFileSync } from "node:child_process";
 import { randomBytes } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { parseEnv } from "node:util";
 
-/** The settings that the developer gave: the environment, and below it the file .env. */
+/**
+ * The settings that the developer gave: the environment, and below it the file .env. The host reads the file, so that
+ * both agree on it. An empty value counts as not given.
+ */
 export function givenSettings() {
-  const file = existsSync(".env") ? parseEnv(readFileSync(".env", "utf8")) : {};
-  return { ...file, ...process.env };
+  const file = existsSync(".env")
+    ? JSON.parse(execFileSync(process.execPath, ["dist/host.js", "--print-settings"], { encoding: "utf8" }))
+    : {};
+  return Object.fromEntries(Object.entries({ ...file, ...process.env }).filter(([, value]) => value !== ""));
 }
 
 const regions = ["us", "ca", "au", "eu-1", "eu", "na-1-dev", "na-1"];

@@ -80,6 +80,7 @@ async function run(runtime: FakeRuntime, options: Partial<DesktopAppOptions> = {
     environment: readEnvironment({ UPDATE_URL: "https://get.example/" }, "linux"),
     version: "1.2",
     commandLine: ["lumetry"],
+    isDefaultApp: false,
     log: silent,
     logFolder: "/logs",
     errorPage: "file:///error.html",

@@ -16,6 +16,8 @@ export interface DesktopAppOptions {
   version: string;
   /** The program and what it was started with. */
   commandLine: string[];
+  /** Started from the project's folder, not as an installed app. */
+  isDefaultApp: boolean;
   log: Log;
   logFolder: string;
   /** Address of the page that tells why the app couldn't start. */
@@ -57,7 +59,9 @@ export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean
   }
 
   async function openMainWindow(): Promise<void> {
-    mainWindow = await runtime.openWindow(appAddress(takePendingQuery()), { ...mainLook, title });
+    const address = appAddress(takePendingQuery());
+    log.info(`Ready to navigte to: ${withoutQuery(address)}`);
+    mainWindow = await runtime.openWindow(address, { ...mainLook, title });
     mainWindow.maximize();
     // A link may have come while the window opened.
     if (pendingQuery) await mainWindow.load(appAddress(takePendingQuery()), title);
@@ -143,7 +147,7 @@ export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean
       else runtime.unregisterShortcuts();
     },
     windowClosed(window) {
-      log.info(`Window ${window.id} closed`);
+      log.info(`Close triggered, destroying the window ${window.id}`);
       if (window === mainWindow) mainWindow = undefined;
       findBar?.windowClosed(window);
       void callbacks?.stop();
@@ -190,7 +194,11 @@ export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean
     },
   };
 
-  log.info(`App starting, here are the arguments: ${commandLine.map(withoutQuery).join(" ")}`);
+  const loggedArguments = commandLine.map(withoutQuery);
+  log.info(
+    `App starting, process defaultApp: ${options.isDefaultApp}, here are the arguments: ${loggedArguments.join(" ")}`,
+  );
+  if (commandLine.length > 1) log.info(`Started with second argument: ${loggedArguments[1]}`);
   followLink(commandLine[1] ?? "");
   frame?.setMenu(applicationMenu(() => void findBar?.toggle()));
   if (!(await runtime.start(commandLine, events))) {

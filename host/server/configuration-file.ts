@@ -21,6 +21,6 @@ export async function configurationProblem(folder: string): Promise<string | und
     JSON.parse(text);
     return undefined;
   } catch (error) {
-    return `${join(folder, fileName)} is no valid JSON, so it is ignored: ${(error as Error).message}`;
+    return `${join(folder, fileName)} isn't valid JSON, so it is ignored: ${(error as Error).message}`;
   }
 }

@@ -11,7 +11,7 @@ export interface EnvironmentFile {
 export function readEnvironmentFile(path: string): EnvironmentFile {
   let text: string;
   try {
-    text = readFileSync(path, "utf8");
+    text = decode(readFileSync(path));
   } catch (error) {
     const { code, message } = error as NodeJS.ErrnoException;
     return { values: {}, problems: code === "ENOENT" ? [] : [`${path} can't be read: ${message}`] };
@@ -24,6 +24,14 @@ export function readEnvironmentFile(path: string): EnvironmentFile {
   };
 }
 
+/** Windows shells and editors write UTF-16, or UTF-8 with a byte-order mark. The decoder drops the mark. */
+function decode(bytes: Buffer): string {
+  // Names are ASCII, so UTF-16 without a mark has a zero in its first two bytes.
+  const [first, second] = bytes;
+  if (first === 0xff || second === 0) return new TextDecoder("utf-16le").decode(bytes);
+  return new TextDecoder(first === 0xfe || first === 0 ? "utf-16be" : "utf-8").decode(bytes);
+}
+
 function unreadableLines(text: string): number[] {
   // A quoted value may span lines. Emptied, with its line breaks behind it, each line can be judged alone.
   const flat = text.replace(
@@ -31,5 +39,5 @@ function unreadableLines(text: string): number[] {
     (_, equals: string, quote: string, value: string) => equals + quote + quote + value.replace(/[^\n]/g, ""),
   );
   const readable = /^\s*(#.*)?$|^\s*(export\s+)?[\w.-]+\s*(=|:\s)/;
-  return flat.split("\n").flatMap((line, index) => (readable.test(line) ? [] : [index + 1]));
+  return flat.split(/\r?\n/).flatMap((line, index) => (readable.test(line) ? [] : [index + 1]));
 }

@@ -19,7 +19,18 @@ test("settings have their defaults, and only exact values switch them", () => {
 test("a port that is none is reported and replaced", () => {
   const { port, problems } = readEnvironment({ PORT: "50oo" }, "linux");
   expect(port).toBe(5000);
-  expect(problems).toEqual(['PORT is "50oo", which is no port number. Using 5000.']);
+  expect(problems).toEqual(['PORT is "50oo", which is not a port number. Using 5000.']);
+});
+
+test.each([
+  ["UTF-8 with a mark", (text: string) => Buffer.from(`\ufeff${text}`)],
+  ["UTF-16 LE", (text: string) => Buffer.from(`\ufeff${text}`, "utf16le")],
+  ["UTF-16 BE", (text: string) => Buffer.from(`\ufeff${text}`, "utf16le").swap16()],
+  ["UTF-16 without a mark", (text: string) => Buffer.from(text, "utf16le")],
+])("a file in %s is read whole", (_, encode) => {
+  const path = join(mkdtempSync(join(tmpdir(), "lumetry-")), ".env");
+  writeFileSync(path, encode("A=ü\r\n# note\r\nB=2\r\n"));
+  expect(readEnvironmentFile(path)).toEqual({ values: { A: "ü", B: "2" }, problems: [] });
 });
 
 test("broken files are named with their faults, and what can be read of them counts", async () => {
@@ -34,5 +45,5 @@ test("broken files are named with their faults, and what can be read of them cou
   expect(problems).toEqual([expect.stringContaining("line 6:")]);
 
   writeFileSync(join(folder, "app.config.json"), '{"library": {},}');
-  expect(await configurationProblem(folder)).toContain("app.config.json is no valid JSON");
+  expect(await configurationProblem(folder)).toContain("app.config.json isn't valid JSON");
 });

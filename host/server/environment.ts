@@ -21,6 +21,9 @@ export interface HostEnvironment {
   problems: string[];
 }
 
+/** macOS itself listens on 5000. */
+export const defaultPort = (platform: NodeJS.Platform): number => (platform === "darwin" ? 5013 : 5000);
+
 export function readEnvironment(
   variables: Record<string, string | undefined>,
   platform: NodeJS.Platform,
@@ -32,13 +35,12 @@ export function readEnvironment(
     if (!text) return fallback;
     const value = Number(text);
     if (Number.isInteger(value) && value >= 0 && value < 65536) return value;
-    problems.push(`${name} is "${text}", which is no port number. Using ${fallback}.`);
+    problems.push(`${name} is "${text}", which is not a port number. Using ${fallback}.`);
     return fallback;
   }
 
   return {
-    // macOS itself listens on 5000.
-    port: port("PORT", platform === "darwin" ? 5013 : 5000),
+    port: port("PORT", defaultPort(platform)),
     callbackPort: port("QVCONNECT_PORT", 22682),
     isDesktopHost: variables.ELECTRON === "true",
     ignoreSubConfig: variables.REACT_APP_IGNORE_SUB_CONFIG === "true",

@@ -2,7 +2,7 @@ export { builtPages } from "./built-pages.ts";
 export { type CallbackServer, createCallbackServer } from "./callback-server.ts";
 export { configurationProblem } from "./configuration-file.ts";
 export { developmentPages } from "./dev-pages.ts";
-export { type HostEnvironment, readEnvironment } from "./environment.ts";
+export { defaultPort, type HostEnvironment, readEnvironment } from "./environment.ts";
 export { readEnvironmentFile } from "./environment-file.ts";
 export { type LocalServer, type PageSource, startLocalServer } from "./local-server.ts";
 export { type Log, openLog } from "./log.ts";

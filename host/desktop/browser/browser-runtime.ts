@@ -3,7 +3,7 @@ import type { Log } from "#host/server";
 import type { AppMessage, FindRequest } from "#shell/desktop";
 import { appTitle } from "../app-title.ts";
 import { reloadKeys } from "../desktop-app.ts";
-import type { AppWindow, DesktopEvents, DesktopRuntime, WindowLook } from "../runtime.ts";
+import type { AppWindow, DesktopEvents, DesktopRuntime } from "../runtime.ts";
 import { ruleFor } from "../window-policy.ts";
 import { takeInstanceLock } from "./instance-lock.ts";
 import { dispatchInPage, type PageMessage, type PageSetup, setPageTitle, setUpPage } from "./page-setup.ts";
@@ -46,7 +46,8 @@ export function createBrowserRuntime({
       reducedMotion: null,
       forcedColors: null,
       contrast: null,
-      ignoreDefaultArgs: ["--enable-automation"],
+      // The popup blocker keeps foreign pages from opening windows and system-browser tabs without a click.
+      ignoreDefaultArgs: ["--enable-automation", "--disable-popup-blocking"],
       handleSIGINT: false,
       handleSIGTERM: false,
       handleSIGHUP: false,
@@ -148,11 +149,7 @@ export function createBrowserRuntime({
       context ??= await launch();
       const setup: PageSetup = {
         origin: new URL(url).origin,
-        rules: events.windowRules.map((rule) => ({
-          pattern: rule.matches.source,
-          features: rule.look ? featuresOf(rule.look) : null,
-          hasBridge: rule.look?.hasBridge ?? false,
-        })),
+        rules: events.windowRules.map(({ matches, look }) => ({ pattern: matches.source, look })),
       };
       await context.addInitScript(setUpPage, setup);
       const page = context.pages()[0] ?? (await context.newPage());
@@ -179,10 +176,6 @@ export function createBrowserRuntime({
     },
   };
   return runtime;
-}
-
-function featuresOf({ width = 600, height, minHeight = 800 }: WindowLook): string {
-  return `popup,width=${width},height=${height ?? minHeight}`;
 }
 
 async function setBounds(

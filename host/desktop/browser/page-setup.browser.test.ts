@@ -13,8 +13,7 @@ beforeAll(() => {
     origin: window.location.origin,
     rules: windowRules(Number(window.location.port), "*.sign.example", "Title").map(({ matches, look }) => ({
       pattern: matches.source,
-      features: look ? "popup" : null,
-      hasBridge: look?.hasBridge ?? false,
+      look,
     })),
   });
 });
@@ -23,15 +22,15 @@ afterAll(() => {
 });
 
 test.each([
-  ["/?id=1", true],
-  ["", true],
-  ["https://eu.api.example/tenants/t/oauth2/auth?a=1", true],
-  ["https://elsewhere.example/", false],
-])("window.open of %s opens a window here: %s", (address, opensHere) => {
+  ["/?id=1", "width=1600,height=1000"],
+  ["", "width=1000,height=800"],
+  ["https://eu.api.example/tenants/t/oauth2/auth?a=1", "width=300,height=800"],
+  ["https://elsewhere.example/", null],
+])("window.open of %s opens a window of %s", (address, size) => {
   sent.length = 0;
   opened.mockClear();
-  expect(window.open(address, "name", "width=300")).toBe(opensHere ? window : null);
-  expect(opened.mock.calls).toEqual(opensHere ? [[address, "name", "popup,width=300"]] : []);
+  expect(window.open(address, "name", "width=300,height=600")).toBe(size ? window : null);
+  expect(opened.mock.calls).toEqual(size ? [[address, "name", `width=300,height=600,popup,${size}`]] : []);
   const url = address ? new URL(address, window.location.href).href : "about:blank";
   expect(sent).toEqual([{ kind: "windowRequested", url }]);
 });

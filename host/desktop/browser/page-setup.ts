@@ -1,14 +1,11 @@
 import type { DesktopBridge, HostMessages } from "#shell/desktop";
+import type { WindowLook } from "../runtime.ts";
 
 export interface PageSetup {
   /** Where the app's own pages come from. */
   origin: string;
-  rules: {
-    pattern: string;
-    /** What window.open is told about the look; nothing when the system's browser takes the address. */
-    features: string | null;
-    hasBridge: boolean;
-  }[];
+  /** The window rules in serializable form. */
+  rules: { pattern: string; look?: WindowLook }[];
 }
 
 /** What a page tells the host. */
@@ -19,29 +16,32 @@ export type PageMessage =
 
 declare global {
   interface Window {
-    /** Calls the host. Every page has it, so the host looks at who is calling. */
+    /** Calls the host. Every page starts with it, so the host checks who is calling. */
     lumetryHost(message: PageMessage): Promise<void>;
   }
 }
 
 /** Runs in every page before its own scripts. It is sent there as text, so it can use nothing from outside. */
 export function setUpPage({ origin, rules }: PageSetup): void {
-  const ruleFor = (url: string) => rules.find(({ pattern }) => new RegExp(pattern).test(url));
+  const lookOf = (url: string) => rules.find(({ pattern }) => new RegExp(pattern).test(url))?.look;
+  const callHost = window.lumetryHost;
+  // The host's reply counts as a user gesture, with which a foreign page could pass the popup blocker.
+  Reflect.deleteProperty(window, "lumetryHost");
 
-  // The way back from wherever the window has got to.
+  // Returns to the app from any page.
   window.addEventListener(
     "keydown",
     (event) => {
       if (event.code !== "KeyI" || !event.altKey || !(event.ctrlKey || event.metaKey)) return;
       event.preventDefault();
-      void window.lumetryHost({ kind: "reload" });
+      void callHost({ kind: "reload" });
     },
     true,
   );
 
   // No site can lead a window to a data address, so such a page is the host's own.
   const isHostPage = window.location.protocol === "data:" && window.top === window;
-  if (isHostPage || (window.top === window && ruleFor(window.location.href)?.hasBridge)) {
+  if (isHostPage || (window.top === window && lookOf(window.location.href)?.hasBridge)) {
     const listen =
       <Channel extends keyof HostMessages>(channel: Channel) =>
       (listener: (event: unknown, value: HostMessages[Channel]) => void) =>
@@ -55,7 +55,7 @@ export function setUpPage({ origin, rules }: PageSetup): void {
       setTotalResult: listen("totalResult"),
       invoke: (channel: string, data: unknown) =>
         ["appMessage", "searchInPage"].includes(channel)
-          ? window.lumetryHost({ kind: "invoke", channel, data })
+          ? callHost({ kind: "invoke", channel, data })
           : undefined,
     };
     window.DesktopBridge = bridge as DesktopBridge;
@@ -68,9 +68,15 @@ export function setUpPage({ origin, rules }: PageSetup): void {
   window.open = (address, target, features) => {
     if (target && sameWindow.includes(target)) return open(address, target, features);
     const url = address ? new URL(address, document.baseURI).href : "about:blank";
-    const look = ruleFor(url)?.features;
-    void window.lumetryHost({ kind: "windowRequested", url });
-    return look ? open(address, target, [look, features].filter(Boolean).join()) : null;
+    const look = lookOf(url);
+    void callHost({ kind: "windowRequested", url });
+    if (!look) return null;
+    const requested = (name: string) =>
+      Number(new RegExp(`\\b${name}=(\\d+)`).exec(features ?? "")?.[1] ?? 600);
+    const width = look.width ?? requested("width");
+    const height = look.height ?? Math.max(requested("height"), look.minHeight ?? 0);
+    // Of two features with the same name, the later one applies.
+    return open(address, target, [features, `popup,width=${width},height=${height}`].filter(Boolean).join());
   };
 
   window.addEventListener("click", (event) => {

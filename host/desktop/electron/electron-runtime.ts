@@ -17,6 +17,9 @@ import type { AppWindow, DesktopEvents, DesktopRuntime, WindowLook } from "../ru
 
 const { autoUpdater } = updater;
 
+/** Milliseconds for which a click or key press lets a page open a window, as in browsers. */
+const gestureLifetime = 5_000;
+
 export interface ElectronRuntimeOptions {
   /** The script that gives pages their bridge to the host. */
   preload: string;
@@ -25,7 +28,7 @@ export interface ElectronRuntimeOptions {
   log: Log;
 }
 
-/** Hands everything on between the app and the runtime of its installed form. Decisions have no place here. */
+/** Adapts the runtime of the installed app. The app's own rules are in `desktop-app.ts`. */
 export function createElectronRuntime({ preload, updateUrl, log }: ElectronRuntimeOptions): DesktopRuntime {
   const appWindows = new Map<BrowserWindow, AppWindow>();
 
@@ -70,7 +73,15 @@ export function createElectronRuntime({ preload, updateUrl, log }: ElectronRunti
     };
     appWindows.set(window, appWindow);
 
+    // The runtime has no popup blocker: a foreign page may open one window for each click or key press.
+    let lastInput = 0;
+    webContents.on("input-event", (_event, { type }) => {
+      if (["mouseDown", "rawKeyDown", "keyDown", "gestureTap"].includes(type)) lastInput = Date.now();
+    });
     webContents.setWindowOpenHandler(({ url }) => {
+      const hasGesture = Date.now() - lastInput < gestureLifetime;
+      lastInput = 0;
+      if (!hasGesture && !events.isOwnPage(webContents.getURL())) return { action: "deny" };
       const look = events.windowRequested(url);
       return look ? { action: "allow", overrideBrowserWindowOptions: optionsOf(look) } : { action: "deny" };
     });
