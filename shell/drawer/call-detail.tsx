@@ -1,8 +1,7 @@
-import { Button, IconButton, Tooltip, useMediaQuery } from "@mui/material";
+import { IconButton, Tooltip } from "@mui/material";
 import { ArrowUUpLeftIcon, PencilSimpleIcon } from "@phosphor-icons/react";
 import { type KeyboardEvent, useMemo, useState } from "react";
 import type { ApiCallRecord } from "#shell/net";
-import { tokens } from "#shell/theme";
 import { AddressFields } from "./address-fields.tsx";
 import { editableRequest, readableRequest } from "./call-sections.tsx";
 import { CopyButton } from "./copy-button.tsx";
@@ -20,7 +19,6 @@ import { RunButton } from "./run-button.tsx";
 export function CallDetail({ record }: { record: ApiCallRecord }) {
   const isFull = useDrawer((drawer) => drawer.size === "full");
   const isEditing = useDrawer((drawer) => drawer.isEditing) || isFull;
-  const isNarrow = useMediaQuery(`(width < ${tokens.narrowBelow}px)`);
   const recorded = useMemo(() => toDraft(record), [record]);
   const edits = useEdits(record.id, recorded);
   /** The section that the developer chose; null shows the one that matters most. */
@@ -67,25 +65,12 @@ export function CallDetail({ record }: { record: ApiCallRecord }) {
         actions={
           <>
             <RunButton problem={problem} isMain={isEditing} onRun={run} />
-            {isEditing ? (
-              <Tooltip title="Undo">
-                <span>
-                  <IconButton aria-label="Undo" disabled={!edits.undo} onClick={edits.undo}>
-                    <ArrowUUpLeftIcon />
-                  </IconButton>
-                </span>
-              </Tooltip>
-            ) : isNarrow ? (
-              <Tooltip title="Edit">
-                <IconButton aria-label="Edit" onClick={edit}>
-                  <PencilSimpleIcon />
-                </IconButton>
-              </Tooltip>
-            ) : (
-              <Button startIcon={<PencilSimpleIcon />} onClick={edit}>
-                Edit
-              </Button>
-            )}
+            {/* One button for both, so that "Run again" keeps its place and the focus isn't lost. */}
+            <Tooltip title={isEditing ? "Undo" : "Edit"}>
+              <IconButton aria-disabled={isEditing && !edits.undo} onClick={isEditing ? edits.undo : edit}>
+                {isEditing ? <ArrowUUpLeftIcon /> : <PencilSimpleIcon />}
+              </IconButton>
+            </Tooltip>
             <CopyButton record={record} draft={edits.value} />
             <PinButton record={record} />
           </>

@@ -12,9 +12,12 @@ export interface AddressParts {
 
 const servicesOnOtherHosts = ["css", "quarrow"];
 
+/** A UUID or another long hexadecimal id. Its first eight digits tell calls apart. */
+const longId = /\b([\da-f]{8})[\da-f-]{16,}/gi;
+
 export function addressParts({ isJSApi, service, url }: ApiCallRecord): AddressParts {
   if (isJSApi) return { service, head: "", tail: url };
-  const path = url.replace(/\/$/, "");
+  const path = url.replace(/\/$/, "").replace(longId, "$1…");
   const end = path.lastIndexOf("/");
   return {
     service: servicesOnOtherHosts.includes(service) ? service : "",

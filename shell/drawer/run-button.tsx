@@ -8,7 +8,7 @@ interface RunButtonProps {
   onRun(): void;
 }
 
-/** Sends a call again. It gives up its text where there is no room for it. */
+/** Sends a call again. A narrow drawer shows only its icon. */
 export const RunButton = ({ problem, isMain, onRun }: RunButtonProps) => (
   <Tooltip title={problem || "Run again (Ctrl Enter)"}>
     <span>
@@ -18,7 +18,8 @@ export const RunButton = ({ problem, isMain, onRun }: RunButtonProps) => (
         startIcon={<PlayIcon />}
         aria-label="Run again"
         disabled={problem !== ""}
-        onClick={onRun}
+        // The second click of a double click must not send a write again.
+        onClick={({ detail }) => detail < 2 && onRun()}
       >
         <span className="text">Run again</span>
       </Button>

@@ -33,10 +33,15 @@ export function collectErrorText(body: unknown, takeText = false): string {
     .join("");
 }
 
+/** The API Drawer has the whole answer. */
+const maxReasonLength = 2000;
+
 const isMarkup = (body: unknown) => typeof body === "string" && /^\s*</.test(body);
 
 /** Why a call failed, in the service's own words if it has any; lines are parted by "|". */
 export function failureReason(result: { data: unknown; message?: string }): string {
   const lines = isMarkup(result.data) ? "" : collectErrorText(result.data, true);
-  return lines.replace(/\|$/, "") || (result.message ?? "");
+  const reason = lines.replace(/\|$/, "");
+  if (reason.length > maxReasonLength) return `${reason.slice(0, maxReasonLength)}…`;
+  return reason || (result.message ?? "");
 }

@@ -45,7 +45,11 @@ export async function send(
     const data =
       isDone && isFile
         ? answer.data
-        : await readBody(new Blob([answer.data], { type: headers["content-type"] }), headers["content-type"]);
+        : await readBody(
+            new Blob([answer.data], { type: headers["content-type"] }),
+            headers["content-type"] ?? "",
+            isDone,
+          );
     if (isDone) return { status, data, headers, finalUrl };
     return {
       status,
@@ -73,14 +77,25 @@ function proxied({ Cookie, ...headers }: Record<string, string>, target: string)
 const binaryType = /^(?:image\/(?!svg)|audio\/|video\/|application\/(?:pdf|zip))|officedocument/;
 
 /** The body as text, or as the value that it is the JSON of; a picture or a document stays a file. */
-async function readBody(body: Blob, contentType = ""): Promise<unknown> {
+async function readBody(body: Blob, contentType: string, isSuccess: boolean): Promise<unknown> {
   if (binaryType.test(contentType)) return body;
   const isJson = /[/+]json/.test(contentType);
-  if (isJson && body.size > pieceSize) {
+  // Large successful answers are parsed as they stream in, and not walked again.
+  if (isSuccess && isJson && body.size > pieceSize) {
     const value = await parseJsonPieces(textPieces(body, contentType)).catch(() => undefined);
     if (value !== undefined) return value;
   }
   let text = "";
   for await (const piece of textPieces(body, contentType)) text += piece;
-  return isJson || /^\s*[[{]/.test(text) ? parseJson(text).catch(() => text) : text;
+  if (!isJson && !/^\s*[[{]/.test(text)) return text;
+  const value = await parseJson(text).catch(() => text);
+  return isDeeperThan(maxDepth, value) ? text : value;
 }
+
+/** Deeper JSON stays text: everything that walks or serializes it would overflow the stack. */
+const maxDepth = 500;
+
+const isDeeperThan = (depth: number, value: unknown): boolean =>
+  typeof value === "object" &&
+  value !== null &&
+  (depth === 0 || Object.values(value).some((member) => isDeeperThan(depth - 1, member)));
