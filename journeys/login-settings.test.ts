@@ -62,7 +62,7 @@ test("the file of the organization browser signs in to the tenant that was picke
   await button(page, "Sign in").click();
   await choosePerson(page);
   await inApp(page);
-  await button(page, "Login settings of nordwind-test").waitFor();
+  await page.getByRole("button", { name: /^nordwind-test .*Login settings$/ }).waitFor();
 });
 
 test("a configuration that is applied to the subscription counts from the next start", async () => {

@@ -28,13 +28,13 @@ const Page = styled("div")(({ theme }) => ({
 
 export interface AppErrorFallbackProps {
   error: unknown;
-  /** Stands for an error without a message. */
+  /** The text for an error without a message. */
   unnamed: string;
-  /** Where a new sign-in begins. It also gets over tokens and settings that broke the page. */
+  /** Loading it discards the stored tokens and starts a new sign-in. */
   signInAddress: string;
 }
 
-/** In place of a page that broke. */
+/** Shown in place of a page that failed to render. */
 export function AppErrorFallback({ error, unnamed, signInAddress }: AppErrorFallbackProps) {
   const thrown = (typeof error === "string" ? { message: error } : error) as Partial<Record<string, unknown>>;
   const inner = thrown.error as { message?: string } | undefined;

@@ -5,7 +5,7 @@ import { theme } from "#shell/theme";
 import { ErrorBoundary } from "./error-boundary.tsx";
 import { completeSignPopup } from "./sign-popup.ts";
 
-/** Each thing that this page can be loads by itself. */
+/** What the page can show. Each is a chunk of its own. */
 type Start = () => Promise<{ default: ComponentType }>;
 
 const app: Start = () => import("./app-start.tsx");
@@ -14,7 +14,9 @@ const findBar: Start = () => import("./find-bar.tsx");
 const organisations: Start = () => import("./organisation-start.tsx");
 
 function chooseStart(): Start {
-  const action = new URLSearchParams(window.location.search).get("action");
+  const query = new URLSearchParams(window.location.search);
+  // Only the main window's address has a version. A deep link must not replace the app there.
+  const action = query.has("version") ? null : query.get("action");
   if (action === "search") return findBar;
   if (action === "orgSelect") return organisations;
   // A demo page shows the app in a frame, or hands it a token in the address.

@@ -1,6 +1,6 @@
 import { describe, expect, it } from "vitest";
 import { defaultConfig } from "./default-config.ts";
-import { findMisfits, isConfiguration, mergeConfig } from "./merge-config.ts";
+import { findInvalidValues, isConfiguration, mergeConfig } from "./merge-config.ts";
 
 const text = (value: unknown) => JSON.stringify(value, null, 2);
 
@@ -30,19 +30,21 @@ describe("mergeConfig", () => {
     ]);
   });
 
-  it("passes over values that would break a screen, and names them", () => {
+  it("ignores values that would break a screen, and names them", () => {
     const document = {
-      library: { tabs: "none" },
+      library: { tabs: "none", context_menu: [null, "risk"], custom_actions: [null, { title: {} }] },
       forms: { gridColumnCount: "6" },
       view: null,
       constructor: 5,
     };
     const merged = mergeConfig(document, defaultConfig);
-    expect(merged.library).toEqual(defaultConfig.library);
+    expect(merged.library).toEqual({ ...defaultConfig.library, context_menu: ["risk"] });
     expect(merged.view).toEqual(defaultConfig.view);
     expect(merged.forms.gridColumnCount).toBe("6");
-    expect(findMisfits(document, defaultConfig)).toEqual([
+    expect(findInvalidValues(document, defaultConfig)).toEqual([
       "library.tabs must be a list",
+      "Each entry of library.context_menu must be a text",
+      "Each entry of library.custom_actions must be a group of single values",
       "view must be a group of keys",
     ]);
     expect(mergeConfig([], defaultConfig)).toEqual(defaultConfig);

@@ -93,6 +93,11 @@ export const placeOf = ({
   admin: organizationId !== "",
 });
 
+function readCallLimit(): number {
+  const limit = Number.parseInt(buildSetting("REACT_APP_CALL_NUMBER"), 10);
+  return Number.isNaN(limit) ? 30 : Math.max(limit, 0);
+}
+
 const initialContext = (): AppContext => ({
   ...placeOf(readLoginSettings()),
   cssVersion: "v3",
@@ -114,7 +119,7 @@ const initialContext = (): AppContext => ({
   auditVersion: 2,
   isDemoEnv: false,
   demoAuthAccounts: null,
-  limitNr: Number.parseInt(buildSetting("REACT_APP_CALL_NUMBER"), 10) || 30,
+  limitNr: readCallLimit(),
   pause: 0,
   saveOutput: true,
   onlyActionAPI: false,

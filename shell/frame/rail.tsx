@@ -100,6 +100,8 @@ const Avatar = styled("i")(({ theme }) => ({
   font: `600 9px ${theme.typography.fontFamily}`,
   color: theme.vars.palette.onHere,
   background: theme.vars.palette.soft,
+  // As a picture, not as text: the button's name is the user's name alone.
+  "&::before": { content: "attr(data-initials)" },
 }));
 
 interface RailProps {
@@ -116,12 +118,13 @@ interface RailProps {
 export function Rail({ folded, user, region, onFold, onLogin, onConfig, onUser }: RailProps) {
   const tenantId = useAppContext((appCtx) => appCtx.tenantId);
   const config = useAppContext((appCtx) => appCtx.config);
+  const hasOrganization = useAppContext((appCtx) => appCtx.organizationId !== "");
   const { perspectives, current: perspective, openPanel } = useNavigation();
   const inConfig = openPanel?.id === "appConfig";
   const current = inConfig ? null : perspective;
   const order = Object.keys(config);
   const enabled = perspectives
-    .filter(({ id }) => config[id].enabled)
+    .filter(({ id }) => config[id].enabled && (id !== "admin" || hasOrganization))
     .toSorted((one, other) => order.indexOf(one.id) - order.indexOf(other.id));
   const groups = perspectiveGroups.map((group) => ({
     group,
@@ -135,20 +138,19 @@ export function Rail({ folded, user, region, onFold, onLogin, onConfig, onUser }
       <div className="head">
         <Logo name={!folded} />
         {!folded && (
-          <Tooltip title="Fold the rail">
-            <ButtonBase aria-label="Fold the rail" onClick={onFold} sx={{ ml: "auto", p: 0.5 }}>
+          <Tooltip title="Collapse the sidebar">
+            <ButtonBase aria-label="Collapse the sidebar" onClick={onFold} sx={{ ml: "auto", p: 0.5 }}>
               <SidebarSimpleIcon size={16} />
             </ButtonBase>
           </Tooltip>
         )}
       </div>
       <Tooltip title={folded ? `${tenantId}, ${region}` : "Login settings"} placement="right">
-        <Tenant onClick={onLogin} aria-label={`Login settings of ${tenantId}`}>
+        <Tenant onClick={onLogin} aria-label={`${tenantId} ${region}: Login settings`}>
           <CloudIcon size={18} style={{ flex: "none" }} />
           {!folded && (
             <div>
-              <strong>{tenantId}</strong>
-              <small>{region}</small>
+              <strong>{tenantId}</strong> <small>{region}</small>
             </div>
           )}
         </Tenant>
@@ -174,7 +176,12 @@ export function Rail({ folded, user, region, onFold, onLogin, onConfig, onUser }
         )}
       </div>
       {folded && (
-        <RailEntry icon={<SidebarSimpleIcon size={18} />} label="Unfold the rail" folded onClick={onFold} />
+        <RailEntry
+          icon={<SidebarSimpleIcon size={18} />}
+          label="Expand the sidebar"
+          folded
+          onClick={onFold}
+        />
       )}
       <RailEntry
         icon={entryIcon(GearSixIcon, inConfig)}
@@ -183,7 +190,12 @@ export function Rail({ folded, user, region, onFold, onLogin, onConfig, onUser }
         current={inConfig}
         onClick={onConfig}
       />
-      <RailEntry icon={<Avatar>{initials(user)}</Avatar>} label={user} folded={folded} onClick={onUser} />
+      <RailEntry
+        icon={<Avatar data-initials={initials(user)} />}
+        label={user}
+        folded={folded}
+        onClick={onUser}
+      />
     </Column>
   );
 }

@@ -20,8 +20,15 @@ export interface StoredSignIn {
   session: "none" | "valid" | "stale" | "ended";
 }
 
+/** Damaged entries count as absent. */
 export function readStoredSignIn(storage: Storage): StoredSignIn {
-  const read = (name: string): unknown => JSON.parse(storage.getItem(prefix + name) ?? "null");
+  function read(name: string): unknown {
+    try {
+      return JSON.parse(storage.getItem(prefix + name) ?? "null");
+    } catch {
+      return null;
+    }
+  }
   // The client itself renews tokens that have less than half a minute left.
   const isPast = (name: string) => Number(read(name)) <= Date.now() / 1000 + 30;
   const token = String(read("token") ?? "");

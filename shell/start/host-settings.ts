@@ -1,4 +1,10 @@
-import { type AppConfig, defaultConfig, findMisfits, isConfiguration, mergeConfig } from "#shell/config";
+import {
+  type AppConfig,
+  defaultConfig,
+  findInvalidValues,
+  isConfiguration,
+  mergeConfig,
+} from "#shell/config";
 import { notify, updateAppContext } from "#shell/context";
 import type { HostSettings } from "#shell/desktop";
 import { useStart } from "./start-store.ts";
@@ -36,11 +42,11 @@ function readCustomConfig(text: string): { baseConfig?: AppConfig; config?: AppC
     notify("warning", `app.config.json isn't valid JSON, so it is ignored.|${(error as Error).message}`);
     return {};
   }
-  const misfits = findMisfits(document, defaultConfig);
-  if (misfits.length) {
+  const invalid = findInvalidValues(document, defaultConfig);
+  if (invalid.length) {
     notify(
       "warning",
-      `Parts of app.config.json can't be used, so the defaults hold there.|${misfits.join("|")}`,
+      `Parts of app.config.json can't be used, so the defaults hold there.|${invalid.join("|")}`,
     );
   }
   const baseConfig = mergeConfig(document, defaultConfig);

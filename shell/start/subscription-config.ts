@@ -1,4 +1,4 @@
-import { type AppConfig, findMisfits, isConfiguration, mergeConfig } from "#shell/config";
+import { type AppConfig, findInvalidValues, isConfiguration, mergeConfig } from "#shell/config";
 import { appContext, notify } from "#shell/context";
 import { type ApiResult, request, serviceRequest } from "#shell/net";
 import { buildSetting } from "#shell/settings";
@@ -12,7 +12,7 @@ const patience = 20_000;
 
 interface StoredFile {
   id: string;
-  _links: { "urn:quennel:linkrel:download-media"?: { href: string } };
+  _links?: { "urn:quennel:linkrel:download-media"?: { href: string } };
 }
 
 /**
@@ -36,7 +36,7 @@ export async function findSubscriptionConfig(): Promise<void> {
   }
   useStart.setState({ subscriptionFileId: file.id });
   console.log("Got the subscription config, reading the file");
-  const address = file._links["urn:quennel:linkrel:download-media"]?.href ?? "";
+  const address = file._links?.["urn:quennel:linkrel:download-media"]?.href ?? "";
   if (!(await readSubscriptionConfig(address))) applySessionConfig();
 }
 
@@ -63,9 +63,9 @@ async function readSubscriptionConfig(downloadAddress: string): Promise<boolean>
       "Found an older config file in the subscription, please update it!! (go to App Config and select APPLY TO CURRENT SUBSCRIPTION)",
     );
   }
-  const misfits = findMisfits(document, baseConfig);
-  if (misfits.length) {
-    notify("warning", `Parts of the subscription's configuration can't be used.|${misfits.join("|")}`);
+  const invalid = findInvalidValues(document, baseConfig);
+  if (invalid.length) {
+    notify("warning", `Parts of the subscription's configuration can't be used.|${invalid.join("|")}`);
   }
   runWith(config, "subscription");
   return true;

@@ -110,6 +110,7 @@ export const theme = createTheme({
           borderRadius: radius.control,
           color: color.soft,
           "&:hover": { backgroundColor: color.hover, color: color.ink },
+          "&[aria-disabled=true]": { color: color.off, backgroundColor: "transparent", cursor: "default" },
         },
         sizeSmall: { width: height.iconButtonSmall, height: height.iconButtonSmall },
       },

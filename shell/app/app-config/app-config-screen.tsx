@@ -5,7 +5,14 @@ import { useAppContext } from "#shell/context";
 import { deleteSubscriptionConfig, saveSessionConfig, saveSubscriptionConfig, useStart } from "#shell/start";
 import { tokens } from "#shell/theme";
 import { ConfirmationDialog, leaveForms, SaveBar, useForm } from "#shell/widgets";
-import { type ConfigValues, checkDocument, checkValue, toConfig, toValues } from "./config-values.ts";
+import {
+  type ConfigValues,
+  checkDocument,
+  checkSetting,
+  listChanges,
+  toConfig,
+  toValues,
+} from "./config-values.ts";
 import { JsonText } from "./json-field.tsx";
 import { PerspectiveSettings } from "./perspective-settings.tsx";
 import { settingTexts } from "./setting-texts.ts";
@@ -31,10 +38,10 @@ const Screen = styled("div")(({ theme }) => ({
 }));
 
 const sources = {
-  defaults: "The defaults of the app are in force.",
-  installation: "The installation's app.config.json is in force.",
-  browser: "The configuration of this browser is in force.",
-  subscription: "The subscription's configuration is in force.",
+  defaults: "Using the app's defaults.",
+  installation: "Using the installation's app.config.json.",
+  browser: "Using this browser's configuration.",
+  subscription: "Using the subscription's configuration.",
 };
 
 /** Which perspectives and tabs exist, and how they work: for this browser, or for all who use the subscription. */
@@ -48,7 +55,10 @@ export default function AppConfigScreen({ onClose }: { onClose(): void }) {
       ...Object.fromEntries(
         Object.keys(original).map((name) => [
           name,
-          { label: settingTexts[name.replace(/^.*\./, "")]?.label ?? name, check: checkValue },
+          {
+            label: settingTexts[name.replace(/^.*\./, "")]?.label ?? name,
+            check: (value: unknown) => checkSetting(name, value, baseConfig),
+          },
         ]),
       ),
       document: { label: "JSON", check: (value: unknown) => checkDocument(value, baseConfig) },
@@ -80,7 +90,9 @@ export default function AppConfigScreen({ onClose }: { onClose(): void }) {
         <h1>App Config</h1>
         <span className="source">
           {sources[configSource]}
-          {configSource === "browser" && subscriptionFileId && " From the next start, the subscription's is."}
+          {configSource === "browser" &&
+            subscriptionFileId &&
+            " The subscription's configuration applies again at the next start."}
         </span>
         <ToggleButtonGroup exclusive aria-label="View" value={view}>
           <ToggleButton value="settings" onClick={showSettings}>
@@ -118,7 +130,7 @@ export default function AppConfigScreen({ onClose }: { onClose(): void }) {
         </div>
       )}
       <SaveBar
-        form={form}
+        form={{ ...form, changed: listChanges(original, form.values, baseConfig) }}
         onSave={async (values) => {
           saveSessionConfig(toConfig(values, baseConfig));
           return true;
@@ -131,7 +143,7 @@ export default function AppConfigScreen({ onClose }: { onClose(): void }) {
         title="Apply to current subscription"
         buttonCaption="Apply"
       >
-        All who use the subscription get this configuration at their next start.
+        Everyone who uses the subscription gets this configuration at their next start.
       </ConfirmationDialog>
       <ConfirmationDialog
         danger
@@ -141,7 +153,7 @@ export default function AppConfigScreen({ onClose }: { onClose(): void }) {
         title="Delete the subscription's configuration"
         buttonCaption="Delete"
       >
-        Are you sure you want to delete the configuration that all who use the subscription share? All its
+        Are you sure you want to delete the configuration that the subscription's users share? All its
         versions are deleted.
       </ConfirmationDialog>
     </Screen>

@@ -1,18 +1,32 @@
-import { type AppConfig, findMisfits, isConfiguration, mergeConfig } from "#shell/config";
-import { FaultyJson } from "./faulty-json.ts";
+import {
+  type AppConfig,
+  findInvalidValues,
+  isConfiguration,
+  mergeConfig,
+  type PerspectiveKey,
+  type PerspectiveTab,
+  perspectiveKeys,
+} from "#shell/config";
+import { InvalidJson } from "./invalid-json.ts";
 
 /**
- * The configuration as the values of one form: each setting by perspective and key, such as "library.tabs", and
- * under "order" the perspectives in theirs. A "document" that was typed as a whole takes the place of all others.
+ * The configuration as the values of one form: each setting by perspective and key, such as "library.tabs", and the
+ * perspectives' order under "order". Top-level entries that are no perspectives are kept under "others". A "document"
+ * that was typed as a whole replaces all other values.
  */
 export type ConfigValues = Record<string, unknown>;
 
 export const settingName = (perspective: string, key: string): string => `${perspective}.${key}`;
 
+const isPerspective = (key: string): key is PerspectiveKey => perspectiveKeys.some((known) => known === key);
+
 export function toValues(config: AppConfig): ConfigValues {
-  const values: ConfigValues = { order: Object.keys(config) };
-  for (const [perspective, entry] of Object.entries(config)) {
-    for (const [key, value] of Object.entries(entry)) values[settingName(perspective, key)] = value;
+  const order = Object.keys(config).filter(isPerspective);
+  const others = Object.fromEntries(Object.entries(config).filter(([key]) => !isPerspective(key)));
+  const values: ConfigValues = { order, others };
+  for (const perspective of order) {
+    for (const [key, value] of Object.entries(config[perspective]))
+      values[settingName(perspective, key)] = value;
   }
   return values;
 }
@@ -31,18 +45,44 @@ export function toConfig(values: ConfigValues, base: AppConfig): AppConfig {
       keysOf(values, perspective).map((key) => [key, values[settingName(perspective, key)]]),
     ),
   ]);
-  return Object.fromEntries(entries);
+  return { ...Object.fromEntries(entries), ...(values.others as object) };
 }
 
-/** What keeps a value from being saved. */
-export function checkValue(value: unknown): string | undefined {
-  return value instanceof FaultyJson ? "This is no valid JSON yet." : undefined;
+const differs = (one: unknown, other: unknown) => JSON.stringify(one) !== JSON.stringify(other);
+
+/** One name for each changed setting, edited tab and changed order, in whichever view they were changed. */
+export function listChanges(original: ConfigValues, edited: ConfigValues, base: AppConfig): string[] {
+  if (checkDocument(edited.document, base)) return ["document"];
+  const values = toValues(toConfig(edited, base));
+  return Object.keys({ ...original, ...values }).flatMap((name) => {
+    if (!differs(original[name], values[name])) return [];
+    if (!name.endsWith(".tabs")) return [name];
+    return listTabChanges(original[name] as PerspectiveTab[], values[name] as PerspectiveTab[]).map(
+      (change) => `${name}.${change}`,
+    );
+  });
+}
+
+function listTabChanges(before: PerspectiveTab[], after: PerspectiveTab[]): string[] {
+  const namesOf = (tabs: PerspectiveTab[]) => tabs.map(({ name }) => name);
+  const edited = after.filter((tab) => before.every((former) => differs(former, tab)));
+  return [...namesOf(edited), ...(differs(namesOf(before), namesOf(after)) ? ["order"] : [])];
+}
+
+const invalidJson = "This isn't valid JSON.";
+
+/** Why the value of a setting can't be saved. */
+export function checkSetting(name: string, value: unknown, base: AppConfig): string | undefined {
+  if (value instanceof InvalidJson) return invalidJson;
+  const expected = toValues(base)[name];
+  const [problem] = expected === undefined ? [] : findInvalidValues(value, expected, name.split("."));
+  return problem && `${problem}.`;
 }
 
 export function checkDocument(document: unknown, base: AppConfig): string | undefined {
   if (document === undefined) return undefined;
-  if (document instanceof FaultyJson) return checkValue(document);
+  if (document instanceof InvalidJson) return invalidJson;
   if (!isConfiguration(document)) return "A configuration needs a library entry.";
-  const [misfit] = findMisfits(document, base);
-  return misfit && `${misfit}.`;
+  const [problem] = findInvalidValues(document, base);
+  return problem && `${problem}.`;
 }

@@ -2,7 +2,7 @@ import { styled } from "@mui/material";
 import { useState } from "react";
 import { CodeEditor } from "#shell/json";
 import { tokens } from "#shell/theme";
-import { FaultyJson } from "./faulty-json.ts";
+import { InvalidJson } from "./invalid-json.ts";
 
 const Frame = styled("div")(({ theme }) => ({
   maxHeight: 260,
@@ -20,11 +20,12 @@ function read(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
-    return new FaultyJson(text);
+    return new InvalidJson(text);
   }
 }
 
-const write = (value: unknown) => (value instanceof FaultyJson ? value.text : JSON.stringify(value, null, 2));
+const write = (value: unknown) =>
+  value instanceof InvalidJson ? value.text : JSON.stringify(value, null, 2);
 
 interface JsonTextProps {
   label: string;

@@ -1,7 +1,6 @@
-import { ButtonBase, IconButton, Switch, styled, Tooltip } from "@mui/material";
-import { CaretDownIcon, CaretUpIcon } from "@phosphor-icons/react";
+import { ButtonBase, Switch, styled } from "@mui/material";
 import { tokens } from "#shell/theme";
-import { moved } from "./moved.ts";
+import { MoveButtons } from "./move-buttons.tsx";
 
 const List = styled("ul")(({ theme }) => ({
   listStyle: "none",
@@ -66,38 +65,5 @@ export function PerspectiveList(props: PerspectiveListProps) {
         </li>
       ))}
     </List>
-  );
-}
-
-interface MoveButtonsProps<T> {
-  name: string;
-  position: number;
-  list: readonly T[];
-  onMove(list: T[]): void;
-}
-
-/** Moves an entry of a list by one place. */
-export function MoveButtons<T>({ name, position, list, onMove }: MoveButtonsProps<T>) {
-  const steps = [
-    { label: `Move ${name} up`, to: position - 1, StepIcon: CaretUpIcon },
-    { label: `Move ${name} down`, to: position + 1, StepIcon: CaretDownIcon },
-  ];
-  return (
-    <span className="move">
-      {steps.map(({ label, to, StepIcon }) => (
-        <Tooltip key={label} title={label}>
-          <span>
-            <IconButton
-              size="small"
-              aria-label={label}
-              disabled={to < 0 || to >= list.length}
-              onClick={() => onMove(moved(list, position, to))}
-            >
-              <StepIcon size={14} />
-            </IconButton>
-          </span>
-        </Tooltip>
-      ))}
-    </span>
   );
 }

@@ -1,7 +1,9 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
 import type { PerspectiveTab } from "#shell/config";
+import { useAppContext } from "#shell/context";
 import { credentialsPlaces } from "#shell/credentials";
+import { Message } from "#shell/signin";
 import { tokens } from "#shell/theme";
 import type { Form } from "#shell/widgets";
 import { type ConfigValues, keysOf, settingName } from "./config-values.ts";
@@ -28,6 +30,7 @@ export function PerspectiveSettings({ form }: { form: Form<ConfigValues> }) {
   const { values, original } = form;
   const order = values.order as string[];
   const [selected, setSelected] = useState(order[0] ?? "");
+  const hasOrganization = useAppContext((appCtx) => appCtx.organizationId !== "");
   const titleOf = (perspective: string) => perspectiveTitles[perspective] ?? perspective;
 
   const place = credentialsPlaces.find(({ perspective }) => perspective === selected);
@@ -45,7 +48,10 @@ export function PerspectiveSettings({ form }: { form: Form<ConfigValues> }) {
         isChanged={(perspective) => form.changed.some((name) => name.startsWith(`${perspective}.`))}
         selected={selected}
         onSelect={setSelected}
-        onEnable={(perspective, enabled) => form.set(settingName(perspective, "enabled"), enabled)}
+        onEnable={(perspective, enabled) => {
+          form.set(settingName(perspective, "enabled"), enabled);
+          setSelected(perspective);
+        }}
         onOrder={(changed) => form.set("order", changed)}
       />
       <div className="details" key={selected}>
@@ -53,6 +59,13 @@ export function PerspectiveSettings({ form }: { form: Form<ConfigValues> }) {
           {titleOf(selected)}
           <code>{selected}</code>
         </h2>
+        {selected === "admin" && !hasOrganization && (
+          <Message
+            kind="here"
+            title="Admin needs an organization"
+            text="Enter the organization ID in the login settings. Until then, Admin is hidden."
+          />
+        )}
         {tabs.length > 0 && (
           <section aria-label="Tabs">
             <h3>Tabs</h3>

@@ -1,5 +1,6 @@
 import { type Form, FormRow, SwitchInput, TextInput } from "#shell/widgets";
 import { type ConfigValues, settingName } from "./config-values.ts";
+import { ContextMenuEditor } from "./context-menu-editor.tsx";
 import { JsonField } from "./json-field.tsx";
 import { settingTexts } from "./setting-texts.ts";
 
@@ -16,6 +17,9 @@ export function SettingRow({ form, perspective, setting }: SettingRowProps) {
   return (
     <FormRow form={form} name={name} systemName={label === setting ? undefined : setting} help={help}>
       {({ value, onChange, ...field }) => {
+        if (name === "library.context_menu") {
+          return <ContextMenuEditor id={field.id} value={value as string[]} onChange={onChange} />;
+        }
         switch (typeof value) {
           case "boolean":
             return <SwitchInput {...field} value={value} onChange={onChange} />;

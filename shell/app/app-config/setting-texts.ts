@@ -14,13 +14,13 @@ export const settingTexts: Record<string, SettingText> = {
   split_from_size: { label: "Download in ranges from", unit: "bytes" },
   css_private_url: {
     label: "Private content storage",
-    help: "When set, downloads are fetched whole, without a look at their size.",
+    help: "When set, downloads are fetched in one request, whatever their size.",
   },
   custom_actions: { label: "Row buttons", help: "Each runs an automation on the object of its row." },
-  context_menu: { label: "Row menu", help: "The entries in their order. divider1 and divider2 are lines." },
+  context_menu: { label: "Row menu" },
   quarrowExtUrl: {
     label: "Text mining at its own host",
-    help: "Off asks the risk service in its place while debugging.",
+    help: "When off, debug mode uses the risk service instead.",
   },
   viewer_tag_name: { label: "Publication tag", help: "Holds the ID of the published object." },
   viewer_rendition_name: { label: "Rendition with viewer data" },
@@ -67,7 +67,7 @@ export const settingTexts: Record<string, SettingText> = {
 function scriptDigests(of: string): SettingText {
   return {
     label: "Accepted scripts",
-    help: `Digests such as sha384-… Without one that fits, the ${of} doesn't load.`,
+    help: `Digests such as sha384-… Unless one matches, the ${of} doesn't load.`,
   };
 }
 

@@ -1,6 +1,6 @@
 import { OutlinedInput, styled, ToggleButton, ToggleButtonGroup } from "@mui/material";
 import type { PerspectiveTab } from "#shell/config";
-import { MoveButtons } from "./perspective-list.tsx";
+import { MoveButtons } from "./move-buttons.tsx";
 
 const Table = styled("table")(({ theme }) => ({
   borderCollapse: "collapse",
@@ -19,7 +19,7 @@ const Table = styled("table")(({ theme }) => ({
 
 const states = [
   ["shown", "Shown"],
-  ["off", "Grayed"],
+  ["off", "Disabled"],
   ["hidden", "Hidden"],
 ] as const;
 
@@ -48,12 +48,15 @@ export function TabTable({ tabs, original, onChange }: TabTableProps) {
           <th>Name</th>
           <th>Key</th>
           <th>State</th>
-          <th aria-label="Order" />
+          <th>Order</th>
         </tr>
       </thead>
       <tbody>
         {tabs.map((tab, position) => (
-          <tr key={tab.name} data-edited={JSON.stringify(tab) !== JSON.stringify(original[position])}>
+          <tr
+            key={tab.name}
+            data-edited={original.every((former) => JSON.stringify(former) !== JSON.stringify(tab))}
+          >
             <td>
               <OutlinedInput
                 fullWidth

@@ -1,0 +1,26 @@
+import { expect, test } from "vitest";
+import { defaultConfig, mergeConfig } from "#shell/config";
+import { listChanges, toConfig, toValues } from "./config-values.ts";
+
+const original = toValues(defaultConfig);
+const [browse, search, ...otherTabs] = defaultConfig.library.tabs;
+const renamed = [{ ...browse, display: "A" }, { ...search, display: "B" }, ...otherTabs];
+
+test.each([
+  ["two renamed tabs", { "library.tabs": renamed }, 2],
+  ["a moved tab", { "library.tabs": [search, browse, ...otherTabs] }, 1],
+  [
+    "two settings typed as JSON",
+    { document: { ...defaultConfig, debug: { enabled: false }, admin: { enabled: true } } },
+    2,
+  ],
+  ["a setting that the JSON takes back", { "admin.enabled": true, document: defaultConfig }, 0],
+])("counts the changes of %s", (_, edits, count) => {
+  expect(listChanges(original, { ...original, ...edits }, defaultConfig)).toHaveLength(count);
+});
+
+test("entries that are no perspectives are kept, and not listed", () => {
+  const config = mergeConfig({ ...defaultConfig, note: null, version: "2" }, defaultConfig);
+  expect(toValues(config).order).toEqual(original.order);
+  expect(toConfig(toValues(config), defaultConfig)).toEqual(config);
+});
