@@ -3,8 +3,9 @@ import { appTitle, windowTitle } from "./app-title.ts";
 import { linkQuery } from "./deep-link.ts";
 import { createFindBar } from "./find-bar.ts";
 import { applicationMenu, editMenu } from "./menus.ts";
-import type { AppWindow, DesktopEvents, DesktopRuntime, WindowLook } from "./runtime.ts";
+import type { AppWindow, DesktopEvents, DesktopRuntime } from "./runtime.ts";
 import { type UpdateNews, updateNews } from "./updates.ts";
+import type { WindowOptions } from "./window-policy.ts";
 import { isForSystemBrowser, ruleFor, type WindowRule, windowRules } from "./window-policy.ts";
 
 export const reloadKeys = "Alt+CommandOrControl+I";
@@ -27,7 +28,7 @@ export interface DesktopAppOptions {
   createCallbackServer(appOrigin: string): CallbackServer;
 }
 
-const mainLook: WindowLook = { width: 1600, height: 1000, autoHideMenuBar: true, hasBridge: true };
+const mainLook: WindowOptions = { width: 1600, height: 1000, autoHideMenuBar: true, hasBridge: true };
 
 /** Runs the app's windows from the first one to the last. Says whether this start became the running app. */
 export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean> {

@@ -1,8 +1,9 @@
 import type { Log } from "#host/server";
 import type { FindRequest } from "#shell/desktop";
-import type { AppWindow, DesktopRuntime, FindResult, WindowFrame, WindowLook } from "./runtime.ts";
+import type { AppWindow, DesktopRuntime, FindResult, WindowFrame } from "./runtime.ts";
+import type { WindowOptions } from "./window-policy.ts";
 
-const look: WindowLook = {
+const look: WindowOptions = {
   width: 400,
   height: 60,
   x: 5,

@@ -1,5 +1,5 @@
 import type { AppMessage, FindRequest, HostMessages } from "#shell/desktop";
-import type { WindowRule } from "./window-policy.ts";
+import type { WindowOptions, WindowRule } from "./window-policy.ts";
 
 /**
  * What the app needs of a desktop. Two programs provide it: the web-view runtime of installed apps, and an
@@ -13,7 +13,7 @@ export interface DesktopRuntime {
    */
   start(commandLine: string[], events: DesktopEvents): Promise<boolean>;
   /** Opens a window and waits for its page. */
-  openWindow(url: string, look: WindowLook, parent?: AppWindow): Promise<AppWindow>;
+  openWindow(url: string, look: WindowOptions, parent?: AppWindow): Promise<AppWindow>;
   focusedWindow(): AppWindow | undefined;
   /** False when the system keeps these keys for itself. */
   registerShortcut(keys: string, run: () => void): boolean;
@@ -34,28 +34,6 @@ export interface AppWindow {
   close(): void;
   openDeveloperTools(): void;
   send<Channel extends keyof HostMessages>(channel: Channel, value: HostMessages[Channel]): void;
-}
-
-/** Names and meanings are those of the web-view runtime; what a browser can't do, it leaves out. */
-export interface WindowLook {
-  title?: string;
-  width?: number;
-  height?: number;
-  x?: number;
-  y?: number;
-  minHeight?: number;
-  useContentSize?: boolean;
-  center?: boolean;
-  frame?: boolean;
-  resizable?: boolean;
-  closable?: boolean;
-  fullscreenable?: boolean;
-  alwaysOnTop?: boolean;
-  autoHideMenuBar?: boolean;
-  titleBarStyle?: "hidden";
-  titleBarOverlay?: boolean;
-  /** Whether pages of the app may send messages to the host from here. */
-  hasBridge: boolean;
 }
 
 export interface WindowFrame {
@@ -116,7 +94,7 @@ export interface DesktopEvents {
   /** Whether an address belongs to the app. */
   isOwnPage(url: string): boolean;
   /** A page wants to open an address: the look of its window, or nothing when none may open. */
-  windowRequested(url: string): WindowLook | undefined;
+  windowRequested(url: string): WindowOptions | undefined;
   windowOpened(window: AppWindow): void;
   focusChanged(): void;
   windowClosed(window: AppWindow): void;

@@ -1,13 +1,33 @@
-import type { WindowLook } from "./runtime.ts";
+/** Window options as the web-view runtime names them. A browser ignores those that it doesn't have. */
+export interface WindowOptions {
+  title?: string;
+  width?: number;
+  height?: number;
+  x?: number;
+  y?: number;
+  minHeight?: number;
+  useContentSize?: boolean;
+  center?: boolean;
+  frame?: boolean;
+  resizable?: boolean;
+  closable?: boolean;
+  fullscreenable?: boolean;
+  alwaysOnTop?: boolean;
+  autoHideMenuBar?: boolean;
+  titleBarStyle?: "hidden";
+  titleBarOverlay?: boolean;
+  /** Whether pages of the app may send messages to the host from here. */
+  hasBridge: boolean;
+}
 
 export interface WindowRule {
   matches: RegExp;
   log: string;
   /** Without it no window opens, and the address goes to the system's browser. */
-  look?: WindowLook;
+  look?: WindowOptions;
 }
 
-const signIn: WindowLook = {
+const signIn: WindowOptions = {
   titleBarStyle: "hidden",
   titleBarOverlay: true,
   fullscreenable: false,

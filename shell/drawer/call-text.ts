@@ -4,9 +4,9 @@ import { readErrorFragment } from "#shell/script-calls";
 export interface AddressParts {
   /** The service, where the path alone doesn't tell it. */
   service: string;
-  /** The path up to its last segment, which may be shortened … */
+  /** The start of the path, which is cut off first. */
   head: string;
-  /** … and the last segment, which says what the call is about. */
+  /** The last segment, which says what the call is about; the last two if that is an id. */
   tail: string;
 }
 
@@ -18,7 +18,8 @@ const longId = /\b([\da-f]{8})[\da-f-]{16,}/gi;
 export function addressParts({ isJSApi, service, url }: ApiCallRecord): AddressParts {
   if (isJSApi) return { service, head: "", tail: url };
   const path = url.replace(/\/$/, "").replace(longId, "$1…");
-  const end = path.lastIndexOf("/");
+  const last = path.lastIndexOf("/");
+  const end = path.endsWith("…") ? path.lastIndexOf("/", last - 1) : last;
   return {
     service: servicesOnOtherHosts.includes(service) ? service : "",
     head: path.slice(0, Math.max(end, 0)),

@@ -1,11 +1,11 @@
 import type { DesktopBridge, HostMessages } from "#shell/desktop";
-import type { WindowLook } from "../runtime.ts";
+import type { WindowOptions } from "../window-policy.ts";
 
 export interface PageSetup {
   /** Where the app's own pages come from. */
   origin: string;
   /** The window rules in serializable form. */
-  rules: { pattern: string; look?: WindowLook }[];
+  rules: { pattern: string; look?: WindowOptions }[];
 }
 
 /** What a page tells the host. */

@@ -13,7 +13,8 @@ import {
 import updater from "electron-updater";
 import type { Log } from "#host/server";
 import { appTitle } from "../app-title.ts";
-import type { AppWindow, DesktopEvents, DesktopRuntime, WindowLook } from "../runtime.ts";
+import type { AppWindow, DesktopEvents, DesktopRuntime } from "../runtime.ts";
+import type { WindowOptions } from "../window-policy.ts";
 
 const { autoUpdater } = updater;
 
@@ -32,7 +33,7 @@ export interface ElectronRuntimeOptions {
 export function createElectronRuntime({ preload, updateUrl, log }: ElectronRuntimeOptions): DesktopRuntime {
   const appWindows = new Map<BrowserWindow, AppWindow>();
 
-  const optionsOf = ({ hasBridge, ...look }: WindowLook): BrowserWindowConstructorOptions => ({
+  const optionsOf = ({ hasBridge, ...look }: WindowOptions): BrowserWindowConstructorOptions => ({
     ...look,
     webPreferences: {
       preload: hasBridge ? preload : undefined,

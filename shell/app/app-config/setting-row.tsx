@@ -14,10 +14,17 @@ interface SettingRowProps {
 export function SettingRow({ form, perspective, setting }: SettingRowProps) {
   const name = settingName(perspective, setting);
   const { label = setting, help, unit } = settingTexts[setting] ?? {};
+  const isRowMenu = name === "library.context_menu";
   return (
-    <FormRow form={form} name={name} systemName={label === setting ? undefined : setting} help={help}>
+    <FormRow
+      form={form}
+      name={name}
+      systemName={label === setting ? undefined : setting}
+      help={help}
+      format={isRowMenu ? (keys) => (keys as string[]).join(", ") : undefined}
+    >
       {({ value, onChange, ...field }) => {
-        if (name === "library.context_menu") {
+        if (isRowMenu) {
           return <ContextMenuEditor id={field.id} value={value as string[]} onChange={onChange} />;
         }
         switch (typeof value) {
