@@ -1,1 +1,1 @@
-export { failure, type Load, Loader, type LoadState, type Outcome, success } from "./loader.ts";
+export { type Load, Loader, type LoadState } from "./loader.ts";

@@ -1,30 +1,26 @@
-/** A value, or a message for the user that says why there is none. */
-export type Outcome<Value> =
-  { readonly ok: true; readonly value: Value } | { readonly ok: false; readonly message: string };
-
-export const success = <Value>(value: Value): Outcome<Value> => ({ ok: true, value });
-export const failure = (message: string): Outcome<never> => ({ ok: false, message });
+import { failure, type Result } from "#base/result";
 
 /** A rejection counts as a failure with the error's message. */
-export type Load<Value> = (signal: AbortSignal) => Promise<Outcome<Value>>;
+export type Load<Data> = (signal: AbortSignal) => Promise<Result<Data>>;
 
-export type LoadState<Value> =
-  | { readonly status: "loading" }
-  | { readonly status: "failed"; readonly message: string }
-  | { readonly status: "ready"; readonly value: Value };
+/** While loading again and after a failure, `data` is what was loaded last. */
+export type LoadState<Data> =
+  | { readonly status: "loading"; readonly data?: Data }
+  | { readonly status: "failed"; readonly reason: string; readonly data?: Data }
+  | { readonly status: "ready"; readonly data: Data };
 
-/** Loads data for an embeddable element. Only the latest attempt counts: an aborted one changes nothing. */
-export class Loader<Value> {
-  readonly #load: Load<Value>;
+/** Loads data and tracks the state. Only the latest attempt counts: an aborted one changes nothing. */
+export class Loader<Data> {
+  readonly #load: Load<Data>;
   readonly #listeners = new Set<() => void>();
-  #state: LoadState<Value> = { status: "loading" };
+  #state: LoadState<Data> = { status: "loading" };
   #attempt: AbortController | undefined;
 
-  constructor(load: Load<Value>) {
+  constructor(load: Load<Data>) {
     this.#load = load;
   }
 
-  get state(): LoadState<Value> {
+  get state(): LoadState<Data> {
     return this.#state;
   }
 
@@ -35,28 +31,35 @@ export class Loader<Value> {
   };
 
   /** Starts an attempt and aborts the previous one. Call it again to retry. */
-  async start(): Promise<void> {
+  readonly start = async (): Promise<void> => {
     this.abort();
     this.#attempt = new AbortController();
     const { signal } = this.#attempt;
-    if (this.#state.status !== "loading") this.#setState({ status: "loading" });
-    let outcome: Outcome<Value>;
+    const { status, data } = this.#state;
+    if (status !== "loading") this.#setState({ status: "loading", data });
+    let result: Result<Data>;
     try {
-      outcome = await this.#load(signal);
+      result = await this.#load(signal);
     } catch (error) {
-      outcome = failure(error instanceof Error ? error.message : String(error));
+      result = failure(error instanceof Error ? error.message : String(error));
     }
     if (signal.aborted) return;
     this.#setState(
-      outcome.ok ? { status: "ready", value: outcome.value } : { status: "failed", message: outcome.message },
+      result.ok ? { status: "ready", data: result.data } : { status: "failed", reason: result.reason, data },
     );
-  }
+  };
+
+  /** Replaces the data, for example with the response to a change. A running attempt is aborted. */
+  readonly set = (data: Data): void => {
+    this.abort();
+    this.#setState({ status: "ready", data });
+  };
 
   abort(): void {
     this.#attempt?.abort();
   }
 
-  #setState(state: LoadState<Value>): void {
+  #setState(state: LoadState<Data>): void {
     this.#state = state;
     for (const listener of this.#listeners) listener();
   }

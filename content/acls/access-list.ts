@@ -1,5 +1,6 @@
 import { readList, readRecord, readText } from "#base/json";
 import type { Acl } from "#content/cms";
+import { readPage } from "#content/objects";
 
 /** Who may do what. */
 export interface Permit {
@@ -37,3 +38,11 @@ export function readAccessList(answer: unknown): AccessList | null {
     definition: answer,
   };
 }
+
+/** All access lists of the subscription. */
+export const readAccessLists = (signal: AbortSignal) =>
+  readPage(
+    "/cms/permissions",
+    { page: 0, rowsPerPage: 1000, sort: "name", order: "asc", signal },
+    readAccessList,
+  );

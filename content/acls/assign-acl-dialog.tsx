@@ -1,10 +1,18 @@
 import { Checkbox, FormControlLabel, styled } from "@mui/material";
 import { useState } from "react";
-import { BusyButton, Choice, DialogFrame, StackedField, useBusyKeys } from "#shell/widgets";
+import {
+  BusyButton,
+  Choice,
+  DialogFrame,
+  LoadStatus,
+  StackedField,
+  useBusyKeys,
+  useLoad,
+} from "#shell/widgets";
+import { readAccessLists } from "./access-list.ts";
 import { type AclOptions, noOptions } from "./acl-options.ts";
 import { type AclTarget, assignAcl, grantBrowse, nameOf } from "./assign-acl.ts";
 import { Permits } from "./permits.tsx";
-import { useAccessLists } from "./use-access-lists.ts";
 
 const Body = styled("div")({
   display: "grid",
@@ -19,7 +27,8 @@ interface AssignAclDialogProps {
 
 /** Gives an object, or the definition of a type or trait, another access list. */
 export function AssignAclDialog({ target, onClose }: AssignAclDialogProps) {
-  const lists = useAccessLists();
+  const load = useLoad("acls", readAccessLists);
+  const lists = load.data?.rows ?? [];
   const [chosen, setChosen] = useState(target.mode === "instance" ? target.object.acl_id : "");
   const [options, setOptions] = useState(noOptions);
   const busy = useBusyKeys();
@@ -57,12 +66,13 @@ export function AssignAclDialog({ target, onClose }: AssignAclDialogProps) {
         <StackedField label="ACL" hint={acl?.description}>
           {(field) => <Choice {...field} value={chosen} choices={choices} onChange={setChosen} />}
         </StackedField>
+        <LoadStatus load={load} name="ACLs" />
         {acl && <Permits acl={acl} />}
         {target.mode === "instance" && target.object.category === "folder" && (
           <div className="options">
-            {option("recursive", "Also all that lies in it")}
-            {option("force", "Replace ACLs of their own")}
-            {option("async", "In the background", !options.recursive)}
+            {option("recursive", "Include contents")}
+            {option("force", "Replace existing ACLs")}
+            {option("async", "Run in the background", !options.recursive)}
           </div>
         )}
         {target.mode !== "instance" && (

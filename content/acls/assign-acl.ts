@@ -1,7 +1,9 @@
-import { readRecord, readText } from "#base/json";
+import { readText } from "#base/json";
+import { dataOr } from "#base/result";
 import type { Acl } from "#content/cms";
 import { type ContentObject, objectPath, sendChange } from "#content/objects";
 import { notify } from "#shell/context";
+import { expectJson } from "#shell/net";
 import { noOptions, optionsQuery } from "./acl-options.ts";
 
 /** What gets an access list: an object, or all that is made of a type or trait from now on. */
@@ -26,7 +28,15 @@ const jobStarted =
 
 /** The id in the service's answer; "" when it refused. */
 async function send(method: "patch" | "put", path: string, data: object): Promise<string> {
-  return readText(readRecord((await sendChange(method, path, data)).data).id);
+  return dataOr(
+    await sendChange(
+      method,
+      path,
+      data,
+      expectJson(({ id }) => readText(id) || null),
+    ),
+    "",
+  );
 }
 
 /** True when the target has the list, or a job has begun to give it. */

@@ -1,28 +1,40 @@
-import { Choice, type FieldProps } from "#shell/widgets";
-import { type Definition, type DefinitionLists, traitDefinitions, typeDefinitions } from "./definitions.ts";
-import { useLists } from "./use-lists.ts";
+import { Choice, type FieldProps, LoadStatus } from "#shell/widgets";
+import {
+  type Definition,
+  type DefinitionLists,
+  traitDefinitions,
+  typeDefinitions,
+  useDefinitions,
+} from "./definitions.ts";
 
 interface DefinitionChoiceProps extends FieldProps<string> {
   lists: DefinitionLists<Definition>;
   owner: string;
   /** Stands there while nothing is chosen. */
-  unchosen: string;
+  placeholder: string;
 }
 
-function DefinitionChoice({ lists, owner, unchosen, value, ...field }: DefinitionChoiceProps) {
-  const definitions = useLists(lists, [owner], { anew: true })[owner] ?? [];
+function DefinitionChoice({ lists, owner, placeholder, value, ...field }: DefinitionChoiceProps) {
+  const { rows, load } = useDefinitions(lists, [owner], { refresh: true });
+  const definitions = rows[owner] ?? [];
   const choices = definitions.map(({ id, displayName }) => ({ val: id, label: `${displayName} (${id})` }));
   // Nothing is chosen, or the list isn't there yet.
-  if (!definitions.some(({ id }) => id === value)) choices.unshift({ val: value, label: value || unchosen });
-  return <Choice {...field} value={value} choices={choices} />;
+  if (!definitions.some(({ id }) => id === value))
+    choices.unshift({ val: value, label: value || placeholder });
+  return (
+    <>
+      <Choice {...field} value={value} choices={choices} />
+      <LoadStatus load={load} name="choices" />
+    </>
+  );
 }
 
 /** One of the traits that the subscription knows, by its system name. */
 export const TraitChoice = (field: FieldProps<string>) => (
-  <DefinitionChoice {...field} lists={traitDefinitions} owner="" unchosen="Choose a trait" />
+  <DefinitionChoice {...field} lists={traitDefinitions} owner="" placeholder="Choose a trait" />
 );
 
 /** One of the types of a category, by its system name. */
 export const TypeChoice = ({ category, ...field }: FieldProps<string> & { category: string }) => (
-  <DefinitionChoice {...field} lists={typeDefinitions} owner={category} unchosen="Choose a type" />
+  <DefinitionChoice {...field} lists={typeDefinitions} owner={category} placeholder="Choose a type" />
 );

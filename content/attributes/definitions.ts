@@ -1,30 +1,63 @@
+import { useState } from "react";
 import { create, type StoreApi, type UseBoundStore } from "zustand";
-import { readCollection, readRecord, readText } from "#content/objects";
+import { allOf, type Result } from "#base/result";
+import { expectCollection, readRecord, readText } from "#content/objects";
 import { request, serviceRequest } from "#shell/net";
+import { type Load, useLoad } from "#shell/widgets";
 import { readAttribute } from "./attribute.ts";
 
-/** Lists of one kind, by the type or trait that they belong to, as the service told them last. */
+/** A cache of lists of one kind, by their owner: the type, trait or category that they belong to. */
 export interface DefinitionLists<Row> {
-  /** A list that couldn't be read is null. */
-  useRows: UseBoundStore<StoreApi<Record<string, readonly Row[] | null>>>;
-  load(owner: string): Promise<void>;
+  useRows: UseBoundStore<StoreApi<Record<string, readonly Row[]>>>;
+  /** The caller reports a failure. */
+  load(owner: string): Promise<Result<unknown>>;
 }
 
 function definitionLists<Row>(
   pathOf: (owner: string) => string,
   readRow: (row: unknown) => Row | null,
 ): DefinitionLists<Row> {
-  const useRows = create<Record<string, readonly Row[] | null>>(() => ({}));
+  const useRows = create<Record<string, readonly Row[]>>(() => ({}));
   return {
     useRows,
     async load(owner) {
       const path = `/cms/${pathOf(encodeURIComponent(owner))}`;
       const page = `${path.includes("?") ? "&" : "?"}page=1&items-per-page=1000`;
-      const { data, message } = await request(serviceRequest("get", path + page));
-      const rows = message === undefined ? readCollection(data, readRow) : null;
-      useRows.setState((known) => ({ [owner]: rows ?? known[owner] ?? null }));
+      const result = await request(serviceRequest("get", path + page), expectCollection(readRow), {
+        quiet: true,
+      });
+      if (result.ok) useRows.setState({ [owner]: result.data });
+      return result;
     },
   };
+}
+
+interface Definitions<Row> {
+  /** By owner; a list that hasn't been read yet is missing. */
+  rows: Readonly<Record<string, readonly Row[]>>;
+  load: Load<unknown>;
+}
+
+/** The lists of some owners. With `refresh`, as in forms, cached lists are shown at once and read once more. */
+export function useDefinitions<Row>(
+  lists: DefinitionLists<Row>,
+  owners: readonly string[],
+  { refresh = false } = {},
+): Definitions<Row> {
+  const rows = lists.useRows();
+  const [refreshed] = useState(() => new Set<string>());
+  const loadOwner = async (owner: string) => {
+    const result = await lists.load(owner);
+    if (result.ok) refreshed.add(owner);
+    return result;
+  };
+  const load = useLoad(JSON.stringify(owners), async () => {
+    const missing = [...new Set(owners)].filter((owner) =>
+      refresh ? !refreshed.has(owner) : !(owner in rows),
+    );
+    return allOf(await Promise.all(missing.map(loadOwner)));
+  });
+  return { rows, load };
 }
 
 export const typeAttributes = definitionLists(
@@ -65,7 +98,8 @@ const readDefinition = (row: unknown): Definition | null => {
 
 /** The types of a category; all under the owner "". */
 export const typeDefinitions = definitionLists(
-  (category) => `type-definitions?${category && `category=${category}&`}include-total=true`,
+  (category) =>
+    `type-definitions?${category && `category=${category}&`}${category === "relation" ? "expandAll=true&" : ""}include-total=true`,
   readDefinition,
 );
 

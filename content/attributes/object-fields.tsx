@@ -1,4 +1,6 @@
-import { Box, Button, Skeleton, styled } from "@mui/material";
+import { Skeleton, styled } from "@mui/material";
+import { tokens } from "#shell/theme";
+import { LoadStatus } from "#shell/widgets";
 import { AddTrait } from "./add-trait.tsx";
 import { FieldRow } from "./field-row.tsx";
 import type { TraitEntry } from "./object-model.ts";
@@ -55,12 +57,14 @@ export function ObjectFields({ form, stacked = false }: ObjectFieldsProps) {
         </Heading>
       )}
       {draw(attributes)}
-      {form.state === "loading" && <Skeleton aria-label="Loading attributes" height={28} width="60%" />}
-      {form.state === "failed" && (
-        <Box role="alert" sx={{ display: "flex", alignItems: "center", gap: 2, my: 2, color: "failed" }}>
-          Not all attributes could be loaded.
-          <Button onClick={form.retry}>Try again</Button>
-        </Box>
+      {form.failedLoad && <LoadStatus load={form.failedLoad} name="attributes" />}
+      {!form.isReady && !form.failedLoad && (
+        <Skeleton
+          role="progressbar"
+          aria-label="Loading attributes"
+          height={tokens.height.listRow}
+          width="60%"
+        />
       )}
       {form.traits.map((trait) => {
         const shown = keysOf(trait);

@@ -1,11 +1,10 @@
 import { styled } from "@mui/material";
 import type { ReactNode } from "react";
 import type { ContentObject, JsonRecord, Traits } from "#content/objects";
-import { NameValueRow } from "#shell/widgets";
+import { LoadStatus, NameValueRow } from "#shell/widgets";
 import type { Attribute } from "./attribute.ts";
-import { isPlainType, traitAttributes, typeAttributes } from "./definitions.ts";
+import { isPlainType, traitAttributes, typeAttributes, useDefinitions } from "./definitions.ts";
 import { storedText } from "./field-value.ts";
-import { useLists } from "./use-lists.ts";
 
 const Group = styled("section")(({ theme }) => ({
   "& h3": { ...theme.typography.h3, margin: "14px 0 4px" },
@@ -46,14 +45,17 @@ export function AttributeValues({
   object: { type, properties },
   nameWidth,
 }: StoredValuesProps & { object: ContentObject }) {
-  const attributes = useLists(typeAttributes, isPlainType(type) ? [] : [type])[type];
+  const { rows, load } = useDefinitions(typeAttributes, isPlainType(type) ? [] : [type]);
+  if (load.status === "failed") return <LoadStatus load={load} name="attributes" />;
+  const attributes = rows[type];
   if (!attributes?.some(({ name }) => (properties[name] ?? null) !== null)) return null;
   return <ValueGroup title="Attributes" values={properties} attributes={attributes} nameWidth={nameWidth} />;
 }
 
 /** Trait instances of an object or a rendition, to read. */
 export function TraitValues({ traits, nameWidth }: StoredValuesProps & { traits: Traits }) {
-  const attributes = useLists(traitAttributes, Object.keys(traits));
+  const { rows: attributes, load } = useDefinitions(traitAttributes, Object.keys(traits));
+  if (load.status === "failed") return <LoadStatus load={load} name="traits" />;
   return Object.entries(traits).flatMap(([definition, instances]) =>
     Object.entries(instances).map(([name, values]) => (
       <ValueGroup

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { ContentObject } from "#content/objects";
-import { type Form, useForm } from "#shell/widgets";
+import { type Form, type Load, useForm } from "#shell/widgets";
 import type { Attribute } from "./attribute.ts";
 import {
   isPlainType,
@@ -8,6 +8,7 @@ import {
   requiredTraits,
   traitAttributes,
   typeAttributes,
+  useDefinitions,
 } from "./definitions.ts";
 import { checkField } from "./field-value.ts";
 import {
@@ -19,7 +20,6 @@ import {
   storedValues,
   type TraitEntry,
 } from "./object-model.ts";
-import { useLists } from "./use-lists.ts";
 
 interface ObjectFormOptions {
   /** System name of the type; "" while none is chosen. */
@@ -41,9 +41,10 @@ export interface ObjectForm extends Form<FieldValues> {
   traits: readonly TraitEntry[];
   addTrait(definition: string, name: string): void;
   removeTrait(trait: TraitEntry): void;
-  /** Whether the service has told what the type and the traits consist of. */
-  state: "loading" | "failed" | "ready";
-  retry(): void;
+  /** The definitions of the type and of all traits are known. */
+  isReady: boolean;
+  /** A load of definitions that failed. */
+  failedLoad: Load<unknown> | undefined;
   /** What a request must carry: all that is new, and what was changed. A new version needs the unchanged values too. */
   members(options?: { withUnchanged: boolean }): ObjectMembers;
 }
@@ -66,21 +67,22 @@ export function useObjectForm({
   const [removed, setRemoved] = useState<readonly TraitEntry[]>(none);
   const isPlain = isPlainType(type);
 
-  const ofType = useLists(typeAttributes, given || isPlain ? none : [type], { anew: true })[type];
-  const attributes = given ?? (isPlain ? none : ofType);
-  const ofRequired = useLists(requiredTraits, isPlain || !attributes ? none : [type], { anew: true })[type];
-  const required = isPlain ? none : ofRequired;
+  const refresh = { refresh: true };
+  const ofType = useDefinitions(typeAttributes, given || isPlain ? none : [type], refresh);
+  const attributes = given ?? (isPlain ? none : ofType.rows[type]);
+  const ofRequired = useDefinitions(requiredTraits, isPlain || !attributes ? none : [type], refresh);
+  const required = isPlain ? none : ofRequired.rows[type];
 
   const stored = storedTraits(object, required ?? none, isNew);
   const traits = [...stored.filter((trait) => !removed.some((gone) => isSame(gone, trait))), ...added];
   const definitions = traits.map(({ definition }) => definition);
-  const ofTraits = useLists(traitAttributes, definitions, { anew: true });
+  const ofTraits = useDefinitions(traitAttributes, definitions, refresh);
 
   const model = buildModel({
     own,
     attributes: attributes ?? none,
     traits,
-    attributesOfTrait: (definition) => ofTraits[definition] ?? none,
+    attributesOfTrait: (definition) => ofTraits.rows[definition] ?? none,
     isNew,
   });
   const fields = Object.fromEntries(
@@ -96,7 +98,7 @@ export function useObjectForm({
     setRemoved(none);
   };
 
-  const lists = [attributes, required, ...definitions.map((definition) => ofTraits[definition])];
+  const lists = [attributes, required, ...definitions.map((definition) => ofTraits.rows[definition])];
   return {
     ...form,
     type,
@@ -114,13 +116,8 @@ export function useObjectForm({
       if (added.includes(trait)) setAdded(added.filter((one) => one !== trait));
       else setRemoved([...removed, trait]);
     },
-    state: lists.includes(null) ? "failed" : lists.includes(undefined) ? "loading" : "ready",
-    retry() {
-      if (attributes === null) typeAttributes.load(type);
-      if (required === null) requiredTraits.load(type);
-      for (const definition of definitions)
-        if (ofTraits[definition] === null) traitAttributes.load(definition);
-    },
+    isReady: !lists.includes(undefined),
+    failedLoad: [ofType.load, ofRequired.load, ofTraits.load].find(({ status }) => status === "failed"),
     discard() {
       form.discard();
       forgetTraits();

@@ -1,4 +1,5 @@
-import { request, serviceRequest } from "#shell/net";
+import { readRecord } from "#base/json";
+import { expectJson, expectStatus, request, serviceRequest } from "#shell/net";
 
 export type DefinitionKind = "namespace" | "type" | "trait" | "acl";
 
@@ -22,14 +23,12 @@ export async function createCmsDefinition(
   kind: DefinitionKind,
   isAction = false,
 ): Promise<boolean> {
-  const { status } = await request(
-    serviceRequest("post", `/cms/${paths[kind](objType)}`, { data: objJson, isAction }),
-  );
-  return status === 200 || status === 201;
+  const call = serviceRequest("post", `/cms/${paths[kind](objType)}`, { data: objJson, isAction });
+  return (await request(call, expectJson(readRecord, 200, 201))).ok;
 }
 
 /** True when the service took the access control list away. */
 export async function deleteAcl(id: string): Promise<boolean> {
-  const { status } = await request(serviceRequest("delete", `/cms/permissions/${id}`, { isAction: true }));
-  return status === 204;
+  const call = serviceRequest("delete", `/cms/permissions/${id}`, { isAction: true });
+  return (await request(call, expectStatus(204))).ok;
 }

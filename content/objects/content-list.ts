@@ -1,7 +1,8 @@
 import { readList, readNumber, readRecord } from "#base/json";
+import type { Result } from "#base/result";
 import { buildCmsFilterExpression } from "#content/cms";
-import { failureReason, request, serviceRequest } from "#shell/net";
-import type { HeadCell, ListFailure, ListPage, ListQuery } from "#shell/widgets";
+import { type Expected, expectJson, request, serviceRequest } from "#shell/net";
+import type { HeadCell, ListPage, ListQuery } from "#shell/widgets";
 
 interface PageQuery extends Pick<ListQuery<unknown>, "page" | "rowsPerPage" | "sort" | "order"> {
   /** An expression of the content service, percent-encoded as `cmsCondition` gives it; "" for all. */
@@ -19,12 +20,16 @@ export const readCollection = <Row>(answer: unknown, readRow: (row: unknown) => 
     .map(readRow)
     .filter((row) => row !== null);
 
-/** One page of a list of the content service, in the form that a list table loads. `path` starts with "/cms/". */
-export async function readPage<Row>(
+/** A list response. An empty list has no `_embedded`. */
+export const expectCollection = <Row>(readRow: (row: unknown) => Row | null): Expected<Row[]> =>
+  expectJson((body) => readCollection(body, readRow));
+
+/** One page of a list of the content service. `path` starts with "/cms/". The caller reports a failure. */
+export function readPage<Row>(
   path: string,
   { page, rowsPerPage, sort, order, filter = "", signal }: PageQuery,
   readRow: (row: unknown) => Row | null,
-): Promise<ListPage<Row> | ListFailure> {
+): Promise<Result<ListPage<Row>>> {
   const query = [
     "include-total=true",
     `page=${page + 1}`,
@@ -33,12 +38,11 @@ export async function readPage<Row>(
     filter && `filter=${filter}`,
   ];
   const address = `${path}${path.includes("?") ? "&" : "?"}${query.filter(Boolean).join("&")}`;
-  const answer = await request(serviceRequest("get", address, { signal }), { quiet: true });
-  if (answer.message !== undefined) return { message: failureReason(answer).replaceAll("|", " ") };
-  return {
-    rows: readCollection(answer.data, readRow),
-    total: readNumber(readRecord(answer.data).total) ?? 0,
-  };
+  const expected = expectJson((body) => ({
+    rows: readCollection(body, readRow),
+    total: readNumber(body.total) ?? 0,
+  }));
+  return request(serviceRequest("get", address, { signal }), expected, { quiet: true });
 }
 
 /** Loads the pages of a list table from a list of the content service, with the filters of the table's head. */

@@ -1,10 +1,23 @@
-import { type ApiRequest, type ApiResult, type Method, request, serviceRequest } from "#shell/net";
+import { type Result, success } from "#base/result";
+import {
+  type ApiRequest,
+  type ApiResult,
+  type Expected,
+  expectConfirmation,
+  expectJson,
+  isUnconfirmed,
+  type Method,
+  notifyFailure,
+  request,
+  serviceRequest,
+} from "#shell/net";
 import { contentChanged } from "./changes.ts";
+import { expectCollection, joinFilters } from "./content-list.ts";
 import { type ContentObject, readContentObject } from "./content-object.ts";
 
 /*
- * The requests that read and change single objects. A failure stands in the notification bar already: reads then give
- * null, and changes false. Every change makes the open lists load anew.
+ * Requests that read and change single objects. A failure is shown in the notification bar, so most changes only return
+ * whether they succeeded. Every change reloads the open lists.
  */
 
 /** Names an object to the service. */
@@ -15,63 +28,103 @@ export const rootFolderId = "subscription-root";
 export const objectPath = ({ category, type, id }: ObjectRef): string =>
   `/cms/instances/${category}/${type}/${encodeURIComponent(id)}`;
 
+/** Address of a list that holds only the latest version of a file. */
+export const latestVersionPath = (file: ObjectRef): string =>
+  `${objectPath(file)}/versions?page=1&items-per-page=1&filter=latest eq 'true'`;
+
 type Options = Partial<Omit<ApiRequest, "method" | "url">>;
 
+export const expectObject = expectJson(readContentObject);
+
+/** Reads the object at a path with all its values; a list row may lack some. */
+export const fetchObject = (path: string, options: Options = {}) =>
+  request(serviceRequest("get", path, options), expectObject);
+
 /** An object of a known kind, or of any. */
-export async function readObject(
-  id: string,
-  kind: "folder" | "case" | "any" = "any",
-  options: Options = {},
-): Promise<ContentObject | null> {
-  const path = objectPath({ category: kind, type: `cms_${kind}`, id });
-  return readContentObject((await request(serviceRequest("get", path, options))).data);
+export const readObject = (id: string, kind: "folder" | "case" | "any" = "any", options: Options = {}) =>
+  fetchObject(objectPath({ category: kind, type: `cms_${kind}`, id }), options);
+
+/** Objects by their ids; `condition` narrows or widens the filter. The caller reports a failure. */
+export async function readObjects(
+  ids: readonly string[],
+  condition = "",
+  signal?: AbortSignal,
+): Promise<Result<ContentObject[]>> {
+  if (ids.length === 0) return success([]);
+  const filter = joinFilters(`id=(${ids.map((id) => `'${encodeURIComponent(id)}'`).join(",")})`, condition);
+  const path = `/cms/instances/any/cms_any?page=1&items-per-page=${ids.length}&filter=${filter}`;
+  return request(serviceRequest("get", path, { signal }), expectCollection(readContentObject), {
+    quiet: true,
+  });
 }
 
-/** Sends a change that the developer asked for. */
-export async function sendChange(method: Method, path: string, data?: unknown): Promise<ApiResult> {
-  const answer = await request(serviceRequest(method, path, { data, isAction: true }));
-  if (answer.message === undefined) contentChanged();
-  return answer;
+/** Sends a change that the user asked for. */
+export async function sendChange<Data>(
+  method: Method,
+  path: string,
+  data: unknown,
+  expected: Expected<Data>,
+): Promise<ApiResult<Data>> {
+  const result = await request(serviceRequest(method, path, { data, isAction: true }), expected);
+  if (result.ok || isUnconfirmed(result)) contentChanged();
+  return result;
 }
 
-const done = async (change: Promise<ApiResult>): Promise<boolean> => (await change).message === undefined;
+const isConfirmed = async (method: Method, path: string, data?: unknown): Promise<boolean> =>
+  (await sendChange(method, path, data, expectConfirmation)).ok;
 
-/** The new object; null when the service refused it. */
-export const createObject = async (category: string, type: string, members: Record<string, unknown>) =>
-  readContentObject((await sendChange("post", `/cms/instances/${category}/${type}`, members)).data);
+/** Paths of removals that may have been carried out although no confirmation arrived. */
+const unconfirmedRemovals = new Set<string>();
+
+/** Sends a change after which nothing is left at `path`. When it is repeated after a lost response, 404 means done. */
+export async function sendRemoval(path: string, method: Method = "delete"): Promise<boolean> {
+  const result = await request(serviceRequest(method, path, { isAction: true }), expectConfirmation, {
+    quiet: true,
+  });
+  if (result.ok || (result.status === 404 && unconfirmedRemovals.has(path))) {
+    unconfirmedRemovals.delete(path);
+    contentChanged();
+    return true;
+  }
+  notifyFailure(result);
+  if (isUnconfirmed(result)) {
+    unconfirmedRemovals.add(path);
+    contentChanged();
+  }
+  return false;
+}
 
 /** Changes the given members: `name`, `description`, `owner`, `properties`, `traits`. */
 export const changeObject = (object: ObjectRef, changes: Record<string, unknown>) =>
-  done(sendChange("patch", objectPath(object), changes));
+  sendChange("patch", objectPath(object), changes, expectObject);
 
 const versionsPath = (object: ObjectRef, allVersions: boolean): string =>
   objectPath(object) + (allVersions ? "/all" : "");
 
 /** Deletes an object for good: a folder with all that lies in it, of a file one version or all. */
 export const deleteObject = (object: ObjectRef, allVersions = false) =>
-  done(sendChange("delete", versionsPath(object, allVersions)));
+  sendRemoval(versionsPath(object, allVersions));
 
 /** Puts an object into the recycle bin. */
 export const recycleObject = (object: ObjectRef, allVersions = false) =>
-  done(sendChange("delete", `${versionsPath(object, allVersions)}?recycle=true`));
+  sendRemoval(`${versionsPath(object, allVersions)}?recycle=true`);
 
 /** Deletes all that lies in a folder, for good. */
-export const emptyFolder = (folder: ObjectRef) => done(sendChange("delete", `${objectPath(folder)}/items`));
+export const emptyFolder = (folder: ObjectRef) => sendRemoval(`${objectPath(folder)}/items`);
 
 /** Takes an object out of a folder that it is linked into; the object itself stays. */
 export const unlinkObject = (object: ObjectRef, folderId: string) =>
-  done(sendChange("delete", `${objectPath(object)}/links/${encodeURIComponent(folderId)}`));
+  sendRemoval(`${objectPath(object)}/links/${encodeURIComponent(folderId)}`);
 
 export const linkObject = (object: ObjectRef, folderId: string) =>
-  done(sendChange("post", `${objectPath(object)}/links`, { link: folderId }));
+  isConfirmed("post", `${objectPath(object)}/links`, { link: folderId });
 
-export const lockObject = (object: ObjectRef) => done(sendChange("put", `${objectPath(object)}/lock`, {}));
+export const lockObject = (object: ObjectRef) => isConfirmed("put", `${objectPath(object)}/lock`, {});
 
-export const unlockObject = (object: ObjectRef) =>
-  done(sendChange("delete", `${objectPath(object)}/lock`, {}));
+export const unlockObject = (object: ObjectRef) => isConfirmed("delete", `${objectPath(object)}/lock`, {});
 
 /** Brings an object back from the recycle bin: a file with all its versions, a folder with its content. */
 export const restoreObject = ({ id, category }: ObjectRef, whole: boolean) => {
   const option = { file: "?all-version=true", folder: "?recursive=true" }[category] ?? "";
-  return done(sendChange("put", `/cms/deleted/${encodeURIComponent(id)}/restore${whole ? option : ""}`));
+  return sendRemoval(`/cms/deleted/${encodeURIComponent(id)}/restore${whole ? option : ""}`, "put");
 };

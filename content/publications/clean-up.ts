@@ -1,4 +1,4 @@
-import { type ApiResult, type Method, request, serviceRequest } from "#shell/net";
+import { type ApiFailure, expectAnything, type Method, request, serviceRequest } from "#shell/net";
 
 /** A prepared call that clears up after a publication. */
 export interface ApiCallStep {
@@ -8,15 +8,13 @@ export interface ApiCallStep {
   /** None before it ran. */
   status?: "done" | "error";
   /** The answer of a call that failed. */
-  err?: ApiResult;
+  err?: ApiFailure;
 }
 
 /** Sends the call of a step. The answer is the step with what came of it, for its place in the list. */
 export async function runCleanUpStep(step: ApiCallStep): Promise<ApiCallStep> {
   const method = step.method.toLowerCase() as Method;
   const data = method === "post" ? step.payload : undefined;
-  const result = await request(serviceRequest(method, step.url, { data, isAction: true }));
-  return result.status >= 200 && result.status <= 299
-    ? { ...step, status: "done" }
-    : { ...step, status: "error", err: result };
+  const result = await request(serviceRequest(method, step.url, { data, isAction: true }), expectAnything);
+  return result.ok ? { ...step, status: "done" } : { ...step, status: "error", err: result };
 }

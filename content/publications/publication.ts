@@ -19,6 +19,10 @@ export interface Publication {
   artifacts: readonly Artifact[] | null;
 }
 
+/** Whether the service is still working on it. */
+export const isPublishing = ({ status }: Publication): boolean =>
+  !["Complete", "Failed", ""].includes(status);
+
 const readTexts = (value: unknown): Record<string, string> =>
   Object.fromEntries(Object.entries(readRecord(value)).map(([key, text]) => [key, readText(text)]));
 

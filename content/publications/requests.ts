@@ -1,6 +1,7 @@
 import { readList, readRecord } from "#base/json";
+import { dataOr, type Result, success } from "#base/result";
 import { appContext } from "#shell/context";
-import { request, serviceRequest } from "#shell/net";
+import { expectJson, request, serviceRequest } from "#shell/net";
 import { type Publication, readPublication } from "./publication.ts";
 import { contentAddress, publishingTarget, type StoredContent } from "./stored-content.ts";
 
@@ -16,6 +17,8 @@ interface SourceDocument {
   name: string;
   content: StoredContent;
 }
+
+const expectPublication = expectJson((body) => (body.id ? readPublication(body) : null));
 
 /** Some types have another name than their files' ending. */
 const formatOf = (name: string): string =>
@@ -48,38 +51,32 @@ export async function createPublication(
     ],
   };
   const isAction = mode === "on-demand";
-  const answer = await request(serviceRequest("post", publicationsPath, { data, isAction }));
-  return answer.message === undefined ? readPublication(answer.data) : null;
+  return dataOr(
+    await request(serviceRequest("post", publicationsPath, { data, isAction }), expectPublication),
+    null,
+  );
 }
 
 /** Policies whose publications can be viewed; others make exports. */
 const viewerPolicies = ["ComparableCantrixView", "SimpleCantrixView"];
 
-/** The publications of an object that can be viewed. */
-export async function findPublications(objectId: string, signal: AbortSignal): Promise<Publication[]> {
+/** The viewable publication of an object, with its page links; null if there is none. The caller reports a failure. */
+export async function findPublication(
+  objectId: string,
+  signal: AbortSignal,
+): Promise<Result<Publication | null>> {
   const path = `${publicationsPath}?contains(tags,${objectTag()}=${encodeURIComponent(objectId)})`;
-  const { data } = await request(serviceRequest("get", path, { signal }));
-  return readList(readRecord(readRecord(data)._embedded)["p:get_publications"])
-    .map(readPublication)
-    .filter(({ id, policy }) => id !== "" && viewerPolicies.includes(policy));
+  const expected = expectJson(({ _embedded }) =>
+    readList(readRecord(_embedded)["p:get_publications"]).map(readPublication),
+  );
+  const list = await request(serviceRequest("get", path, { signal }), expected, { quiet: true });
+  if (!list.ok) return list;
+  const found = list.data.find(({ id, policy }) => id !== "" && viewerPolicies.includes(policy));
+  return found ? fetchPublication(found.id, signal) : success(null);
 }
 
-/** Milliseconds between two looks at a publication that isn't complete. */
-const interval = 2_000;
-
-/** Reads a publication with its page links, and again as long as the service works on it. `report` gets each state. */
-export async function followPublication(
-  id: string,
-  report: (publication: Publication) => void,
-  signal: AbortSignal,
-): Promise<void> {
+/** Reads a publication with its page links, which lists omit. The caller reports a failure. */
+export function fetchPublication(id: string, signal: AbortSignal): Promise<Result<Publication>> {
   const path = `${publicationsPath}/${encodeURIComponent(id)}?embed=page_links`;
-  while (!signal.aborted) {
-    const { data, message } = await request(serviceRequest("get", path, { signal }));
-    if (message !== undefined || signal.aborted) return;
-    const publication = readPublication(data);
-    report(publication);
-    if (["Complete", "Failed", ""].includes(publication.status)) return;
-    await new Promise((resolve) => setTimeout(resolve, interval));
-  }
+  return request(serviceRequest("get", path, { signal }), expectPublication, { quiet: true });
 }

@@ -1,13 +1,14 @@
 import { saveFile } from "#base/file";
 import { newId } from "#base/id";
+import { dataOr } from "#base/result";
 import type { ContentObject } from "#content/objects";
 import { appContext, notify } from "#shell/context";
-import { request, serviceRequest } from "#shell/net";
-import { inLane } from "./lanes.ts";
+import { expectAnything, expectFile, request, serviceRequest } from "#shell/net";
+import { withConnectionLimit } from "./connection-limit.ts";
 import { splitFile, type TransferPart, totalProgress } from "./transfer-part.ts";
 import { addTransfer, endTransfer, updateTransfer } from "./transfers.ts";
 
-type Source = Pick<ContentObject, "id" | "name" | "mime_type" | "download_url">;
+type Source = Pick<ContentObject, "id" | "name" | "mime_type" | "download_url" | "content_size">;
 
 const running = new Map<string, AbortController>();
 
@@ -18,7 +19,7 @@ export const cancelDownload = ({ id }: Pick<ContentObject, "id">): void => runni
  * of the page's memory.
  */
 export async function downloadObject(object: Source): Promise<void> {
-  const { id, name, mime_type } = object;
+  const { id, name, mime_type, content_size } = object;
   if (running.has(id)) return;
   const stop = new AbortController();
   const transferId = newId();
@@ -37,6 +38,11 @@ export async function downloadObject(object: Source): Promise<void> {
         ? await downloadParts(object, parts, transferId, stop.signal)
         : await downloadWhole(object, transferId, stop.signal);
     if (!content || stop.signal.aborted) return;
+    if (content_size !== null && content.size !== content_size)
+      return notify(
+        "error",
+        `${name} could not be downloaded.|Received ${content.size} of ${content_size} bytes.`,
+      );
     saveFile(name, content, mime_type);
     notify("success", `Downloaded ${name}.`);
   } finally {
@@ -56,28 +62,34 @@ async function partsOf({ download_url }: Source, signal: AbortSignal): Promise<T
   const { cssVersion, config } = appContext();
   const { css_private_url, split_from_size } = config.library;
   if (cssVersion !== "v3" || css_private_url) return [];
-  const { headers } = await request(serviceRequest("head", download_url, { isAction: true, signal }), {
-    quiet: true,
-  });
-  const size = Number(headers["content-length"] ?? 0);
+  const head = await request(
+    serviceRequest("head", download_url, { isAction: true, signal }),
+    expectAnything,
+    { quiet: true },
+  );
+  const size = head.ok ? Number(head.headers["content-length"] ?? 0) : 0;
   return split_from_size && split_from_size < size
     ? splitFile(size, partSetting(size, split_from_size)).parts
     : [];
 }
 
-async function downloadWhole({ download_url }: Source, transferId: string, signal: AbortSignal) {
-  const { data, message } = await inLane(() =>
-    request<Blob>(serviceRequest("get", download_url, { responseType: "blob", isAction: true, signal }), {
-      progressKind: "download",
-      onProgress: (progress) => updateTransfer(transferId, { progress }),
-    }),
+async function downloadWhole({ download_url, mime_type }: Source, transferId: string, signal: AbortSignal) {
+  const result = await withConnectionLimit(() =>
+    request(
+      serviceRequest("get", download_url, { responseType: "blob", isAction: true, signal }),
+      expectFile(mime_type),
+      {
+        progressKind: "download",
+        onProgress: (progress) => updateTransfer(transferId, { progress }),
+      },
+    ),
   );
-  return message === undefined ? data : null;
+  return dataOr(result, null);
 }
 
 /** Settles once all parts are there, those that failed after they were sent again; with null when it was canceled. */
 function downloadParts(
-  { download_url }: Source,
+  { download_url, mime_type }: Source,
   all: TransferPart[],
   transferId: string,
   signal: AbortSignal,
@@ -93,11 +105,12 @@ function downloadParts(
 
     const fetchPart = async ({ id, start, end }: TransferPart) => {
       change(id, { status: "", progress: 0 });
-      const { status, data } = await inLane(async () => {
+      const result = await withConnectionLimit(async () => {
         signal.throwIfAborted();
         const headers = { Range: `bytes=${start}-${end - 1}` };
-        return request<Blob>(
+        return request(
           serviceRequest("get", download_url, { headers, responseType: "blob", isAction: true, signal }),
+          expectFile(mime_type),
           {
             quiet: true,
             progressKind: "download",
@@ -105,8 +118,9 @@ function downloadParts(
           },
         );
       });
-      const isThere = status === 206 && data.size === end - start;
-      change(id, { status: isThere ? "complete" : "error", progress: 100, data: isThere ? data : null });
+      const data =
+        result.ok && result.status === 206 && result.data.size === end - start ? result.data : null;
+      change(id, { status: data ? "complete" : "error", progress: 100, data });
       const contents = parts.map((part) => part.data).filter((content) => content !== null);
       if (contents.length === parts.length) resolve(new Blob(contents));
     };

@@ -7,8 +7,8 @@ import { type Transfer, useTransfers } from "./transfers.ts";
 const Tray = styled("section")(({ theme }) => ({
   position: "absolute",
   right: 12,
-  // The way to the other pages stays free.
-  bottom: tokens.height.listFoot + 12,
+  // Clear of the paging buttons.
+  bottom: tokens.height.listFoot + 20,
   zIndex: theme.zIndex.fab,
   display: "flex",
   flexDirection: "column",
@@ -69,12 +69,7 @@ function TransferCard({ title, progress, parts, cancel, retry }: Transfer) {
 export function TransferTray() {
   const transfers = useTransfers((state) => state.transfers);
   const isBusy = transfers.length > 0;
-  useEffect(() => {
-    if (!isBusy) return;
-    const ending = new AbortController();
-    window.addEventListener("beforeunload", (event) => event.preventDefault(), ending);
-    return () => ending.abort();
-  }, [isBusy]);
+  useEffect(() => (isBusy ? guardWindow() : undefined), [isBusy]);
   if (!isBusy) return null;
   return (
     <Tray aria-label="Transfers">

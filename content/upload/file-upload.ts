@@ -1,9 +1,10 @@
-import { readRecord, readText } from "#content/objects";
+import { failure, type Result, success } from "#base/result";
+import { readText } from "#content/objects";
 import type { StoredContent } from "#content/publications";
-import { inLane, splitFile, type TransferPart } from "#content/transfers";
+import { splitFile, type TransferPart, withConnectionLimit } from "#content/transfers";
 import { appContext } from "#shell/context";
-import { type ApiResult, request, serviceRequest } from "#shell/net";
-import { type Failure, failureOf, sendForm, storeContent } from "./storage.ts";
+import { type ApiResult, expectJson, request, serviceRequest } from "#shell/net";
+import { sendForm, storeContent } from "./storage.ts";
 
 const megabyte = 1024 * 1024;
 
@@ -31,8 +32,9 @@ export class FileUpload {
   /** The storage's id of a file in parts; "" until it has one. */
   #fileId = "";
   #sending: Promise<void>[] = [];
-  #failure: Failure = { message: "" };
-  #isBroken = false;
+  #failure = failure("canceled");
+  /** No further parts are sent in this attempt. */
+  #isInterrupted = false;
 
   constructor(file: File, signal: AbortSignal, onChange: () => void) {
     const { parts, ...split } = splitFile(file.size, partSetting(file.size));
@@ -51,8 +53,8 @@ export class FileUpload {
   }
 
   /** Sends all that is missing. */
-  async send(): Promise<StoredContent | Failure> {
-    this.#isBroken = false;
+  async send(): Promise<Result<StoredContent>> {
+    this.#isInterrupted = false;
     this.#parts = this.#parts.map((part) =>
       this.#fileId !== "" && hasArrived(part) ? part : { ...part, status: "", progress: 0 },
     );
@@ -60,13 +62,14 @@ export class FileUpload {
     if (this.#parts.length === 1) return this.#sendWhole();
     if (this.#fileId === "") {
       const answer = await this.#open();
-      if (answer.status !== 201) return failureOf(answer);
-      this.#fileId = readText(readRecord(answer.data).id);
+      if (!answer.ok) return answer;
+      this.#fileId = answer.data;
     }
     for (const part of this.#parts) if (!hasArrived(part)) this.#sending.push(this.#sendPart(part));
     // Parts that are sent again meanwhile join the others.
     while (this.#sending.length > 0) await Promise.all(this.#sending.splice(0));
-    return this.#parts.every(hasArrived) ? this.#join() : this.#failure;
+    if (this.#parts.every(hasArrived) || (await this.#isComplete())) return this.#join();
+    return this.#failure;
   }
 
   /** Sends a part that failed alone, while others may still be on their way. */
@@ -86,13 +89,13 @@ export class FileUpload {
     return { signal: this.#signal, onProgress };
   }
 
-  async #sendWhole(): Promise<StoredContent | Failure> {
-    const answer = await inLane(() => storeContent(this.#file, this.#file.name, this.#watch(0)));
-    this.#change(0, { status: "message" in answer ? "error" : "complete", progress: 100 });
+  async #sendWhole(): Promise<Result<StoredContent>> {
+    const answer = await withConnectionLimit(() => storeContent(this.#file, this.#file.name, this.#watch(0)));
+    this.#change(0, { status: answer.ok ? "complete" : "error", progress: 100 });
     return answer;
   }
 
-  #open(): Promise<ApiResult> {
+  #open(): Promise<Result<string>> {
     const data = {
       originalFileName: this.#file.name,
       mimeType: this.#file.type,
@@ -101,50 +104,71 @@ export class FileUpload {
       lastPartSizeInBytes: this.#split.lastPartSize,
     };
     const path = `${appContext().cssUrl}/v3/files`;
-    return request(serviceRequest("post", path, { data, signal: this.#signal, isAction: true }), {
-      quiet: true,
-    });
+    return request(
+      serviceRequest("post", path, { data, signal: this.#signal, isAction: true }),
+      expectJson(({ id }) => readText(id) || null, 201),
+      {
+        quiet: true,
+      },
+    );
   }
 
   async #sendPart({ id, start, end }: TransferPart): Promise<void> {
     this.#change(id, { status: "", progress: 0 });
-    await inLane(async () => {
-      if (this.#signal.aborted || this.#isBroken) return;
+    await withConnectionLimit(async () => {
+      if (this.#signal.aborted || this.#isInterrupted) return;
       const form = new FormData();
       form.append("file", this.#file.slice(start, end));
       const answer = await sendForm(
         "put",
         `/v3/files/${this.#fileId}/parts/${id}/content`,
         form,
+        expectJson(({ uploadState }) => readText(uploadState) || "nostate", 201),
         this.#watch(id),
       );
-      if (answer.status === 201) {
-        const uploadState = readText(readRecord(answer.data).uploadState);
-        return this.#change(id, { status: uploadState || "nostate", progress: 100 });
-      }
-      this.#failure = failureOf(answer);
+      if (answer.ok) return this.#change(id, { status: answer.data, progress: 100 });
+      this.#failure = answer;
       // The service has given the upload up, so the next try starts over.
       const isGivenUp = answer.status === 404;
       if (isGivenUp) this.#fileId = "";
-      if (isGivenUp || isUnanswered(answer)) this.#isBroken = true;
+      if (isGivenUp || isUnanswered(answer)) this.#isInterrupted = true;
       this.#change(id, { status: "error", progress: 100 });
     });
   }
 
-  /** The service joins the parts by itself. The file is there once it says so. */
-  async #join(): Promise<StoredContent | Failure> {
-    const path = `${appContext().cssUrl}/v3/files/${this.#fileId}`;
+  #readState(): Promise<Result<{ id: string; uploadState: string }>> {
+    const call = serviceRequest("get", `${appContext().cssUrl}/v3/files/${this.#fileId}`, {
+      signal: this.#signal,
+    });
+    const expected = expectJson(
+      ({ id, uploadState }) => (id ? { id: readText(id), uploadState: readText(uploadState) } : null),
+      200,
+    );
+    return request(call, expected, { quiet: true });
+  }
+
+  /** A part whose response was lost may have completed the file. The service refuses to take it again. */
+  async #isComplete(): Promise<boolean> {
+    if (this.#fileId === "" || this.#signal.aborted) return false;
+    const state = await this.#readState();
+    if (!state.ok || state.data.uploadState !== "complete") return false;
+    for (const { id } of this.#parts) this.#change(id, { status: "complete", progress: 100 });
+    return true;
+  }
+
+  /** Waits until the service has joined the parts. */
+  async #join(): Promise<Result<StoredContent>> {
     while (!this.#signal.aborted) {
-      const answer = await request(serviceRequest("get", path, { signal: this.#signal }), { quiet: true });
-      if (answer.status !== 200) {
+      const state = await this.#readState();
+      if (!state.ok) {
         console.log(`Could not get file with id ${this.#fileId}`);
-        return failureOf(answer);
+        return state;
       }
-      const { id, uploadState } = readRecord(answer.data);
-      if (uploadState === "complete") return { blob_id: readText(id), source: "FILE_ID" };
+      const { id, uploadState } = state.data;
+      if (uploadState === "complete") return success({ blob_id: id, source: "FILE_ID" });
       console.log(`File was not uploaded successfully: ${this.#fileId} has status ${uploadState}`);
       await new Promise((resolve) => setTimeout(resolve, checkInterval));
     }
-    return { message: "canceled" };
+    return failure("canceled");
   }
 }

@@ -1,52 +1,50 @@
+import type { Result } from "#base/result";
 import { readList, readRecord, readText } from "#content/objects";
 import type { StoredContent } from "#content/publications";
 import { appContext } from "#shell/context";
-import { type ApiResult, failureReason, request, serviceRequest } from "#shell/net";
-
-/** Why something didn't work, as the developer reads it. */
-export interface Failure {
-  message: string;
-}
-
-export const failureOf = (answer: ApiResult): Failure => ({
-  message: failureReason(answer).replaceAll("|", " "),
-});
+import { type ApiResult, type Expected, expectJson, request, serviceRequest } from "#shell/net";
 
 export interface SendOptions {
   signal?: AbortSignal;
   onProgress?(percent: number): void;
 }
 
-/** Sends a form whose field "file" holds the content, under a name if it has one. Its failures are for the caller to tell. */
-export function sendForm(
+/** Sends a multipart form to the storage service. The caller reports a failure. */
+export function sendForm<Data>(
   method: "post" | "put",
   path: string,
   form: FormData,
+  expected: Expected<Data>,
   { signal, onProgress }: SendOptions,
-): Promise<ApiResult> {
+): Promise<ApiResult<Data>> {
   const options = { data: form, headers: { "Content-Type": "multipart/form-data" }, signal, isAction: true };
-  return request(serviceRequest(method, appContext().cssUrl + path, options), {
+  return request(serviceRequest(method, appContext().cssUrl + path, options), expected, {
     progressKind: "upload",
     onProgress,
     quiet: true,
   });
 }
 
-/** Puts content into the storage service in one request. */
-export async function storeContent(
+interface StoreOptions extends SendOptions {
+  /** The storage generation; the tenant's by default. */
+  generation?: "v2" | "v3";
+}
+
+/** Puts content into the storage service in one request. The caller reports a failure. */
+export function storeContent(
   content: Blob,
   name: string,
-  options: SendOptions = {},
-): Promise<StoredContent | Failure> {
+  options: StoreOptions = {},
+): Promise<Result<StoredContent>> {
   const { cssVersion, tenantId } = appContext();
-  const isV2 = cssVersion === "v2";
+  const isV2 = (options.generation ?? cssVersion) === "v2";
   const form = new FormData();
   form.append("file", content, name);
   const path = isV2 ? `/v2/tenant/${tenantId}/content?avs-scan=false` : "/v3/files/fromStream";
-  const answer = await sendForm("post", path, form, options);
-  if (answer.status !== 201) return failureOf(answer);
-  const { id, entries } = readRecord(answer.data);
-  return isV2
-    ? { blob_id: readText(readRecord(readList(entries)[0]).id) }
-    : { blob_id: readText(id), source: "FILE_ID" };
+  const expected = expectJson(({ id, entries }): StoredContent | null => {
+    const blob_id = readText(isV2 ? readRecord(readList(entries)[0]).id : id);
+    if (blob_id === "") return null;
+    return isV2 ? { blob_id } : { blob_id, source: "FILE_ID" };
+  }, 201);
+  return sendForm("post", path, form, expected, options);
 }

@@ -1,4 +1,5 @@
 import { newId } from "#base/id";
+import { success } from "#base/result";
 import { contentChanged } from "#content/objects";
 import type { StoredContent } from "#content/publications";
 import {
@@ -21,7 +22,7 @@ export interface UploadPlan {
   /** Makes the object that holds the content; false when the service refused. */
   create(file: File, content: StoredContent): Promise<boolean>;
   /** Says that all objects are there. */
-  success: string;
+  successText: string;
   /** Takes up files whose objects the service refused, to put right what is wrong with them. */
   correct(refused: StoredFiles): void;
 }
@@ -44,7 +45,7 @@ export interface Uploads {
 }
 
 /** Sends files and makes their objects while the developer goes on working. What failed can be sent again. */
-export function startUploads({ files, stored, create, success, correct }: UploadPlan): Uploads {
+export function startUploads({ files, stored, create, successText, correct }: UploadPlan): Uploads {
   const isSingle = files.length === 1;
   const name = isSingle ? files[0]?.name : `${files.length} files`;
   const transferId = newId();
@@ -60,17 +61,17 @@ export function startUploads({ files, stored, create, success, correct }: Upload
 
   async function run(job: Job): Promise<void> {
     job.state = "sending";
-    const content = job.content ?? (await job.upload.send());
+    const content = job.content ? success(job.content) : await job.upload.send();
     if (stop.signal.aborted) return;
-    if ("message" in content) {
+    if (!content.ok) {
       job.state = "failed";
       notify(
         "error",
-        `${job.file.name} isn't uploaded yet.|${content.message}|It can go on where it stopped.`,
+        `${job.file.name} isn't uploaded yet.|${content.reason}|"Try again" resumes the upload.`,
       );
     } else {
-      job.content = content;
-      job.state = (await create(job.file, content)) ? "done" : "refused";
+      job.content = content.data;
+      job.state = (await create(job.file, content.data)) ? "done" : "refused";
     }
     show();
   }
@@ -79,7 +80,7 @@ export function startUploads({ files, stored, create, success, correct }: Upload
     if (jobs.some(({ state }) => state === "done")) contentChanged();
     if (jobs.some(({ state }) => state !== "done")) return;
     endTransfer(transferId);
-    notify("success", success);
+    notify("success", successText);
   }
 
   function retry(part: TransferPart): void {

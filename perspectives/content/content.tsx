@@ -10,7 +10,7 @@ import { openLinkedSearch } from "./search/search-link.ts";
 
 const components = Object.fromEntries(Object.entries(screens).map(([name, load]) => [name, lazy(load)]));
 
-/** The content library: the screen of the open tab, the dialog that an action opened, and files on their way. */
+/** The content library: the screen of the open tab, and the dialog that an action opened. */
 export default function Content({ value }: PerspectiveProps) {
   useLayoutEffect(openLinkedSearch, []);
   useUndoKey();
@@ -20,7 +20,6 @@ export default function Content({ value }: PerspectiveProps) {
     <Box sx={{ position: "relative", display: "flex", flex: 1, minWidth: 0 }}>
       <Suspense>{Screen && <Screen />}</Suspense>
       <OpenDialog />
-      <TransferTray />
     </Box>
   );
 }

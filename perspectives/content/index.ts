@@ -10,5 +10,6 @@ export const contentPerspectives: Perspective[] = [
     icon: FoldersIcon,
     tabs: Object.keys(screens),
     load: () => import("./content.tsx"),
+Overlay: lazy(async () => ({ default: (await import("#content/transfers")).TransferTray })),
   },
 ];

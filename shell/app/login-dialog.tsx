@@ -36,6 +36,8 @@ export default function LoginDialog({ onClose }: { onClose(): void }) {
     <DialogFrame
       open
       title="Login settings"
+      // Saving reloads the page, which the guard would hold up.
+      hasEntries={false}
       onClose={onClose}
       main={{ label: "Save and sign in", run: save }}
     >

@@ -2,7 +2,14 @@ import { ThemeProvider } from "@mui/material";
 import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
 import { updateAppContext } from "#shell/context";
-import { type ApiCallRecord, reportCall, request, serviceRequest, useCallLog } from "#shell/net";
+import {
+  type ApiCallRecord,
+  expectAnything,
+  reportCall,
+  request,
+  serviceRequest,
+  useCallLog,
+} from "#shell/net";
 import { theme } from "#shell/theme";
 import { ApiDrawer } from "./drawer.tsx";
 import { setDrawerSize } from "./drawer-store.ts";
@@ -102,7 +109,9 @@ async function measureLargeAnswer() {
   const start = performance.now();
   JSON.parse(text);
   const atOnce = performance.now() - start;
-  const { hold, total } = await longestHold(() => request(serviceRequest("get", "/large.json")));
+  const { hold, total } = await longestHold(() =>
+    request(serviceRequest("get", "/large.json"), expectAnything),
+  );
   const { response } = useCallLog.getState().records[0] ?? {};
   return { atOnce, hold, total, isComplete: JSON.stringify(response) === text };
 }

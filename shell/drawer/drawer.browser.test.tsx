@@ -4,7 +4,7 @@ import { createRoot, type Root } from "react-dom/client";
 import { afterEach, beforeEach, expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { updateAppContext } from "#shell/context";
-import { request, serviceRequest, setPinned, useCallLog } from "#shell/net";
+import { expectAnything, request, serviceRequest, setPinned, useCallLog } from "#shell/net";
 import { theme } from "#shell/theme";
 import { ApiDrawer, setDrawerSize, toggleDrawer, useDrawer } from "./index.ts";
 
@@ -20,7 +20,8 @@ function answerWith(answers: Record<string, { status: number; body: unknown }>) 
   };
 }
 
-const post = (path: string, data: object) => request(serviceRequest("post", path, { data }), { quiet: true });
+const post = (path: string, data: object) =>
+  request(serviceRequest("post", path, { data }), expectAnything, { quiet: true });
 const calls = () =>
   page
     .getByRole("option")

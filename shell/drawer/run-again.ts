@@ -1,6 +1,13 @@
 import { appContext } from "#shell/context";
 import { findJsonError } from "#shell/json";
-import { type ApiCallRecord, type ApiRequest, type Method, request, restoreSecrets } from "#shell/net";
+import {
+  type ApiCallRecord,
+  type ApiRequest,
+  expectAnything,
+  type Method,
+  request,
+  restoreSecrets,
+} from "#shell/net";
 import { bodyText, type Draft, isOpaqueBody, toDraft } from "./draft.ts";
 import { selectCallOf } from "./drawer-store.ts";
 import { forgetEdits } from "./edits.ts";
@@ -35,7 +42,7 @@ export function runAgain(record: ApiCallRecord, draft: Draft): void {
   };
   forgetEdits(record.id);
   // The drawer itself shows whether the call fails.
-  void request(repeated, { quiet: true });
+  void request(repeated, expectAnything, { quiet: true });
   selectCallOf(repeated);
 }
 

@@ -4,7 +4,6 @@ import { useAppContext } from "#shell/context";
 import { ApiDrawer, toggleDrawer, useDrawer } from "#shell/drawer";
 import { closePanel, useNavigation } from "#shell/perspective";
 import { tokens } from "#shell/theme";
-import { leaveForms } from "#shell/widgets";
 import { NotificationBar } from "./notification-bar.tsx";
 import { Rail } from "./rail.tsx";
 import { closeDetails, focusNextRegion, isWriting } from "./regions.ts";
@@ -42,7 +41,7 @@ const Window = styled("div")(({ theme }) => ({
 function closeLast(): boolean {
   if (closeDetails()) return true;
   if (!useNavigation.getState().openPanel || isWriting()) return false;
-  leaveForms(closePanel);
+  closePanel();
   return true;
 }
 
@@ -103,6 +102,7 @@ export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
           <PanelScreen panel={panel} props={openPanel.props} covered={drawerSize === "full"} />
         )}
         <div className="above-drawer">
+<Suspense>{perspectives.map(({ id, Overlay }) => Overlay && <Overlay key={id} />)}</Suspense>
           <NotificationBar />
         </div>
         {hasDrawer && <ApiDrawer />}

@@ -4,7 +4,6 @@ import type { ReactNode } from "react";
 import { useAppContext } from "#shell/context";
 import { openPerspective, perspectiveGroups, useNavigation } from "#shell/perspective";
 import { tokens } from "#shell/theme";
-import { leaveForms } from "#shell/widgets";
 import { Logo } from "./logo.tsx";
 
 const { width, radius } = tokens;
@@ -168,7 +167,7 @@ export function Rail({ folded, user, region, onFold, onLogin, onConfig, onUser }
                     label={title}
                     folded={folded}
                     current={id === current}
-                    onClick={() => leaveForms(() => openPerspective(id))}
+                    onClick={() => openPerspective(id)}
                   />
                 ))}
               </section>
@@ -188,7 +187,7 @@ export function Rail({ folded, user, region, onFold, onLogin, onConfig, onUser }
         label="App Config"
         folded={folded}
         current={inConfig}
-        onClick={onConfig}
+        onClick={() => inConfig || onConfig()}
       />
       <RailEntry
         icon={<Avatar data-initials={initials(user)} />}

@@ -37,7 +37,7 @@ export function Screen({ perspective, covered }: { perspective: Perspective; cov
   const Content = screenOf(perspective);
   return (
     <>
-      <TabBar tabs={tabs} value={value} onChange={openTab} />
+      <TabBar tabs={tabs} value={value} onChange={(id) => id === value || openTab(id)} />
       <main className="screen" data-region="screen" hidden={covered}>
         <Suspense>{value >= 0 && <Content value={value} setValue={openTab} />}</Suspense>
       </main>

@@ -18,19 +18,6 @@ export interface ApiRequest {
   signal?: AbortSignal;
 }
 
-/**
- * What a call came to. Failures have a message and, without an answer, the status -1; header names are in lower
- * case. `Data` is what the caller expects of a success: read it only after a look at the status.
- */
-export interface ApiResult<Data = unknown> {
-  status: number;
-  data: Data;
-  headers: Record<string, string>;
-  /** The address that answered, after redirects. */
-  finalUrl: string;
-  message?: string;
-}
-
 /** A request to a service of the platform in the name of the signed-in developer. */
 export function serviceRequest(
   method: Method,

@@ -1,9 +1,11 @@
 export * from "./api-request.ts";
+export * from "./api-result.ts";
 export { recordCallArray } from "./call-array.ts";
 export * from "./call-log.ts";
 export * from "./call-record.ts";
 export { embeddableHeaders, embeddableUrl } from "./embeddables.ts";
 export { collectErrorText, failureReason } from "./error-text.ts";
+export * from "./expected.ts";
 export * from "./run-request.ts";
 export { maskAddress, maskHeaders, maskSecrets, restoreSecrets } from "./secrets.ts";
 export { serviceKey, splitAddress } from "./service-key.ts";

@@ -1,9 +1,11 @@
 import axios, { type InternalAxiosRequestConfig } from "axios";
 import { beforeEach, describe, expect, test, vi } from "vitest";
 import { updateAppContext, useNotification } from "#shell/context";
+import type { ApiRequest } from "./api-request.ts";
 import { recordCallArray } from "./call-array.ts";
 import { setPinned, useCallLog } from "./call-log.ts";
-import { cancelCall, request, runRequest } from "./run-request.ts";
+import { type Expected, expectAnything, expectConfirmation, expectJson } from "./expected.ts";
+import { cancelCall, type RequestOptions, request as requestExpecting, runRequest } from "./run-request.ts";
 
 interface Answer {
   status?: number;
@@ -24,6 +26,8 @@ function answerWith({ status = 200, body = "{}", type = "application/json;charse
 const base = "https://eu.api.kzr.example";
 const call = (path: string, options: object = {}) =>
   ({ method: "get", url: base + path, headers: { Authorization: "Bearer t" }, ...options }) as const;
+const request = (sent: ApiRequest, options?: RequestOptions) =>
+  requestExpecting(sent, expectAnything, options);
 const paths = () => useCallLog.getState().records.map(({ url }) => url);
 const newest = () => useCallLog.getState().records.at(-1);
 
@@ -98,6 +102,20 @@ describe("a failure", () => {
       severity: "error",
       text: "Object is locked|by Ann|Code: 409",
     });
+  });
+
+  const expectId = expectJson(({ id }) => id ?? null, 201);
+  test.each<[string, Answer, Expected<unknown>]>([
+    ["web page", { body: "<html></html>", type: "text/html" }, expectConfirmation],
+    ["is empty", { body: "" }, expectConfirmation],
+    ["status 200 instead of 201", { body: '{"id":7}' }, expectId],
+    ["expected format", { status: 201, body: "{}" }, expectId],
+  ])("is also a 2xx response that doesn't fit: %s", async (reason, answer, expected) => {
+    answerWith(answer);
+    const result = await requestExpecting(call("/a"), expected);
+    expect(result).toMatchObject({ ok: false, reason: expect.stringContaining(reason) });
+    expect(useNotification.getState().current?.text).toContain(reason);
+    expect(newest()?.status).toBe("ERROR");
   });
 
   test("is quiet on request", async () => {

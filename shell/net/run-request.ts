@@ -1,17 +1,18 @@
 import { newId } from "#base/id";
 import { appContext, notify } from "#shell/context";
-import type { ApiRequest, ApiResult } from "./api-request.ts";
+import type { ApiRequest } from "./api-request.ts";
+import { type ApiResult, notifyFailure, toResult } from "./api-result.ts";
 import { addRecords, reportCall } from "./call-log.ts";
 import type { ApiCallRecord } from "./call-record.ts";
-import { failureReason } from "./error-text.ts";
+import { type Expected, expectAnything } from "./expected.ts";
 import { maskSecrets } from "./secrets.ts";
 import { serviceKey, splitAddress } from "./service-key.ts";
 import { type Progress, send } from "./transport.ts";
 
 export interface Replacement {
-  /** Text in the success message that gives way to … */
+  /** Placeholder in the success message. */
   name: string;
-  /** … this member of the answer. */
+  /** Member of the response body that replaces it. */
   node: string;
 }
 
@@ -34,7 +35,7 @@ export interface RequestOptions {
   progressKind?: Progress["kind"] | "";
 }
 
-/** The stop buttons of the calls that run. */
+/** Abort controllers of running calls, by record id. */
 const running = new Map<string, AbortController>();
 
 export const cancelCall = (id: string): void => running.get(id)?.abort();
@@ -70,9 +71,10 @@ const newRecord = (request: ApiRequest): ApiCallRecord => ({
   usesAppToken: request.headers.Authorization === `Bearer ${appContext().token}`,
 });
 
-/** The promise form of `runRequest`: it never rejects. A result without `message` is a success. */
-export async function request<Data = unknown>(
+/** Sends and records a call. It never rejects: a response other than the `expected` one is a failed result. */
+export async function request<Data>(
   apiRequest: ApiRequest,
+  expected: Expected<Data>,
   { quiet, onProgress, progressKind }: RequestOptions = {},
 ): Promise<ApiResult<Data>> {
   const { pause } = appContext();
@@ -84,14 +86,15 @@ export async function request<Data = unknown>(
 
   const signal = apiRequest.signal ? AbortSignal.any([stop.signal, apiRequest.signal]) : stop.signal;
   const start = performance.now();
-  const { code, ...result } = await send(
+  const response = await send(
     apiRequest,
     signal,
     onProgress && progressKind ? { kind: progressKind, report: onProgress } : undefined,
   );
   running.delete(record.id);
 
-  const failed = result.message !== undefined;
+  const result = toResult(response, expected);
+  const failed = !result.ok;
   const canceled = failed && signal.aborted;
   reportCall(
     {
@@ -100,24 +103,27 @@ export async function request<Data = unknown>(
       status: canceled ? "CANCELED" : failed ? "ERROR" : "SUCCESS",
       statusCode: Math.max(result.status, 0),
       contentType: result.headers["content-type"]?.split(";")[0] ?? "",
-      response: failed || appContext().saveOutput ? result.data : undefined,
+      response: failed || appContext().saveOutput ? response.data : undefined,
     },
     record.id,
   );
-  if (failed && !canceled && !quiet && !apiRequest.ignoreError)
-    notify("error", `${failureReason(result)}|Code: ${result.status > 0 ? result.status : (code ?? "ERR")}`);
-  return result as ApiResult<Data>;
+  if (!result.ok && !canceled && !quiet && !apiRequest.ignoreError) notifyFailure(result);
+  return result;
 }
 
-/** The callback form of `ask`: it words the success, and reports faults of `onResult`. */
-export const runThrough =
-  (ask: typeof request) =>
+/** The callback form of a request function. It accepts any 2xx response and reports exceptions of `onResult`. */
+export const withCallback =
+  (sendRequest: typeof request) =>
   async (
     apiRequest: ApiRequest,
     ...[onResult, successMessage, replacements = [], onProgress, progressKind, quiet]: RunOptions
   ): Promise<void> => {
-    const result = await ask(apiRequest, { onProgress, progressKind, quiet: quiet === true });
-    if (successMessage && result.message === undefined) {
+    const result = await sendRequest(apiRequest, expectAnything, {
+      onProgress,
+      progressKind,
+      quiet: quiet === true,
+    });
+    if (successMessage && result.ok) {
       const text = replacements.reduce(
         (message, { name, node }) => message.replaceAll(name, () => memberText(result.data, node)),
         successMessage,
@@ -132,7 +138,7 @@ export const runThrough =
     }
   };
 
-const runRecorded = runThrough(request);
+const runRecorded = withCallback(request);
 
 export const runRequest: RunRequest = (apiRequest, ...options) =>
   "isJSApi" in apiRequest ? addRecords(apiRequest) : void runRecorded(apiRequest, ...options);

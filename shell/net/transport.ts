@@ -1,6 +1,7 @@
 import axios, { AxiosError, type AxiosProgressEvent } from "axios";
 import { appContext } from "#shell/context";
-import type { ApiRequest, ApiResult } from "./api-request.ts";
+import type { ApiRequest } from "./api-request.ts";
+import type { RawResponse } from "./api-result.ts";
 import { parseJson, parseJsonPieces } from "./parse-json.ts";
 import { pieceSize, textPieces } from "./text-pieces.ts";
 
@@ -14,7 +15,7 @@ export async function send(
   request: ApiRequest,
   signal: AbortSignal,
   progress?: Progress,
-): Promise<ApiResult & { code?: string }> {
+): Promise<RawResponse> {
   const { useProxy } = appContext();
   try {
     // A header can't carry every character, so the address travels in its normal form.

@@ -1,12 +1,15 @@
 import { Button, styled } from "@mui/material";
 import { ExportIcon } from "@phosphor-icons/react";
-import { useEffect, useState } from "react";
+import { useState } from "react";
+import { readText } from "#base/json";
+import { expectJson } from "#shell/net";
 import { regionAddress } from "#shell/settings";
+import { useLoad } from "#shell/widgets";
+import { useAdminList } from "./admin-list.ts";
 import { buildApplicationSettings, exportOrganisationSettings } from "./application-settings.ts";
 import { ChoiceColumn } from "./choice-column.tsx";
-import { runOrganisationRequest } from "./organisation-request.ts";
+import { organisationRequest } from "./organisation-request.ts";
 import type { Application, SelectedOrganisation, Tenant } from "./platform-organisation.ts";
-import { useCollection } from "./use-collection.ts";
 
 const Choices = styled("div")(({ theme }) => ({
   display: "grid",
@@ -34,8 +37,8 @@ export function ApplicationChoice({
 }) {
   const address = regionAddress(organisation.region);
   const lists = `${address}/admin/api/v1/organizations/${organisation.id}`;
-  const applications = useCollection<Application>(`${lists}/apps`, token, "apps");
-  const tenants = useCollection<Tenant>(`${lists}/tenants`, token, "tenants");
+  const applications = useAdminList<Application>(`${lists}/apps`, token, "apps");
+  const tenants = useAdminList<Tenant>(`${lists}/tenants`, token, "tenants");
   const [application, setApplication] = useState<Application | null>(null);
   const [tenant, setTenant] = useState<Tenant | null>(null);
   const userName = useUserName(`${address}/organizations/${organisation.id}/oauth2/userinfo`, token);
@@ -83,12 +86,10 @@ export function ApplicationChoice({
 
 /** The name with which the developer signs in. */
 function useUserName(url: string, token: string): string {
-  const [userName, setUserName] = useState("");
-  useEffect(() => {
-    const headers = { Authorization: `Bearer ${token}`, Accept: "*/*" };
-    void runOrganisationRequest({ method: "get", url, headers }, ({ data }) =>
-      setUserName((data as { uid?: string } | null)?.uid ?? ""),
-    );
-  }, [url, token]);
-  return userName;
+  const headers = { Authorization: `Bearer ${token}`, Accept: "*/*" };
+  const expected = expectJson(({ uid }) => readText(uid));
+  return (
+    useLoad(url, (signal) => organisationRequest({ method: "get", url, headers, signal }, expected), token)
+      .data ?? ""
+  );
 }

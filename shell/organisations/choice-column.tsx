@@ -1,6 +1,6 @@
-import { Button, ButtonBase, Skeleton, styled } from "@mui/material";
+import { ButtonBase, Skeleton, styled } from "@mui/material";
 import { tokens } from "#shell/theme";
-import type { Collection } from "./use-collection.ts";
+import { type Load, LoadStatus } from "#shell/widgets";
 
 const Column = styled("section")(({ theme }) => ({
   display: "flex",
@@ -12,7 +12,7 @@ const Column = styled("section")(({ theme }) => ({
   "& h2": { ...theme.typography.overline, color: theme.vars.palette.faint, margin: "14px 8px 6px" },
   "& p": { margin: "4px 8px 8px", color: theme.vars.palette.soft },
   "& .MuiSkeleton-root": { margin: "6px 8px", height: 16 },
-  "& .MuiButton-root": { alignSelf: "start", marginLeft: 8 },
+  "& [role=alert]": { flexWrap: "wrap", margin: "4px 8px" },
 }));
 
 const Choice = styled(ButtonBase)(({ theme }) => ({
@@ -29,7 +29,7 @@ const Choice = styled(ButtonBase)(({ theme }) => ({
 
 interface ChoiceColumnProps<T> {
   title: string;
-  collection: Collection<T>;
+  collection: Load<T[]>;
   selectedId: string | undefined;
   onSelect(item: NoInfer<T>): void;
   /** Name and detail of an item. */
@@ -39,7 +39,7 @@ interface ChoiceColumnProps<T> {
 /** One step of the way from an organization to a tenant. */
 export function ChoiceColumn<T extends { id: string }>({
   title,
-  collection: { items, problem, reload },
+  collection,
   selectedId,
   onSelect,
   describe,
@@ -52,14 +52,8 @@ export function ChoiceColumn<T extends { id: string }>({
   );
 
   function content() {
-    if (problem !== null) {
-      return (
-        <>
-          <p>The list can't be read: {problem}</p>
-          <Button onClick={() => reload()}>Try again</Button>
-        </>
-      );
-    }
+    if (collection.status === "failed") return <LoadStatus load={collection} name="list" />;
+    const items = collection.data;
     if (!items) return [70, 50, 60].map((width) => <Skeleton key={width} width={`${width}%`} />);
     if (items.length === 0) return <p>There is none for you here. Ask an administrator for access.</p>;
     return items.map((item) => {

@@ -2,13 +2,13 @@ import { Button, styled } from "@mui/material";
 import { useEffect } from "react";
 import { useAppContext } from "#shell/context";
 import { regionOf } from "#shell/settings";
+import { useAdminList } from "./admin-list.ts";
 import { ApplicationChoice } from "./application-choice.tsx";
 import { ChoiceColumn } from "./choice-column.tsx";
 import { directoryAddress, directorySignIn } from "./organisation-sign-in.ts";
 import { resumed, selectOrganisation, useOrganisations } from "./organisation-store.ts";
 import type { Organisation } from "./platform-organisation.ts";
 import { SignInStep } from "./sign-in-step.tsx";
-import { useCollection } from "./use-collection.ts";
 
 const Page = styled("div")(({ theme }) => ({
   display: "grid",
@@ -66,8 +66,8 @@ function Organisations({ token }: { token: string }) {
   const baseUrl = useAppContext((appCtx) => appCtx.baseUrl);
   const { selected, config, problem } = useOrganisations();
   const url = `${directoryAddress(baseUrl)}/admin/api/v1/organizations`;
-  const organisations = useCollection<Organisation>(url, token, "organizations");
-  const { items } = organisations;
+  const organisations = useAdminList<Organisation>(url, token, "organizations");
+  const items = organisations.data;
 
   useEffect(() => useOrganisations.setState({ token }), [token]);
   useEffect(() => {

@@ -1,22 +1,27 @@
-import { notify } from "#shell/context";
-import type { ApiRequest } from "#shell/net";
-import { type ApiResult, failureReason, type RequestOptions, runThrough, send } from "#shell/net";
+import {
+  type ApiRequest,
+  type ApiResult,
+  type Expected,
+  notifyFailure,
+  type RequestOptions,
+  send,
+  toResult,
+  withCallback,
+} from "#shell/net";
 
 /** Sends at once and records nothing: there is no API Drawer in this window. */
-async function request<Data>(
+export async function organisationRequest<Data>(
   apiRequest: ApiRequest,
+  expected: Expected<Data>,
   { quiet }: RequestOptions = {},
 ): Promise<ApiResult<Data>> {
-  const { code, ...result } = await send(apiRequest, apiRequest.signal ?? new AbortController().signal);
-  if (result.message !== undefined) {
+  const { signal = new AbortController().signal } = apiRequest;
+  const result = toResult(await send(apiRequest, signal), expected);
+  if (!result.ok && !signal.aborted) {
     console.log("ERROR running the call", result);
-    if (!quiet)
-      notify(
-        "error",
-        `${failureReason(result)}|Code: ${result.status > 0 ? result.status : (code ?? "ERR")}`,
-      );
+    if (!quiet) notifyFailure(result);
   }
-  return result as ApiResult<Data>;
+  return result;
 }
 
-export const runOrganisationRequest = runThrough(request);
+export const runOrganisationRequest = withCallback(organisationRequest);

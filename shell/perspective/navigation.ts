@@ -1,5 +1,6 @@
 import { create } from "zustand";
 import type { PerspectiveKey } from "#shell/config";
+import { confirmLeave } from "#shell/widgets";
 import type { Panel, PanelId, PanelProps, Perspective } from "./perspective.ts";
 
 /** What the address asked for when the page was loaded. It is used once. */
@@ -45,18 +46,24 @@ export const useNavigation = create<Navigation>(() => ({
 export const registerScreens = (perspectives: readonly Perspective[], panels: readonly Panel[]): void =>
   useNavigation.setState({ perspectives, panels });
 
-/** Shows a perspective, and remembers it for the next start. */
+/** Shows a perspective, and remembers it for the next start. Like all navigation, it asks about unsaved work first. */
 export function openPerspective(current: PerspectiveKey, tab?: number): void {
-  localStorage.setItem("lib-perspective", current);
-  useNavigation.setState(({ tabs }) => ({
-    current,
-    openPanel: null,
-    tabs: tab === undefined ? tabs : { ...tabs, [current]: tab },
-  }));
+  const shown = useNavigation.getState();
+  if (current === shown.current && tab === undefined && !shown.openPanel) return;
+  confirmLeave(() => {
+    localStorage.setItem("lib-perspective", current);
+    useNavigation.setState(({ tabs }) => ({
+      current,
+      openPanel: null,
+      tabs: tab === undefined ? tabs : { ...tabs, [current]: tab },
+    }));
+  });
 }
 
 export const openTab = (id: number): void =>
-  useNavigation.setState(({ current, tabs }) => (current ? { tabs: { ...tabs, [current]: id } } : {}));
+  confirmLeave(() =>
+    useNavigation.setState(({ current, tabs }) => (current ? { tabs: { ...tabs, [current]: id } } : {})),
+  );
 
 export const setUrlLoaded = (): void => useNavigation.setState({ urlLoaded: true });
 
@@ -66,8 +73,8 @@ export const hasPanel = (id: PanelId): boolean =>
 
 /** Opens a screen of another perspective over the present one. */
 export const openPanel = <Id extends PanelId>(id: Id, props: PanelProps[Id]): void =>
-  useNavigation.setState({ openPanel: { id, props } });
+  confirmLeave(() => useNavigation.setState({ openPanel: { id, props } }));
 
-export const closePanel = (): void => useNavigation.setState({ openPanel: null });
+export const closePanel = (): void => confirmLeave(() => useNavigation.setState({ openPanel: null }));
 
 export const setCanvasOpen = (canvasOpen: boolean): void => useNavigation.setState({ canvasOpen });

@@ -1,10 +1,11 @@
+import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { appContext, type Category, type User, updateAppContext } from "#shell/context";
-import { type ApiResult, failureReason, request, serviceRequest } from "#shell/net";
+import { expectJson, request, serviceRequest } from "#shell/net";
 import { useStart } from "./start-store.ts";
 
 const uploadLink = "urn:quennel:linkrel:upload";
 
-const succeeded = ({ status, message }: ApiResult) => message === undefined && status === 200;
+const readEmbedded = (body: JsonRecord, name: string): unknown => readRecord(body._embedded)[name];
 
 /**
  * The first call after the sign-in. It corrects the address of the content storage, and goes on to the tenant's
@@ -12,13 +13,14 @@ const succeeded = ({ status, message }: ApiResult) => message === undefined && s
  */
 export async function checkCmsService(): Promise<void> {
   useStart.setState({ serviceProblem: null });
-  const answer: ApiResult<{ _links?: Record<string, { href?: string }> }> = await request(
+  const answer = await request(
     serviceRequest("get", "/cms/service"),
+    expectJson(({ _links }) => readText(readRecord(readRecord(_links)[uploadLink]).href), 200),
     { quiet: true },
   );
-  if (!succeeded(answer)) return stop(answer);
+  if (!answer.ok) return useStart.setState({ serviceProblem: answer.reason });
   console.log("Service is up, initializing...");
-  takeStorageAddress(answer.data?._links?.[uploadLink]?.href ?? "");
+  takeStorageAddress(answer.data);
   await loadCategories();
 }
 
@@ -35,45 +37,47 @@ function takeStorageAddress(upload: string): void {
 }
 
 async function loadCategories(): Promise<void> {
-  const answer: ApiResult<{ _embedded?: { collection?: Partial<Category>[] } }> = await request(
+  const answer = await request(
     serviceRequest("get", "/cms/categories?page=1&items-per-page=100"),
+    expectJson((body) => readList(readEmbedded(body, "collection")).map(readCategory), 200),
     { quiet: true },
   );
-  if (!succeeded(answer)) return stop(answer);
-  const categories = answer.data?._embedded?.collection;
-  if (!categories) console.warn("Could not get the categories!");
-  updateAppContext({
-    cmsCategories: (categories ?? []).map(({ name = "", base_type_system_name = "" }) => ({
-      name,
-      base_type_system_name,
-    })),
-  });
+  if (!answer.ok) return useStart.setState({ serviceProblem: answer.reason });
+  if (answer.data.length === 0) console.warn("Could not get the categories!");
+  updateAppContext({ cmsCategories: answer.data });
   await loadTenantSettings();
 }
 
 async function loadTenantSettings(): Promise<void> {
-  const answer: ApiResult<{ searchVersion?: unknown; auditVersion?: unknown } | null> = await request(
+  const answer = await request(
     serviceRequest("get", `/cms/tenants/${appContext().tenantId}`),
+    expectJson(readRecord),
   );
+  const settings = answer.ok ? answer.data : {};
   updateAppContext({
-    searchVersion: answer.data?.searchVersion === "1" ? 1 : 2,
-    auditVersion: answer.data?.auditVersion === "1" ? 1 : 2,
+    searchVersion: settings.searchVersion === "1" ? 1 : 2,
+    auditVersion: settings.auditVersion === "1" ? 1 : 2,
   });
   useStart.setState({ initialised: true });
 }
 
-const stop = (answer: ApiResult) =>
-  useStart.setState({ serviceProblem: failureReason(answer).replaceAll("|", " ") });
+function readCategory(row: unknown): Category {
+  const { name, base_type_system_name } = readRecord(row);
+  return { name: readText(name), base_type_system_name: readText(base_type_system_name) };
+}
+
+const expectUsers = (name: string) => expectJson((body) => readList(readEmbedded(body, name)) as User[], 200);
 
 export async function loadCmsUsers(): Promise<void> {
-  const answer: ApiResult<{ _embedded?: { collection?: User[] } }> = await request(
+  const answer = await request(
     serviceRequest(
       "get",
       "/cms/subscription-users?include-tenant-user=true&include-total=true&page=1&items-per-page=1000",
     ),
+    expectUsers("collection"),
   );
-  if (!succeeded(answer)) return;
-  updateAppContext({ cmsUsers: answer.data?._embedded?.collection ?? [] });
+  if (!answer.ok) return;
+  updateAppContext({ cmsUsers: answer.data });
   console.log("Did set the CMS Users...");
 }
 
@@ -81,8 +85,8 @@ export async function loadTenantUsers(): Promise<void> {
   const { admin, tenantAdmin, organizationId, tenantId } = appContext();
   if (!admin || !tenantAdmin) return;
   const path = `/admin/api/v1/organizations/${organizationId}/tenants/${tenantId}/users?page=1&items-per-page=100`;
-  const answer: ApiResult<{ _embedded?: { users?: User[] } }> = await request(serviceRequest("get", path));
-  if (!succeeded(answer)) return;
-  updateAppContext({ tenantUsers: answer.data?._embedded?.users ?? [] });
+  const answer = await request(serviceRequest("get", path), expectUsers("users"));
+  if (!answer.ok) return;
+  updateAppContext({ tenantUsers: answer.data });
   console.log("Did set the Tenant Users...");
 }

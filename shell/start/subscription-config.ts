@@ -1,6 +1,6 @@
 import { type AppConfig, findInvalidValues, isConfiguration, mergeConfig } from "#shell/config";
 import { appContext, notify } from "#shell/context";
-import { type ApiResult, request, serviceRequest } from "#shell/net";
+import { expectFile, expectJson, request, serviceRequest } from "#shell/net";
 import { buildSetting } from "#shell/settings";
 import { runWith } from "./running-config.ts";
 import { useStart } from "./start-store.ts";
@@ -26,10 +26,11 @@ export async function findSubscriptionConfig(): Promise<void> {
   }
   const filter = `latest eq 'true' and name eq '${fileName}'`;
   const path = `/cms/instances/folder/cms_folder/subscription-root/items?include-total=true&filter=${filter}`;
-  const answer: ApiResult<{ _embedded?: { collection?: StoredFile[] } }> = await request(
+  const answer = await request(
     serviceRequest("get", path, { timeout: patience }),
+    expectJson(({ _embedded }) => readList(readRecord(_embedded).collection) as StoredFile[]),
   );
-  const [file] = (answer.message === undefined && answer.data?._embedded?.collection) || [];
+  const [file] = dataOr(answer, []);
   if (!file) {
     console.log("No subscription config is stored");
     return applySessionConfig();
@@ -43,10 +44,11 @@ export async function findSubscriptionConfig(): Promise<void> {
 /** Says whether the file's configuration is now in force. */
 async function readSubscriptionConfig(downloadAddress: string): Promise<boolean> {
   if (!downloadAddress) return pass("cannot be downloaded");
-  const answer: ApiResult<Blob> = await request(
+  const answer = await request(
     serviceRequest("get", downloadAddress, { responseType: "blob", timeout: patience }),
+    expectFile(),
   );
-  if (answer.message !== undefined || !answer.data) return pass("cannot be downloaded");
+  if (!answer.ok) return pass("cannot be downloaded");
 
   let document: unknown;
   try {

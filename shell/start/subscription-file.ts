@@ -1,6 +1,7 @@
+import { readList, readRecord, readText } from "#base/json";
 import type { AppConfig } from "#shell/config";
 import { appContext, notify } from "#shell/context";
-import { type ApiResult, request, runRequest, serviceRequest } from "#shell/net";
+import { expectJson, request, runRequest, serviceRequest } from "#shell/net";
 import { buildSetting } from "#shell/settings";
 import { runWith } from "./running-config.ts";
 import { useStart } from "./start-store.ts";
@@ -13,7 +14,7 @@ export async function saveSubscriptionConfig(config: AppConfig): Promise<boolean
   if (!blobId) return false;
   const { subscriptionFileId } = useStart.getState();
   const isV3 = appContext().cssVersion === "v3";
-  const answer: ApiResult<{ id?: string } | null> = await request(
+  const answer = await request(
     serviceRequest("post", subscriptionFileId ? `${files}/${subscriptionFileId}/nextVersion` : files, {
       isAction: true,
       data: {
@@ -30,10 +31,10 @@ export async function saveSubscriptionConfig(config: AppConfig): Promise<boolean
         ],
       },
     }),
+    expectJson(({ id }) => readText(id) || null),
   );
-  const id = answer.message === undefined ? answer.data?.id : undefined;
-  if (!id) return false;
-  useStart.setState({ subscriptionFileId: id });
+  if (!answer.ok) return false;
+  useStart.setState({ subscriptionFileId: answer.data });
   runWith(config, "subscription");
   notify("success", "The configuration is stored for the subscription.");
   return true;
@@ -48,15 +49,17 @@ async function storeContent(text: string): Promise<string | undefined> {
     cssVersion === "v2"
       ? `${cssUrl}/v2/tenant/${tenantId}/content?avs-scan=false`
       : `${cssUrl}/v3/files/fromStream`;
-  const answer: ApiResult<{ id?: string; entries?: { id: string }[] } | null> = await request(
+  const answer = await request(
     serviceRequest("post", url, {
       isAction: true,
       data,
       headers: { "Content-Type": "multipart/form-data" },
     }),
+    expectJson(
+      ({ id, entries }) => readText(cssVersion === "v2" ? readRecord(readList(entries)[0]).id : id) || null,
+    ),
   );
-  if (answer.message !== undefined) return undefined;
-  return cssVersion === "v2" ? answer.data?.entries?.[0]?.id : answer.data?.id;
+  return answer.ok ? answer.data : undefined;
 }
 
 /** Removes all versions of the subscription's file. The running configuration stays until the next start. */

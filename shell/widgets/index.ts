@@ -20,8 +20,9 @@ export { SaveBar } from "./form/save-bar.tsx";
 export { StackedField } from "./form/stacked-field.tsx";
 export { SwitchInput } from "./form/switch-input.tsx";
 export { TextInput } from "./form/text-input.tsx";
-export { leaveForms } from "./form/unsaved-changes.ts";
 export { type Form, useForm } from "./form/use-form.ts";
+export { UnsavedGuard } from "./guard/unsaved-guard.tsx";
+export { confirmLeave, guardWindow } from "./guard/unsaved-work.ts";
 export { LabelledSwitch } from "./labelled-switch.tsx";
 export { cellText, cellValue } from "./list/cell-text.ts";
 export { buildFilterRows } from "./list/filter-rows.ts";
@@ -30,7 +31,6 @@ export type { ListAction, RowAction, ToolbarAction } from "./list/list-action.ts
 export {
   createList,
   type List,
-  type ListFailure,
   type ListOptions,
   type ListPage,
   type ListQuery,
@@ -39,6 +39,8 @@ export {
 export { ListTable } from "./list/list-table.tsx";
 export { CountPagingFooter, LinkPagingFooter } from "./list/paging-footer.tsx";
 export { ListScreen } from "./list-screen.tsx";
+export { LoadStatus } from "./load/load-status.tsx";
+export { type Load, useLoad } from "./load/use-load.ts";
 export { ModelerWarningBanner } from "./modeler-warning-banner.tsx";
 export { getPerspectiveTabId } from "./perspective-tab-id.ts";
 export { ProgressWithLabel } from "./progress-with-label.tsx";

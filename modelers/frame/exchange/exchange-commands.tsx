@@ -1,5 +1,5 @@
 import { readRecord, readText } from "#base/json";
-import { success } from "#base/load";
+import { success } from "#base/result";
 import type { Command } from "#diagram/editor";
 import type { DiagramJson } from "#diagram/shapes";
 import {
@@ -79,8 +79,8 @@ function openImport(modeler: Modeler): void {
   const validate = async (envelope: ModelEnvelope, _file: File, signal: AbortSignal) => {
     const endpoint = endpointOf(modeler, "validateProcessModel");
     const outcome = await postModel(endpoint, envelope, readValidationAnswer, signal);
-    if (!outcome.ok) return outcome.message;
-    return outcome.value.length > 0 ? describeFileIssues(outcome.value) : undefined;
+    if (!outcome.ok) return outcome.reason;
+    return outcome.data.length > 0 ? describeFileIssues(outcome.data) : undefined;
   };
   modeler.openDialog(
     <ImportDialog

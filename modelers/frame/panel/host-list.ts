@@ -1,5 +1,5 @@
 import { readList } from "#base/json";
-import { success } from "#base/load";
+import { success } from "#base/result";
 import { useLoad } from "#modelers/kit";
 
 /** The page globals that hold the provider functions a host has registered. */

@@ -37,7 +37,7 @@ export function ExportDialog({ model, endpoint, fileName, texts, onClose }: Prop
     (signal) => postModel(endpoint, { modelType: "json", modelContent: model }, readXmlDocument, signal),
     [model],
   );
-  const xml = conversion.status === "ready" ? conversion.value : undefined;
+  const xml = conversion.status === "ready" ? conversion.data : undefined;
   const download = () => {
     if (xml) saveFile(fileName, xml.text, "text/xml;charset=utf-8");
     onClose();

@@ -1,6 +1,6 @@
 import { CircleNotchIcon, FolderOpenIcon } from "@phosphor-icons/react";
 import { useEffect, useRef, useState } from "react";
-import { failure, type Outcome } from "#base/load";
+import { failure, type Result } from "#base/result";
 import { Dialog } from "../controls/dialog.tsx";
 import { ErrorBanner } from "../controls/error-banner.tsx";
 import { fileToBase64 } from "./base64.ts";
@@ -48,7 +48,7 @@ export function ImportDialog<Model>(props: Props<Model>) {
     const outcome = await convert(chosen, props, signal);
     if (signal.aborted) return;
     setFile(undefined);
-    setError(outcome.ok ? onImport(outcome.value) : outcome.message);
+    setError(outcome.ok ? onImport(outcome.data) : outcome.reason);
   };
 
   return (
@@ -86,7 +86,7 @@ async function convert<Model>(
   file: File,
   { endpoint, readAnswer, check }: Props<Model>,
   signal: AbortSignal,
-): Promise<Outcome<Model>> {
+): Promise<Result<Model>> {
   const modelContent = await fileToBase64(file);
   if (modelContent === undefined) return failure(`${file.name} can't be read.`);
   const envelope: ModelEnvelope = { modelType: "xml", modelContent };

@@ -15,7 +15,7 @@ export function LoadStatus({ load, loadingText, failedText }: Props) {
   if (load.status === "loading")
     return <div className="loading-bars" role="status" aria-label={loadingText} />;
   return (
-    <ErrorBanner text={`${failedText} ${load.message}`}>
+    <ErrorBanner text={`${failedText} ${load.reason}`}>
       <button type="button" className="btn btn-secondary" onClick={load.retry}>
         Try again
       </button>

@@ -1,5 +1,5 @@
 import { readRecord, readText } from "#base/json";
-import { failure, type Outcome, success } from "#base/load";
+import { failure, type Result, success } from "#base/result";
 import { textFromBase64 } from "./base64.ts";
 
 /** The request body of conversion and validation: a model, or the Base64 bytes of an XML document. */
@@ -8,7 +8,7 @@ export type ModelEnvelope =
   | { readonly modelType: "xml"; readonly modelContent: string };
 
 /** Evaluated for each request, so that a retry sends the host's current token. A failure: not configured. */
-export type Endpoint = () => Outcome<{
+export type Endpoint = () => Result<{
   readonly url: string;
   readonly headers?: Readonly<Record<string, string>> | undefined;
 }>;
@@ -22,15 +22,15 @@ export async function postModel<Value>(
   envelope: ModelEnvelope,
   read: BodyReader<Value>,
   signal: AbortSignal,
-): Promise<Outcome<Value>> {
+): Promise<Result<Value>> {
   const target = endpoint();
   if (!target.ok) return target;
   let response: Response;
   try {
-    const headers = new Headers(target.value.headers);
+    const headers = new Headers(target.data.headers);
     headers.set("Content-Type", "application/json");
     const body = JSON.stringify(envelope);
-    response = await fetch(target.value.url, { method: "POST", headers, body, signal });
+    response = await fetch(target.data.url, { method: "POST", headers, body, signal });
   } catch {
     return failure("The service can't be reached.");
   }

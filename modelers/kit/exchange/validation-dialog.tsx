@@ -43,7 +43,7 @@ export function ValidationDialog<Row extends IssueRow>(props: ValidationProps<Ro
   return (
     <Dialog title={texts.title} onClose={onClose}>
       <LoadStatus load={validation} loadingText={texts.loading} failedText={texts.failed} />
-      {validation.status === "ready" && <IssueTable {...props} issues={validation.value} />}
+      {validation.status === "ready" && <IssueTable {...props} issues={validation.data} />}
     </Dialog>
   );
 }

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { FieldRow, TraitChoice, useObjectForm } from "#content/attributes";
 import { type ContentObject, changeObject } from "#content/objects";
 import { notify } from "#shell/context";
-import { DialogFrame, StackedField, TextInput } from "#shell/widgets";
+import { DialogFrame, LoadStatus, StackedField, TextInput } from "#shell/widgets";
 
 const Fields = styled("div")({
   display: "grid",
@@ -36,7 +36,7 @@ export default function CreateTraitDialog({ object, onClose }: CreateTraitDialog
         name: object.name,
         traits: { [definition]: { [name]: properties } },
       });
-      if (!created) return false;
+      if (!created.ok) return false;
       notify("success", `${object.name} has the trait ${definition} / ${name}.`);
       onClose();
       return true;
@@ -50,7 +50,7 @@ export default function CreateTraitDialog({ object, onClose }: CreateTraitDialog
       main={{
         label: "Create",
         run: create,
-        disabled: definition === "" || name === "" || exists || form.state !== "ready",
+        disabled: definition === "" || name === "" || exists || !form.isReady,
       }}
     >
       <Fields>
@@ -67,6 +67,7 @@ export default function CreateTraitDialog({ object, onClose }: CreateTraitDialog
         {[...form.model.keys()].map((key) => (
           <FieldRow key={key} form={form} name={key} stacked />
         ))}
+        {form.failedLoad && <LoadStatus load={form.failedLoad} name="attributes" />}
       </Fields>
     </DialogFrame>
   );

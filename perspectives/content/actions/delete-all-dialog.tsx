@@ -1,10 +1,18 @@
 import { Typography } from "@mui/material";
-import { type ContentObject, emptyFolder } from "#content/objects";
+import { type ContentObject, emptyFolder, objectPath, readContentObject, readPage } from "#content/objects";
 import { notify } from "#shell/context";
-import { ConfirmationDialog } from "#shell/widgets";
+import { ConfirmationDialog, LoadStatus, useLoad } from "#shell/widgets";
 
 /** Asks before everything in a folder is deleted. */
 export default function DeleteAllDialog({ folder, onClose }: { folder: ContentObject; onClose(): void }) {
+  const count = useLoad(folder.id, (signal) =>
+    readPage(
+      `${objectPath(folder)}/items`,
+      { page: 0, rowsPerPage: 1, sort: "", order: "asc", signal },
+      readContentObject,
+    ),
+  );
+  const total = count.data?.total;
   const empty = async (done: (succeeded: boolean) => void) => {
     const succeeded = await emptyFolder(folder);
     if (succeeded) notify("success", `${folder.name} is empty.`);
@@ -16,12 +24,23 @@ export default function DeleteAllDialog({ folder, onClose }: { folder: ContentOb
       danger
       title={`Delete all in ${folder.name}`}
       buttonCaption="Delete all"
+      inDisabled={!total}
       callbackFunction={empty}
       onDialogClose={onClose}
     >
       <p>Are you sure you want to delete all objects in the folder: {folder.name}?</p>
+      <LoadStatus load={count} name="number of objects" skeleton />
+      {total === 0 && <p>The folder is empty.</p>}
+      {!!total && (
+        <p>
+          <b>
+            This deletes {total.toLocaleString()} {total === 1 ? "object" : "objects"}.
+          </b>{" "}
+          Filters on the list don't apply.
+        </p>
+      )}
       <Typography sx={{ color: "soft" }}>
-        Folders go with all that lies in them, files with all versions. This can't be undone.
+        Folders are deleted with their contents, files with all versions. This can't be undone.
       </Typography>
     </ConfirmationDialog>
   );

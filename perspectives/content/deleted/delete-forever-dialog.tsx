@@ -1,5 +1,5 @@
 import { Typography } from "@mui/material";
-import { type ContentObject, sendChange } from "#content/objects";
+import { type ContentObject, sendRemoval } from "#content/objects";
 import { notify } from "#shell/context";
 import { ConfirmationDialog } from "#shell/widgets";
 
@@ -14,9 +14,9 @@ export default function DeleteForeverDialog({
   onClose,
 }: DeleteForeverDialogProps) {
   const remove = async (done: (succeeded: boolean) => void) => {
-    const { message } = await sendChange("delete", `/cms/deleted/${encodeURIComponent(id)}`);
-    if (message === undefined) notify("success", `Deleted ${name}.`);
-    done(message === undefined);
+    const succeeded = await sendRemoval(`/cms/deleted/${encodeURIComponent(id)}`);
+    if (succeeded) notify("success", `Deleted ${name}.`);
+    done(succeeded);
   };
   return (
     <ConfirmationDialog

@@ -1,7 +1,14 @@
 import { ArrowUUpLeftIcon, RecycleIcon, TrashIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
 import { loadPages, ObjectIcon, objectIcon, principalName, useContentChange } from "#content/objects";
-import { createList, type HeadCell, type ListAction, ListScreen, openDialog } from "#shell/widgets";
+import {
+  createList,
+  type HeadCell,
+  type ListAction,
+  ListScreen,
+  LoadStatus,
+  openDialog,
+} from "#shell/widgets";
 import { ObjectFacts } from "../details/properties/object-facts.tsx";
 import { useWholeObject } from "../details/properties/use-whole-object.ts";
 import { type DeletedObject, readDeletedObject } from "./deleted-object.ts";
@@ -58,8 +65,13 @@ const actions: ListAction<DeletedObject>[] = [
 const deletedPath = ({ id }: DeletedObject): string => `/cms/deleted/${encodeURIComponent(id)}`;
 
 function DeletedFacts({ object }: { object: DeletedObject }) {
-  const [whole] = useWholeObject(object, deletedPath(object));
-  return <ObjectFacts object={whole} />;
+  const whole = useWholeObject(object, deletedPath(object));
+  return (
+    <>
+      <LoadStatus load={whole} name="properties" />
+      <ObjectFacts object={whole.data ?? object} />
+    </>
+  );
 }
 
 /** The recycle bin. */

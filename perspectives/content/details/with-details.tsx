@@ -2,7 +2,7 @@ import { Box } from "@mui/material";
 import { type ReactNode, useState } from "react";
 import type { ContentObject } from "#content/objects";
 import { tokens } from "#shell/theme";
-import { type List, leaveForms } from "#shell/widgets";
+import { confirmLeave, type List } from "#shell/widgets";
 import { ObjectDetails } from "./object-details.tsx";
 import { openDetailsTab, useDetailsPanel } from "./panel-store.ts";
 
@@ -22,7 +22,7 @@ export function WithDetails<Scope>({ list, folder, children }: WithDetailsProps<
   if (selected && !stays) setStays(true);
   const object = selected ?? (stays ? folder : null);
   const close = () =>
-    leaveForms(() => {
+    confirmLeave(() => {
       if (wide) return openDetailsTab(tab);
       setStays(false);
       list.select(null);

@@ -1,4 +1,6 @@
-import { type ContentObject, objectPath, readPage, readRecord, readText, sendChange } from "#content/objects";
+import { mapResult } from "#base/result";
+import { type ContentObject, createOnce, objectPath, readPage, readRecord, readText } from "#content/objects";
+import { expectConfirmation } from "#shell/net";
 import type { ListQuery } from "#shell/widgets";
 
 /** What the writer of an event says about it. */
@@ -43,12 +45,24 @@ export async function loadHistory(
   query: ListQuery<undefined> & { signal: AbortSignal },
 ) {
   const answer = await readPage(historyPath(object), query, readEvent);
-  if (!("rows" in answer)) return answer;
-  return { ...answer, rows: answer.rows.map((event, index) => ({ ...event, id: String(index) })) };
+  return mapResult(answer, (page) => ({
+    ...page,
+    rows: page.rows.map((event, index) => ({ ...event, id: String(index) })),
+  }));
 }
 
 /** Writes an event into the history of an object; fields that are empty are left to the service. */
 export async function addEvent(object: ContentObject, event: NewEvent): Promise<boolean> {
   const given = Object.fromEntries(Object.entries(event).filter(([, value]) => value !== ""));
-  return (await sendChange("post", historyPath(object), given)).message === undefined;
+  const path = historyPath(object);
+  const result = await createOnce({
+    path,
+    data: given,
+    expected: expectConfirmation,
+    lookup: {
+      path: `${path}?page=1&items-per-page=100`,
+      read: (row, isRecent) => (row.action_name === event.action_name && isRecent(row.event_time)) || null,
+    },
+  });
+  return result.ok;
 }

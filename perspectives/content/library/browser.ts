@@ -1,5 +1,6 @@
 import { ArrowSquareOutIcon } from "@phosphor-icons/react";
 import { create, type StoreApi, type UseBoundStore } from "zustand";
+import { type Result, success } from "#base/result";
 import { buildCmsFilterExpression, cmsCondition } from "#content/cms";
 import {
   type ContentObject,
@@ -11,8 +12,10 @@ import {
   readPage,
   rootFolderId,
 } from "#content/objects";
-import { createList, type FilterRow, type List, leaveForms, type RowAction } from "#shell/widgets";
-import { learnNames } from "./folder-names.ts";
+import { notify } from "#shell/context";
+import { notifyFailure } from "#shell/net";
+import { confirmLeave, createList, type FilterRow, type List, type RowAction } from "#shell/widgets";
+import { loadPathNames } from "./folder-names.ts";
 import { objectColumns } from "./object-columns.tsx";
 import { searchPages, type Wanted } from "./page-search.ts";
 
@@ -109,7 +112,7 @@ export function createBrowser({
           { ...count, filter: joinFilters(filter, before) },
           readContentObject,
         );
-        return "rows" in answer ? Math.floor((answer.total ?? 0) / query.rowsPerPage) : 0;
+        return answer.ok ? Math.floor((answer.data.total ?? 0) / query.rowsPerPage) : 0;
       };
       return searchPages(search, query.page, query.rowsPerPage, read, expectPage, signal);
     },
@@ -119,14 +122,14 @@ export function createBrowser({
   async function start() {
     const { folderId, wanted: object } = await findStart();
     const root = await readRoot(folderId, "any");
-    if (!root) return { message: "The start folder can't be read." };
+    if (!root.ok) return root;
     // Who asked for another folder meanwhile is there already.
-    if (!useFolder.getState().root) enter(root, object, "url");
-    return { rows: [], total: 0 };
+    if (!useFolder.getState().root) enter(root.data, object, "url");
+    return success({ rows: [], total: 0 });
   }
 
   function enter(root: ContentObject, object?: ContentObject, kind: Wanted["kind"] = "goTo"): void {
-    leaveForms(() => {
+    confirmLeave(() => {
       const { scope, page, filters } = list.state();
       const left = useFolder.getState().root;
       if (left) views.set(left.id, { page, filters });
@@ -146,7 +149,7 @@ export function createBrowser({
 
   async function open(id: string, kind: "folder" | "case" | "any", object?: ContentObject) {
     const root = await readRoot(id, kind);
-    if (root) enter(root, object);
+    if (root.ok) enter(root.data, object);
   }
 
   return {
@@ -166,23 +169,29 @@ export function createBrowser({
       const left = useFolder.getState().root;
       if (!left?.parent_folder_id) return;
       const root = await readRoot(left.parent_folder_id, "any");
-      if (root) enter(root, left);
+      if (root.ok) enter(root.data, left);
     },
     async refresh() {
       const { root } = useFolder.getState();
       if (root) {
         const present = await readObject(root.id, "any", { ignoreError: true });
-        if (!present) return open(root.parent_folder_id || rootFolderId, "any");
-        useFolder.setState({ root: present });
+        // The user may have entered another folder meanwhile.
+        if (useFolder.getState().root?.id !== root.id) return;
+        if (present.ok) useFolder.setState({ root: present.data });
+        else if (present.status !== 404) notifyFailure(present);
+        else {
+          notify("warning", `${root.name} no longer exists.`);
+          return open(root.parent_folder_id || rootFolderId, "any");
+        }
       }
       await list.reload();
     },
   };
 }
 
-async function readRoot(id: string, kind: "folder" | "case" | "any"): Promise<ContentObject | null> {
+async function readRoot(id: string, kind: "folder" | "case" | "any"): Promise<Result<ContentObject>> {
   console.log(`Getting root folder for ${id} as ${kind === "any" ? "unknown" : kind}`);
   const root = await readObject(id, kind);
-  if (root) learnNames(root);
+  if (root.ok) loadPathNames(root.data);
   return root;
 }

@@ -1,19 +1,21 @@
 import { create } from "zustand";
-import { type ContentObject, readCollection, readContentObject } from "#content/objects";
-import { request, serviceRequest } from "#shell/net";
+import { type ContentObject, readObjects } from "#content/objects";
+import { notify } from "#shell/context";
 
 /** Names of folders by id, for the path. An object tells only the ids of the folders above it. */
 export const useFolderNames = create<Record<string, string>>(() => ({}));
 
-/** Learns the names on the way to a folder. Who walks down knows them already. */
-export async function learnNames(folder: ContentObject): Promise<void> {
-  useFolderNames.setState({ [folder.id]: folder.name });
+/** Reads the names of those folders that aren't known yet, in one request. */
+export async function loadFolderNames(ids: readonly string[]): Promise<void> {
   const known = useFolderNames.getState();
-  const unknown = (folder.ancestor_ids[0] ?? []).filter((id) => !(id in known));
-  if (unknown.length === 0) return;
-  const ids = unknown.map((id) => `'${encodeURIComponent(id)}'`).join(",");
-  const path = `/cms/instances/any/cms_any?page=1&items-per-page=${unknown.length}&filter=id=(${ids})`;
-  const { data } = await request(serviceRequest("get", path), { quiet: true });
-  const folders = readCollection(data, readContentObject);
-  useFolderNames.setState(Object.fromEntries(folders.map(({ id, name }) => [id, name])));
+  const folders = await readObjects([...new Set(ids)].filter((id) => id !== "" && !(id in known)));
+  if (!folders.ok) return notify("error", `The names of the folders could not be loaded.|${folders.reason}`);
+  if (folders.data.length > 0)
+    useFolderNames.setState(Object.fromEntries(folders.data.map(({ id, name }) => [id, name])));
+}
+
+/** Remembers the name of a folder and reads those of its ancestors. */
+export function loadPathNames(folder: ContentObject): Promise<void> {
+  useFolderNames.setState({ [folder.id]: folder.name });
+  return loadFolderNames(folder.ancestor_ids[0] ?? []);
 }

@@ -69,7 +69,7 @@ export function LibraryToolbar({ browser }: { browser: Browser }) {
             </IconButton>
           </span>
         </Tooltip>
-        {root && <FolderPath folder={root} onOpen={(id) => browser.open(id, "folder")} />}
+        {root && <FolderPath folder={root} onOpen={(id) => browser.open(id, "any")} />}
         <VersionsChoice list={browser.list} />
       </div>
     </Bar>

@@ -1,5 +1,5 @@
 import { styled } from "@mui/material";
-import { useRef, useState } from "react";
+import { useState } from "react";
 import {
   ObjectFields,
   type ObjectMembers,
@@ -7,11 +7,10 @@ import {
   textAttribute,
   useObjectForm,
 } from "#content/attributes";
-import { type ContentObject, readContentObject } from "#content/objects";
+import { type ContentObject, createObject } from "#content/objects";
 import { createPublication, type StoredContent } from "#content/publications";
 import type { StoredFiles } from "#content/upload";
 import { FileList, renditionsOf, useUploads } from "#content/upload";
-import { request, serviceRequest } from "#shell/net";
 import { DialogFrame, openDialog, StackedField } from "#shell/widgets";
 
 const Body = styled("div")({ display: "grid", gap: 12 });
@@ -42,9 +41,7 @@ export default function NewDocumentDialog({
 }: NewDocumentDialogProps) {
   const [files, setFiles] = useState(given);
   const [type, setType] = useState(draft?.type ?? "cms_file");
-  const uploads = useUploads(onClose);
-  /** What the storage service has already. */
-  const stored = useRef(new Map(draft?.stored));
+  const uploads = useUploads(onClose, draft?.stored);
   const [first, second] = files;
   const form = useObjectForm({
     type,
@@ -54,28 +51,23 @@ export default function NewDocumentDialog({
   });
 
   const create = async (file: File, members: ObjectMembers, content: StoredContent): Promise<boolean> => {
-    stored.current.set(file, content);
     const data = {
       name: file.name,
       ...members,
       parent_folder_id: folder.id,
       renditions: renditionsOf(file.name, content),
     };
-    const { data: answer } = await request(
-      serviceRequest("post", `/cms/instances/file/${type}`, { data, isAction: true }),
-    );
-    const object = readContentObject(answer);
-    if (object) createPublication({ object, name: file.name, content }, "on-create");
-    return object !== null;
+    const created = await createObject("file", type, data);
+    if (created.ok) createPublication({ object: created.data, name: file.name, content }, "on-create");
+    return created.ok;
   };
 
   const upload = (): Promise<boolean> => {
     const members = form.members();
     return uploads.run({
       files,
-      stored: stored.current,
       create: (file, content) => create(file, members, content),
-      success: second ? `Created ${files.length} documents.` : `Created ${members.name}.`,
+      successText: second ? `Created ${files.length} documents.` : `Created ${members.name}.`,
       correct: (refused) =>
         openDialog((close) => (
           <NewDocumentDialog
@@ -92,11 +84,12 @@ export default function NewDocumentDialog({
     <DialogFrame
       open
       title={second ? `Create ${files.length} documents` : "Create document"}
+      hasEntries={files.length > 0 || form.changed.length > 0}
       onClose={uploads.close}
       main={{
         label: "Create",
         run: () => form.submit(upload),
-        disabled: first === undefined || form.state !== "ready",
+        disabled: first === undefined || !form.isReady,
       }}
     >
       <Body>

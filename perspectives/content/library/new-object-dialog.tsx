@@ -36,10 +36,10 @@ export default function NewObjectDialog({ folder, isFolder, onClose }: NewObject
   const [type, setType] = useState(baseTypeOf(category));
   const form = useObjectForm({ type, own, object: {}, isNew: true });
   const create = async () => {
-    const object = await createObject(category, type, { ...form.members(), parent_folder_id: folder.id });
-    if (!object) return false;
-    libraryBrowser.list.select(object);
-    notify("success", `Created ${object.name}.`);
+    const created = await createObject(category, type, { ...form.members(), parent_folder_id: folder.id });
+    if (!created.ok) return false;
+    libraryBrowser.list.select(created.data);
+    notify("success", `Created ${created.data.name}.`);
     onClose();
     return true;
   };
@@ -48,7 +48,7 @@ export default function NewObjectDialog({ folder, isFolder, onClose }: NewObject
       open
       title={isFolder ? "Create folder" : "Create object"}
       onClose={onClose}
-      main={{ label: "Create", run: () => form.submit(create), disabled: form.state !== "ready" }}
+      main={{ label: "Create", run: () => form.submit(create), disabled: !form.isReady }}
     >
       <Box sx={{ display: "grid", gap: 3 }}>
         {!isFolder && (

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { success } from "#base/result";
 import type { ContentObject } from "#content/objects";
 import { searchPages } from "./page-search.ts";
 
@@ -8,7 +9,7 @@ function pages(total: number) {
   const readPage = async (page: number) => {
     read.push(page);
     const ids = Array.from({ length: Math.min(3, total - page * 3) }, (_, place) => String(page * 3 + place));
-    return { rows: ids.map((id) => ({ id }) as ContentObject), total };
+    return success({ rows: ids.map((id) => ({ id }) as ContentObject), total });
   };
   return { read, readPage };
 }
@@ -23,7 +24,7 @@ test.each([
   const signal = new AbortController().signal;
   const answer = await searchPages({ id, kind: "goTo" }, likely, 3, readPage, async () => 0, signal);
   expect(read).toEqual(asked);
-  expect(answer).toMatchObject({ page });
+  expect(answer).toMatchObject({ data: { page } });
 });
 
 test("goes to where the order puts an object of a large folder", async () => {
@@ -31,5 +32,5 @@ test("goes to where the order puts an object of a large folder", async () => {
   const { signal } = new AbortController();
   const answer = await searchPages({ id: "90000", kind: "url" }, 0, 3, readPage, async () => 30_000, signal);
   expect(read).toEqual([0, 30_000]);
-  expect(answer).toMatchObject({ page: 30_000 });
+  expect(answer).toMatchObject({ data: { page: 30_000 } });
 });

@@ -1,12 +1,13 @@
+import { mapResult, type Result } from "#base/result";
 import type { ContentObject } from "#content/objects";
-import type { ListFailure, ListPage } from "#shell/widgets";
+import type { ListPage } from "#shell/widgets";
 
 /** An object that a list must bring on screen: the folder just left, or the one that the address names. */
 export interface Wanted extends Pick<ContentObject, "id" | "name"> {
   kind: "goTo" | "url";
 }
 
-type ReadPage = (page: number) => Promise<ListPage<ContentObject> | ListFailure>;
+type ReadPage = (page: number) => Promise<Result<ListPage<ContentObject>>>;
 
 const missing = {
   goTo: "Could not find the goTo object in collection",
@@ -28,25 +29,27 @@ export async function searchPages(
   readPage: ReadPage,
   expectPage: () => Promise<number>,
   signal: AbortSignal,
-): Promise<ListPage<ContentObject> | ListFailure> {
+): Promise<Result<ListPage<ContentObject>>> {
   console.log(`Check ${kind} object: ${id}`);
-  const holds = (answer: ListPage<ContentObject>) => answer.rows.some((row) => row.id === id);
+  const readNumbered = async (page: number) => mapResult(await readPage(page), (data) => ({ ...data, page }));
+  const holds = (answer: Result<ListPage<ContentObject>>) =>
+    answer.ok && answer.data.rows.some((row) => row.id === id);
   if (likely > 0) {
-    const answer = await readPage(likely);
-    if ("rows" in answer && holds(answer)) return { ...answer, page: likely };
+    const answer = await readNumbered(likely);
+    if (holds(answer)) return answer;
   }
   for (let page = 0; ; page++) {
-    const answer = await readPage(page);
-    if (!("rows" in answer) || signal.aborted || holds(answer)) return { ...answer, page };
+    const answer = await readNumbered(page);
+    if (!answer.ok || signal.aborted || holds(answer)) return answer;
+    const { total = 0 } = answer.data;
     console.log("Not found, more pages?");
-    if (page === 0 && (answer.total ?? 0) > fewPages * rowsPerPage) {
-      const expected = await expectPage();
-      const there = await readPage(expected);
-      if ("rows" in there && holds(there)) return { ...there, page: expected };
+    if (page === 0 && total > fewPages * rowsPerPage) {
+      const expected = await readNumbered(await expectPage());
+      if (holds(expected)) return expected;
     }
-    if ((page + 1) * rowsPerPage >= (answer.total ?? 0)) {
+    if ((page + 1) * rowsPerPage >= total) {
       console.log(missing[kind]);
-      return { ...answer, page };
+      return answer;
     }
     console.log("Next page");
   }

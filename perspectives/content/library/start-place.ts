@@ -28,12 +28,13 @@ export async function findStartPlace(): Promise<StartPlace> {
   followed = true;
 
   console.log("Getting object");
-  const object = await readObject(id);
-  if (!object) {
+  const found = await readObject(id);
+  if (!found.ok) {
     console.log("Did not find the object");
     setUrlLoaded();
     return { folderId: rootFolderId };
   }
+  const object = found.data;
   if (action !== "") openLinkedPanel(action, object);
   setUrlLoaded();
   if (object.category === "folder" && !automations.includes(action)) return { folderId: object.id };

@@ -1,8 +1,7 @@
-import { Button, Skeleton, styled, Typography } from "@mui/material";
-import { useEffect, useState } from "react";
+import { Button, styled, Typography } from "@mui/material";
 import { formatDateTimes } from "#base/date";
 import { type ContentObject, ObjectIcon, principalName } from "#content/objects";
-import { DialogFrame, NameValueRow } from "#shell/widgets";
+import { DialogFrame, LoadStatus, NameValueRow, useLoad } from "#shell/widgets";
 import { openFolder } from "./open-folder.ts";
 import { readWorkspace, type Workspace } from "./workspace.ts";
 
@@ -52,10 +51,8 @@ function Contents({ workspace, onOpen }: { workspace: Workspace; onOpen(folder: 
 
 /** What a workspace is made of: its template, its folders, and who works in it. */
 export default function WorkspaceDialog({ object, onClose }: { object: ContentObject; onClose(): void }) {
-  const [workspace, setWorkspace] = useState<Workspace | null>(null);
-  useEffect(() => {
-    readWorkspace(object).then(setWorkspace);
-  }, [object]);
+  const load = useLoad(object.id, (signal) => readWorkspace(object, signal));
+  const workspace = load.data;
   const open = async (folder: ContentObject) => {
     await openFolder.run(folder);
     onClose();
@@ -86,11 +83,8 @@ export default function WorkspaceDialog({ object, onClose }: { object: ContentOb
           />
           <NameValueRow inName="Owner" inValue={principalName(object.owner)} inMinWidth={nameWidth} />
         </section>
-        {workspace ? (
-          <Contents workspace={workspace} onOpen={open} />
-        ) : (
-          <Skeleton aria-label="Loading the workspace" height={120} />
-        )}
+        <LoadStatus load={load} name="workspace" skeleton />
+        {workspace && <Contents workspace={workspace} onOpen={open} />}
       </Columns>
     </DialogFrame>
   );

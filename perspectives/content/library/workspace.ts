@@ -1,6 +1,6 @@
+import { allOf, type Result, success } from "#base/result";
 import {
   type ContentObject,
-  type JsonRecord,
   objectPath,
   readCollection,
   readContentObject,
@@ -9,7 +9,7 @@ import {
   readText,
 } from "#content/objects";
 import { appContext } from "#shell/context";
-import { request, serviceRequest } from "#shell/net";
+import { expectJson, request, serviceRequest } from "#shell/net";
 
 interface WorkspaceRole {
   name: string;
@@ -26,8 +26,6 @@ export interface Workspace {
   roles: WorkspaceRole[];
 }
 
-const ask = async (path: string): Promise<unknown> => (await request(serviceRequest("get", path))).data;
-
 const readMember = (member: unknown): string => {
   const identity = readText(readRecord(member).identity);
   return appContext().cmsUsers.find(({ id }) => id === identity)?.email ?? identity;
@@ -38,21 +36,26 @@ const readRole = (role: unknown): WorkspaceRole => {
   return { name: readText(name), members: readList(members).map(readMember) };
 };
 
-export async function readWorkspace(object: ContentObject): Promise<Workspace> {
+/** The caller reports a failure. */
+export async function readWorkspace(object: ContentObject, signal: AbortSignal): Promise<Result<Workspace>> {
+  const read = (path: string) =>
+    request(serviceRequest("get", path, { signal }), expectJson(readRecord), { quiet: true });
   const path = objectPath(object);
-  const [whole, nodes, roles] = await Promise.all([
-    ask(path),
-    ask(`${path}/case-node-instance-children?page=1&items-per-page=1`),
-    ask(`${path}/roles`),
-  ]);
+  const paths = [path, `${path}/case-node-instance-children?page=1&items-per-page=1`, `${path}/roles`];
+  const answers = allOf(await Promise.all(paths.map(read)));
+  if (!answers.ok) return answers;
+  const [whole, nodes, roles] = answers.data;
   const [root = null] = readCollection(nodes, readContentObject);
-  const items = root && (await ask(`${objectPath(root)}/items?page=1&items-per-page=100&sortby=name asc`));
-  const instance: JsonRecord = readRecord(readRecord(whole).case_instance);
-  return {
+  const items = root
+    ? await read(`${objectPath(root)}/items?page=1&items-per-page=100&sortby=name asc`)
+    : success({});
+  if (!items.ok) return items;
+  const instance = readRecord(whole?.case_instance);
+  return success({
     template: readText(instance.type),
     strictness: readText(instance.case_model_strictness),
     root,
-    folders: readCollection(items, readContentObject).filter(({ category }) => category === "folder"),
-    roles: readList(readRecord(readRecord(roles)._embedded)["urn:jxo:roles"]).map(readRole),
-  };
+    folders: readCollection(items.data, readContentObject).filter(({ category }) => category === "folder"),
+    roles: readList(readRecord(roles?._embedded)["urn:jxo:roles"]).map(readRole),
+  });
 }

@@ -1,26 +1,18 @@
 import { Button, Checkbox, FormControlLabel, IconButton, Tooltip } from "@mui/material";
 import { FolderIcon, XIcon } from "@phosphor-icons/react";
 import { lazy, useEffect } from "react";
-import { readObject } from "#content/objects";
 import { openDialog } from "#shell/widgets";
-import { learnNames, useFolderNames } from "../library/folder-names.ts";
+import { loadFolderNames, loadPathNames, useFolderNames } from "../library/folder-names.ts";
 import { changeSearch, useShownSearch } from "./search-store.ts";
 
 const SelectFolderDialog = lazy(() => import("./select-folder-dialog.tsx"));
-
-/** A saved search tells only the id of its folder. */
-async function learnName(id: string): Promise<void> {
-  if (id === "" || id in useFolderNames.getState()) return;
-  const folder = await readObject(id);
-  if (folder) await learnNames(folder);
-}
 
 /** The folder that is searched, with or without the folders in it. */
 export function FolderScope() {
   const { folderId, folderRecursive } = useShownSearch();
   const name = useFolderNames((names) => names[folderId]);
   useEffect(() => {
-    void learnName(folderId);
+    void loadFolderNames([folderId]);
   }, [folderId]);
   const choose = () =>
     openDialog((onClose) => (
@@ -28,7 +20,7 @@ export function FolderScope() {
         folderId={folderId}
         onClose={onClose}
         onSelect={(folder) => {
-          void learnNames(folder);
+          void loadPathNames(folder);
           changeSearch({ folderId: folder.id });
         }}
       />

@@ -1,6 +1,6 @@
 import { create } from "zustand";
-import { readRecord } from "#content/objects";
-import { request, serviceRequest } from "#shell/net";
+import type { Result } from "#base/result";
+import { expectJson, request, serviceRequest } from "#shell/net";
 
 /** Whether the tenant's search index answers. */
 export const useFullText = create<{ enabled: boolean }>(() => ({ enabled: false }));
@@ -8,14 +8,21 @@ export const useFullText = create<{ enabled: boolean }>(() => ({ enabled: false 
 const key = "ft_search_enabled";
 const path = `/cms/configs/${key}`;
 
-function take(answer: unknown): void {
-  const setting = readRecord(answer);
-  if (setting.key === key) useFullText.setState({ enabled: setting.value === "true" });
+const expectSetting = expectJson((setting) => (setting.key === key ? setting.value === "true" : null));
+
+function store(result: Result<boolean>): void {
+  if (result.ok) useFullText.setState({ enabled: result.data });
 }
 
+/** A tenant that has never had an index lacks the setting, so a failure isn't reported. */
 export const readFullText = async (): Promise<void> =>
-  take((await request(serviceRequest("get", path), { quiet: true })).data);
+  store(await request(serviceRequest("get", path), expectSetting, { quiet: true }));
 
-/** Switches the index on for all who use the tenant. */
+/** Switches the index on for the whole tenant. */
 export const activateFullText = async (): Promise<void> =>
-  take((await request(serviceRequest("put", path, { data: { key, value: "true" }, isAction: true }))).data);
+  store(
+    await request(
+      serviceRequest("put", path, { data: { key, value: "true" }, isAction: true }),
+      expectSetting,
+    ),
+  );

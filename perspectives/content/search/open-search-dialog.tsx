@@ -38,8 +38,7 @@ export default function OpenSearchDialog({ onClose }: { onClose(): void }) {
   });
   const selected = list.useState(({ selectedRow }) => selectedRow);
   const open = async ({ id }: ContentObject) => {
-    await openSavedSearch(id);
-    onClose();
+    if (await openSavedSearch(id)) onClose();
   };
   const openAction: RowAction<ContentObject> = {
     id: "openSearch",

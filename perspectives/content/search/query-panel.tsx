@@ -2,7 +2,7 @@ import { FormControlLabel, Switch, styled } from "@mui/material";
 import { type FormEvent, useEffect } from "react";
 import { ObjectIcon } from "#content/objects";
 import { tokens } from "#shell/theme";
-import { Choice } from "#shell/widgets";
+import { Choice, LoadStatus, useLoad } from "#shell/widgets";
 import { Combobox } from "./combobox.tsx";
 import { Conditions } from "./conditions.tsx";
 import { FolderScope } from "./folder-scope.tsx";
@@ -11,7 +11,7 @@ import { switchLanguage } from "./full-text-search.ts";
 import { runSearch } from "./results.ts";
 import { loadAttributes, loadUsedTraits, useSearchAttributes } from "./search-attributes.ts";
 import { changeSearch, useShownSearch } from "./search-store.ts";
-import { loadTypeChoices, type TypeChoice, useTypeChoices } from "./type-choices.ts";
+import { loadTypeChoices, type TypeChoice } from "./type-choices.ts";
 
 const Panel = styled("form")(({ theme }) => ({
   flex: "none",
@@ -38,9 +38,8 @@ const nameOf = ({ name }: TypeChoice): string => name;
 const labelOf = ({ label }: TypeChoice): string => label;
 const categoryOf = ({ category }: TypeChoice): string => category;
 
-function TypePicker() {
+function TypePicker({ types }: { types: readonly TypeChoice[] }) {
   const { type, category } = useShownSearch();
-  const { types } = useTypeChoices();
   const value = types.find(({ name }) => name === type) ?? { name: type, label: type, category };
   return (
     <Combobox<TypeChoice>
@@ -61,13 +60,11 @@ export function QueryPanel() {
   const { type, category, latest, ftSearch, filterArray } = useShownSearch();
   const traits = useSearchAttributes((known) => known.traits);
   const hasIndex = useFullText(({ enabled }) => enabled);
+  const types = useLoad("types", loadTypeChoices);
+  const attributes = useLoad(type, (signal) => loadAttributes(type, signal));
   useEffect(() => {
-    void loadTypeChoices();
     void readFullText();
   }, []);
-  useEffect(() => {
-    void loadAttributes(type);
-  }, [type]);
   useEffect(() => loadUsedTraits(filterArray, traits), [filterArray, traits]);
   const submit = (event: FormEvent) => {
     event.preventDefault();
@@ -80,7 +77,7 @@ export function QueryPanel() {
       <div className="line">
         <span className="word">Find</span>
         <div className="type">
-          <TypePicker />
+          <TypePicker types={types.data ?? []} />
         </div>
         <span>in</span>
         <FolderScope />
@@ -102,6 +99,8 @@ export function QueryPanel() {
           />
         )}
       </div>
+      <LoadStatus load={types} name="types" />
+      <LoadStatus load={attributes} name="attributes" />
       <Conditions />
     </Panel>
   );

@@ -1,4 +1,5 @@
 import { create } from "zustand";
+import { success } from "#base/result";
 import {
   type ContentObject,
   readCollection,
@@ -6,9 +7,10 @@ import {
   readNumber,
   readRecord,
 } from "#content/objects";
-import { failureReason, request, serviceRequest } from "#shell/net";
+import { expectJson, request, serviceRequest } from "#shell/net";
 import { createList, type List, type ListOptions } from "#shell/widgets";
 import { didUndoable } from "../actions/undo.ts";
+import { loadFolderNames } from "../library/folder-names.ts";
 import {
   emptySearch,
   filterRows,
@@ -18,7 +20,6 @@ import {
   searchAddress,
   takeHeaderFilters,
 } from "./query/index.ts";
-import { learnFolders } from "./result-folders.ts";
 import { changeSearch, shownSearch, showSearch, useSearch } from "./search-store.ts";
 
 /** How often each value was found, by facet. */
@@ -39,15 +40,16 @@ const readFacets = (value: unknown): Facets =>
 type Load = ListOptions<ContentObject, SearchConfig>["load"];
 
 const readResults: Load = async ({ scope, signal, ...page }) => {
-  if (scope.category === "") return { rows: [], total: 0 };
+  if (scope.category === "") return success({ rows: [], total: 0 });
   const call = serviceRequest("get", searchAddress(scope, page), { isAction: true, signal });
-  const answer = await request(call, { quiet: true });
-  if (answer.message !== undefined) return { message: failureReason(answer).replaceAll("|", " ") };
-  const { total, facets } = readRecord(answer.data);
+  const answer = await request(call, expectJson(readRecord), { quiet: true });
+  if (!answer.ok) return answer;
+  const { total, facets } = answer.data;
   if (!signal.aborted) useFacets.setState({ facets: readFacets(facets) });
   const rows = readCollection(answer.data, readContentObject);
-  if (scope.headCells.some(({ id }) => id === folderColumn.id)) void learnFolders(rows);
-  return { rows, total: readNumber(total) ?? 0 };
+  if (scope.headCells.some(({ id }) => id === folderColumn.id))
+    void loadFolderNames(rows.map((row) => row.parent_folder_id));
+  return success({ rows, total: readNumber(total) ?? 0 });
 };
 
 /** The last request for results, so that the control that started it can show how long it runs. */

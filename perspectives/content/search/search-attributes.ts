@@ -1,6 +1,8 @@
 import { create } from "zustand";
+import { type Result, success } from "#base/result";
 import { isPlainType } from "#content/attributes";
-import { readCollection, readRecord, readText } from "#content/objects";
+import { expectCollection, readRecord, readText } from "#content/objects";
+import { notify } from "#shell/context";
 import { request, serviceRequest } from "#shell/net";
 import { isAbout, type SearchColumn, type SearchConfig, type SearchFilter } from "./query/index.ts";
 
@@ -21,10 +23,10 @@ interface KnownAttributes {
 
 export const useSearchAttributes = create<KnownAttributes>(() => ({ type: "", columns: [], traits: [] }));
 
-async function readDefinitions<Row>(path: string, readRow: (row: unknown) => Row | null): Promise<Row[]> {
-  const answer = await request(serviceRequest("get", `/cms/${path}?page=1&items-per-page=1000`));
-  return answer.message === undefined ? readCollection(answer.data, readRow) : [];
-}
+const readDefinitions = <Row>(path: string, readRow: (row: unknown) => Row | null): Promise<Result<Row[]>> =>
+  request(serviceRequest("get", `/cms/${path}?page=1&items-per-page=1000`), expectCollection(readRow), {
+    quiet: true,
+  });
 
 /** An attribute of a definition; null for those that the service keeps for itself. */
 const readColumn =
@@ -62,35 +64,41 @@ const readTrait = (row: unknown): TraitChoice => {
 const byLabel = (one: { label: string }, other: { label: string }): number =>
   one.label.localeCompare(other.label);
 
-/** Learns what objects of a type consist of, unless that is known. */
-export async function loadAttributes(type: string): Promise<void> {
-  if (type === useSearchAttributes.getState().type) return;
-  useSearchAttributes.setState({ type, columns: [], traits: [] });
+/** Reads the attributes and traits of a type, unless they are known. The caller reports a failure. */
+export async function loadAttributes(type: string, signal: AbortSignal): Promise<Result<unknown>> {
+  if (type === useSearchAttributes.getState().type) return success(null);
+  useSearchAttributes.setState({ type: "", columns: [], traits: [] });
   const owner = `type-definitions/${encodeURIComponent(type)}`;
   const [columns, required, traits] = await Promise.all([
     readDefinitions(`${owner}/attributes-all`, readColumn({ trait: "", instance: "" })),
-    isPlainType(type) ? [] : readDefinitions(`${owner}/required-traits`, readRequiredTrait),
+    isPlainType(type)
+      ? success<TraitChoice[]>([])
+      : readDefinitions(`${owner}/required-traits`, readRequiredTrait),
     readDefinitions("trait-definitions", readTrait),
   ]);
-  if (type !== useSearchAttributes.getState().type) return;
-  console.log(`Set the type attributes ${columns.length}`);
-  const others = traits.filter(({ trait }) => !required.some((one) => one.trait === trait));
+  if (!columns.ok || signal.aborted) return columns;
+  if (!required.ok) return required;
+  if (!traits.ok) return traits;
+  console.log(`Set the type attributes ${columns.data.length}`);
+  const others = traits.data.filter(({ trait }) => !required.data.some((one) => one.trait === trait));
   useSearchAttributes.setState({
-    // Every type has attributes. Without them the request has failed, and the next look at the search asks again.
-    type: columns.length > 0 ? type : "",
-    columns: columns.sort(byLabel),
-    traits: [...required, ...others].sort(byLabel),
+    type,
+    columns: columns.data.sort(byLabel),
+    traits: [...required.data, ...others].sort(byLabel),
   });
+  return columns;
 }
 
-/** Adds the attributes of a trait, which then stands among the others. */
+/** Adds the attributes of a trait to the known ones. */
 export async function loadTrait(choice: TraitChoice): Promise<void> {
   const path = `trait-definitions/${encodeURIComponent(choice.trait)}/attributes`;
   const columns = await readDefinitions(path, readColumn(choice));
+  if (!columns.ok)
+    return notify("error", `The attributes of ${choice.label} could not be loaded.|${columns.reason}`);
   useSearchAttributes.setState((known) =>
     known.traits.includes(choice)
       ? {
-          columns: [...known.columns, ...columns.sort(byLabel)],
+          columns: [...known.columns, ...columns.data.sort(byLabel)],
           traits: known.traits.filter((one) => one !== choice),
         }
       : known,

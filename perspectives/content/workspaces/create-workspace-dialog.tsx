@@ -1,18 +1,12 @@
 import { styled } from "@mui/material";
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import { ObjectFields, textAttribute, useObjectForm } from "#content/attributes";
-import { type ContentObject, readRecord, readText } from "#content/objects";
+import { type ContentObject, createOnce, lookUpByName, readText } from "#content/objects";
 import { notify } from "#shell/context";
-import { request, serviceRequest } from "#shell/net";
-import { Choice, DialogFrame, StackedField } from "#shell/widgets";
+import { expectJson } from "#shell/net";
+import { Choice, DialogFrame, LoadStatus, StackedField, useLoad } from "#shell/widgets";
 import { libraryBrowser } from "../library/library-browser.ts";
-import {
-  loadTemplates,
-  loadTypes,
-  templatesPath,
-  type WorkspaceTemplate,
-  type WorkspaceType,
-} from "./workspace-type.ts";
+import { loadTemplates, loadTypes, templatesPath, type WorkspaceType } from "./workspace-type.ts";
 
 const Body = styled("div")({
   display: "grid",
@@ -23,8 +17,8 @@ const Body = styled("div")({
 
 const own = [textAttribute("name", "Name", { required: true })];
 
-const choicesOf = (all: readonly WorkspaceType[], unchosen: string) => [
-  { val: "", label: unchosen },
+const choicesOf = (all: readonly WorkspaceType[], placeholder: string) => [
+  { val: "", label: placeholder },
   ...all.map(({ name, displayName }) => ({ val: name, label: `${displayName} (${name})` })),
 ];
 
@@ -36,22 +30,15 @@ export default function CreateWorkspaceDialog({
   folder: ContentObject;
   onClose(): void;
 }) {
-  const [types, setTypes] = useState<readonly WorkspaceType[]>([]);
   const [type, setType] = useState("");
-  const [templatesOf, setTemplatesOf] = useState<Record<string, readonly WorkspaceTemplate[]>>({});
   const [chosen, setChosen] = useState("");
-  useEffect(() => {
-    loadTypes().then(setTypes);
-  }, []);
-
-  const chooseType = async (name: string) => {
+  const types = useLoad("types", loadTypes);
+  const templatesLoad = useLoad(type, (signal) => loadTemplates(type, signal));
+  const templates = templatesLoad.data ?? [];
+  const chooseType = (name: string) => {
     setType(name);
     setChosen("");
-    if (name === "") return;
-    const templates = await loadTemplates(name);
-    setTemplatesOf((known) => ({ ...known, [name]: templates }));
   };
-  const templates = templatesOf[type] ?? [];
   // There is nothing to choose from one.
   const template = templates.length === 1 ? templates[0] : templates.find(({ name }) => name === chosen);
 
@@ -75,12 +62,17 @@ export default function CreateWorkspaceDialog({
       traits,
     };
     const path = `${templatesPath(type)}/${encodeURIComponent(template.name)}/instances`;
-    const answer = await request(serviceRequest("post", path, { data, isAction: true }));
-    const id = readText(readRecord(answer.data).case_id);
-    if (id === "") return false;
+    const lookup = lookUpByName("/cms/instances/case/cms_case", data);
+    const caseId = await createOnce({
+      path,
+      data,
+      expected: expectJson(({ case_id }) => readText(case_id) || null),
+      lookup: { ...lookup, read: (row, isRecent) => lookup.read(row, isRecent)?.id ?? null },
+    });
+    if (!caseId.ok) return false;
     notify("success", `Created ${name}.`);
     onClose();
-    await libraryBrowser.open(id, "case");
+    await libraryBrowser.open(caseId.data, "case");
     return true;
   };
 
@@ -92,7 +84,7 @@ export default function CreateWorkspaceDialog({
       main={{
         label: "Create",
         run: () => form.submit(create),
-        disabled: !template || form.state !== "ready",
+        disabled: !template || !form.isReady,
       }}
     >
       <Body>
@@ -103,7 +95,7 @@ export default function CreateWorkspaceDialog({
               autoFocus
               value={type}
               onChange={chooseType}
-              choices={choicesOf(types, "Choose a type")}
+              choices={choicesOf(types.data ?? [], "Choose a type")}
             />
           )}
         </StackedField>
@@ -117,6 +109,8 @@ export default function CreateWorkspaceDialog({
             />
           )}
         </StackedField>
+        <LoadStatus load={types} name="types" />
+        <LoadStatus load={templatesLoad} name="templates" />
         <div className="whole">
           <ObjectFields form={form} stacked />
         </div>

@@ -1,5 +1,6 @@
+import { type Result, success } from "#base/result";
 import { type Attribute, readAttribute } from "#content/attributes";
-import { readCollection, readList, readRecord, readText } from "#content/objects";
+import { expectCollection, readList, readRecord, readText } from "#content/objects";
 import { request, serviceRequest } from "#shell/net";
 
 export interface WorkspaceType {
@@ -38,12 +39,21 @@ function readTemplate(row: unknown): WorkspaceTemplate | null {
   );
 }
 
-export async function loadTypes(): Promise<WorkspaceType[]> {
-  const { data } = await request(serviceRequest("get", `${typesPath}?page=0&size=1000&expandAll=true`));
-  return readCollection(data, readType);
-}
+export const loadTypes = (signal: AbortSignal): Promise<Result<WorkspaceType[]>> =>
+  request(
+    serviceRequest("get", `${typesPath}?page=0&size=1000&expandAll=true`, { signal }),
+    expectCollection(readType),
+    { quiet: true },
+  );
 
-export async function loadTemplates(type: string): Promise<WorkspaceTemplate[]> {
-  const { data } = await request(serviceRequest("get", `${templatesPath(type)}?page=0&size=1000`));
-  return readCollection(data, readTemplate);
-}
+export const loadTemplates = async (
+  type: string,
+  signal: AbortSignal,
+): Promise<Result<WorkspaceTemplate[]>> =>
+  type === ""
+    ? success([])
+    : request(
+        serviceRequest("get", `${templatesPath(type)}?page=0&size=1000`, { signal }),
+        expectCollection(readTemplate),
+        { quiet: true },
+      );

@@ -10,8 +10,7 @@ import {
   readComments,
 } from "#perspectives/process/services";
 import { useAppContext } from "#shell/context";
-import { BusyButton, TextInput, useBusyKeys } from "#shell/widgets";
-import { useAnswer } from "./use-answer.ts";
+import { BusyButton, LoadStatus, TextInput, useBusyKeys, useLoad } from "#shell/widgets";
 
 const Item = styled("li")(({ theme }) => ({
   position: "relative",
@@ -23,11 +22,10 @@ const Item = styled("li")(({ theme }) => ({
   "&:hover button, & button:focus-visible": { opacity: 1 },
 }));
 
-const readCommentsOf = ({ id }: ProcessInstance) => readComments(id);
-
 /** What people have written about an instance, and a field to write more. */
 export function CommentList({ instance }: { instance: ProcessInstance }) {
-  const [comments, reload] = useAnswer(readCommentsOf, instance);
+  const load = useLoad(instance.id, (signal) => readComments(instance.id, signal), instance);
+  const { data: comments, reload } = load;
   const [message, setMessage] = useState("");
   const busy = useBusyKeys();
   const add = async () => {
@@ -49,6 +47,7 @@ export function CommentList({ instance }: { instance: ProcessInstance }) {
           Add
         </BusyButton>
       </form>
+      <LoadStatus load={load} name="comments" skeleton />
       {comments?.length === 0 && <Typography sx={{ color: "faint", mt: 3 }}>No comments</Typography>}
       <ul aria-label="Comments" style={{ listStyle: "none", margin: "8px 0 0", padding: 0 }}>
         {comments?.toReversed().map((comment) => (

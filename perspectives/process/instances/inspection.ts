@@ -1,5 +1,6 @@
 import { create, type StoreApi, type UseBoundStore } from "zustand";
 import type { JsonRecord } from "#base/json";
+import { success } from "#base/result";
 import {
   continueBreakpoint,
   type Diagram,
@@ -92,14 +93,14 @@ export function inspect(instance: ProcessInstance): Inspection {
       readInstanceVariables(id),
       readExecutions(id),
       readFailedJobs(id),
-      isDebugged ? readBreakpoints(id) : [],
+      isDebugged ? readBreakpoints(id) : success([]),
       isDebugged && loadModel(),
     ]);
     setState({
-      ...(variables && { variables }),
-      ...(executions && { executions: indentExecutions(executions) }),
-      ...(failedJobs && { failedJobs }),
-      ...(breakpoints && { breakpoints: breakpoints.map((execution) => execution.id) }),
+      ...(variables.ok && { variables: variables.data }),
+      ...(executions.ok && { executions: indentExecutions(executions.data) }),
+      ...(failedJobs.ok && { failedJobs: failedJobs.data }),
+      ...(breakpoints.ok && { breakpoints: breakpoints.data.map((execution) => execution.id) }),
     });
   }
 
@@ -119,7 +120,8 @@ export function inspect(instance: ProcessInstance): Inspection {
       if (!execution) return;
       const { id: executionId, activityId } = execution;
       const activities = await readExecutionActivities(executionId);
-      if (activities) setState({ chosen: { executionId, activity: findActivity(activities, activityId) } });
+      if (activities.ok)
+        setState({ chosen: { executionId, activity: findActivity(activities.data, activityId) } });
     },
     async retry(job) {
       if (await moveFailedJob(job.id)) await load();

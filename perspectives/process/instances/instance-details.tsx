@@ -1,10 +1,9 @@
 import { FlowArrowIcon } from "@phosphor-icons/react";
 import { type ProcessInstance, readInstanceVariables } from "#perspectives/process/services";
-import { DetailsPanel } from "#shell/widgets";
+import { DetailsPanel, LoadStatus, useLoad } from "#shell/widgets";
 import { CommentList } from "./comment-list.tsx";
 import { InstanceFacts } from "./instance-facts.tsx";
 import { InstanceVariables } from "./instance-variables.tsx";
-import { useAnswer } from "./use-answer.ts";
 
 /** The tabs of the details, in their order. */
 export const detailsTabs = { properties: 0, variables: 1, comments: 2 };
@@ -32,9 +31,15 @@ export const InstanceDetails = ({ instance, open, onOpen, onClose }: InstanceDet
   />
 );
 
-const readVariables = ({ id }: ProcessInstance) => readInstanceVariables(id);
-
 function Variables({ instance }: Pick<InstanceDetailsProps, "instance">) {
-  const [variables, reload] = useAnswer(readVariables, instance);
-  return variables && <InstanceVariables instanceId={instance.id} variables={variables} onChanged={reload} />;
+  const { id } = instance;
+  const variables = useLoad(id, (signal) => readInstanceVariables(id, signal), instance);
+  return (
+    <>
+      <LoadStatus load={variables} name="variables" skeleton />
+      {variables.data && (
+        <InstanceVariables instanceId={id} variables={variables.data} onChanged={variables.reload} />
+      )}
+    </>
+  );
 }

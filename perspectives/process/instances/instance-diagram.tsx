@@ -28,11 +28,7 @@ export const InstanceDiagram = ({ diagram, isLoading }: InstanceDiagramProps) =>
     {isLoading && <LinearProgress className="moving" aria-label="Loading the instance" />}
     {diagram && (
       <div className="picture">
-        {diagram.problem === undefined ? (
-          <Picture picture={diagram.picture} />
-        ) : (
-          <Refusal problem={diagram.problem} />
-        )}
+        {diagram.ok ? <Picture picture={diagram.data} /> : <Refusal problem={diagram.reason} />}
       </div>
     )}
   </Canvas>

@@ -2,13 +2,12 @@ import { Box } from "@mui/material";
 import { FlowArrowIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import type { ProcessInstance } from "#perspectives/process/services";
-import { LabelledSwitch, ListTable } from "#shell/widgets";
+import { LabelledSwitch, ListTable, useLoad } from "#shell/widgets";
 import { readDefinitions } from "./definitions.ts";
 import { instanceActions } from "./instance-actions.tsx";
 import { instanceColumns } from "./instance-columns.tsx";
 import { detailsTabs, InstanceDetails } from "./instance-details.tsx";
 import { type InstanceScope, instanceList } from "./instance-list.ts";
-import { useAnswer } from "./use-answer.ts";
 
 const currentSubscription = "&filterByCurrentSubscription=true";
 
@@ -22,7 +21,8 @@ interface InstancesListProps {
 export function InstancesList({ onView, onSelect }: InstancesListProps) {
   const instance = instanceList.useState((state) => state.selectedRow);
   const scope = instanceList.useState((state) => state.scope);
-  const [definitions] = useAnswer(readDefinitions, scope.currentOnly ? currentSubscription : "");
+  const query = scope.currentOnly ? currentSubscription : "";
+  const { data: definitions } = useLoad(query, (signal) => readDefinitions(query, signal));
   const [tab, setTab] = useState(detailsTabs.properties);
   const change = (changes: Partial<InstanceScope>) =>
     instanceList.change({ scope: { ...scope, ...changes } });

@@ -1,9 +1,8 @@
 import { Typography } from "@mui/material";
 import { useState } from "react";
 import { type ProcessInstance, readExecutions, triggerExecution } from "#perspectives/process/services";
-import { Choice, DialogFrame } from "#shell/widgets";
+import { Choice, DialogFrame, LoadStatus, useLoad } from "#shell/widgets";
 import { findTriggerable } from "./execution-tree.ts";
-import { useAnswer } from "./use-answer.ts";
 
 interface TriggerDialogProps {
   instance: ProcessInstance;
@@ -13,7 +12,8 @@ interface TriggerDialogProps {
 
 /** Lets an instance go on that waits for something from outside. */
 export function TriggerDialog({ instance: { id, name }, onTriggered, onClose }: TriggerDialogProps) {
-  const [executions] = useAnswer(readExecutions, id);
+  const load = useLoad(id, (signal) => readExecutions(id, signal));
+  const executions = load.data;
   const [chosen, setChosen] = useState("");
   const choices = findTriggerable(executions ?? []).map(({ id: val, activityName, activityId }) => ({
     val,
@@ -33,6 +33,7 @@ export function TriggerDialog({ instance: { id, name }, onTriggered, onClose }: 
       onClose={onClose}
       main={{ label: "Trigger", run: trigger, disabled: execution === "" }}
     >
+      <LoadStatus load={load} name="steps" />
       {executions && choices.length === 0 ? (
         <Typography>No step waits for something that can be triggered.</Typography>
       ) : (

@@ -1,6 +1,5 @@
 import { create } from "zustand";
 import { readRecord } from "#base/json";
-import type { Outcome } from "#perspectives/process/services";
 import type { Conversion, ModelKind } from "./model-kind.ts";
 import { storeModel } from "./model-requests.ts";
 
@@ -40,8 +39,8 @@ export function startImport(kind: ModelKind, files: readonly File[], onImported:
   async function run(file: File, position: number): Promise<void> {
     change(position, { state: "running", problem: undefined });
     const result = await importFile(kind, file, ending.signal);
-    if (result.problem !== undefined) return change(position, { state: "failed", problem: result.problem });
-    change(position, { state: "done", warnings: result.value.warnings });
+    if (!result.ok) return change(position, { state: "failed", problem: result.reason });
+    change(position, { state: "done", warnings: result.data.warnings });
     onImported();
   }
 
@@ -61,18 +60,18 @@ export function startImport(kind: ModelKind, files: readonly File[], onImported:
 }
 
 /** A file holds a model as JSON, or a document of another tool. */
-async function importFile(kind: ModelKind, file: File, signal: AbortSignal): Promise<Outcome<Conversion>> {
+async function importFile(kind: ModelKind, file: File, signal: AbortSignal): Promise<Result<Conversion>> {
   const isJson = file.name.toLowerCase().endsWith(".json");
   const read = await (isJson ? readJson(file) : kind.convert(file, signal));
-  if (read.problem !== undefined) return read;
-  const stored = await storeModel(kind, importPlace, kind.import(read.value.model), signal);
-  return stored.problem === undefined ? read : stored;
+  if (!read.ok) return read;
+  const stored = await storeModel(kind, importPlace, kind.import(read.data.model), signal);
+  return stored.ok ? read : stored;
 }
 
-async function readJson(file: File): Promise<Outcome<Conversion>> {
+async function readJson(file: File): Promise<Result<Conversion>> {
   try {
-    return { value: { model: readRecord(JSON.parse(await file.text())), warnings: [] } };
+    return success({ model: readRecord(JSON.parse(await file.text())), warnings: [] });
   } catch {
-    return { problem: "Not a valid JSON" };
+    return failure("Not a valid JSON");
   }
 }

@@ -16,9 +16,9 @@ const JsonDialog = lazy(() => import("./json-dialog.tsx"));
 export function importActions(kind: ModelKind, onImported: () => void): ToolbarAction[] {
   const show = () => kind.canImport(appContext().config);
   const importJson = (close: () => void) => async (json: object) => {
-    const { problem } = await storeModel(kind, importPlace, kind.import(readRecord(json)));
-    if (problem !== undefined) {
-      notify("error", `The model could not be imported.|${problem}`);
+    const stored = await storeModel(kind, importPlace, kind.import(readRecord(json)));
+    if (!stored.ok) {
+      notify("error", `The model could not be imported.|${stored.reason}`);
       return false;
     }
     onImported();

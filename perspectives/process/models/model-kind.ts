@@ -1,6 +1,7 @@
 import type { Icon } from "@phosphor-icons/react";
 import { type JsonRecord, readRecord, readText } from "#base/json";
-import type { FilterRules, Outcome } from "#perspectives/process/services";
+import type { Result } from "#base/result";
+import type { FilterRules } from "#perspectives/process/services";
 import type { AppConfig } from "#shell/config";
 
 /** In what the kinds of models differ: processes, cases, decisions … */
@@ -20,7 +21,7 @@ export interface ModelKind {
   /** A model from a file as the service stores it. */
   import(model: JsonRecord): JsonRecord;
   /** Makes a model of a document that other tools write. */
-  convert(document: File, signal: AbortSignal): Promise<Outcome<Conversion>>;
+  convert(document: File, signal: AbortSignal): Promise<Result<Conversion>>;
 }
 
 export interface Conversion {

@@ -1,6 +1,7 @@
 import { FlowArrowIcon } from "@phosphor-icons/react";
 import axios from "axios";
 import { beforeEach, expect, test } from "vitest";
+import { failure } from "#base/result";
 import { nameFilter } from "#perspectives/process/services";
 import { updateAppContext } from "#shell/context";
 import type { ModelKind } from "./model-kind.ts";
@@ -16,7 +17,7 @@ const kind: ModelKind = {
   fileTypes: "",
   open: (model) => model,
   import: (model) => model,
-  convert: async () => ({ problem: "" }),
+  convert: async () => failure(""),
 };
 
 /** The platform's answers by what they are asked for, such as "GET /models?key=a". */

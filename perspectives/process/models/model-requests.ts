@@ -1,15 +1,6 @@
 import { type JsonRecord, readRecord, readText } from "#base/json";
-import {
-  buildQueryFilter,
-  type Outcome,
-  pageQuery,
-  problemOf,
-  readAll,
-  readPage,
-  reasonOf,
-  sortQuery,
-} from "#perspectives/process/services";
-import { request, serviceRequest } from "#shell/net";
+import { buildQueryFilter, pageQuery, readAll, readPage, sortQuery } from "#perspectives/process/services";
+import { type ApiResult, expectConfirmation, expectJson, request, serviceRequest } from "#shell/net";
 import type { ListQuery } from "#shell/widgets";
 import { type ModelKind, type ModelVersion, readModelVersion } from "./model-kind.ts";
 
@@ -48,30 +39,31 @@ export const readVersions = (kind: ModelKind, key: string, { signal, ...query }:
 export async function findModel(kind: ModelKind, key: string): Promise<ModelVersion | undefined | null> {
   const path = `${kind.path}?latestVersion=true&offset=0&count=10&key=${encodeURIComponent(key)}`;
   const models = await readAll(path, kind.listName, readModelVersion);
-  return models === null ? null : models.find((model) => model.key === key);
+  return models.ok ? models.data.find((model) => model.key === key) : null;
 }
 
 /** The model as its editor takes it. */
 export async function readModel(kind: ModelKind, id: string): Promise<JsonRecord | null> {
-  const { data, message } = await request(
+  const answer = await request(
     serviceRequest("get", `${pathOf(kind, id)}?modelType=json`, { isAction: true }),
+    expectJson(({ modelContent }) => (modelContent ? readRecord(modelContent) : null)),
   );
-  const { modelContent } = readRecord(data);
-  return message === undefined && modelContent ? kind.open(readRecord(modelContent)) : null;
+  return answer.ok ? kind.open(answer.data) : null;
 }
 
 /** Stores a model as the next version of its key, which deploys it. The value is its id. */
-export async function storeModel(
+export function storeModel(
   { path }: ModelKind,
   { deploymentSpace, sourceType }: Pick<ModelVersion, "deploymentSpace" | "sourceType">,
   modelContent: JsonRecord,
   signal?: AbortSignal,
-): Promise<Outcome<string>> {
+): Promise<ApiResult<string>> {
   const data = { deploymentSpace, modelType: "json", modelContent, ...(sourceType && { sourceType }) };
-  const answer = await request(serviceRequest("post", path, { data, signal, isAction: true }), {
-    quiet: true,
-  });
-  return answer.message === undefined ? { value: readText(readRecord(answer.data).id) } : problemOf(answer);
+  return request(
+    serviceRequest("post", path, { data, signal, isAction: true }),
+    expectJson(({ id }) => readText(id) || null),
+    { quiet: true },
+  );
 }
 
 export interface Deletion {
@@ -83,13 +75,13 @@ export interface Deletion {
 /** Deletes versions side by side. The caller words what came of it. */
 export async function deleteVersions(kind: ModelKind, ids: readonly string[]): Promise<Deletion> {
   const answers = await Promise.all(
-    ids.map((id) => request(serviceRequest("delete", pathOf(kind, id)), { quiet: true })),
+    ids.map((id) => request(serviceRequest("delete", pathOf(kind, id)), expectConfirmation, { quiet: true })),
   );
   // Somebody else has been faster.
-  const failed = answers.filter(({ message, status }) => message !== undefined && status !== 404);
+  const failed = answers.filter((answer) => !answer.ok).filter(({ status }) => status !== 404);
   return {
-    deleted: answers.filter(({ message }) => message === undefined).length,
-    problems: [...new Set(failed.map(reasonOf))],
+    deleted: answers.filter(({ ok }) => ok).length,
+    problems: [...new Set(failed.map(({ reason }) => reason))],
   };
 }
 
@@ -100,7 +92,7 @@ export async function deleteAllVersions(kind: ModelKind, key: string): Promise<D
     kind.listName,
     readModelVersion,
   );
-  if (!versions) return null;
-  const own = versions.filter((version) => version.key === key).map(({ id }) => id);
+  if (!versions.ok) return null;
+  const own = versions.data.filter((version) => version.key === key).map(({ id }) => id);
   return deleteVersions(kind, own);
 }

@@ -1,18 +1,16 @@
-import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import type { Conversion } from "#perspectives/process/models";
-import { type Outcome, problemOf } from "#perspectives/process/services";
-import { type ApiResult, request, serviceRequest } from "#shell/net";
+import { type JsonRecord, readRecord } from "#base/json";
+import { type Result, success } from "#base/result";
+import { validationErrorsOf } from "#perspectives/process/services";
+import { type Expected, expectJson, request, serviceRequest } from "#shell/net";
 
 export const conversionPath = "/workflow/v1/models/conversion";
 export const validationPath = "/workflow/v1/models/validation";
 
 /** Makes a model of a BPMN document. */
-export async function convertDocument(document: File, signal: AbortSignal): Promise<Outcome<Conversion>> {
+export async function convertDocument(document: File, signal: AbortSignal): Promise<Result<Conversion>> {
   const modelContent = await toBase64(document);
-  const answer = await send(conversionPath, { modelType: "xml", modelContent }, signal);
-  return answer.message === undefined
-    ? { value: readConversion(readRecord(answer.data)) }
-    : problemOf(answer);
+  return send(conversionPath, { modelType: "xml", modelContent }, expectModel, signal);
 }
 
 const readConversion = ({ modelContent, warnings }: JsonRecord): Conversion => ({
@@ -25,19 +23,22 @@ const readConversion = ({ modelContent, warnings }: JsonRecord): Conversion => (
 });
 
 /** What the service finds wrong with a model. */
-export async function findIssues(modelContent: JsonRecord): Promise<Outcome<object[]>> {
-  const answer = await send(validationPath, { modelType: "json", modelContent });
-  if (answer.message === undefined)
-    return Array.isArray(answer.data)
-      ? { value: answer.data.map(readRecord) }
-      : { problem: "The answer can't be read." };
+export async function findIssues(modelContent: JsonRecord): Promise<Result<object[]>> {
+  const answer = await send(validationPath, { modelType: "json", modelContent }, expectIssues);
+  if (answer.ok) return answer;
   // Some services refuse a model that has problems.
-  const failure = problemOf(answer);
-  return failure.issues?.length ? { value: failure.issues } : failure;
+  const issues = validationErrorsOf(answer);
+  return issues.length > 0 ? success(issues) : answer;
 }
 
-const send = (path: string, data: object, signal?: AbortSignal): Promise<ApiResult> =>
-  request(serviceRequest("post", path, { data, signal, isAction: true }), { quiet: true });
+const expectModel = expectJson((body) => (body.modelContent ? readConversion(body) : null));
+
+const expectIssues: Expected<object[]> = {
+  read: ({ data }) => (Array.isArray(data) ? data.map(readRecord) : null),
+};
+
+const send = <Data>(path: string, data: object, expected: Expected<Data>, signal?: AbortSignal) =>
+  request(serviceRequest("post", path, { data, signal, isAction: true }), expected, { quiet: true });
 
 /** What a file holds, whatever type the system gives it. */
 const toBase64 = (file: File): Promise<string> =>

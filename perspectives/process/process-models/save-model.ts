@@ -1,6 +1,6 @@
 import { readRecord } from "#base/json";
 import { storeModel } from "#perspectives/process/models";
-import { toRuntimeModelJson } from "#perspectives/process/services";
+import { toRuntimeModelJson, validationErrorsOf } from "#perspectives/process/services";
 import { notify } from "#shell/context";
 import { findIssues } from "./model-services.ts";
 import { leaveModel, shownModeler } from "./modeler.ts";
@@ -19,9 +19,10 @@ export async function saveModel(): Promise<void> {
   modeler.inert = true;
   const stored = await storeModel(processKind, model, json);
   modeler.inert = false;
-  if (stored.problem !== undefined) {
-    if (stored.issues?.length) modeler.showErrors({ validationErrors: stored.issues });
-    else notify("error", `${nameOf(model)} could not be saved.|${stored.problem}`);
+  if (!stored.ok) {
+    const issues = validationErrorsOf(stored);
+    if (issues.length) modeler.showErrors({ validationErrors: issues });
+    else notify("error", `${nameOf(model)} could not be saved.|${stored.reason}`);
     return;
   }
   notify("success", `${nameOf(model)} is saved and deployed.`);
@@ -34,7 +35,7 @@ export async function validateModel(): Promise<void> {
   const modeler = shownModeler();
   if (!modeler) return;
   const found = await findIssues(toRuntimeModelJson(readRecord(modeler.processModelJSON)));
-  if (found.problem !== undefined) notify("error", `The model could not be checked.|${found.problem}`);
-  else if (found.value.length > 0) modeler.showErrors({ validationErrors: found.value });
+  if (!found.ok) notify("error", `The model could not be checked.|${found.reason}`);
+  else if (found.data.length > 0) modeler.showErrors({ validationErrors: found.data });
   else notify("success", "Model is valid");
 }

@@ -1,7 +1,7 @@
 import { Button, styled } from "@mui/material";
 import { useState } from "react";
+import type { Result } from "#base/result";
 import {
-  type Outcome,
   type ProcessInstance,
   toWorkflowVariables,
   type WorkflowVariable,
@@ -46,7 +46,7 @@ const noVariable: WorkflowVariable = {
 export default function ScriptDialog({ onClose }: { onClose(): void }) {
   const [script, setScript] = useState("");
   const [rows, setRows] = useState<TypedValue[]>([]);
-  const [result, setResult] = useState<Outcome<ProcessInstance>>();
+  const [result, setResult] = useState<Result<ProcessInstance>>();
   const run = async () => setResult(await runScript(script, toWorkflowVariables(rows)));
   return (
     <DialogFrame
@@ -68,9 +68,9 @@ export default function ScriptDialog({ onClose }: { onClose(): void }) {
         </div>
         <div aria-live="polite">
           <h3>Variables after</h3>
-          <Result result={result} />
-          {result?.problem === undefined && result && result.value.variables.length > 0 && (
-            <Button variant="text" onClick={() => setRows(result.value.variables.map(toRow))}>
+          <ScriptResult result={result} />
+          {result?.ok && result.data.variables.length > 0 && (
+            <Button variant="text" onClick={() => setRows(result.data.variables.map(toRow))}>
               Use in the next run
             </Button>
           )}
@@ -80,15 +80,15 @@ export default function ScriptDialog({ onClose }: { onClose(): void }) {
   );
 }
 
-function Result({ result }: { result: Outcome<ProcessInstance> | undefined }) {
+function ScriptResult({ result }: { result: Result<ProcessInstance> | undefined }) {
   if (!result) return <p className="none">Run the script to see what it leaves.</p>;
-  if (result.problem !== undefined)
+  if (!result.ok)
     return (
       <p className="problem" role="alert">
-        ERROR: {result.problem}
+        ERROR: {result.reason}
       </p>
     );
-  const { id, variables } = result.value;
+  const { id, variables } = result.data;
   return (
     <>
       <p className="none">Instance {id}</p>

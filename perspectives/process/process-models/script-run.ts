@@ -1,7 +1,7 @@
+import { dataOr, failure, type Result } from "#base/result";
 import { deleteVersions } from "#perspectives/process/models";
 import {
   deployWorkflowModel,
-  type Outcome,
   type ProcessInstance,
   readFailedJobs,
   startInstanceById,
@@ -14,13 +14,12 @@ import { scriptModel } from "./script-model.ts";
 export async function runScript(
   script: string,
   variables: readonly WorkflowVariable[],
-): Promise<Outcome<ProcessInstance>> {
+): Promise<Result<ProcessInstance>> {
   const deployed = await deployWorkflowModel(scriptModel("script-test", "Script test", script));
-  if (deployed.problem !== undefined) return deployed;
-  const { id, processDefinitionId } = deployed.value;
+  if (!deployed.ok) return deployed;
+  const { id, processDefinitionId } = deployed.data;
   const started = await startInstanceById(processDefinitionId, variables);
-  const failed = started.problem === undefined ? await readFailedJobs(started.value.id) : [];
+  const [job] = started.ok ? dataOr(await readFailedJobs(started.data.id), []) : [];
   await deleteVersions(processKind, [id]);
-  const [job] = failed ?? [];
-  return job ? { problem: job.exceptionMessage } : started;
+  return job ? failure(job.exceptionMessage) : started;
 }

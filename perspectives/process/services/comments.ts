@@ -1,5 +1,5 @@
 import { readRecord, readText } from "#base/json";
-import { request, serviceRequest } from "#shell/net";
+import { expectConfirmation, request, serviceRequest } from "#shell/net";
 import { readAll } from "./list-answer.ts";
 
 /** What somebody has written about an instance. */
@@ -25,16 +25,19 @@ function readComment(value: unknown): Comment | null {
 const pathOf = (instanceId: string): string =>
   `/workflow/v1/process-instances/${encodeURIComponent(instanceId)}/comments`;
 
-export const readComments = (instanceId: string): Promise<Comment[] | null> =>
-  readAll(`${pathOf(instanceId)}?offset=0&count=1000`, "comments", readComment, true);
+export const readComments = (instanceId: string, signal?: AbortSignal) =>
+  readAll(`${pathOf(instanceId)}?offset=0&count=1000`, "comments", readComment, { isAction: true, signal });
 
 export async function addComment(instanceId: string, message: string): Promise<boolean> {
   const data = { message, includeUserIds: false, type: "comment" };
-  const answer = await request(serviceRequest("post", pathOf(instanceId), { data, isAction: true }));
-  return answer.message === undefined;
+  const answer = await request(
+    serviceRequest("post", pathOf(instanceId), { data, isAction: true }),
+    expectConfirmation,
+  );
+  return answer.ok;
 }
 
 export async function deleteComment(instanceId: string, id: string): Promise<boolean> {
   const path = `${pathOf(instanceId)}/${encodeURIComponent(id)}`;
-  return (await request(serviceRequest("delete", path, { isAction: true }))).message === undefined;
+  return (await request(serviceRequest("delete", path, { isAction: true }), expectConfirmation)).ok;
 }

@@ -1,7 +1,7 @@
 import { readList, readNumber, readRecord, readText } from "#base/json";
-import { request, serviceRequest } from "#shell/net";
-import type { ListFailure, ListPage, ListQuery } from "#shell/widgets";
-import { reasonOf } from "./outcome.ts";
+import type { Result } from "#base/result";
+import { expectJson, request, serviceRequest } from "#shell/net";
+import type { ListPage, ListQuery } from "#shell/widgets";
 
 type Position = Pick<ListQuery<unknown>, "page" | "rowsPerPage">;
 
@@ -22,33 +22,41 @@ export const readRows = <Row>(answer: unknown, name: string, readRow: ReadRow<Ro
     .filter((row) => row !== null);
 
 /** One page of a list, in the form that a list table loads. */
-export async function readPage<Row>(
+export const readPage = <Row>(
   path: string,
   name: string,
   readRow: ReadRow<Row>,
   signal: AbortSignal,
-): Promise<ListPage<Row> | ListFailure> {
-  const answer = await request(serviceRequest("get", path, { signal, isAction: true }), { quiet: true });
-  if (answer.message !== undefined) return { message: reasonOf(answer) };
-  const { page, _links } = readRecord(answer.data);
-  const links = readRecord(_links);
-  const total = readNumber(readRecord(page).totalElements);
-  return {
-    rows: readRows(answer.data, name, readRow),
-    // Some lists don't tell how many rows there are, only whether there are more.
-    ...(total === null ? { nextLink: linkOf(links.next), prevLink: linkOf(links.previous) } : { total }),
-  };
-}
+): Promise<Result<ListPage<Row>>> =>
+  request(
+    serviceRequest("get", path, { signal, isAction: true }),
+    expectJson((body) => {
+      const links = readRecord(body._links);
+      const total = readNumber(readRecord(body.page).totalElements);
+      return {
+        rows: readRows(body, name, readRow),
+        // Some lists don't tell how many rows there are, only whether there are more.
+        ...(total === null ? { nextLink: linkOf(links.next), prevLink: linkOf(links.previous) } : { total }),
+      };
+    }),
+    { quiet: true },
+  );
 
 const linkOf = (link: unknown): string => readText(readRecord(link).href);
 
-/** All rows of a short list. Null after a failure, which stands in the notification bar. */
-export async function readAll<Row>(
+interface ReadAllOptions {
+  isAction?: boolean;
+  signal?: AbortSignal;
+}
+
+/** All rows of a short list. A failure also shows in the notification bar. */
+export const readAll = <Row>(
   path: string,
   name: string,
   readRow: ReadRow<Row>,
-  isAction = false,
-): Promise<Row[] | null> {
-  const { data, message } = await request(serviceRequest("get", path, { isAction }));
-  return message === undefined ? readRows(data, name, readRow) : null;
-}
+  options: ReadAllOptions = {},
+): Promise<Result<Row[]>> =>
+  request(
+    serviceRequest("get", path, options),
+    expectJson((body) => readRows(body, name, readRow)),
+  );

@@ -4,7 +4,7 @@ import { useMemo, useState } from "react";
 import { useAppContext } from "#shell/context";
 import { deleteSubscriptionConfig, saveSessionConfig, saveSubscriptionConfig, useStart } from "#shell/start";
 import { tokens } from "#shell/theme";
-import { ConfirmationDialog, leaveForms, SaveBar, useForm } from "#shell/widgets";
+import { ConfirmationDialog, SaveBar, useForm } from "#shell/widgets";
 import {
   type ConfigValues,
   checkDocument,
@@ -113,7 +113,7 @@ export default function AppConfigScreen({ onClose }: { onClose(): void }) {
           </Tooltip>
         )}
         <Button onClick={() => setAsked("apply")}>Apply to current subscription</Button>
-        <IconButton aria-label="Close" onClick={() => leaveForms(onClose)}>
+        <IconButton aria-label="Close" onClick={onClose}>
           <XIcon size={16} />
         </IconButton>
       </div>

@@ -19,7 +19,7 @@ test("Enter in a field runs the main action, but goes on in a text of several li
   expect(run).toHaveBeenCalledOnce();
 });
 
-test("a click beside the dialog closes it only while nothing was entered", async () => {
+test("once something is entered, Escape or a click outside asks before the dialog closes", async () => {
   const close = vi.fn();
   render(
     <DialogFrame open title="Create folder" onClose={close}>
@@ -33,7 +33,9 @@ test("a click beside the dialog closes it only while nothing was entered", async
   expect(close).toHaveBeenCalledOnce();
   await page.getByLabelText("Name").fill("Claims");
   await beside();
-  expect(close).toHaveBeenCalledOnce();
+  await page.getByRole("button", { name: "Keep editing" }).click();
   await userEvent.keyboard("{Escape}");
+  expect(close).toHaveBeenCalledOnce();
+  await page.getByRole("button", { name: "Discard" }).click();
   expect(close).toHaveBeenCalledTimes(2);
 });

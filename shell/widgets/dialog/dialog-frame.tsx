@@ -1,8 +1,17 @@
 import { Button, type ButtonProps, Dialog, IconButton, styled } from "@mui/material";
 import { XIcon } from "@phosphor-icons/react";
-import { type KeyboardEvent, type ReactNode, useId, useState } from "react";
+import {
+  type KeyboardEvent,
+  type ReactNode,
+  type SyntheticEvent,
+  useEffect,
+  useId,
+  useRef,
+  useState,
+} from "react";
 import { tokens } from "#shell/theme";
 import { BusyButton } from "../busy-button.tsx";
+import { guardWindow } from "../guard/unsaved-work.ts";
 
 const widths = {
   small: tokens.width.dialogSmall,
@@ -23,6 +32,7 @@ const Panel = styled("div")(({ theme }) => ({
   "& footer": { display: "flex", justifyContent: "flex-end", gap: 8, padding: "20px 20px 16px" },
   // The focus starts there without a key, where the browser would hide it.
   "& footer .close:focus": { outline: `2px solid ${theme.vars.palette.here}`, outlineOffset: 2 },
+  "& .question": { alignSelf: "center", marginRight: "auto", fontWeight: 600 },
   "& footer .MuiButton-root": { height: tokens.height.controlInForm, padding: "0 14px" },
 }));
 
@@ -40,7 +50,11 @@ interface DialogFrameProps {
   open: boolean;
   title: ReactNode;
   width?: DialogWidth;
-  /** Called by "Cancel", Esc, the cross and, until something is entered, a click beside the dialog. */
+  /**
+   * Whether the dialog holds entries that closing would lose. By default it does once a text or a file has been entered.
+   */
+  hasEntries?: boolean;
+  /** Called by "Cancel". Esc, the cross and a click outside call it too, but ask first if there are entries. */
   onClose(): void;
   closeLabel?: string;
   main?: MainAction;
@@ -53,11 +67,18 @@ function endsEntry({ target, currentTarget, nativeEvent }: KeyboardEvent): boole
   return isField && target.role !== "combobox" && !nativeEvent.isComposing && currentTarget.contains(target);
 }
 
+/** A change of a text or file field of the dialog itself. Check boxes and the fields of popovers don't count. */
+function isEntry({ target, currentTarget }: SyntheticEvent): boolean {
+  const field = target as Element;
+  return currentTarget.contains(field) && field.matches("textarea, input:not([type=checkbox], [type=radio])");
+}
+
 /** A dialog whose title and buttons stay while its content scrolls. Enter in a field, or Ctrl Enter, runs the main action. */
 export function DialogFrame({
   open,
   title,
   width = "medium",
+  hasEntries,
   onClose,
   closeLabel = "Cancel",
   main,
@@ -65,11 +86,28 @@ export function DialogFrame({
 }: DialogFrameProps) {
   const titleId = useId();
   const [busy, setBusy] = useState(false);
-  /** Something was entered, which a click that misses the dialog must not throw away. */
-  const [isEdited, setIsEdited] = useState(false);
+  const [wasTyped, setWasTyped] = useState(false);
+  const [isAsking, setIsAsking] = useState(false);
+  if (!open && (wasTyped || isAsking)) {
+    setWasTyped(false);
+    setIsAsking(false);
+  }
+  const isGuarded = open && (hasEntries ?? wasTyped);
+  useEffect(() => (isGuarded ? guardWindow() : undefined), [isGuarded]);
+  const focusBeforeAsking = useRef<Element>(null);
+  const keepEditing = () => {
+    setIsAsking(false);
+    if (focusBeforeAsking.current instanceof HTMLElement) focusBeforeAsking.current.focus();
+  };
+  const dismiss = () => {
+    if (isAsking) return keepEditing();
+    if (!isGuarded) return onClose();
+    focusBeforeAsking.current = document.activeElement;
+    setIsAsking(true);
+  };
 
   const run = async () => {
-    if (!main || main.disabled || busy) return;
+    if (!main || main.disabled || busy || isAsking) return;
     setBusy(true);
     try {
       await main.run();
@@ -89,32 +127,45 @@ export function DialogFrame({
   return (
     <Dialog
       open={open}
-      onClose={(_, reason) => {
-        if (reason !== "backdropClick" || !isEdited) onClose();
-      }}
+      onClose={dismiss}
       onKeyDown={press}
-      onChange={() => setIsEdited(true)}
+      onChange={(event) => isEntry(event) && setWasTyped(true)}
       aria-labelledby={titleId}
       slotProps={{ paper: { sx: { width: widths[width], maxWidth: "calc(100% - 32px)", m: 2 } } }}
     >
       <Panel>
         <header>
           <h2 id={titleId}>{title}</h2>
-          <IconButton aria-label="Close" onClick={onClose}>
+          <IconButton aria-label="Close" onClick={dismiss}>
             <XIcon size={16} />
           </IconButton>
         </header>
         <div className="body">{children}</div>
-        <footer>
-          <Button className="close" onClick={onClose} autoFocus={main?.danger}>
-            {closeLabel}
-          </Button>
-          {main && (
-            <BusyButton {...mainLook} busy={busy} disabled={main.disabled} onClick={run}>
-              {main.label}
-            </BusyButton>
-          )}
-        </footer>
+        {isAsking && (
+          <footer>
+            <span className="question" role="alert">
+              Discard what you entered?
+            </span>
+            <Button className="close" autoFocus onClick={keepEditing}>
+              Keep editing
+            </Button>
+            <Button variant="contained" color="error" onClick={onClose}>
+              Discard
+            </Button>
+          </footer>
+        )}
+        {!isAsking && (
+          <footer>
+            <Button className="close" onClick={onClose} autoFocus={main?.danger}>
+              {closeLabel}
+            </Button>
+            {main && (
+              <BusyButton {...mainLook} busy={busy} disabled={main.disabled} onClick={run}>
+                {main.label}
+              </BusyButton>
+            )}
+          </footer>
+        )}
       </Panel>
     </Dialog>
   );

@@ -1,11 +1,11 @@
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { confirmLeave } from "../guard/unsaved-work.ts";
 import { render } from "../testing/render.tsx";
 import { FormRow } from "./form-row.tsx";
 import type { FormFields } from "./form-state.ts";
 import { SaveBar } from "./save-bar.tsx";
 import { TextInput } from "./text-input.tsx";
-import { leaveForms } from "./unsaved-changes.ts";
 import { useForm } from "./use-form.ts";
 
 interface Car {
@@ -63,11 +63,11 @@ test("changes are lost only after a question", async () => {
   const leave = vi.fn();
   render(<CarForm save={async () => true} />);
   await page.getByLabelText("Owner").fill("Brandt");
-  leaveForms(leave);
+  confirmLeave(leave);
   await button("Cancel").click();
   expect(leave).not.toHaveBeenCalled();
   await expect.element(page.getByLabelText("Owner")).toHaveValue("Brandt");
-  leaveForms(leave);
+  confirmLeave(leave);
   await page.getByRole("dialog").getByRole("button", { name: "Discard" }).click();
   expect(leave).toHaveBeenCalledOnce();
   await expect.element(page.getByLabelText("Owner")).toHaveValue("");

@@ -3,9 +3,9 @@ import { WarningCircleIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
 import { tokens } from "#shell/theme";
 import { BusyButton } from "../busy-button.tsx";
-import { ConfirmationDialog } from "../dialog/confirmation-dialog.tsx";
+import { UnsavedGuard } from "../guard/unsaved-guard.tsx";
+import { useUnsavedWork } from "../guard/unsaved-work.ts";
 import { Tag } from "../tag.tsx";
-import { useUnsavedChanges } from "./unsaved-changes.ts";
 import type { Form } from "./use-form.ts";
 
 const Foot = styled("footer")(({ theme }) => ({
@@ -41,7 +41,6 @@ export function SaveBar<Values extends object>({ form, onSave, saveLabel = "Save
   const [busy, setBusy] = useState(false);
   const count = form.changed.length;
   const changes = `${count} ${count === 1 ? "change" : "changes"}`;
-  const question = useUnsavedChanges(count > 0, form.discard);
   const wrong = [...form.errors.keys()].map((name) => form.fields[name]?.label).join(", ");
   const save = async () => {
     setBusy(true);
@@ -56,7 +55,7 @@ export function SaveBar<Values extends object>({ form, onSave, saveLabel = "Save
     const press = (event: KeyboardEvent) => {
       if (event.key !== "s" || !(event.ctrlKey || event.metaKey)) return;
       event.preventDefault();
-      if (!busy && !question.asked) save();
+      if (!busy && !useUnsavedWork.getState().pending) save();
     };
     window.addEventListener("keydown", press, ending);
     return () => ending.abort();
@@ -77,15 +76,9 @@ export function SaveBar<Values extends object>({ form, onSave, saveLabel = "Save
       <BusyButton variant="contained" color="primary" busy={busy} onClick={save}>
         {saveLabel}
       </BusyButton>
-      <ConfirmationDialog
-        danger
-        dialogOpen={question.asked}
-        onDialogClose={question.answer}
-        title="Discard changes"
-        buttonCaption="Discard"
-      >
+      <UnsavedGuard hasChanges={count > 0} onDiscard={form.discard}>
         {changes} {count === 1 ? "isn't" : "aren't"} saved yet.
-      </ConfirmationDialog>
+      </UnsavedGuard>
     </Foot>
   );
 }

@@ -15,6 +15,7 @@ import {
   TextAaIcon,
   TrashIcon,
 } from "@phosphor-icons/react";
+import { success } from "#base/result";
 import { createList, type HeadCell, type ListAction, ListTable } from "../index.ts";
 
 interface LibraryObject {
@@ -124,7 +125,7 @@ const library = () =>
       { column: "update_time", operator: "gt", filter: "2025-06-09" },
       { column: "name", operator: "not like", filter: "thumb" },
     ],
-    load: async () => ({ rows: objects, total: 15 }),
+    load: async () => success({ rows: objects, total: 15 }),
   });
 
 const widths = [1054, 742, 302].map((width) => ({ width, list: library() }));

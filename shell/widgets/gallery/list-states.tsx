@@ -11,6 +11,7 @@ import {
   TrashIcon,
 } from "@phosphor-icons/react";
 import { type ReactNode, useState } from "react";
+import { failure, success } from "#base/result";
 import {
   createList,
   type HeadCell,
@@ -78,17 +79,17 @@ const actions: ListAction<Model>[] = [
 
 const list = (options: ListOptions<Model, undefined>) => createList<Model>(options);
 
-const withRows = list({ load: async () => ({ rows: models, total: 6 }) });
+const withRows = list({ load: async () => success({ rows: models, total: 6 }) });
 const loading = list({ load: () => new Promise(() => {}) });
-const empty = list({ load: async () => ({ rows: [], total: 0 }) });
+const empty = list({ load: async () => success({ rows: [], total: 0 }) });
 const unmatched = list({
   filters: [
     { column: "name", operator: "like", filter: "intake" },
     { column: "key", operator: "eq", filter: "nw-payout" },
   ],
-  load: async () => ({ rows: [], total: 0 }),
+  load: async () => success({ rows: [], total: 0 }),
 });
-const failed = list({ load: async () => ({ message: "Request failed with status code 503" }) });
+const failed = list({ load: async () => failure("Request failed with status code 503") });
 
 const Frame = ({ title, height, children }: { title: string; height: number; children: ReactNode }) => (
   <section>

@@ -1,7 +1,7 @@
 import { CircularProgress, IconButton, ListItemIcon, MenuItem, Tooltip } from "@mui/material";
 import { useAppContext } from "#shell/context";
 import { busyBorder } from "../busy-button.tsx";
-import { leaveForms } from "../form/unsaved-changes.ts";
+import { confirmLeave } from "../guard/unsaved-work.ts";
 import type { RowAction } from "./list-action.ts";
 import type { List } from "./list-store.ts";
 
@@ -24,7 +24,7 @@ export function runRowAction<Row extends object, Scope>(
   };
   if (list.state().selectedRow?.[list.rowKey] === row[list.rowKey]) run();
   else
-    leaveForms(() => {
+    confirmLeave(() => {
       list.select(row);
       run();
     });

@@ -50,16 +50,16 @@ function messageOf<Row extends object, Scope>(
   { answer, page, filters }: ReturnType<List<Row, Scope>["state"]>,
 ): Message | null {
   if (!answer) return null;
-  if (!("rows" in answer)) {
+  if (!answer.ok) {
     return {
       failed: true,
       icon: WarningCircleIcon,
       title: `The ${names.many} could not be loaded`,
-      text: answer.message,
+      text: answer.reason,
       action: { label: "Try again", icon: ArrowClockwiseIcon, run: list.reload },
     };
   }
-  if (answer.rows.length > 0) return null;
+  if (answer.data.rows.length > 0) return null;
   if (page > 0) {
     const back = { label: "First page", icon: CaretLineLeftIcon, run: () => list.change({ page: 0 }) };
     return { icon, title: `No ${names.many} on this page`, action: back };

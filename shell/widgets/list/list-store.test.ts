@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { failure, success } from "#base/result";
 import { createList, type ListPage, type ListQuery } from "./list-store.ts";
 
 interface Row {
@@ -9,7 +10,8 @@ interface Row {
 function slowList() {
   const asked: (ListQuery<undefined> & { signal: AbortSignal; answer(page: ListPage<Row>): void })[] = [];
   const list = createList<Row>({
-    load: (query) => new Promise((resolve) => asked.push({ ...query, answer: resolve })),
+    load: (query) =>
+      new Promise((resolve) => asked.push({ ...query, answer: (page) => resolve(success(page)) })),
   });
   return { list, asked };
 }
@@ -25,7 +27,7 @@ test("a late answer never overwrites a newer one", async () => {
   await expect.poll(() => list.state().loading).toBeNull();
   asked[0]?.answer(rows("old"));
   await first;
-  expect(list.state()).toMatchObject({ page: 1, loading: null, answer: rows("new") });
+  expect(list.state()).toMatchObject({ page: 1, loading: null, answer: success(rows("new")) });
 });
 
 test("a list that nobody looks at any more keeps what it had", async () => {
@@ -41,7 +43,7 @@ test("a new order, filter or scope starts at the first page, and a load may say 
   const list = createList<Row, { folder: string }>({
     scope: { folder: "a" },
     page: 3,
-    load: async ({ scope }) => ({ ...rows("x"), page: scope.folder === "b" ? 2 : undefined }),
+    load: async ({ scope }) => success({ ...rows("x"), page: scope.folder === "b" ? 2 : undefined }),
   });
   list.change({ sort: "name" });
   expect(list.state().page).toBe(0);
@@ -51,7 +53,7 @@ test("a new order, filter or scope starts at the first page, and a load may say 
 
 test("the selection follows its row into the new rows, and ends when the row is gone", async () => {
   let answer = rows("a", "b");
-  const list = createList<Row>({ load: async () => answer });
+  const list = createList<Row>({ load: async () => success(answer) });
   await list.reload();
   list.select({ id: "b" });
   answer = rows("b", "c");
@@ -63,7 +65,7 @@ test("the selection follows its row into the new rows, and ends when the row is 
 });
 
 test("a list that can be counted finds its last page", async () => {
-  const list = createList<Row>({ load: async () => ({ rows: [] }), count: async () => 25 });
+  const list = createList<Row>({ load: async () => success({ rows: [] }), count: async () => 25 });
   await list.lastPage?.();
   expect(list.state().page).toBe(2);
 });
@@ -71,5 +73,5 @@ test("a list that can be counted finds its last page", async () => {
 test("a load that throws says so in the list", async () => {
   const list = createList<Row>({ load: () => Promise.reject(new Error("No such member")) });
   await list.reload();
-  expect(list.state().answer).toEqual({ message: "Error: No such member" });
+  expect(list.state().answer).toEqual(failure("Error: No such member"));
 });

@@ -1,6 +1,7 @@
 import { useState } from "react";
 import { create } from "zustand";
-import { leaveForms } from "../form/unsaved-changes.ts";
+import { failure, type Result } from "#base/result";
+import { confirmLeave, hasUnsavedWork } from "../guard/unsaved-work.ts";
 import type { FilterRow } from "./head-cell.ts";
 
 export interface ListQuery<Scope> {
@@ -25,14 +26,9 @@ export interface ListPage<Row> {
   page?: number;
 }
 
-/** Why there are no rows, as the user should read it. */
-export interface ListFailure {
-  message: string;
-}
-
 export interface ListOptions<Row, Scope> extends Partial<Omit<ListQuery<Scope>, "scope">> {
   /** Takes all it needs from the query, so that a list can load whenever it must. */
-  load(query: ListQuery<Scope> & { signal: AbortSignal }): Promise<ListPage<Row> | ListFailure>;
+  load(query: ListQuery<Scope> & { signal: AbortSignal }): Promise<Result<ListPage<Row>>>;
   /** Counts the rows when `load` can't; offers the button "Last page". */
   count?(query: ListQuery<Scope>): Promise<number | undefined>;
   /** The field that tells rows apart. */
@@ -45,7 +41,7 @@ type Trigger = "reload" | "page" | "query";
 export interface ListState<Row, Scope> extends ListQuery<Scope> {
   loading: Trigger | null;
   /** The last answer; none before the first one. */
-  answer: ListPage<Row> | ListFailure | null;
+  answer: Result<ListPage<Row>> | null;
   selectedRow: Row | null;
   /** Actions that run, see `busyKey`. */
   busy: readonly string[];
@@ -99,22 +95,24 @@ export function createList<Row extends object, Scope = undefined>(
     return { page, rowsPerPage, sort, order, filters, scope };
   };
 
+  /** The selected row among new rows. While it is being edited it stays selected, also if it has left the page. */
+  const findSelected = (rows: readonly Row[], selected: Row): Row | null =>
+    rows.find((row) => row[rowKey] === selected[rowKey]) ?? (hasUnsavedWork() ? selected : null);
+
   async function read(loading: Trigger, changes: Partial<ListQuery<Scope>> = {}): Promise<void> {
     running.abort();
     running = new AbortController();
     const { signal } = running;
     setState({ ...changes, loading } as Partial<ListState<Row, Scope>>);
-    const answer = await load({ ...query(), signal }).catch((error: unknown) => ({ message: String(error) }));
+    const answer = await load({ ...query(), signal }).catch((error: unknown) => failure(String(error)));
     // A newer load has taken over, or nobody looks at the list any more.
     if (signal.aborted) return;
+    if (!answer.ok) return setState({ loading: null, answer });
     setState(({ page, selectedRow }) => ({
       loading: null,
       answer,
-      page: ("rows" in answer ? answer.page : undefined) ?? page,
-      selectedRow:
-        selectedRow && "rows" in answer
-          ? (answer.rows.find((row) => row[rowKey] === selectedRow[rowKey]) ?? null)
-          : null,
+      page: answer.data.page ?? page,
+      selectedRow: selectedRow && findSelected(answer.data.rows, selectedRow),
     }));
   }
 
@@ -124,13 +122,13 @@ export function createList<Row extends object, Scope = undefined>(
     state: getState,
     reload: () => read("reload"),
     change: (changes) =>
-      leaveForms(() => {
+      confirmLeave(() => {
         if (changes.page === undefined) read("query", { ...changes, page: 0 });
         else read("page", changes);
       }),
     select(selectedRow) {
       if (selectedRow?.[rowKey] === getState().selectedRow?.[rowKey]) return;
-      leaveForms(() => setState({ selectedRow }));
+      confirmLeave(() => setState({ selectedRow }));
     },
     async during(busyKey, work) {
       setState(({ busy }) => ({ busy: [...busy, busyKey] }));

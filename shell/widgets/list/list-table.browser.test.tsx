@@ -1,6 +1,7 @@
 import { FoldersIcon } from "@phosphor-icons/react";
 import { expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { failure, success } from "#base/result";
 import { render } from "../testing/render.tsx";
 import type { HeadCell } from "./head-cell.ts";
 import type { ListAction } from "./list-action.ts";
@@ -18,7 +19,7 @@ const files = (count: number): File[] =>
   Array.from({ length: count }, (_, position) => ({ id: position + 1, name: `File ${position + 1}` }));
 
 const list = (load: (page: number) => ListPage<File>, startPage = 0) =>
-  createList<File>({ page: startPage, load: async (query) => load(query.page) });
+  createList<File>({ page: startPage, load: async (query) => success(load(query.page)) });
 
 const show = (shown: ReturnType<typeof list>, actions: ListAction<File>[] = []) =>
   render(
@@ -98,7 +99,7 @@ test("a failed list says why and tries again", async () => {
   let answers = 0;
   show(
     createList<File>({
-      load: async () => (answers++ === 0 ? { message: "Request failed" } : { rows: files(2), total: 2 }),
+      load: async () => (answers++ === 0 ? failure("Request failed") : success({ rows: files(2), total: 2 })),
     }),
   );
   await expect

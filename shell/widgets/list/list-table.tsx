@@ -70,7 +70,7 @@ export function ListTable<Row extends object, Scope>({
   const barActions = toolbarActions(actions);
   const openFilter = (cell: HeadCell<Row>, anchor: HTMLElement) => setFilter({ cell, anchor });
   const setFilters = (next: readonly FilterRow[]) => list.change({ filters: next });
-  const rows = answer && "rows" in answer ? answer.rows : [];
+  const rows = answer?.ok ? answer.data.rows : [];
   const hasPages = !plain && (rows.length > 0 || page > 0);
 
   return (
@@ -103,10 +103,10 @@ export function ListTable<Row extends object, Scope>({
           fill={barActions.find(({ tone }) => tone === "main")}
         />
       </div>
-      {hasPages && answer && "rows" in answer && (
+      {hasPages && answer?.ok && (
         <ListFoot
           list={list}
-          answer={answer}
+          answer={answer.data}
           width={width}
           onTurn={() => scroller.current?.scrollTo({ top: 0 })}
         />

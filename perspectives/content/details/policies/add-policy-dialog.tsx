@@ -1,8 +1,9 @@
-import { useEffect, useState } from "react";
-import { type ContentObject, readList, readRecord, sendChange } from "#content/objects";
+import { useState } from "react";
+import type { Result } from "#base/result";
+import { type ContentObject, createOnce, readList, readRecord } from "#content/objects";
 import { notify } from "#shell/context";
-import { request, serviceRequest } from "#shell/net";
-import { Choice, DialogFrame, StackedField } from "#shell/widgets";
+import { expectConfirmation, expectJson, request, serviceRequest } from "#shell/net";
+import { Choice, DialogFrame, LoadStatus, StackedField, useLoad } from "#shell/widgets";
 import { type Policy, type PolicyKind, policiesPath, readPolicy } from "./policy.ts";
 
 const words = {
@@ -10,10 +11,13 @@ const words = {
   hold: { name: "hold", list: "holds" },
 } as const;
 
-async function loadChoices(kind: PolicyKind): Promise<Policy[]> {
+function loadChoices(kind: PolicyKind, signal: AbortSignal): Promise<Result<Policy[]>> {
   const { list } = words[kind];
-  const { data } = await request(serviceRequest("get", `/retention/v4/${list}?offset=0&count=1000`));
-  return readList(readRecord(readRecord(data)._embedded)[list]).map((row) => readPolicy(kind, row));
+  return request(
+    serviceRequest("get", `/retention/v4/${list}?offset=0&count=1000`, { signal }),
+    expectJson(({ _embedded }) => readList(readRecord(_embedded)[list]).map((row) => readPolicy(kind, row))),
+    { quiet: true },
+  );
 }
 
 interface AddPolicyDialogProps {
@@ -26,18 +30,24 @@ interface AddPolicyDialogProps {
 
 /** Puts an object under a retention policy or a hold. */
 export default function AddPolicyDialog({ object, kind, present, onClose }: AddPolicyDialogProps) {
-  const [policies, setPolicies] = useState<readonly Policy[]>([]);
+  const policies = useLoad(kind, (signal) => loadChoices(kind, signal));
   const [id, setId] = useState("");
-  useEffect(() => {
-    loadChoices(kind).then(setPolicies);
-  }, [kind]);
   const { name } = words[kind];
-  const choices = policies
+  const choices = (policies.data ?? [])
     .filter((policy) => policy.enabled && !present.some((one) => one.id === policy.id))
     .map((policy) => ({ val: policy.id, label: policy.title }));
   const add = async () => {
-    const { message } = await sendChange("post", policiesPath(object, kind), { id });
-    if (message !== undefined) return;
+    const path = policiesPath(object, kind);
+    const { ok } = await createOnce({
+      path,
+      data: { id },
+      expected: expectConfirmation,
+      lookup: {
+        path: `${path}?page=1&items-per-page=100`,
+        read: (row) => readPolicy(kind, row).id === id || null,
+      },
+    });
+    if (!ok) return;
     notify("success", `Added the ${name} to ${object.name}.`);
     onClose();
   };
@@ -59,6 +69,7 @@ export default function AddPolicyDialog({ object, kind, present, onClose }: AddP
           />
         )}
       </StackedField>
+      <LoadStatus load={policies} name="choices" />
     </DialogFrame>
   );
 }

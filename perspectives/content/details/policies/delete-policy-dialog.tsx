@@ -1,5 +1,5 @@
 import { Typography } from "@mui/material";
-import { type ContentObject, sendChange } from "#content/objects";
+import { type ContentObject, sendRemoval } from "#content/objects";
 import { ConfirmationDialog } from "#shell/widgets";
 import { type Policy, policyPath } from "./policy.ts";
 
@@ -13,7 +13,7 @@ interface DeletePolicyDialogProps {
 export default function DeletePolicyDialog({ object, policy, onClose }: DeletePolicyDialogProps) {
   const { kind, title } = policy;
   const remove = async (done: (succeeded: boolean) => void) =>
-    done((await sendChange("delete", policyPath(object, policy))).status === 204);
+    done(await sendRemoval(policyPath(object, policy)));
   return (
     <ConfirmationDialog
       dialogOpen

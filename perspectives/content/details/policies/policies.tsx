@@ -1,10 +1,10 @@
-import { Button, Skeleton, styled, Typography } from "@mui/material";
+import { Button, styled, Typography } from "@mui/material";
 import { PlusIcon } from "@phosphor-icons/react";
-import { lazy, useEffect } from "react";
+import { lazy } from "react";
 import { useContentChange } from "#content/objects";
-import { openDialog, useList } from "#shell/widgets";
+import { LoadStatus, openDialog, useLoad } from "#shell/widgets";
 import type { DetailsTabProps } from "../details-tab.ts";
-import { loadPolicies, type Policy, type PolicyKind } from "./policy.ts";
+import { loadPolicies, type PolicyKind } from "./policy.ts";
 import { PolicyPanel } from "./policy-panel.tsx";
 
 const AddPolicyDialog = lazy(() => import("./add-policy-dialog.tsx"));
@@ -25,14 +25,9 @@ const kinds: [kind: PolicyKind, label: string][] = [
 
 /** What says how long an object is kept. */
 export default function Policies({ object, wide }: DetailsTabProps) {
-  const list = useList<Policy>({ load: ({ signal }) => loadPolicies(object, signal) });
-  useEffect(() => {
-    list.reload();
-    return list.close;
-  }, [list]);
-  useContentChange(list.reload);
-  const answer = list.useState((state) => state.answer);
-  const policies = answer && "rows" in answer ? answer.rows : [];
+  const load = useLoad(object.id, (signal) => loadPolicies(object, signal));
+  useContentChange(load.reload);
+  const policies = load.data ?? [];
   const add = (kind: PolicyKind) =>
     openDialog((onClose) => (
       <AddPolicyDialog object={object} kind={kind} present={policies} onClose={onClose} />
@@ -46,15 +41,10 @@ export default function Policies({ object, wide }: DetailsTabProps) {
           </Button>
         ))}
       </div>
-      {!answer && <Skeleton aria-label="Loading policies" height={120} />}
-      {answer && "message" in answer && (
-        <Typography role="alert" sx={{ color: "failed" }}>
-          The policies could not be loaded. {answer.message} <Button onClick={list.reload}>Try again</Button>
-        </Typography>
-      )}
-      {answer && "rows" in answer && policies.length === 0 && (
+      <LoadStatus load={load} name="policies" skeleton />
+      {load.data?.length === 0 && (
         <Typography role="status" sx={{ color: "soft" }}>
-          No retention policy and no hold keeps this {object.category}.
+          This {object.category} has no retention policy and no hold.
         </Typography>
       )}
       {policies.map((policy) => (

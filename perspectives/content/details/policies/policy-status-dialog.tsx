@@ -1,5 +1,6 @@
 import { Typography } from "@mui/material";
 import { type ContentObject, sendChange } from "#content/objects";
+import { expectStatus } from "#shell/net";
 import { ConfirmationDialog } from "#shell/widgets";
 import { approval, type Policy, policyPath } from "./policy.ts";
 
@@ -14,7 +15,8 @@ export default function PolicyStatusDialog({ object, policy, onClose }: PolicySt
   const isApproved = policy.approved_state === "approved";
   const change = async (done: (succeeded: boolean) => void) =>
     done(
-      (await sendChange("put", `${policyPath(object, policy)}/approver`, approval(policy))).status === 201,
+      (await sendChange("put", `${policyPath(object, policy)}/approver`, approval(policy), expectStatus(201)))
+        .ok,
     );
   return (
     <ConfirmationDialog

@@ -1,6 +1,6 @@
+import { allOf, mapResult, type Result } from "#base/result";
 import { type ContentObject, objectPath, readNumber, readPage, readRecord, readText } from "#content/objects";
 import { appContext } from "#shell/context";
-import type { ListFailure, ListPage } from "#shell/widgets";
 
 /** "retention" for a policy that says how long an object is kept, "hold" for what keeps it beyond. */
 export type PolicyKind = "retention" | "hold";
@@ -53,18 +53,14 @@ export const policyPath = (object: ContentObject, { kind, id }: Policy): string 
   `${policiesPath(object, kind)}/${encodeURIComponent(id)}`;
 
 /** All that keeps an object: its retention policies, then its holds. */
-export async function loadPolicies(
-  object: ContentObject,
-  signal: AbortSignal,
-): Promise<ListPage<Policy> | ListFailure> {
+export async function loadPolicies(object: ContentObject, signal: AbortSignal): Promise<Result<Policy[]>> {
   const query = { page: 0, rowsPerPage: 100, sort: "", order: "asc", signal } as const;
   const answers = await Promise.all(
     (["retention", "hold"] as const).map((kind) =>
       readPage(policiesPath(object, kind), query, (row) => readPolicy(kind, row)),
     ),
   );
-  const failure = answers.find((answer) => "message" in answer);
-  return failure ?? { rows: answers.flatMap((answer) => ("rows" in answer ? answer.rows : [])) };
+  return mapResult(allOf(answers), (pages) => pages.flatMap(({ rows }) => rows));
 }
 
 /** The body that sends a policy back to review, or approves it in the name of the developer. */

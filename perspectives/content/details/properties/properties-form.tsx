@@ -1,6 +1,7 @@
 import { styled } from "@mui/material";
 import { ObjectFields, textAttribute, useObjectForm } from "#content/attributes";
-import { type ContentObject, objectPath, readContentObject, sendChange } from "#content/objects";
+import { type ContentObject, changeObject } from "#content/objects";
+import { notify } from "#shell/context";
 import { tokens } from "#shell/theme";
 import { SaveBar } from "#shell/widgets";
 import { SystemRows } from "./system-rows.tsx";
@@ -45,10 +46,10 @@ export function PropertiesForm({ object, onSaved }: PropertiesFormProps) {
   const form = useObjectForm({ type: object.type, own, object, isNew: false });
   const save = async () => {
     if (form.changed.length === 0) return true;
-    const { data, message } = await sendChange("patch", objectPath(object), form.members());
-    if (message !== undefined) return false;
-    const saved = readContentObject(data);
-    if (saved) onSaved(saved);
+    const saved = await changeObject(object, form.members());
+    if (!saved.ok) return false;
+    notify("success", `Saved ${saved.data.name}.`);
+    onSaved(saved.data);
     return true;
   };
   return (

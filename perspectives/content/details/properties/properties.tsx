@@ -1,13 +1,14 @@
 import { styled } from "@mui/material";
 import { LockSimpleIcon } from "@phosphor-icons/react";
 import { tokens } from "#shell/theme";
+import { LoadStatus } from "#shell/widgets";
 import type { DetailsTabProps } from "../details-tab.ts";
 import { editRefusal } from "./edit-refusal.ts";
 import { ObjectFacts } from "./object-facts.tsx";
 import { PropertiesForm } from "./properties-form.tsx";
 import { useWholeObject } from "./use-whole-object.ts";
 
-const Refused = styled("div")(({ theme }) => ({
+const Padded = styled("div")(({ theme }) => ({
   padding: "14px 16px",
   "& > p": {
     display: "flex",
@@ -22,17 +23,35 @@ const Refused = styled("div")(({ theme }) => ({
 
 /** The properties of an object: to read, and in a wide panel to change. */
 export default function Properties({ object: row, wide }: DetailsTabProps) {
-  const [object, setObject] = useWholeObject(row);
-  if (!wide) return <ObjectFacts object={object} />;
+  const whole = useWholeObject(row);
+  const object = whole.data ?? row;
+  const status = <LoadStatus load={whole} name="properties" />;
+  if (!wide)
+    return (
+      <>
+        {status}
+        <ObjectFacts object={object} />
+      </>
+    );
   const refusal = editRefusal(object);
-  if (refusal === undefined) return <PropertiesForm object={object} onSaved={setObject} />;
+  if (refusal === undefined) {
+    // A form on the list row would show missing values as empty.
+    if (!whole.data)
+      return (
+        <Padded>
+          <LoadStatus load={whole} name="properties" skeleton />
+        </Padded>
+      );
+    return <PropertiesForm object={object} onSaved={whole.set} />;
+  }
   return (
-    <Refused>
+    <Padded>
       <p role="status">
         <LockSimpleIcon size={18} weight="fill" />
         This {object.category} can't be changed now: {refusal}.
       </p>
+      {status}
       <ObjectFacts object={object} />
-    </Refused>
+    </Padded>
   );
 }

@@ -9,7 +9,7 @@ import { changeRefusal, lockObject, objectPath, unlockObject } from "#content/ob
 import type { ObjectAction } from "#perspectives/content/actions";
 import { openDetailsTab } from "#perspectives/content/details";
 import { notify } from "#shell/context";
-import { request, serviceRequest } from "#shell/net";
+import { expectConfirmation, request, serviceRequest } from "#shell/net";
 import { editRefusal } from "./edit-refusal.ts";
 
 export const infoAction: ObjectAction = {
@@ -60,7 +60,10 @@ export const reindexAction: ObjectAction = {
   place: "details",
   async run(object) {
     const path = `${objectPath(object)}/search-index${object.category === "folder" ? "?recursive=true" : ""}`;
-    const { message } = await request(serviceRequest("post", path, { data: {}, isAction: true }));
-    if (message === undefined) notify("success", `Successfully sent the ${object.category} to reindex`);
+    const { ok } = await request(
+      serviceRequest("post", path, { data: {}, isAction: true }),
+      expectConfirmation,
+    );
+    if (ok) notify("success", `Successfully sent the ${object.category} to reindex`);
   },
 };

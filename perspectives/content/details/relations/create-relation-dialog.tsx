@@ -47,11 +47,12 @@ export default function CreateRelationDialog({ object, onClose }: CreateRelation
     const members = form.members();
     const relation = await createObject("relation", type, {
       display_name: members.name,
+      ...(type !== "cms_relation" && { properties: {} }),
       ...members,
       source: source.id,
       target: target.id,
     });
-    if (!relation) return false;
+    if (!relation.ok) return false;
     notify("success", `${source.name} is related to ${target.name}.`);
     onClose();
     return true;
@@ -65,7 +66,7 @@ export default function CreateRelationDialog({ object, onClose }: CreateRelation
       main={{
         label: "Create",
         run: () => form.submit(create),
-        disabled: !source || !target || form.state !== "ready",
+        disabled: !source || !target || !form.isReady,
       }}
     >
       <Body>

@@ -1,12 +1,6 @@
+import { mapResult } from "#base/result";
 import { buildCmsFilterExpression, cmsCondition } from "#content/cms";
-import {
-  type ContentObject,
-  joinFilters,
-  readCollection,
-  readContentObject,
-  readPage,
-} from "#content/objects";
-import { request, serviceRequest } from "#shell/net";
+import { type ContentObject, joinFilters, readContentObject, readObjects, readPage } from "#content/objects";
 import type { HeadCell, ListQuery } from "#shell/widgets";
 
 /** A relation as one of its two objects sees it. */
@@ -30,23 +24,16 @@ export async function loadRelations(
     { ...query, filter },
     readContentObject,
   );
-  if (!("rows" in answer)) return answer;
+  if (!answer.ok) return answer;
   const otherEnd = ({ source, target }: ContentObject) => (source === id ? target : source);
-  const others = await readObjects(answer.rows.map(otherEnd), query.signal);
-  const rows = answer.rows.map((relation) => ({
-    ...relation,
-    isOutward: relation.source === id,
-    other: others.get(otherEnd(relation)) ?? null,
+  const allVersions = "(latest eq 'false' or latest eq 'true')";
+  const others = await readObjects(answer.data.rows.map(otherEnd), allVersions, query.signal);
+  return mapResult(others, (objects) => ({
+    ...answer.data,
+    rows: answer.data.rows.map((relation) => ({
+      ...relation,
+      isOutward: relation.source === id,
+      other: objects.find((object) => object.id === otherEnd(relation)) ?? null,
+    })),
   }));
-  return { ...answer, rows };
-}
-
-/** Objects by their ids, old versions too. */
-async function readObjects(ids: readonly string[], signal: AbortSignal): Promise<Map<string, ContentObject>> {
-  if (ids.length === 0) return new Map();
-  const list = ids.map((id) => `'${encodeURIComponent(id)}'`).join(",");
-  const filter = `id=(${list}) and (latest eq 'false' or latest eq 'true')`;
-  const path = `/cms/instances/any/cms_any?page=1&items-per-page=${ids.length}&filter=${filter}`;
-  const { data } = await request(serviceRequest("get", path, { signal }));
-  return new Map(readCollection(data, readContentObject).map((object) => [object.id, object]));
 }

@@ -1,9 +1,9 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
-import { type ContentObject, sendChange } from "#content/objects";
+import type { ContentObject } from "#content/objects";
 import { FileList, type StoredFiles, useUploads } from "#content/upload";
 import { DialogFrame, openDialog, StackedField, TextInput } from "#shell/widgets";
-import { renditionsPath } from "./rendition.ts";
+import { addRendition } from "./rendition.ts";
 
 const Body = styled("div")({ display: "grid", gap: 12 });
 
@@ -18,17 +18,13 @@ interface AddRenditionDialogProps {
 export default function AddRenditionDialog({ object, stored = new Map(), onClose }: AddRenditionDialogProps) {
   const [files, setFiles] = useState<readonly File[]>([...stored.keys()]);
   const [typedName, setName] = useState<string | null>(null);
-  const uploads = useUploads(onClose);
+  const uploads = useUploads(onClose, stored);
   const name = (typedName ?? files[0]?.name ?? "").trim();
   const add = () =>
     uploads.run({
       files,
-      stored,
-      async create(_, content) {
-        const rendition = { name, ...content, rendition_type: "secondary" };
-        return (await sendChange("post", renditionsPath(object), rendition)).message === undefined;
-      },
-      success: `${object.name} has the rendition ${name}.`,
+      create: (_, content) => addRendition(object, { name, ...content, rendition_type: "secondary" }),
+      successText: `${object.name} has the rendition ${name}.`,
       correct: (refused) =>
         openDialog((close) => <AddRenditionDialog object={object} stored={refused} onClose={close} />),
     });

@@ -1,9 +1,9 @@
-import { Button, styled, Typography } from "@mui/material";
-import { useState } from "react";
+import { styled, Typography } from "@mui/material";
+import { useEffect, useState } from "react";
 import { JsonViewer } from "#shell/json";
-import { ProgressWithLabel, TextView } from "#shell/widgets";
-import type { PreviewKind } from "./preview-kind.ts";
-import { useContent } from "./use-content.ts";
+import { type Expected, expectFile, isHtmlPage, request, serviceRequest } from "#shell/net";
+import { LoadStatus, ProgressWithLabel, TextView, useLoad } from "#shell/widgets";
+import { type PreviewKind, previewKind } from "./preview-kind.ts";
 
 export const Picture = styled("img")({
   display: "block",
@@ -30,41 +30,61 @@ interface ContentPreviewProps {
   name: string;
   /** Where the content is. */
   address: string;
+  mimeType: string;
   kind: PreviewKind;
 }
 
 /** Shows content in the way that suits it: a picture, a document, a tree or a text. */
-export function ContentPreview({ name, address, kind }: ContentPreviewProps) {
-  const [attempt, setAttempt] = useState(0);
-  const content = useContent(address, kind, attempt);
-  switch (content.state) {
-    case "loading":
-      return (
-        <Middle>
-          <ProgressWithLabel value={content.progress} />
-        </Middle>
-      );
-    case "failed":
-      return (
-        <Middle role="alert">
-          {name} could not be loaded. {content.message}
-          <Button onClick={() => setAttempt(attempt + 1)}>Try again</Button>
-        </Middle>
-      );
-    case "file":
-      return kind === "pdf" ? (
-        <Document title={name} src={`${content.url}#view=FitH&navpanes=0`} />
-      ) : (
-        <Picture src={content.url} alt={name} />
-      );
-    case "json":
-      return <JsonViewer jsonValue={content.value} />;
-    case "text":
-      return (
-        <>
-          {kind === "json" && <Typography sx={{ color: "failed", mb: 2 }}>Not a valid JSON</Typography>}
-          <TextView text={content.text} />
-        </>
-      );
-  }
+export function ContentPreview({ name, address, mimeType, kind }: ContentPreviewProps) {
+  const [progress, onProgress] = useState(0);
+  const isFile = kind === "image" || kind === "pdf";
+  const content = useLoad(address, (signal) =>
+    request<unknown>(
+      serviceRequest("get", address, { responseType: isFile ? "blob" : undefined, isAction: true, signal }),
+      isFile ? expectFile() : expectText(mimeType),
+      { quiet: true, progressKind: "download", onProgress },
+    ),
+  );
+  if (content.status === "loading")
+    return (
+      <Middle>
+        <ProgressWithLabel value={progress} />
+      </Middle>
+    );
+  if (content.status === "failed") return <LoadStatus load={content} name="content" />;
+  const { data } = content;
+  if (data instanceof Blob) return <FilePreview name={name} file={data} isPdf={kind === "pdf"} />;
+  if (typeof data !== "string") return <JsonViewer jsonValue={data} />;
+  return (
+    <>
+      {kind === "json" && <Typography sx={{ color: "failed", mb: 2 }}>Not a valid JSON</Typography>}
+      <TextView text={data} />
+    </>
+  );
+}
+
+/** Text or parsed JSON. An HTML page fits only if `mimeType` announces one. */
+const expectText = (mimeType: string): Expected<unknown> => ({
+  read(response) {
+    const { data } = response;
+    if (data instanceof Blob || (isHtmlPage(response) && !mimeType.startsWith("text/html"))) return null;
+    if (typeof data === "string" && previewKind(mimeType) === "json") console.log("Not a valid JSON", data);
+    return data ?? "";
+  },
+});
+
+function FilePreview({ name, file, isPdf }: { name: string; file: Blob; isPdf: boolean }) {
+  const [url, setUrl] = useState("");
+  useEffect(() => {
+    // The type decides what the browser does with a frame's content, so it isn't left to the service.
+    const objectUrl = URL.createObjectURL(isPdf ? new Blob([file], { type: "application/pdf" }) : file);
+    setUrl(objectUrl);
+    return () => URL.revokeObjectURL(objectUrl);
+  }, [file, isPdf]);
+  if (url === "") return null;
+  return isPdf ? (
+    <Document title={name} src={`${url}#view=FitH&navpanes=0`} />
+  ) : (
+    <Picture src={url} alt={name} />
+  );
 }

@@ -1,5 +1,5 @@
 import { Typography } from "@mui/material";
-import { type ContentObject, sendChange } from "#content/objects";
+import { type ContentObject, sendRemoval } from "#content/objects";
 import { notify } from "#shell/context";
 import { ConfirmationDialog } from "#shell/widgets";
 import { type Rendition, renditionPath } from "./rendition.ts";
@@ -14,9 +14,9 @@ interface DeleteRenditionDialogProps {
 export default function DeleteRenditionDialog({ object, rendition, onClose }: DeleteRenditionDialogProps) {
   const { name, rendition_type } = rendition;
   const remove = async (done: (succeeded: boolean) => void) => {
-    const { message } = await sendChange("delete", renditionPath(object, rendition));
-    done(message === undefined);
-    if (message === undefined) notify("success", `Deleted ${name}.`);
+    const succeeded = await sendRemoval(renditionPath(object, rendition));
+    done(succeeded);
+    if (succeeded) notify("success", `Deleted ${name}.`);
   };
   return (
     <ConfirmationDialog

@@ -1,10 +1,9 @@
 import { LinearProgress, styled } from "@mui/material";
 import type { ContentObject } from "#content/objects";
-import { createPublication, findThumbnails } from "#content/publications";
-import { BusyButton, useBusyKeys } from "#shell/widgets";
+import { createPublication, findThumbnails, isPublishing, usePublication } from "#content/publications";
+import { BusyButton, LoadStatus, useBusyKeys } from "#shell/widgets";
 import { PageStrip } from "./page-strip.tsx";
 import type { Rendition } from "./rendition.ts";
-import { usePublication } from "./use-publication.ts";
 
 const Section = styled("section")(({ theme }) => ({
   "& h3": { ...theme.typography.h3, margin: "14px 0 4px" },
@@ -23,17 +22,18 @@ interface DocumentPagesProps {
 
 /** The pages of a document as the publication service has drawn them, or the way to have them drawn. */
 export function DocumentPages({ object, primary, shown, onShow }: DocumentPagesProps) {
-  const [publication, follow] = usePublication(object.id);
+  const load = usePublication(object.id);
+  const publication = load.data;
   const busy = useBusyKeys();
-  if (publication === undefined) return null;
+  if (publication === undefined || load.status === "failed") return <LoadStatus load={load} name="pages" />;
   const publish = (document: Rendition) =>
     busy.during("publish", async () => {
       const { name, blob_id, source } = document;
       const created = await createPublication({ object, name, content: { blob_id, source } }, "on-demand");
-      if (created) follow(created);
+      if (created) load.set(created);
     });
   const { urls, message } = publication ? findThumbnails(publication) : { urls: [], message: "" };
-  const isRunning = publication !== null && !["Complete", "Failed"].includes(publication.status);
+  const isRunning = publication !== null && isPublishing(publication);
   return (
     <Section className="pages">
       <h3>Pages</h3>

@@ -1,18 +1,20 @@
 import { Box } from "@mui/material";
 import { useId, useState } from "react";
-import { type ContentObject, sendChange } from "#content/objects";
+import type { ContentObject } from "#content/objects";
 import { storeContent } from "#content/upload";
 import { notify } from "#shell/context";
 import { ImportJsonDialog, StackedField, TextInput } from "#shell/widgets";
-import { renditionsPath } from "./rendition.ts";
+import { addRendition, type Rendition } from "./rendition.ts";
 
 interface ImportRenditionDialogProps {
   object: ContentObject;
+  /** The document's content, whose storage generation the new rendition shares. */
+  primary: Rendition | undefined;
   onClose(): void;
 }
 
 /** Adds pasted JSON to a document as a rendition for its viewer. */
-export default function ImportRenditionDialog({ object, onClose }: ImportRenditionDialogProps) {
+export default function ImportRenditionDialog({ object, primary, onClose }: ImportRenditionDialogProps) {
   const [name, setName] = useState("");
   const [error, setError] = useState<string>();
   const nameId = useId();
@@ -23,14 +25,14 @@ export default function ImportRenditionDialog({ object, onClose }: ImportRenditi
       return false;
     }
     const blob = new Blob([JSON.stringify(json, null, 2)], { type: "application/json" });
-    const content = await storeContent(blob, `${name}.json`);
-    if ("message" in content) {
-      notify("error", `The JSON isn't uploaded.|${content.message}`);
+    const generation = primary && (primary.source ? "v3" : "v2");
+    const content = await storeContent(blob, `${name}.json`, { generation });
+    if (!content.ok) {
+      notify("error", `The JSON could not be uploaded.|${content.reason}`);
       return false;
     }
-    const rendition = { name, ...content, rendition_type: "viewer_rendition" };
-    const { message } = await sendChange("post", renditionsPath(object), rendition);
-    if (message !== undefined) return false;
+    if (!(await addRendition(object, { name, ...content.data, rendition_type: "viewer_rendition" })))
+      return false;
     notify("success", `${object.name} has the rendition ${name}.`);
     onClose();
     return true;

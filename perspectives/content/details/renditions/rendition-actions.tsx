@@ -25,7 +25,7 @@ const RenditionTraitsDialog = lazy(() => import("./rendition-traits-dialog.tsx")
 const hasViewer = (): boolean => hasPanel("viewDocument");
 
 /** What brings a new rendition in. */
-export function newRenditionActions(object: ContentObject): ToolbarAction[] {
+export function newRenditionActions(object: ContentObject, primary: Rendition | undefined): ToolbarAction[] {
   const off = () => changeRefusal(object);
   return [
     {
@@ -43,7 +43,10 @@ export function newRenditionActions(object: ContentObject): ToolbarAction[] {
       icon: BracketsCurlyIcon,
       place: "toolbar",
       off,
-      run: () => openDialog((onClose) => <ImportRenditionDialog object={object} onClose={onClose} />),
+      run: () =>
+        openDialog((onClose) => (
+          <ImportRenditionDialog object={object} primary={primary} onClose={onClose} />
+        )),
     },
   ];
 }
@@ -87,6 +90,7 @@ export function renditionActions(object: ContentObject, { view, rename }: OnTheS
           id: rendition.id,
           name: fileName(rendition),
           mime_type: rendition.mime_type,
+          content_size: rendition.content_size,
           download_url: downloadAddress(rendition),
         }),
       stop: cancelDownload,

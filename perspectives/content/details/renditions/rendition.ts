@@ -1,5 +1,6 @@
 import {
   type ContentObject,
+  createOnce,
   loadPages,
   objectPath,
   readNumber,
@@ -9,6 +10,7 @@ import {
   type Traits,
 } from "#content/objects";
 import { contentAddress, type StoredContent } from "#content/publications";
+import { expectJson } from "#shell/net";
 import type { HeadCell } from "#shell/widgets";
 
 /** One form in which the content of a file exists. Names are the service's own, since columns and filters use them. */
@@ -38,10 +40,28 @@ function readRendition(row: unknown): Rendition | null {
   };
 }
 
-export const renditionsPath = (object: ContentObject): string => `${objectPath(object)}/contents`;
+const renditionsPath = (object: ContentObject): string => `${objectPath(object)}/contents`;
 
 export const renditionPath = (object: ContentObject, { id }: Rendition): string =>
   `${renditionsPath(object)}/${encodeURIComponent(id)}`;
+
+/** Adds stored content to a file as a rendition. */
+export async function addRendition(
+  object: ContentObject,
+  rendition: StoredContent & Pick<Rendition, "name" | "rendition_type">,
+): Promise<boolean> {
+  const path = renditionsPath(object);
+  const result = await createOnce({
+    path,
+    data: rendition,
+    expected: expectJson(readRendition),
+    lookup: {
+      path: `${path}?page=1&items-per-page=1000`,
+      read: (row) => (row.blob_id === rendition.blob_id ? readRendition(row) : null),
+    },
+  });
+  return result.ok;
+}
 
 /** Loads the pages of the renditions of a file. */
 export const loadRenditions = (object: ContentObject, headCells: readonly HeadCell<Rendition>[]) =>

@@ -3,6 +3,7 @@ import { StackIcon } from "@phosphor-icons/react";
 import { type ReactNode, useState } from "react";
 import { ObjectIcon, sendChange, useContentChange } from "#content/objects";
 import { openDetailsTab } from "#perspectives/content/details";
+import { expectConfirmation } from "#shell/net";
 import { type HeadCell, useList } from "#shell/widgets";
 import type { DetailsTabProps } from "../details-tab.ts";
 import { PanelList } from "../panel-list.tsx";
@@ -55,7 +56,7 @@ export default function Renditions({ object, wide }: DetailsTabProps) {
   const [shown, setShown] = useState<Shown>(null);
 
   const rename = async (rendition: Rendition, name: string): Promise<boolean> =>
-    (await sendChange("patch", renditionPath(object, rendition), { name })).message === undefined;
+    (await sendChange("patch", renditionPath(object, rendition), { name }, expectConfirmation)).ok;
   const headCells = columns((rendition) =>
     rendition.id === renamed ? (
       <RenameField
@@ -86,7 +87,11 @@ export default function Renditions({ object, wide }: DetailsTabProps) {
   }));
 
   const answer = list.useState((state) => state.answer);
-  const renditions = answer && "rows" in answer ? answer.rows : [];
+  const renditions = answer?.ok ? answer.data.rows : [];
+  // Remembered, since a filter or another page may hide it.
+  const [primary, setPrimary] = useState<Rendition>();
+  const listedPrimary = renditions.find(({ rendition_type }) => rendition_type === "primary");
+  if (listedPrimary && listedPrimary !== primary) setPrimary(listedPrimary);
   const page = shown && "page" in shown ? shown : undefined;
   const rendition = renditions.find(({ id }) => shown && "id" in shown && shown.id === id);
   const kind = rendition && previewKind(rendition.mime_type);
@@ -105,13 +110,13 @@ export default function Renditions({ object, wide }: DetailsTabProps) {
           wide={wide}
           list={list}
           headCells={headCells}
-          actions={[...newRenditionActions(object), ...rowActions]}
+          actions={[...newRenditionActions(object, primary), ...rowActions]}
           names={{ one: "rendition", many: "renditions" }}
           icon={StackIcon}
         />
         <DocumentPages
           object={object}
-          primary={renditions.find(({ rendition_type }) => rendition_type === "primary")}
+          primary={primary}
           shown={page?.page}
           onShow={(number, url) => setShown({ page: number, url })}
         />
@@ -130,6 +135,7 @@ export default function Renditions({ object, wide }: DetailsTabProps) {
                 key={rendition.blob_id}
                 name={rendition.name}
                 address={downloadAddress(rendition)}
+                mimeType={rendition.mime_type}
                 kind={kind}
               />
             )}

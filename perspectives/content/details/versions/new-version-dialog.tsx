@@ -1,11 +1,10 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
-import { ObjectFields, textAttribute, useObjectForm } from "#content/attributes";
-import { type ContentObject, objectPath, readContentObject } from "#content/objects";
+import { ObjectFields, type ObjectMembers, textAttribute, useObjectForm } from "#content/attributes";
+import { type ContentObject, createVersion, fetchObject, objectPath } from "#content/objects";
 import { FileList, renditionsOf, type StoredFiles, useUploads } from "#content/upload";
 import { notify } from "#shell/context";
-import { request, serviceRequest } from "#shell/net";
-import { DialogFrame, openDialog } from "#shell/widgets";
+import { DialogFrame, LoadStatus, openDialog, useLoad } from "#shell/widgets";
 
 const Body = styled("div")({ display: "grid", gap: 12 });
 
@@ -16,8 +15,10 @@ const own = [
 ];
 
 interface NewVersionDialogProps {
-  /** The latest version, with the values that the new one begins with. */
+  /** The latest version, as a list shows it. */
   object: ContentObject;
+  /** What was entered for a version that the service refused. */
+  draft?: ObjectMembers;
   /** Its file, when the content is stored but the service refused the version. */
   stored?: StoredFiles;
   onCreated(version: ContentObject): void;
@@ -27,34 +28,38 @@ interface NewVersionDialogProps {
 /** Puts a new version on top of a file. */
 export default function NewVersionDialog({
   object,
+  draft,
   stored = new Map(),
   onCreated,
   onClose,
 }: NewVersionDialogProps) {
   const [files, setFiles] = useState<readonly File[]>([...stored.keys()]);
-  const uploads = useUploads(onClose);
-  const form = useObjectForm({ type: object.type, own, object, isNew: false });
+  const uploads = useUploads(onClose, stored);
+  // The new version gets all values, so they must not come from a list row, which may be stale or incomplete.
+  const current = useLoad(object.id, (signal) =>
+    fetchObject(objectPath(object), { signal, ignoreError: true }),
+  );
+  const initial = { ...(current.data ?? object), version_label: [], ...draft };
+  const form = useObjectForm({ type: object.type, own, object: initial, isNew: false });
 
   const upload = (): Promise<boolean> => {
     const members = form.members({ withUnchanged: true });
     return uploads.run({
       files,
-      stored,
       async create(file, content) {
         notify("success", "Success - uploaded file to CSS service");
-        const { parent_folder_id } = object;
+        const { parent_folder_id } = initial;
         const data = { ...members, parent_folder_id, renditions: renditionsOf(file.name, content) };
-        const path = `${objectPath(object)}/nextVersion`;
-        const answer = await request(serviceRequest("post", path, { data, isAction: true }));
-        const version = readContentObject(answer.data);
-        if (version) onCreated(version);
-        return version !== null;
+        const version = await createVersion(object, data);
+        if (version.ok) onCreated(version.data);
+        return version.ok;
       },
-      success: `${object.name} has a new version.`,
+      successText: `${object.name} has a new version.`,
       correct: (refused) =>
         openDialog((close) => (
           <NewVersionDialog
-            object={{ ...object, ...members } as ContentObject}
+            object={object}
+            draft={members}
             stored={refused}
             onCreated={onCreated}
             onClose={close}
@@ -67,17 +72,19 @@ export default function NewVersionDialog({
     <DialogFrame
       open
       title={`Create version of ${object.name}`}
+      hasEntries={files.length > 0 || form.changed.length > 0}
       onClose={uploads.close}
       main={{
         label: "Create",
         run: () => form.submit(upload),
-        disabled: files.length === 0 || form.state !== "ready",
+        disabled: files.length === 0 || !current.data || !form.isReady,
       }}
     >
       <Body>
         <FileList single files={files} onChange={setFiles} />
         <div>
-          <ObjectFields form={form} stacked />
+          <LoadStatus load={current} name="current values" skeleton />
+          {current.data && <ObjectFields form={form} stacked />}
         </div>
       </Body>
     </DialogFrame>

@@ -20,9 +20,7 @@ export const newVersionAction = (
   tone: "main",
   off: () => editRefusal(object),
   run: () =>
-    openDialog((onClose) => (
-      <NewVersionDialog object={{ ...object, version_label: [] }} onCreated={onCreated} onClose={onClose} />
-    )),
+    openDialog((onClose) => <NewVersionDialog object={object} onCreated={onCreated} onClose={onClose} />),
 });
 
 export const downloadVersionAction: RowAction<ContentObject> = { ...downloadAction, place: "row" };

@@ -20,7 +20,9 @@ function serviceCondition(
   { operator, value, fieldFunction }: Condition,
 ): string {
   const attribute = trait ? `traits.${trait}.${id}` : id;
-  return cmsCondition(fieldFunction ? `${fieldFunction}(${attribute})` : attribute, operator, value, {
+  // Unlike a list filter, a search looks for the text anywhere even if it contains "%".
+  const sought = operator.endsWith("like") ? `%${value}%` : value;
+  return cmsCondition(fieldFunction ? `${fieldFunction}(${attribute})` : attribute, operator, sought, {
     numeric: bareNumbers.includes(type),
     boolean: type === "boolean",
     date: type === "date",

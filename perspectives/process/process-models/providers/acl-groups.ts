@@ -1,6 +1,7 @@
 import { readList, readRecord, readText } from "#base/json";
+import { dataOr } from "#base/result";
 import { appContext } from "#shell/context";
-import { request, serviceRequest } from "#shell/net";
+import { expectJson, request, serviceRequest } from "#shell/net";
 import { readTokenClaims } from "#shell/signin";
 import { pageList } from "./page-list.ts";
 
@@ -31,8 +32,8 @@ export async function loadAclGroups(): Promise<unknown[]> {
 }
 
 async function readGroups(path: string, owner: string, mark: string): Promise<AclGroup[]> {
-  const { data } = await request(serviceRequest("get", path));
-  return readList(readRecord(readRecord(data)._embedded).groups)
+  const expected = expectJson(({ _embedded }) => readList(readRecord(_embedded).groups));
+  return dataOr(await request(serviceRequest("get", path), expected), [])
     .map((group) => readText(readRecord(group).name))
     .map((name) => ({ id: `${name}@${owner}`, name: `${name} (${mark})`, type: "instance" }));
 }

@@ -1,13 +1,14 @@
 import { readList, readRecord, readText } from "#base/json";
-import { request, serviceRequest } from "#shell/net";
+import { dataOr } from "#base/result";
+import { expectJson, request, serviceRequest } from "#shell/net";
 
 const definitions = "/ui/v2/definitions";
 
 /** The modeler offers to try again when a list can't be read. A platform without the service has no forms. */
 async function read(path: string): Promise<unknown> {
-  const { status, data, message } = await request(serviceRequest("get", path), { quiet: true });
-  if (message !== undefined && status !== 404) throw new Error(message);
-  return data;
+  const answer = await request(serviceRequest("get", path), expectJson(readRecord), { quiet: true });
+  if (!answer.ok && answer.status !== 404) throw new Error(answer.reason);
+  return dataOr(answer, {});
 }
 
 /** The forms that user tasks of a process can show, each in its latest version. */

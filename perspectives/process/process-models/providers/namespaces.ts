@@ -1,5 +1,6 @@
 import { readList, readRecord, readText } from "#base/json";
-import { request, serviceRequest } from "#shell/net";
+import { dataOr } from "#base/result";
+import { expectJson, request, serviceRequest } from "#shell/net";
 import { pageList } from "./page-list.ts";
 
 /** The namespaces that a model can belong to. Models know them by their names. */
@@ -13,6 +14,9 @@ export async function loadNamespaces(): Promise<object[]> {
 }
 
 async function askService(): Promise<unknown[]> {
-  const { data } = await request(serviceRequest("get", "/cms/namespaces?page=1&items-per-page=1000"));
-  return readList(readRecord(readRecord(data)._embedded).collection);
+  const expected = expectJson(({ _embedded }) => readList(readRecord(_embedded).collection));
+  return dataOr(
+    await request(serviceRequest("get", "/cms/namespaces?page=1&items-per-page=1000"), expected),
+    [],
+  );
 }

@@ -1,8 +1,10 @@
 import axios, { type InternalAxiosRequestConfig } from "axios";
+import { createRoot } from "react-dom/client";
 import { beforeEach, expect, test, vi } from "vitest";
 import { updateAppContext } from "#shell/context";
 import { type ApiCallStep, runCleanUpStep } from "./clean-up.ts";
-import { createPublication, followPublication } from "./requests.ts";
+import { createPublication } from "./requests.ts";
+import { usePublication } from "./use-publication.ts";
 
 /** The platform: it gives its answers in turn, and remembers what was sent. */
 const sent: InternalAxiosRequestConfig[] = [];
@@ -43,20 +45,29 @@ test.each([
   expect(featureSettings[1].value).toBe(target);
 });
 
+function Status({ states }: { states: Set<string> }) {
+  const { data } = usePublication("o1");
+  if (data) states.add(data.status);
+  return null;
+}
+
 test("follows a publication until it is complete", async () => {
   vi.useFakeTimers();
+  const listed = { id: "p1", policy: { name: "SimpleCantrixView" } };
   answerWith(
-    { body: { status: "Pending" } },
-    { body: { status: "Active" } },
-    { body: { status: "Complete" } },
+    { body: { _embedded: { "p:get_publications": [listed] } } },
+    ...["Pending", "Active", "Complete"].map((status) => ({ body: { id: "p1", status } })),
   );
-  const states: string[] = [];
-  const followed = followPublication("p1", ({ status }) => states.push(status), new AbortController().signal);
+  const states = new Set<string>();
+  const root = createRoot(document.createElement("div"));
+  root.render(<Status states={states} />);
   await vi.waitFor(async () => {
     await vi.advanceTimersByTimeAsync(2_000);
-    expect(states).toEqual(["Pending", "Active", "Complete"]);
+    expect([...states]).toEqual(["Pending", "Active", "Complete"]);
   });
-  await followed;
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(sent).toHaveLength(4);
+  root.unmount();
   vi.useRealTimers();
 });
 
