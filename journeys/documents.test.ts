@@ -137,8 +137,8 @@ test("a folder's new access list reaches all that lies in it", async () => {
   await button(page, "Assign ACL").click();
   await dialog(page).getByRole("combobox").click();
   await page.getByRole("option", { name: "Legal only" }).click();
-  await page.getByLabel("Also all that lies in it").click();
-  await page.getByLabel("In the background").click();
+  await page.getByLabel("Include contents").click();
+  await page.getByLabel("Run in the background").click();
   await button(page, "Assign").click();
   await page.getByText(/^Job ID: /).waitFor();
   const [folder] = await find("folder/cms_folder", "name eq 'Internal'");

@@ -1,6 +1,7 @@
 import { Button, LinearProgress, styled } from "@mui/material";
 import { useEffect } from "react";
 import { tokens } from "#shell/theme";
+import { guardWindow } from "#shell/widgets";
 import { TransferParts } from "./transfer-parts.tsx";
 import { type Transfer, useTransfers } from "./transfers.ts";
 

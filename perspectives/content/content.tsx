@@ -1,6 +1,5 @@
 import { Box } from "@mui/material";
 import { lazy, Suspense, useLayoutEffect } from "react";
-import { TransferTray } from "#content/transfers";
 import { useAppContext } from "#shell/context";
 import type { PerspectiveProps } from "#shell/perspective";
 import { OpenDialog } from "#shell/widgets";

@@ -1,4 +1,5 @@
 import { FoldersIcon } from "@phosphor-icons/react";
+import { lazy } from "react";
 import type { Perspective } from "#shell/perspective";
 import { screens } from "./screens.ts";
 
@@ -10,6 +11,6 @@ export const contentPerspectives: Perspective[] = [
     icon: FoldersIcon,
     tabs: Object.keys(screens),
     load: () => import("./content.tsx"),
-Overlay: lazy(async () => ({ default: (await import("#content/transfers")).TransferTray })),
+    Overlay: lazy(async () => ({ default: (await import("#content/transfers")).TransferTray })),
   },
 ];

@@ -1,5 +1,5 @@
 import { styled, useMediaQuery } from "@mui/material";
-import { useEffect, useState } from "react";
+import { Suspense, useEffect, useState } from "react";
 import { useAppContext } from "#shell/context";
 import { ApiDrawer, toggleDrawer, useDrawer } from "#shell/drawer";
 import { closePanel, useNavigation } from "#shell/perspective";
@@ -102,7 +102,7 @@ export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
           <PanelScreen panel={panel} props={openPanel.props} covered={drawerSize === "full"} />
         )}
         <div className="above-drawer">
-<Suspense>{perspectives.map(({ id, Overlay }) => Overlay && <Overlay key={id} />)}</Suspense>
+          <Suspense>{perspectives.map(({ id, Overlay }) => Overlay && <Overlay key={id} />)}</Suspense>
           <NotificationBar />
         </div>
         {hasDrawer && <ApiDrawer />}

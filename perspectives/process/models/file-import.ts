@@ -1,5 +1,6 @@
 import { create } from "zustand";
 import { readRecord } from "#base/json";
+import { failure, type Result, success } from "#base/result";
 import type { Conversion, ModelKind } from "./model-kind.ts";
 import { storeModel } from "./model-requests.ts";
 

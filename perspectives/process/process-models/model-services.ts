@@ -1,6 +1,6 @@
-import type { Conversion } from "#perspectives/process/models";
-import { type JsonRecord, readRecord } from "#base/json";
+import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { type Result, success } from "#base/result";
+import type { Conversion } from "#perspectives/process/models";
 import { validationErrorsOf } from "#perspectives/process/services";
 import { type Expected, expectJson, request, serviceRequest } from "#shell/net";
 
