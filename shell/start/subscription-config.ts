@@ -1,3 +1,5 @@
+import { readList, readRecord } from "#base/json";
+import { dataOr } from "#base/result";
 import { type AppConfig, findInvalidValues, isConfiguration, mergeConfig } from "#shell/config";
 import { appContext, notify } from "#shell/context";
 import { expectFile, expectJson, request, serviceRequest } from "#shell/net";
