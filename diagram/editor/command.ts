@@ -6,6 +6,8 @@ export interface Command {
   readonly label: string;
   /** Such as "F2", "Delete", "mod+A" or "mod+Shift+Z"; "mod" is Ctrl, or Command on a Mac. */
   readonly keys?: readonly string[];
+  /** Changes neither the model nor the selection, so it also runs in read-only mode. */
+  readonly isViewOnly?: boolean;
   canRun(editor: Editor): boolean;
   /** For a command that starts a mode, which lasts until it is used or run again. */
   isOn?(editor: Editor): boolean;

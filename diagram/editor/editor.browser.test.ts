@@ -41,6 +41,20 @@ beforeEach(() => {
 });
 afterEach(() => editor.dispose());
 
+test("read-only mode stops selecting, dragging, renaming and undoing, but not zooming", async () => {
+  editor.select(editor.diagram.canvas.children);
+  editor.run("moveRightBy20");
+  editor.enableReadOnlyMode();
+  const before = editor.toJson();
+  await userEvent.dragAndDrop(drawing("task"), host, { targetPosition: { x: 100, y: 50 } });
+  await userEvent.dblClick(drawing("task"));
+  await userEvent.keyboard("x{Enter}{Control>}az{/Control}{Delete}");
+  expect([ids(), editor.toJson(), editor.run("zoomOut")]).toEqual([[], before, true]);
+  editor.disableReadOnlyMode();
+  await userEvent.click(drawing("task"));
+  expect(ids()).toEqual(["task"]);
+});
+
 describe("a press", () => {
   test("selects a shape alone, adds others with Ctrl, and clears on the canvas", async () => {
     await userEvent.click(drawing("task"));

@@ -1,10 +1,11 @@
-import { linkMark, log, type StencilSet } from "#diagram/core";
+import { linkMark, type StencilSet } from "#diagram/core";
 import { Diagram, type DiagramChange, type DiagramJson, type Edit, Shape } from "#diagram/shapes";
 import { CanvasView } from "#diagram/view";
 import { type Command, isTyping, keysOf } from "./command.ts";
 import { EventQueue } from "./event-queue.ts";
 import type { EditorEvents } from "./events.ts";
 import type { Plugin } from "./plugin.ts";
+import { PluginHost } from "./plugin-host.ts";
 import type { Variant } from "./variant.ts";
 
 export interface EditorOptions {
@@ -25,12 +26,13 @@ export class Editor {
   readonly variant: Variant;
   readonly diagram: Diagram;
   readonly view: CanvasView;
+  readonly plugins: PluginHost;
   /** Tells the user why something didn't work. */
   readonly showProblem: (text: string) => void;
   readonly events = new EventQueue<EditorEvents>();
   readonly #end = new AbortController();
   readonly #commands = new Map<string, Command>();
-  readonly #services = new Map<Plugin, unknown>();
+  #isReadOnly = false;
   #subSelection: Shape | undefined;
 
   constructor({ host, stencilSet, variant, id, model, showProblem }: EditorOptions) {
@@ -47,7 +49,8 @@ export class Editor {
     });
     this.view = new CanvasView(this.diagram, host, this.signal);
     this.#listen();
-    for (const plugin of variant.plugins) this.#start(plugin);
+    this.plugins = new PluginHost(this);
+    this.plugins.loadPlugins();
     if (model) this.load(model);
     this.events.raise("editorloaded", {});
     this.events.raise("editor.init.completed", {});
@@ -84,7 +87,7 @@ export class Editor {
 
   /** Adds copies of the shapes of a model and selects them, if the stencil set is the same and offers them all. */
   insert(label: string, model: DiagramJson): boolean {
-    return this.#report(this.diagram.insert(label, model));
+    return !this.#isReadOnly && this.#report(this.diagram.insert(label, model));
   }
 
   toJson(): DiagramJson {
@@ -93,10 +96,11 @@ export class Editor {
 
   /** Changes the diagram in one step that can be undone. */
   apply(label: string, change: (edit: Edit) => void): void {
-    this.diagram.apply(label, change);
+    if (!this.#isReadOnly) this.diagram.apply(label, change);
   }
 
   select(shapes: readonly Shape[], subSelection?: Shape): void {
+    if (this.#isReadOnly) return;
     const isOther = subSelection !== this.#subSelection;
     this.#subSelection = subSelection;
     const before = this.selection;
@@ -105,7 +109,18 @@ export class Editor {
   }
 
   addCommand(command: Command): void {
-    this.#commands.set(command.id, command);
+    const canRun = () => (!this.#isReadOnly || command.isViewOnly === true) && command.canRun(this);
+    this.#commands.set(command.id, { ...command, canRun });
+  }
+
+  /** Until `disableReadOnlyMode`, users can scroll and zoom, but neither select nor change anything. */
+  enableReadOnlyMode(): void {
+    this.select([]);
+    this.#setReadOnly(true);
+  }
+
+  disableReadOnlyMode(): void {
+    this.#setReadOnly(false);
   }
 
   /** False if there is no such command, or if it can't run now. */
@@ -118,21 +133,18 @@ export class Editor {
 
   /** What a plugin offers to others; nothing if it doesn't run here. */
   service<Service>(plugin: Plugin<Service>): Service | undefined {
-    return this.#services.get(plugin) as Service | undefined;
+    return this.plugins.service(plugin);
+  }
+
+  #setReadOnly(isReadOnly: boolean): void {
+    this.#isReadOnly = isReadOnly;
+    this.view.element.toggleAttribute("data-read-only", isReadOnly);
+    this.events.raise("commands.changed", {});
   }
 
   #report(problem: string | undefined): boolean {
     if (problem) this.showProblem(problem);
     return problem === undefined;
-  }
-
-  #start(plugin: Plugin): void {
-    if (plugin.requires && plugin.requires !== this.diagram.stencilSet.namespace) return;
-    try {
-      this.#services.set(plugin, plugin.start(this));
-    } catch (error) {
-      log("warn", `Plugin ${plugin.name} is not available`, error);
-    }
   }
 
   #listen(): void {
@@ -156,6 +168,7 @@ export class Editor {
       const raise = (event: Event) => {
         // Tools that stand over the drawing answer for themselves.
         if (!(event instanceof MouseEvent) || this.view.isTool(event.target)) return;
+        if (this.#isReadOnly && (name === "mousedown" || name === "dblclick")) return;
         const shape = this.view.shapeAt(event);
         if (name === "mousedown") this.#press(shape, event);
         const point = this.view.toCanvas({ x: event.clientX, y: event.clientY });

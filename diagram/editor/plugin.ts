@@ -1,14 +1,28 @@
 import type { Editor } from "./editor.ts";
 
-/** A part of the editor's behaviour that stands on its own. */
+/** A self-contained part of the editor's behavior. */
 export interface Plugin<Service = unknown> {
-  /** The name by which modelers know it. */
+  /** The name under which configurations list it. */
   readonly name: string;
-  /** Runs only with the stencil set of this namespace. */
-  readonly requires?: string;
+  /** Stencil-set namespaces, one of which must be loaded. */
+  readonly requires?: readonly string[];
+  /** Stencil-set namespaces, none of which may be loaded. */
+  readonly notUsesIn?: readonly string[];
   /**
-   * Registers listeners and commands. What it gives back, others get from `editor.service`. Everything it opens
-   * ends with the editor's signal.
+   * Registers listeners and commands. Others get the result from `editor.service`. Whatever the plugin opens must end
+   * with the editor's signal.
    */
-  start(editor: Editor): Service;
+  start(editor: Editor, descriptor: PluginDescriptor): Service;
+}
+
+/** An entry of an editor's plugin list. */
+export interface PluginDescriptor {
+  readonly name: string;
+  readonly properties: readonly Readonly<Record<string, string>>[];
+  readonly requires?: { readonly namespaces: readonly string[] };
+  readonly notUsesIn?: { readonly namespaces: readonly string[] };
+  /** False keeps the plugin from starting with the editor; `activatePluginByName` can start it later. */
+  readonly engaged?: boolean;
+  /** Other attributes of the configuration's entry, such as `source`. */
+  readonly [attribute: string]: unknown;
 }

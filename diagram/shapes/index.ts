@@ -8,4 +8,5 @@ export type { EdgeEnd, Edit } from "./edit.ts";
 export type { DiagramJson, LabelJson, ShapeJson } from "./model-json.ts";
 export { writeProperties, writeShape } from "./model-writer.ts";
 export { Node } from "./node.ts";
+export { renewResourceIds } from "./renew-ids.ts";
 export { AbstractShape, type Parent, Shape, type Values } from "./shape.ts";

@@ -17,13 +17,13 @@ const typedIdProperty = "overrideid";
  */
 export function renewResourceIds(
   json: DiagramJson,
-  newId: () => string,
+  newId: (oldId: string) => string,
   isTaken: (id: string) => boolean,
 ): DiagramJson {
   const ids = new Map<string, string>();
   const clearedIds = new Map<string, string>();
   for (const { resourceId, properties } of allRecords(json.childShapes)) {
-    const id = newId();
+    const id = newId(resourceId);
     const typedId = properties?.[typedIdProperty];
     ids.set(resourceId, id);
     if (typeof typedId === "string" && typedId && isTaken(typedId)) clearedIds.set(typedId, id);

@@ -5,3 +5,5 @@ const host = "http://lumetry";
 export const diagramNamespace = `${host}/diagram`;
 
 export const bpmnNamespace = `${host}/stencilset/bpmn2.0#`;
+
+export const bpmn11Namespace = `${host}/stencilset/bpmn1.1#`;

@@ -7,12 +7,13 @@ import { dragBorders } from "./drag-borders.ts";
 import { placeGatewayLabels } from "./gateway-labels.ts";
 import { selectWholePools } from "./lane-selection.ts";
 import { placePool, wrapCoveredNodes } from "./place-pool.ts";
+import { processLink } from "./process-link.ts";
 import { isPool, lanesIn } from "./swimlanes.ts";
 
 /** Keeps in order what belongs together in a process, whoever edits it. */
 const lanes: Plugin = {
   name: "DIAGRAM.Plugins.BPMN2_0",
-  requires: bpmnNamespace,
+  requires: [bpmnNamespace],
   start(editor) {
     const { diagram, events } = editor;
     const stencil = diagram.stencilSet.stencil("Lane");
@@ -46,4 +47,4 @@ const lanes: Plugin = {
 
 const isEmptyPool = (node: Node) => isPool(node) && lanesIn(node).length === 0;
 
-export const bpmnPlugins: readonly Plugin[] = [lanes, dragBorders];
+export const bpmnPlugins: readonly Plugin[] = [lanes, dragBorders, processLink];

@@ -66,7 +66,7 @@ function createButton(side: Side, kind: "grow" | "shrink", run: () => void): HTM
 
 const styles = `
   .canvas-side { position: absolute; display: flex; gap: 4px; pointer-events: auto; }
-  .canvas-side[hidden], [data-gesture] .canvas-side { display: none; }
+  .canvas-side[hidden], :is([data-gesture], [data-read-only]) .canvas-side { display: none; }
   .canvas-side:is(.N, .S) { left: 50%; transform: translateX(-50%); }
   .canvas-side:is(.W, .E) { top: 50%; transform: translateY(-50%); flex-direction: column; }
   .canvas-side.N { top: 8px; }

@@ -1,5 +1,5 @@
 import { Bounds } from "#diagram/core";
-import type { Editor, Plugin } from "#diagram/editor";
+import type { Command, Editor, Plugin } from "#diagram/editor";
 
 const step = 0.1;
 const min = 0.1;
@@ -18,29 +18,30 @@ export const zoom: Plugin = {
   start(editor) {
     const { view, diagram, host, signal } = editor;
     const zoomTo = (wanted: number) => view.zoomTo(clampZoom(wanted), view.visible.center);
+    const addCommand = (command: Command) => editor.addCommand({ ...command, isViewOnly: true });
 
-    editor.addCommand({
+    addCommand({
       id: "zoomIn",
       label: "Zoom in",
       keys: ["mod++", "mod+="],
       canRun: () => view.zoom < max,
       run: () => zoomTo(view.zoom * (1 + step)),
     });
-    editor.addCommand({
+    addCommand({
       id: "zoomOut",
       label: "Zoom out",
       keys: ["mod+-"],
       canRun: () => view.zoom > min,
       run: () => zoomTo(view.zoom * (1 - step)),
     });
-    editor.addCommand({
+    addCommand({
       id: "zoomActual",
       label: "Actual size",
       keys: ["mod+0"],
       canRun: () => view.zoom !== 1,
       run: () => zoomTo(1),
     });
-    editor.addCommand({
+    addCommand({
       id: "zoomFit",
       label: "Zoom to fit",
       canRun: () => diagram.shapes.size > 0,

@@ -29,7 +29,8 @@ export const edgeStyles: Plugin = {
       .edge-handle.along-x { width: 5px; height: 14px; margin: -7px -2.5px; cursor: ew-resize; }
       .edge-handle:hover, .edge-handle:focus-visible { opacity: 1; background: ${accent}; }
       .edge-handle:focus-visible { outline: 2px solid ${accent}; outline-offset: 2px; }
-      :is([data-gesture], [data-choice]) .edge-handle { display: none; }
+      :is([data-gesture], [data-choice], [data-read-only]) .edge-handle { display: none; }
+      [data-read-only]:not([data-hand]) { cursor: default !important; }
       [data-tool], [data-tool] * { cursor: crosshair; }
 
       .magnets {

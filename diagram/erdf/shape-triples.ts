@@ -1,0 +1,61 @@
+import type { Point } from "#diagram/core";
+import { type AbstractShape, type Diagram, Edge, Node, type Shape, writeShape } from "#diagram/shapes";
+import { __stripHashes, Literal, Resource, type Term, Triple } from "./triples.ts";
+
+/** A key such as "diagram-name", and its value. */
+type Entry = readonly [key: string, object: Term];
+
+export const resourceOf = ({ resourceId }: AbstractShape): Resource =>
+  new Resource(`#${__stripHashes(resourceId)}`);
+
+/** The type, properties, geometry and references of a shape. */
+export const shapeTriples = (shape: Shape): Triple[] =>
+  toTriples(shape, [...propertyEntries(shape), ...geometryEntries(shape), ...referenceEntries(shape)]);
+
+/** The canvas's properties, its stencil set and a reference to every shape. */
+export function canvasTriples(diagram: Diagram): Triple[] {
+  const { canvas, stencilSet } = diagram;
+  return toTriples(canvas, [
+    ...propertyEntries(canvas),
+    ["diagram-mode", new Literal("writable")],
+    ["diagram-mode", new Literal("fullscreen")],
+    // Stencil sets are part of the build and have no address, so the namespace stands for the source.
+    ["diagram-stencilset", new Resource(stencilSet.namespace.replaceAll("&", "%26"))],
+    ["diagram-ssnamespace", new Resource(stencilSet.namespace)],
+    ...(diagram.toJson().ssextensions ?? []).map((each): Entry => ["diagram-ssextension", new Literal(each)]),
+    ...Array.from(canvas.descendants(), (shape): Entry => ["diagram-render", resourceOf(shape)]),
+  ]);
+}
+
+const toTriples = (shape: AbstractShape, entries: readonly Entry[]): Triple[] =>
+  entries.map(([key, object]) => {
+    const [prefix = "", ...name] = key.split("-");
+    return new Triple(resourceOf(shape), { prefix, name: name.join("-") }, object);
+  });
+
+const propertyEntries = ({ stencil, hiddenProperties, properties }: AbstractShape): Entry[] => [
+  ["diagram-type", new Literal(stencil.id)],
+  ...[...hiddenProperties, ...properties].map(([key, value]): Entry => [key, new Literal(value)]),
+];
+
+function geometryEntries(shape: Shape): Entry[] {
+  const { left, top, right, bottom } = shape.bounds;
+  const bounds: Entry = ["diagram-bounds", new Literal([left, top, right, bottom].join())];
+  if (shape instanceof Edge) {
+    const points = (writeShape(shape).dockers ?? []).map(({ x, y }: Point) => `${x} ${y} `);
+    return [bounds, ["diagram-dockers", new Literal(`${points.join("")} # `)]];
+  }
+  const point = shape instanceof Node && shape.dock?.reference;
+  return point ? [bounds, ["diagram-docker", new Literal(`${point.x},${point.y}`)]] : [bounds];
+}
+
+function referenceEntries(shape: Shape): Entry[] {
+  const references = {
+    outgoing: shape.outgoing,
+    parent: [shape.parent],
+    target: shape instanceof Edge ? [shape.target] : [],
+  };
+  return Object.entries(references).flatMap(([name, others]) =>
+    others.flatMap((other): Entry[] => (other ? [[`model-${name}`, resourceOf(other)]] : [])),
+  );
+}

@@ -1,0 +1,29 @@
+import { Editor, type EditorOptions } from "#diagram/editor";
+import type { DiagramJson } from "#diagram/shapes";
+
+type Options = Omit<EditorOptions, "id" | "model">;
+
+declare global {
+  interface Window {
+    /** A page that defines it opens its editors itself. */
+    onDiagramResourcesLoaded?(): void;
+  }
+}
+
+/** Starts a page that shows one editor: opens the model whose id its address names, as in "?id=42". */
+export async function init(options: Options): Promise<Editor | undefined> {
+  if (window.onDiagramResourcesLoaded) {
+    window.onDiagramResourcesLoaded();
+    return undefined;
+  }
+  const [modelId = ""] = new URLSearchParams(location.search).values();
+  return createByUrl(`./service/model/${encodeURIComponent(modelId)}/json`, options);
+}
+
+/** Fetches a model's JSON and opens it in a new editor. Undefined if the request fails. */
+export async function createByUrl(url: string, options: Options): Promise<Editor | undefined> {
+  const response = await fetch(url).catch(() => undefined);
+  if (!response?.ok) return undefined;
+  const model: DiagramJson = await response.json();
+  return new Editor({ ...options, id: model.resourceId, model });
+}

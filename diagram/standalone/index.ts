@@ -1,0 +1,3 @@
+export { createByUrl, init } from "./create-by-url.ts";
+export { PageStart } from "./page-start.ts";
+export { _loadPlugins } from "./plugin-configuration.ts";

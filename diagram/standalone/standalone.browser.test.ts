@@ -1,0 +1,97 @@
+import { afterEach, expect, test, vi } from "vitest";
+import { readStencilSet } from "#diagram/core";
+import { Editor, type EditorOptions, type Plugin } from "#diagram/editor";
+import { bpmnNamespace, bpmnStencilSet } from "#diagram/stencilsets";
+import { model, task } from "#diagram/testing";
+import { _loadPlugins, createByUrl, init, PageStart } from "./index.ts";
+
+afterEach(() => vi.restoreAllMocks());
+
+const options = (variant: Partial<EditorOptions["variant"]> = {}): EditorOptions => ({
+  host: document.createElement("div"),
+  stencilSet: readStencilSet(bpmnStencilSet),
+  variant: {
+    canvasSize: { width: 800, height: 600 },
+    keepsStructure: true,
+    plugins: [],
+    navigateToProcess() {},
+    ...variant,
+  },
+  showProblem() {},
+});
+
+const configuration = `<config><plugins>
+  <plugin name="" source="x"/><plugin name="NoSource"/>
+  <plugin name="Second" source="x" size="2"><requires namespace=""/><property own="1"/><property/></plugin>
+  <plugin name="Broken" source="x"/>
+  <plugin name="First" source="x"><requires namespace="other#"/><requires namespace="${bpmnNamespace}"/></plugin>
+  <plugin name="Needs" source="x"><requires namespace="${bpmnNamespace.slice(0, -1)}"/></plugin>
+  <plugin name="Shuns" source="x"><notUsesIn namespace="${bpmnNamespace}"/></plugin>
+  <plugin name="Later" source="x" engaged="false"/>
+</plugins><properties><property group="File"/></properties></config>`;
+
+test("a configuration decides which plugins start and in which order; others are activated by name", () => {
+  const errors = vi.spyOn(console, "error").mockImplementation(() => {});
+  vi.spyOn(console, "warn").mockImplementation(() => {});
+  const availablePlugins = _loadPlugins(configuration);
+  expect(errors).toHaveBeenCalledTimes(2);
+  expect(availablePlugins[0]).toMatchObject({ size: "2", properties: [{ own: "1" }, { group: "File" }] });
+
+  const plugins = ["First", "Second", "Broken", "Needs", "Shuns", "Later", "Unlisted"].map(
+    (name): Plugin => ({
+      name,
+      start() {
+        if (name === "Broken") throw new Error(name);
+      },
+    }),
+  );
+  const editor = new Editor(options({ plugins, availablePlugins }));
+  const engaged = () =>
+    editor.plugins.getAvailablePlugins().flatMap((each) => (each.engaged ? each.name : []));
+  expect(engaged()).toEqual(["Second", "First"]);
+  const answers = {
+    Unlisted: [false, "NOTFOUND"],
+    First: [false, "YETACTIVATED"],
+    Needs: [false, "REQUIRESTENCILSET"],
+    Shuns: [false, "NOTUSEINSTENCILSET"],
+    Broken: [false, "INITFAILED"],
+    Later: [true],
+  };
+  for (const [name, answer] of Object.entries(answers)) {
+    const callback = vi.fn();
+    editor.plugins.activatePluginByName(name, callback);
+    expect(callback.mock.calls, name).toEqual([answer]);
+  }
+  expect(engaged()).toEqual(["Second", "First", "Later"]);
+  expect(() => _loadPlugins("<config>")).toThrow(SyntaxError);
+  editor.dispose();
+});
+
+test("a page opens the model that its address names, and nothing if the request fails", async () => {
+  const address = location.href;
+  const fetched = vi.spyOn(window, "fetch").mockResolvedValueOnce(Response.json(model(task("a", 0, 0))));
+  history.replaceState(null, "", "?id=../7");
+  const opening = init(options());
+  history.replaceState(null, "", address);
+  const editor = await opening;
+  expect(fetched).toHaveBeenCalledWith("./service/model/..%2F7/json");
+  expect(editor?.diagram.shapes.find("a")).toBeDefined();
+  editor?.dispose();
+  fetched.mockResolvedValueOnce(new Response("{}", { status: 404 }));
+  expect(await createByUrl("/missing", options())).toBeUndefined();
+});
+
+test("callbacks wait for the page's load and run in order; a required script is added once", async () => {
+  vi.spyOn(document, "readyState", "get").mockReturnValue("loading");
+  const start = new PageStart();
+  const order: number[] = [];
+  for (const number of [1, 2]) start.register(() => order.push(number));
+  await new Promise((resolve) => setTimeout(resolve, 5));
+  expect(order).toEqual([]);
+  start.kick();
+  start.kick();
+  start.register(() => order.push(3));
+  await vi.waitFor(() => expect(order).toEqual([1, 2, 3]));
+  expect([start.require("data:,"), start.require("data:,")]).toEqual([true, false]);
+  expect(document.querySelectorAll('script[src="data:,"]')).toHaveLength(1);
+});
