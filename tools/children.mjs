@@ -3,9 +3,9 @@ import { createInterface } from "node:readline";
 
 const running = new Set();
 
-/** Starts a Node program that ends with this one. */
-export function startProgram(script, parameters, env = process.env) {
-  const child = spawn(process.execPath, [script, ...parameters], {
+/** Starts a program that `stopPrograms` ends. */
+export function startProgram(binary, parameters, env = process.env) {
+  const child = spawn(binary, parameters, {
     env,
     stdio: ["ignore", "pipe", "inherit"],
   });
@@ -14,7 +14,7 @@ export function startProgram(script, parameters, env = process.env) {
   return child;
 }
 
-/** The address that a program prints, behind its name, once it answers there; nothing when it ends instead. */
+/** Waits for the line "<name> <address>" and returns the address; undefined if the program exits first. */
 export function addressOf(child, name) {
   return new Promise((resolve) => {
     const lines = createInterface({ input: child.stdout });

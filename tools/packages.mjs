@@ -12,8 +12,8 @@ export function installPackages() {
   say("Installing packages …");
   // A clean install where there is nothing yet; else only what changed.
   const command = existsSync("node_modules") ? ["install", "--no-save"] : ["ci"];
-  const { status } = npm([...command, "--no-audit", "--no-fund", "--loglevel=error"]);
-  if (status !== 0) throw new Stop("The packages couldn't be installed. npm's reason stands above.");
+  const { status } = npm([...command, "--include=dev", "--no-audit", "--no-fund", "--loglevel=error"]);
+  if (status !== 0) throw new Stop("The packages couldn't be installed. See the error above.");
 }
 
 function npm(parameters) {

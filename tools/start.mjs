@@ -1,29 +1,31 @@
-import { join } from "node:path";
-import { parseArgs } from "node:util";
+import { join, resolve } from "node:path";
 import { buildChanged } from "./build.mjs";
 import { addressOf, ended, startProgram, stopPrograms } from "./children.mjs";
-import { runCommand, Stop, say } from "./command.mjs";
+import { readOptions, runCommand, Stop, say } from "./command.mjs";
+import { findDesktopRuntime } from "./desktop-runtime.mjs";
 import { installPackages } from "./packages.mjs";
 import { givenSettings, keptPassphrase, sandboxSettings } from "./platform.mjs";
 
-const { values: options, positionals: links } = parseArgs({
-  options: {
-    /** Serves the app without opening a window, and prints the line that scripts wait for. */
-    "no-window": { type: "boolean", default: false },
-    /** Takes the pages from their sources, and shows changes at once. */
-    dev: { type: "boolean", default: false },
-    /** Takes the last build as it is. */
-    "no-build": { type: "boolean", default: false },
-    /** Ports of the app and of the sandbox; 0 takes any free one. */
-    port: { type: "string" },
-    "sandbox-port": { type: "string", default: "5100" },
-    /** Folder for all that the app and the sandbox keep. */
-    data: { type: "string", default: ".data" },
-  },
-  allowPositionals: true,
-});
-
-const hostFolder = join(options.data, "app");
+const { values: options, positionals: links } = await runCommand(() =>
+  readOptions("npm start -- [options] [lumetry://link]", {
+    "no-window": {
+      type: "boolean",
+      help: 'Opens no window, and prints "ready <app address> <platform address>".',
+    },
+    browser: {
+      type: "boolean",
+      help: "Opens the window in a browser even if the desktop runtime is installed.",
+    },
+    dev: { type: "boolean", help: "Serves the pages from their sources with hot reload, in a browser." },
+    "no-build": { type: "boolean", help: "Uses the last build." },
+    port: {
+      type: "string",
+      help: "Port of the app; 0 takes a free one. Default: PORT, or 5000 (macOS: 5013)",
+    },
+    "sandbox-port": { type: "string", default: "5100", help: "Port of the sandbox; 0 takes a free one." },
+    data: { type: "string", default: ".data", help: "Folder for the data of the app and the sandbox." },
+  }),
+);
 
 await runCommand(async () => {
   installPackages();
@@ -41,15 +43,16 @@ await runCommand(async () => {
 
   const given = givenSettings();
   const platform = given.REACT_APP_BASE_URL ? undefined : await startSandbox();
-  const flags = ["no-window", "dev"].filter((name) => options[name]).map((name) => `--${name}`);
-  const parameters = ["--data", hostFolder, ...flags, ...links];
-  const host = startProgram("dist/host.js", parameters, {
-    ELECTRON: String(!options["no-window"]),
-    REACT_APP_PASSPHRASE: keptPassphrase(options.data),
-    ...(platform && sandboxSettings(new URL(platform).port)),
-    ...given,
-    ...(options.port && { PORT: options.port }),
-  });
+  const host = startHost(
+    ["no-window", "dev"].filter((name) => options[name]),
+    {
+      ELECTRON: String(!options["no-window"]),
+      REACT_APP_PASSPHRASE: keptPassphrase(options.data),
+      ...(platform && sandboxSettings(new URL(platform).port)),
+      ...given,
+      ...(options.port && { PORT: options.port }),
+    },
+  );
   const address = await addressOf(host, "app");
   if (address && options["no-window"]) {
     console.log(`ready ${address} ${platform ?? given.REACT_APP_BASE_URL}`);
@@ -62,16 +65,35 @@ await runCommand(async () => {
   process.exit(code ?? 0);
 });
 
-/** A running app receives the link, and its window comes to the front. */
+/** Starts the host in the desktop runtime where that is installed, otherwise in Node with a browser as its window. */
+function startHost(flagNames, env = process.env) {
+  const flags = flagNames.map((name) => `--${name}`);
+  const runtime = options["no-window"] || options.dev || options.browser ? undefined : findDesktopRuntime();
+  if (!runtime) {
+    return startProgram(
+      process.execPath,
+      ["dist/host.js", "--data", join(options.data, "app"), ...flags, ...links],
+      env,
+    );
+  }
+  // Terminals of some editors set this variable, which would turn the runtime into plain Node.
+  const { ELECTRON_RUN_AS_NODE: _, ...runtimeEnv } = env;
+  const profile = `--user-data-dir=${resolve(options.data, "desktop")}`;
+  return startProgram(runtime, [".", profile, ...flags, ...links], runtimeEnv);
+}
+
+/** Passes the links to a running app, which brings its window to the front. False if none runs. */
 async function isRunning() {
-  return (await ended(startProgram("dist/host.js", ["--hand-over", "--data", hostFolder, ...links]))) === 0;
+  return (await ended(startHost(["hand-over"]))) === 0;
 }
 
 async function startSandbox() {
   const parameters = ["--port", options["sandbox-port"], "--data", join(options.data, "sandbox")];
-  const address = await addressOf(startProgram("dist/sandbox.js", parameters), "sandbox");
-  if (!address)
-    throw new Stop("The sandbox didn't start, and without a platform the app has nothing to show.");
-  say(`The sandbox stands in for the platform at ${address}`);
+  const address = await addressOf(
+    startProgram(process.execPath, ["dist/sandbox.js", ...parameters]),
+    "sandbox",
+  );
+  if (!address) throw new Stop("The sandbox didn't start. See the error above.");
+  say(`The sandbox runs at ${address}`);
   return address;
 }
