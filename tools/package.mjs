@@ -69,16 +69,33 @@ async function assembleApp(folder, updateUrl) {
     join(folder, "package.json"),
     JSON.stringify({ name, version, description, type, main, author: "KZR" }),
   );
-  mkdirSync(join(folder, "resources"));
-  writeFileSync(join(folder, "resources/icon.png"), await renderIcon());
+  await writeIcons(join(folder, "resources"));
 }
 
-async function renderIcon() {
+/** Writes the icon in each system's format. Both containers can hold a PNG, which saves the builder a download. */
+async function writeIcons(folder) {
   const { initWasm, Resvg } = await import("@resvg/resvg-wasm");
   await initWasm(readFileSync("node_modules/@resvg/resvg-wasm/index_bg.wasm"));
   // Icons must be square, and the drawing isn't.
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="1024" height="1024">${readFileSync("public/icon.svg")}</svg>`;
-  return new Resvg(svg).render().asPng();
+  const drawing = readFileSync("public/icon.svg", "utf8");
+  const render = (size) =>
+    new Resvg(`<svg xmlns="http://www.w3.org/2000/svg" width="${size}" height="${size}">${drawing}</svg>`)
+      .render()
+      .asPng();
+  const [large, small] = [render(1024), render(256)];
+
+  const icns = Buffer.from("icns....ic10....");
+  icns.writeUInt32BE(icns.length + large.length, 4);
+  icns.writeUInt32BE(8 + large.length, 12);
+  // One image of 256 × 256 pixels with 32 bits each, followed by its length and offset.
+  const ico = Buffer.from("0000010001000000000001002000".padEnd(44, "0"), "hex");
+  ico.writeUInt32LE(small.length, 14);
+  ico.writeUInt32LE(ico.length, 18);
+
+  mkdirSync(folder);
+  writeFileSync(join(folder, "icon.png"), large);
+  writeFileSync(join(folder, "icon.icns"), Buffer.concat([icns, large]));
+  writeFileSync(join(folder, "icon.ico"), Buffer.concat([ico, small]));
 }
 
 function builderConfig({ output, runtime, updateUrl }) {
