@@ -3,6 +3,8 @@ import Decimal from "decimal.js";
 
 export const wholeNumberDataTypes: readonly unknown[] = ["bigint", "numeric"];
 export const decimalDataTypes: readonly unknown[] = ["decimal", "currency"];
+/** Stored as text, so that they keep all their digits. */
+export const textNumberDataTypes = [...wholeNumberDataTypes, ...decimalDataTypes];
 
 /** Stricter than `Number`: no blank text, "0x1F" or "Infinity", and no exponent too large to write out. */
 const decimalNotation = /^[+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d{1,3})?$/i;

@@ -1,5 +1,28 @@
+export {
+  ComponentType,
+  type ConstraintComponent,
+  type FeelConstraint,
+  QV_EXPRESSION_KEYS,
+} from "./feel/components.ts";
+export * as QvFeelConverter from "./feel/converter.ts";
 export * as FormsUtils from "./forms-utils.ts";
 export * from "./merge.ts";
+export * as ControlConfigBuilder from "./palette/control-config-builder.ts";
+export * as ControlTypeMapper from "./palette/control-type-mapper.ts";
+export type { DesignControl } from "./palette/design-control.ts";
+export * as FormsConfig from "./palette/forms-config.ts";
+export type { LocalizationService } from "./palette/palette.ts";
+export type { PaletteTexts } from "./palette/type-defaults.ts";
+export type {
+  ControlModel,
+  Design,
+  FormContent,
+  FormDefinition,
+  LocaleOverlay,
+  LocalizationObject,
+} from "./record/form-definition.ts";
+export * as FormsCommon from "./record/forms-common.ts";
+export type { LocalizedSchemaDefinition } from "./record/localized-schemas.ts";
 export * from "./schema.ts";
 export type { ValidationContext } from "./validation/data-context.ts";
 export * from "./validation/validator.ts";

@@ -25,7 +25,7 @@ export function testConstraint(expression: string, scope: FeelScope): boolean {
   // The library's unary tests turn null into false, so a test that names `?` is tried as an expression first.
   if (test.replace(stringLiterals, "").includes("?")) {
     const result = attempt(() => evaluate(test, context).value);
-    if (result === null || typeof result === "boolean") return result !== false;
+    if (result !== undefined) return result !== false;
   }
   return test.trim() === "" || attempt(() => unaryTest(test, context).value) !== false;
 }

@@ -76,6 +76,7 @@ test.each<[JsonSchema, unknown, string[]]>([
   [{ qvExpressions: { constraints: twoFailing, conjunctiveOperator: "OR" } }, 6, []],
   [constrained("? >>> ("), 1, []],
   [constrained("? > data.none"), 1, []],
+  [constrained("? + 5"), 1, []],
   [constrained("? > parent.three"), 1, ["/v no"]],
   [constrained("? > data.first name"), 1, ["/v no"]],
   [constrained("? mod 2 = 0"), 4, []],

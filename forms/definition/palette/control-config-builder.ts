@@ -1,0 +1,3 @@
+export * from "./design-control.ts";
+export { buildAvailableComponents, getConfigForDeleteColumn, getControlByType } from "./palette.ts";
+export * from "./type-defaults.ts";
