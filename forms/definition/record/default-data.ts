@@ -2,7 +2,7 @@
 import { compileSchema } from "json-schema-library";
 import type { JsonRecord } from "#base/json";
 import type { JsonSchema } from "../schema.ts";
-import { deepCopy, isNonEmptyString, isValidObject } from "../values.ts";
+import { isNonEmptyString, isValidObject } from "../values.ts";
 
 export interface SchemaDataOptions {
   includeOptionalProperties?: boolean;
@@ -19,12 +19,12 @@ export function getDataFromSchema(
   options?: SchemaDataOptions,
 ): unknown {
   try {
-    // Copies, because the library hands out a schema's default lists and fills them in place.
-    const root = compileSchema(deepCopy(schema));
-    for (const other of additionalSchemas ?? []) {
-      if (isNonEmptyString(other?.$id) && other.$id !== schema.$id)
-        root.addRemoteSchema(other.$id, deepCopy(other));
-    }
+    const others = (additionalSchemas ?? []).filter(
+      (other) => isNonEmptyString(other?.$id) && other.$id !== schema.$id,
+    );
+    const uris = new Map([schema, ...others].map(({ $id }, index) => [$id, `urn:schema:${index}`]));
+    const root = compileSchema(copyWithUris(schema, uris));
+    for (const other of others) root.addRemoteSchema(uris.get(other.$id) ?? "", copyWithUris(other, uris));
     return root.getData(
       {},
       {
@@ -63,3 +63,14 @@ export function emptyArraysInObject(holder: object): void {
 }
 
 export { emptyArraysInObject as emptyArraysInArray };
+
+/**
+ * The library resolves ids as URIs, while a form's ids are any texts that match exactly. It also needs a copy,
+ * because it hands out a schema's default lists and fills them in place.
+ */
+function copyWithUris(schema: JsonSchema, uris: ReadonlyMap<unknown, string>): JsonSchema {
+  return JSON.parse(
+    JSON.stringify(schema),
+    (key, value) => ((key === "$id" || key === "$ref") && uris.get(value)) || value,
+  );
+}

@@ -111,7 +111,7 @@ test("property paths are collected through containers only, also around a cycle"
 
 test("a new row gets its defaults, also when its schema refers to itself", () => {
   const address = {
-    $id: "https://a.example/Address",
+    $id: "Address",
     type: "object",
     properties: { land: { type: "string", default: "DE" } },
   };

@@ -99,9 +99,8 @@ function generate(
   const base = select(definition.content);
   const overlay = select(getPropertyObject(definition.content.localizations, locale) ?? {});
   const schema = mergeAndLocalizeSchema(base.schema, base.formSchema, overlay.schema, overlay.formSchema);
-  const additionalSchemas = [
-    ...getAdditionalSchemaIds(base.additionalSchemas, base.additionalFormSchemas),
-  ].flatMap<JsonSchema>(
+  const ids = getAdditionalSchemaIds(base.additionalSchemas, base.additionalFormSchemas);
+  const additionalSchemas = [...ids].flatMap<JsonSchema>(
     (id) =>
       mergeAndLocalizeSchema(
         findSchemaWithId(id, base.additionalSchemas),
