@@ -24,6 +24,6 @@ export type {
 export * as FormsCommon from "./record/forms-common.ts";
 export type { LocalizedSchemaDefinition } from "./record/localized-schemas.ts";
 export * from "./schema.ts";
-export type { ValidationContext } from "./validation/data-context.ts";
+export { splitPointer, type ValidationContext } from "./validation/data-context.ts";
 export * from "./validation/validator.ts";
 export * from "./values.ts";

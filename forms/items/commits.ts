@@ -1,0 +1,125 @@
+/** Committing a value: hooks, undo entry, storing, rebind, validation and rules, in that order. */
+import type { JsonRecord } from "#base/json";
+import { deepCopy, isValidObject } from "#forms/definition";
+import type { ResponseData, RuntimeRequest } from "#forms/protocol";
+import { rebind } from "./commands.ts";
+import { getRepeatingIndex, normalizeValue } from "./formats.ts";
+import type { ValueChange } from "./hooks.ts";
+import type { ItemManager } from "./item-manager.ts";
+import { dropHiddenForms, holdsHiddenForm, isMaskedProperty, markAsTyped } from "./mask-state.ts";
+import { settleMaskedChange } from "./masking.ts";
+import type { Address, RowContext } from "./records.ts";
+import { executeRules } from "./rules.ts";
+import { createUndoEntry } from "./undo-entries.ts";
+import { validateValue } from "./validation.ts";
+import {
+  addressOf,
+  changeHandler,
+  getValue,
+  locateValue,
+  readValue,
+  storeValue,
+  valuesAreDifferent,
+} from "./values.ts";
+
+/** This data source validates its models itself. */
+const DESIGNER_MODELER = "designer-modeler";
+
+/** The newest commit to each property of an object, by which an older one notices that it was overtaken. */
+const newestCommits = new WeakMap<JsonRecord, Map<string, symbol>>();
+
+/** Handles a control's "change". The answer has the value as stored. */
+export async function change(manager: ItemManager, request: RuntimeRequest): Promise<ResponseData> {
+  const { data, itemId, transactionId, id } = request;
+  const { propertyPath, value, rowIndex } = data;
+  manager.undoTransactionId = transactionId;
+  await setValue(manager, propertyPath, value, data, true, itemId, transactionId, false, id, rowIndex);
+  const stored = () => getValue(manager, propertyPath, data, itemId);
+  const isHidden = holdsHiddenForm(manager, addressOf(propertyPath, data, itemId));
+  await executeRules(manager, request, isHidden ? value : stored(), itemId);
+  const isStored = locateValue(manager, addressOf(propertyPath, data, itemId)).config;
+  return isStored ? { action: "", value: deepCopy(stored()) } : { action: "" };
+}
+
+/**
+ * @param record Whether to write an undo entry and mark the model as changed.
+ * @param transactionId Changes that share one are undone together.
+ */
+export async function setValue(
+  manager: ItemManager,
+  propertyPath: string,
+  entered: unknown,
+  context: RowContext,
+  record: boolean,
+  itemId: string,
+  transactionId = manager.undoTransactionId,
+  isUndoRedo = false,
+  elementId?: string,
+  rowId?: string,
+  preventRebind?: boolean,
+): Promise<void> {
+  const address = addressOf(propertyPath, context, itemId);
+  const isNewest = beginCommit(manager, address);
+  if (!isNewest()) return;
+  const entry = context.repeatIndex ?? getRepeatingIndex(elementId);
+  let value = normalizeValue(manager, propertyPath, itemId, entered, entry);
+  const oldValue = readValue(manager, address);
+  const isMasked = isMaskedProperty(manager, propertyPath, itemId);
+  const describe = (): ValueChange => {
+    return [propertyPath, oldValue, value, itemId, isUndoRedo, transactionId, elementId, rowId];
+  };
+
+  if (!isMasked && manager.beforeValueChangeCallback) {
+    const answer = await manager.beforeValueChangeCallback(...describe());
+    if (!isNewest()) return;
+    if (isValidObject(answer) && "returnValue" in answer) {
+      value = answer.returnValue;
+      if (context.value !== undefined) context.value = value;
+      if (!valuesAreDifferent(oldValue, value)) await rebind(manager, address);
+      answer.errorHandler?.();
+    }
+  }
+  if (!valuesAreDifferent(oldValue, value)) return;
+
+  if (record) createUndoEntry(manager, address, { transactionId, rowId, preventRebind });
+  storeValue(manager, address, value);
+  if (isMasked) markAsTyped(manager, address);
+  else await manager.afterValueChangeCallback(...describe());
+  if (record) changeHandler(manager);
+
+  if (!isMasked) return announce(manager, address, preventRebind);
+  await settleMaskedChange(manager, address);
+  if (context.value !== undefined) context.value = deepCopy(readValue(manager, address));
+}
+
+/** Stores a value as it is given: no hook, no undo entry, no masking. */
+export async function setValueInModel(
+  manager: ItemManager,
+  propertyPath: string,
+  value: unknown,
+  context: RowContext,
+  itemId: string,
+  skipRebind = false,
+): Promise<void> {
+  const address = addressOf(propertyPath, context, itemId);
+  if (!locateValue(manager, address).config || !valuesAreDifferent(readValue(manager, address), value))
+    return;
+  storeValue(manager, address, value);
+  dropHiddenForms(manager, address);
+  await announce(manager, address, skipRebind);
+}
+
+async function announce(manager: ItemManager, address: Address, skipRebind?: boolean): Promise<void> {
+  if (!skipRebind) await rebind(manager, address);
+  if (manager.dataSource !== DESIGNER_MODELER) await validateValue(manager, address);
+}
+
+/** Gives a test that holds until a later commit begins, or the value's row or model is gone. */
+function beginCommit(manager: ItemManager, address: Address): () => boolean {
+  const { config, lastProp } = locateValue(manager, address);
+  if (!config) return () => false;
+  const commits = newestCommits.get(config) ?? new Map<string, symbol>();
+  const commit = Symbol();
+  newestCommits.set(config, commits.set(lastProp, commit));
+  return () => commits.get(lastProp) === commit && locateValue(manager, address).config === config;
+}

@@ -1,0 +1,126 @@
+/** Creates the root element of a form or dialog: the only module here that needs a page. The host defines the tags. */
+import type { JsonSchema } from "#forms/definition";
+import type {
+  CommandHandler,
+  CommonConfig,
+  ControlDefinition,
+  RequestHandler,
+  SystemConfig,
+} from "#forms/protocol";
+import { DEFAULT_THEME_NAME, type ThemeInformation, ThemeManager } from "#forms/themes";
+import type { ItemManager } from "./item-manager.ts";
+import type { ItemModel, RuleDefinition } from "./records.ts";
+
+/** What the item manager uses of `qz5mc-form-control`. */
+interface RootElement extends HTMLElement {
+  config: ControlDefinition;
+  initialize(
+    sendMessageToFormClient: RequestHandler,
+    dataSource: string,
+    systemConfig: SystemConfig,
+    localisationFolder: string,
+    defaultThemeInformation: ThemeInformation,
+    commonConfig: CommonConfig,
+  ): Promise<CommandHandler>;
+}
+
+/** What it uses of `qz5mc-dialog`. */
+interface DialogElement extends RootElement {
+  buttonConfig: ControlDefinition[];
+  closeInterceptor?(dialog: HTMLElement, control?: HTMLElement): unknown;
+  _dialogCompleteEventHandler?: EventListener;
+}
+
+/** The caller attaches `root`, and stores `sendMessageToRuntime` in the hook of that name or in its own registry. */
+export interface RuntimeInstance<Root = RootElement> {
+  root: Root;
+  sendMessageToRuntime: CommandHandler;
+}
+
+type Form = [
+  dataSource: string,
+  itemId: string,
+  model: ItemModel,
+  config: ControlDefinition,
+  cssClass: string | undefined,
+  schema: JsonSchema,
+];
+
+type Settings = [
+  rules?: RuleDefinition[],
+  theme?: string,
+  locale?: string,
+  localisationFolder?: string,
+  systemConfig?: SystemConfig,
+  themeConfiguration?: ThemeInformation,
+  defaultThemeInformation?: ThemeInformation,
+  additionalSchemas?: JsonSchema[],
+  commonConfig?: CommonConfig,
+];
+
+type DialogParts = [
+  buttons: ControlDefinition[],
+  closeInterceptor?: DialogElement["closeInterceptor"],
+  dialogCompleteEventHandler?: EventListener,
+];
+
+export function createInstanceOfRuntime(
+  manager: ItemManager,
+  ...args: [...Form, ...Settings]
+): Promise<RuntimeInstance> {
+  return initialize(manager, document.createElement("qz5mc-form-control") as unknown as RootElement, ...args);
+}
+
+/** The caller opens the dialog. */
+export async function createInstanceOfDialog(
+  manager: ItemManager,
+  ...args: [...Form, ...DialogParts, ...Settings]
+): Promise<RuntimeInstance<DialogElement>> {
+  const [
+    source,
+    itemId,
+    model,
+    config,
+    cssClass,
+    schema,
+    buttons,
+    closeInterceptor,
+    onComplete,
+    ...settings
+  ] = args;
+  const dialog = document.createElement("qz5mc-dialog") as unknown as DialogElement;
+  if (closeInterceptor) dialog.closeInterceptor = closeInterceptor;
+  dialog.buttonConfig = [...buttons];
+  const form: Form = [source, itemId, model, config, cssClass, schema];
+  const instance = await initialize(manager, dialog, ...form, ...settings);
+  if (onComplete) {
+    dialog._dialogCompleteEventHandler = onComplete;
+    for (const type of ["click", "keyup"]) dialog.addEventListener(type, onComplete);
+  }
+  return instance;
+}
+
+async function initialize<Root extends RootElement>(
+  manager: ItemManager,
+  root: Root,
+  ...args: [...Form, ...Settings]
+): Promise<RuntimeInstance<Root>> {
+  const [dataSource, itemId, model, config, cssClass, schema, ...settings] = args;
+  const [rules, theme = DEFAULT_THEME_NAME, locale = "en", folder = "./", systemConfig = {}, ...rest] =
+    settings;
+  const [themeConfiguration = {}, themes = {}, additionalSchemas, commonConfig = {}] = rest;
+  ThemeManager.mergeThemeConfiguration(themes, themeConfiguration);
+  root.classList.add(...(cssClass?.match(/\S+/g) ?? []));
+  Object.assign(root.dataset, { theme, itemId, locale, disabled: "false", readOnly: "false" });
+  const sendMessageToRuntime = await root.initialize(
+    (request) => manager.receivedMessageFromRuntime(request),
+    dataSource,
+    systemConfig,
+    folder,
+    themes,
+    commonConfig,
+  );
+  root.config = config;
+  manager.initModelAndSchemas(itemId, model, schema, additionalSchemas, rules);
+  return { root, sendMessageToRuntime };
+}

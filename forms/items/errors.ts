@@ -1,0 +1,162 @@
+/** Turns a validator's problems into errors of a property, row and entry, and keeps the controls' errors current. */
+import { getMember, isValidObject, splitPointer } from "#forms/definition";
+import { sendMessageToUIRuntime } from "./commands.ts";
+import type { ItemManager } from "./item-manager.ts";
+import { isErrorForMaskedEntry, isMaskedPerEntry } from "./mask-state.ts";
+import { joinPath, rowIdOf } from "./paths.ts";
+import type { Address, ModelProblem, PropertyError } from "./records.ts";
+import { getSchemaDefinitonByPropertyPath, holdsRows } from "./schemas.ts";
+
+/** What a validation covers. Null stands for every property, and for every row. */
+export interface Scope {
+  itemId: string;
+  propertyPath: string | null | undefined;
+  rowIndex?: string | null;
+}
+
+interface ErrorContext {
+  errorPropertyPath: string;
+  rowIndex: string;
+  repeatIndex: number | "";
+}
+
+export function isMyRowIndex(validatedRowIndex: string | null | undefined, errorRowIndex = ""): boolean {
+  return validatedRowIndex === null || (validatedRowIndex ?? "") === errorRowIndex;
+}
+
+export function isInScope(error: Omit<Address, "repeatIndex">, scope: Scope): boolean {
+  return (
+    (scope.propertyPath === null || scope.propertyPath === error.propertyPath) &&
+    scope.itemId === error.itemId &&
+    isMyRowIndex(scope.rowIndex, error.rowIndex)
+  );
+}
+
+export function getErrors(manager: ItemManager, scope: Scope): PropertyError[] {
+  return manager.errors.filter((error) => isInScope(error, scope));
+}
+
+/** A value with errors stays shown, so that the user can correct it. */
+export function hasErrorsBlockingMask(
+  manager: ItemManager,
+  address: Address,
+  errors = getErrors(manager, address),
+): boolean {
+  if (!isMaskedPerEntry(manager, address)) return errors.length > 0;
+  return errors.some((error) => error.repeatIndex === address.repeatIndex);
+}
+
+/** Adds a problem to `errors` if it concerns the property and row, unless its value is hidden. */
+export async function processErrors(
+  manager: ItemManager,
+  propertyPath: Scope["propertyPath"],
+  rowIndex: Scope["rowIndex"],
+  problem: ModelProblem,
+  errors: PropertyError[],
+  itemId: string,
+): Promise<void> {
+  const { errorPropertyPath, ...place } = await resolveValidationErrorContext(
+    manager,
+    problem,
+    itemId,
+    errors,
+  );
+  const error: PropertyError = { propertyPath: errorPropertyPath, ...place, errorCollection: [], itemId };
+  if (!isInScope(error, { itemId, propertyPath, rowIndex }) || isErrorForMaskedEntry(manager, error)) return;
+  const known = errors.findLast((other) => isSamePlace(other, error));
+  if (!known) errors.push(error);
+  const messages = (known ?? error).errorCollection;
+  if (problem.message && !messages.includes(problem.message)) messages.push(problem.message);
+}
+
+/** The problems without those of hidden values, whose hidden form says nothing about their validity. */
+export async function filterMaskedProblems<Problem extends ModelProblem>(
+  manager: ItemManager,
+  problems: readonly Problem[],
+  itemId: string,
+): Promise<Problem[]> {
+  const kept: Problem[] = [];
+  for (const problem of problems) {
+    const { errorPropertyPath, ...place } = await resolveValidationErrorContext(manager, problem, itemId, []);
+    if (!isErrorForMaskedEntry(manager, { itemId, propertyPath: errorPropertyPath, ...place }))
+      kept.push(problem);
+  }
+  return kept;
+}
+
+/** "/orders/2/code" is the property "orders.code" in the third row of "orders". */
+export async function resolveValidationErrorContext(
+  manager: ItemManager,
+  problem: ModelProblem,
+  itemId: string,
+  errors: PropertyError[],
+): Promise<ErrorContext> {
+  const context: ErrorContext = { errorPropertyPath: "", rowIndex: "", repeatIndex: "" };
+  let value: unknown = manager.models[itemId]?.data;
+  for (const segment of splitPointer(problem.propertyPath ?? "")) {
+    const { errorPropertyPath: path, rowIndex } = context;
+    const isPosition = /^\d+$/.test(segment) && !isValidObject(value);
+    value = getMember(value, segment);
+    if (!isPosition) {
+      context.errorPropertyPath = joinPath(path, segment);
+      continue;
+    }
+    const definition = getSchemaDefinitonByPropertyPath(manager, path, itemId);
+    if (holdsRows(definition?.schemaRoot)) context.rowIndex = joinPath(rowIndex, rowIdOf(value));
+    else if (
+      definition?.schemaRoot?.qvFormat?.repeating ??
+      (await manager.isRepeatingCallback?.(path, rowIndex, problem, errors, itemId, definition))
+    )
+      context.repeatIndex = Number(segment);
+  }
+  return context;
+}
+
+/** Makes `errors` the errors of the scope, in the item manager and on the controls. */
+export function sendErrorsToUIRuntime(
+  manager: ItemManager,
+  scope: Scope,
+  errors: PropertyError[],
+): Promise<void> {
+  const { itemId, propertyPath, rowIndex } = scope;
+  // A control may show an error that came from elsewhere, so a single valid value is always cleared.
+  const isOneValidValue = propertyPath && rowIndex !== null && errors.length === 0;
+  const alsoClear = isOneValidValue ? [{ itemId, propertyPath, rowIndex }] : [];
+  return replaceErrors(manager, (error) => isInScope(error, scope), errors, alsoClear);
+}
+
+/** Puts `errors` in the place of the current errors that `isReplaced` selects, and tells the controls. */
+export async function replaceErrors(
+  manager: ItemManager,
+  isReplaced: (error: PropertyError) => boolean,
+  errors: PropertyError[],
+  alsoClear: Omit<Address, "repeatIndex">[] = [],
+): Promise<void> {
+  const places = new Set(errors.map(placeKey));
+  const resolved = manager.errors.filter((error) => isReplaced(error) && !places.has(placeKey(error)));
+  manager.errors = [...manager.errors.filter((error) => !isReplaced(error)), ...errors];
+  const revision = manager.errors;
+
+  // Clearing reaches all entries of a repeating property, so it comes first.
+  const cleared = new Map([...resolved, ...alsoClear].map((place) => [valueKey(place), place]));
+  for (const { itemId, propertyPath, rowIndex = "" } of cleared.values()) {
+    const place = { itemId, propertyPath, rowIndex };
+    // While commands are under way, a newer validation may have shown errors here.
+    if (manager.errors !== revision && getErrors(manager, place).some((error) => !errors.includes(error)))
+      continue;
+    await sendMessageToUIRuntime(manager, { type: "clearErrors", ...place, repeatIndex: "" });
+  }
+  for (const error of errors) {
+    if (manager.errors === revision || manager.errors.includes(error))
+      await sendMessageToUIRuntime(manager, { type: "validate", ...error });
+  }
+}
+
+/** Identifies a value within one item. */
+export const valueKey = (place: Pick<Address, "propertyPath" | "rowIndex">): string =>
+  `${place.propertyPath}\n${place.rowIndex ?? ""}`;
+
+const placeKey = (error: PropertyError): string => `${valueKey(error)}\n${error.repeatIndex}`;
+
+const isSamePlace = (a: PropertyError, b: PropertyError): boolean =>
+  a.rowIndex === b.rowIndex && a.propertyPath === b.propertyPath && a.repeatIndex === b.repeatIndex;

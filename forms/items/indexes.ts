@@ -1,0 +1,95 @@
+/** Lookup tables that keep the cost of a commit independent of the size of the form. */
+import { getMember, getReferencedSchemaId, type JsonSchema } from "#forms/definition";
+import type { ItemManager } from "./item-manager.ts";
+import { joinPath } from "./paths.ts";
+import type { RuleDefinition } from "./records.ts";
+import { getSchemaWithId } from "./schemas.ts";
+
+type Index<T> = Map<string | undefined, T[]>;
+
+interface RuleIndex {
+  count: number;
+  bySource: Index<RuleDefinition>;
+  byTarget: Index<RuleDefinition>;
+}
+
+interface SchemaIndex {
+  schemaCache: object;
+  /** Property path to the paths of the properties whose constraints read it. */
+  dependents: Index<string>;
+  /** Property name to the conditional clauses whose condition reads it. */
+  clauses: Index<JsonSchema>;
+}
+
+const ruleIndexes = new WeakMap<RuleDefinition[], RuleIndex>();
+const schemaIndexes = new WeakMap<JsonSchema, SchemaIndex>();
+
+/** Rebuilt when the item's list is replaced or changes its length. */
+export function getRuleIndex(manager: ItemManager, itemId: string): RuleIndex {
+  const rules = manager.rules[itemId] ?? [];
+  const known = ruleIndexes.get(rules);
+  if (known?.count === rules.length) return known;
+  const index: RuleIndex = { count: rules.length, bySource: new Map(), byTarget: new Map() };
+  for (const rule of rules) {
+    append(index.bySource, rule.propertyPath, rule);
+    append(index.byTarget, rule.targetPropertyPath, rule);
+  }
+  ruleIndexes.set(rules, index);
+  return index;
+}
+
+/** Rebuilt when the root schema or the schema cache is replaced, and after `schemaChanged`. */
+export function getSchemaIndex(manager: ItemManager, itemId: string): SchemaIndex {
+  const schema = manager.rootSchemas[itemId] ?? {};
+  const known = schemaIndexes.get(schema);
+  if (known?.schemaCache === manager.schemaCache) return known;
+  const index: SchemaIndex = { schemaCache: manager.schemaCache, dependents: new Map(), clauses: new Map() };
+  collectConstraintDependents(manager, [schema], "", index.dependents);
+  for (const clause of getClauses(schema)) {
+    for (const name of new Set(namesIn(clause.if))) append(index.clauses, name, clause);
+  }
+  schemaIndexes.set(schema, index);
+  return index;
+}
+
+/** To be called after constraints or conditional clauses of an item's schemas were changed in place. */
+export function schemaChanged(manager: ItemManager, itemId: string): void {
+  const schema = manager.rootSchemas[itemId];
+  if (schema) schemaIndexes.delete(schema);
+}
+
+export function getClauses(schema: JsonSchema): JsonSchema[] {
+  return [schema, ...(schema.allOf ?? [])].filter((clause) => clause.if);
+}
+
+/** The properties that a condition, or a branch of a clause, speaks of. */
+export function namesIn(schema: JsonSchema | undefined): string[] {
+  if (!schema) return [];
+  const parts = [schema.allOf, schema.anyOf, schema.oneOf, schema.not].flat() as (JsonSchema | undefined)[];
+  return [...Object.keys(schema.properties ?? {}), ...(schema.required ?? []), ...parts.flatMap(namesIn)];
+}
+
+/** `trail` holds the schemas entered so far, innermost first; a schema that contains itself is entered once. */
+function collectConstraintDependents(
+  manager: ItemManager,
+  trail: JsonSchema[],
+  prefix: string,
+  dependents: Index<string>,
+): void {
+  for (const [name, property] of Object.entries(trail[0]?.properties ?? {})) {
+    const path = joinPath(prefix, name);
+    const sources = Object.values(property.qvExpressions?.constraints ?? {})
+      .flatMap((constraint) => constraint.components ?? [])
+      .filter((component) => getMember(component, "type") === "property")
+      .map((component) => String(getMember(component, "value")));
+    for (const source of new Set(sources)) append(dependents, source, path);
+    const inner = getSchemaWithId(manager, getReferencedSchemaId(property)) ?? property;
+    if (!trail.includes(inner)) collectConstraintDependents(manager, [inner, ...trail], path, dependents);
+  }
+}
+
+function append<T>(index: Index<T>, key: string | undefined, value: T): void {
+  const values = index.get(key);
+  if (values) values.push(value);
+  else index.set(key, [value]);
+}

@@ -1,0 +1,131 @@
+/** Grid rows as controls get them: each cell with its display text, options, errors and rule results. */
+import type { JsonRecord } from "#base/json";
+import {
+  deepCopy,
+  getMember,
+  getSchemaProperty,
+  isValidObject,
+  isValidPropertyName,
+  type JsonSchema,
+} from "#forms/definition";
+import { type CellData, type Option, type ReadOnlyRow, ROW_ID } from "#forms/protocol";
+import { valueKey } from "./errors.ts";
+import { getRuleIndex } from "./indexes.ts";
+import type { ItemManager } from "./item-manager.ts";
+import { isMaskedProperty } from "./mask-state.ts";
+import { restoreHiddenForms } from "./masking.ts";
+import { createOptionTextLookup, getColumnOptions } from "./options.ts";
+import { joinPath, parentPath, rowIdOf } from "./paths.ts";
+import type { Address } from "./records.ts";
+import { applyRuleToColData, executeUIRules } from "./rules.ts";
+import { getSchemaDefinitonByPropertyPath } from "./schemas.ts";
+
+/** What is the same for all cells of a column, looked up once a build. */
+interface Column {
+  name: string;
+  propertyPath: string;
+  property: JsonSchema | undefined;
+  isMasked: boolean;
+  /** Fetched for the first cell that the host doesn't take over. */
+  choices?: { options?: Option[]; textOf: (value: unknown) => unknown };
+}
+
+/**
+ * @param grid Its `rowIndex` names the rows that enclose the grid.
+ * @param event The request's event, by which the host decides whether cached options will do.
+ */
+export async function buildReadOnlyData(
+  manager: ItemManager,
+  rows: readonly unknown[],
+  grid: Address,
+  event: string | undefined,
+  rowSchema = getSchemaDefinitonByPropertyPath(manager, grid.propertyPath, grid.itemId)?.schema,
+): Promise<ReadOnlyRow[]> {
+  const { itemId } = grid;
+  const modelRows = rows.filter(isValidObject);
+  const columns = getColumns(manager, modelRows, grid, rowSchema);
+  const messages = indexMessages(manager, itemId);
+  const { byTarget } = getRuleIndex(manager, itemId);
+  const ruleTargets = [grid, ...columns]
+    .map((target) => target.propertyPath)
+    .filter((path) => byTarget.has(path));
+
+  const result: ReadOnlyRow[] = [];
+  for (const modelRow of modelRows) {
+    const row: ReadOnlyRow = { [ROW_ID]: rowIdOf(modelRow) };
+    const rowIndex = joinPath(grid.rowIndex, row[ROW_ID]);
+    for (const { name, propertyPath, isMasked } of columns) {
+      const address = { itemId, propertyPath, rowIndex };
+      if (isMasked) restoreHiddenForms(manager, address);
+      row[name] = createCell(getMember(modelRow, name), messages.size > 0 && messages.get(valueKey(address)));
+    }
+    for (const propertyPath of ruleTargets) {
+      for (const command of executeUIRules(manager, { data: { propertyPath, rowIndex } }, itemId)) {
+        const cellPath = command.innerPropertyPath ?? command.propertyPath;
+        if (parentPath(cellPath) === grid.propertyPath) applyRuleToColData(command, row);
+      }
+    }
+    for (const column of columns) {
+      const { name, propertyPath, property } = column;
+      const cell = row[name] as CellData;
+      const address = { itemId, propertyPath, rowIndex };
+      const nestedRows = getMember(modelRow, name);
+      if (property?.items?.$ref && Array.isArray(nestedRows)) {
+        cell.value = await buildReadOnlyData(manager, nestedRows, address, event);
+        cell.text = "";
+        continue;
+      }
+      const context = { data: { row: modelRow, propertyPath }, colData: row, currentRowIndex: rowIndex };
+      if ((await manager.readOnlyDataInterceptor(context, itemId)) !== undefined) continue;
+      column.choices ??= await getChoices(manager, address, property, event);
+      updateColDataOptions(cell, column);
+    }
+    result.push(row);
+  }
+  return result;
+}
+
+/** The keys of the rows, then the properties that no row has: an empty cell can have options and errors too. */
+function getColumns(
+  manager: ItemManager,
+  rows: JsonRecord[],
+  grid: Address,
+  rowSchema?: JsonSchema,
+): Column[] {
+  const names = new Set([...rows.flatMap(Object.keys), ...Object.keys(rowSchema?.properties ?? {})]);
+  names.delete(ROW_ID);
+  return [...names].filter(isValidPropertyName).map((name) => {
+    const propertyPath = joinPath(grid.propertyPath, name);
+    const isMasked = isMaskedProperty(manager, propertyPath, grid.itemId);
+    return { name, propertyPath, property: getSchemaProperty(rowSchema, name), isMasked };
+  });
+}
+
+/** The messages of each cell; those of all entries of a repeating cell are joined. */
+function indexMessages(manager: ItemManager, itemId: string): Map<string, string[]> {
+  const messages = new Map<string, string[]>();
+  for (const error of manager.errors) {
+    if (error.itemId !== itemId || !error.rowIndex) continue;
+    const key = valueKey(error);
+    messages.set(key, [...new Set([...(messages.get(key) ?? []), ...error.errorCollection])]);
+  }
+  return messages;
+}
+
+function createCell(stored: unknown = "", errorCollection?: string[] | false): CellData {
+  const value = typeof stored === "object" ? deepCopy(stored) : stored;
+  return { value, text: value, class: "", ...(errorCollection && { errors: { errorCollection } }) };
+}
+
+async function getChoices(...column: Parameters<typeof getColumnOptions>): Promise<Column["choices"]> {
+  const options = await getColumnOptions(...column);
+  return { options, textOf: createOptionTextLookup(options ?? []) };
+}
+
+function updateColDataOptions(cell: CellData, { choices, property }: Column): void {
+  if (choices?.options) {
+    cell.options = choices.options;
+    cell.text = Array.isArray(cell.value) ? cell.value.map(choices.textOf) : choices.textOf(cell.value);
+  }
+  if (property?.qvFormat?.dataType === "currency") cell.currencyCode = property.qvFormat.currencyCode ?? "";
+}

@@ -1,0 +1,127 @@
+/** Asks the client for a model's problems, and re-checks the values that depend on a changed one. */
+import { readList } from "#base/json";
+import { getMember } from "#forms/definition";
+import { sendMessageToUIRuntime } from "./commands.ts";
+import { processErrors, replaceErrors, type Scope, sendErrorsToUIRuntime } from "./errors.ts";
+import { isEmptyValue } from "./formats.ts";
+import { getSchemaIndex } from "./indexes.ts";
+import type { ItemManager } from "./item-manager.ts";
+import { joinPath, lastSegment, parentPath, rowIdOf } from "./paths.ts";
+import type { Address, ModelProblem, ProblemRequest, PropertyError } from "./records.ts";
+import { getPropertySchema } from "./schemas.ts";
+import { readValue } from "./values.ts";
+
+/** The client's answer: `data` is the list of problems. */
+interface Problems {
+  data?: unknown;
+}
+
+/**
+ * Validates one property in one row, in every row (`rowIndex` null), or the whole model (both null).
+ *
+ * @param givenProblems Without them the client is asked.
+ * @param sendToRuntime Shows the errors. Otherwise they become all of `errors`, unless `keepErrors` is set.
+ */
+export async function validateModel(
+  manager: ItemManager,
+  propertyPath: Scope["propertyPath"],
+  rowIndex: Scope["rowIndex"],
+  fromUniqueCheck: boolean,
+  givenProblems: Problems | null | undefined,
+  sendToRuntime: boolean,
+  itemId: string,
+  skipDependents = false,
+  repeatIndex?: number,
+  keepErrors = false,
+): Promise<PropertyError[]> {
+  const scope = { itemId, propertyPath, rowIndex };
+  const problems = givenProblems ?? (await askForProblems(manager, scope, repeatIndex));
+  const errors = await collectErrors(manager, scope, problems);
+  if (sendToRuntime) await sendErrorsToUIRuntime(manager, scope, errors);
+  else if (!keepErrors) manager.errors = errors;
+  if (!propertyPath) return errors;
+  if (rowIndex && !fromUniqueCheck)
+    await uniqueRowPropertyValidation(manager, { itemId, propertyPath, rowIndex }, problems);
+  if (!skipDependents) await validateConstraintDependentProperties(manager, propertyPath, itemId);
+  return errors;
+}
+
+/** Validates one value and shows its errors. */
+export function validateValue(manager: ItemManager, address: Address): Promise<PropertyError[]> {
+  const { itemId, propertyPath, rowIndex, repeatIndex } = address;
+  return validateModel(manager, propertyPath, rowIndex, false, null, true, itemId, false, repeatIndex);
+}
+
+/** After a row was deleted, its values no longer make duplicates of others. */
+export async function validateAllUniqueColumns(manager: ItemManager, row: Address): Promise<void> {
+  for (const column of getUniqueColumns(manager, row.propertyPath, row.itemId))
+    await validateValue(manager, { ...row, propertyPath: joinPath(row.propertyPath, column) });
+}
+
+/** Asks again if a model changed meanwhile: the answer would be about other values, or other row positions. */
+async function askForProblems(manager: ItemManager, scope: Scope, repeatIndex?: number): Promise<Problems> {
+  const { itemId, propertyPath, rowIndex } = scope;
+  const revision = manager.revision;
+  const data: ProblemRequest = {
+    model: manager.models[itemId],
+    propertyPath,
+    itemId,
+    propertyRowIndex: rowIndex,
+    propertyRepeatIndex: repeatIndex,
+  };
+  const answer = await manager.postMessageToClient({ type: "getProblemsInModelData", data });
+  return revision === manager.revision ? (answer ?? {}) : askForProblems(manager, scope, repeatIndex);
+}
+
+async function collectErrors(
+  manager: ItemManager,
+  scope: Scope,
+  problems: Problems,
+): Promise<PropertyError[]> {
+  const errors: PropertyError[] = [];
+  for (const problem of readList(problems.data) as ModelProblem[]) {
+    if (problem.propertyPath)
+      await processErrors(manager, scope.propertyPath, scope.rowIndex, problem, errors, scope.itemId);
+  }
+  return errors;
+}
+
+/** Refreshes the other filled cells of a unique column from the problems that were fetched for `cell`. */
+async function uniqueRowPropertyValidation(
+  manager: ItemManager,
+  cell: Address,
+  problems: Problems,
+): Promise<void> {
+  const { itemId, propertyPath } = cell;
+  const column = lastSegment(propertyPath);
+  const grid = { itemId, propertyPath: parentPath(propertyPath), rowIndex: parentPath(cell.rowIndex) };
+  if (!getUniqueColumns(manager, grid.propertyPath, itemId).includes(column)) return;
+  const otherRows = new Set(
+    readList(readValue(manager, grid))
+      .filter((row) => !isEmptyValue(getMember(row, column)))
+      .map((row) => joinPath(grid.rowIndex, rowIdOf(row)))
+      .filter((rowIndex) => rowIndex !== cell.rowIndex),
+  );
+  const isOfOtherCell = (error: PropertyError) =>
+    error.itemId === itemId && error.propertyPath === propertyPath && otherRows.has(error.rowIndex);
+  const errors = await collectErrors(manager, { itemId, propertyPath, rowIndex: null }, problems);
+  await replaceErrors(manager, isOfOtherCell, errors.filter(isOfOtherCell));
+}
+
+async function validateConstraintDependentProperties(
+  manager: ItemManager,
+  changedPath: string,
+  itemId: string,
+): Promise<void> {
+  for (const path of getSchemaIndex(manager, itemId).dependents.get(changedPath) ?? []) {
+    const gridPath = parentPath(path);
+    await validateModel(manager, path, gridPath ? null : undefined, true, null, true, itemId, true);
+    if (!gridPath) continue;
+    const command = { propertyPath: gridPath, columnPropertyPath: path, itemId };
+    await sendMessageToUIRuntime(manager, { type: "validateColumn", ...command });
+  }
+}
+
+function getUniqueColumns(manager: ItemManager, gridPath: string, itemId: string): string[] {
+  return getPropertySchema(manager, gridPath, itemId)?.qvUniqueItemProperties ?? [];
+}

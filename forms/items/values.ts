@@ -1,0 +1,51 @@
+/** Reading and writing the values of a model, without hooks, commands or validation. */
+import { deepCopy, getMember, isEqualObjects } from "#forms/definition";
+import type { ItemManager } from "./item-manager.ts";
+import { findRow, type Location, locate } from "./paths.ts";
+import type { Address, RowContext } from "./records.ts";
+
+export function navigateToConfigForPropertyPath(
+  manager: ItemManager,
+  path: string,
+  context: RowContext,
+  itemId: string,
+): Location {
+  return locate(manager.models[itemId]?.data, path, context);
+}
+
+/** The empty text stands for no value. A grid's path with the id of one of its rows gives that row. */
+export function getValue(manager: ItemManager, path: string, context: RowContext, itemId: string): unknown {
+  const { config, lastProp, rowId } = navigateToConfigForPropertyPath(manager, path, context, itemId);
+  const value = getMember(config, lastProp);
+  return (rowId && Array.isArray(value) ? findRow(value, rowId) : value) ?? "";
+}
+
+/** The value as it is stored, null or absent included. */
+export function readValue(manager: ItemManager, address: Address): unknown {
+  const { config, lastProp } = locateValue(manager, address);
+  return getMember(config, lastProp);
+}
+
+/** Stores a copy, so that nobody outside shares a list with the model. */
+export function storeValue(manager: ItemManager, address: Address, value: unknown): void {
+  const { config, lastProp } = locateValue(manager, address);
+  if (!config) return;
+  config[lastProp] = typeof value === "object" ? deepCopy(value) : value;
+  manager.revision++;
+}
+
+export function locateValue(manager: ItemManager, address: Address): Location {
+  return navigateToConfigForPropertyPath(manager, address.propertyPath, address, address.itemId);
+}
+
+export function addressOf(propertyPath: string, context: RowContext, itemId: string): Address {
+  return { itemId, propertyPath, rowIndex: context.rowIndex, repeatIndex: context.repeatIndex };
+}
+
+/** Null and absence are the same: emptying a field that was never filled is no change. */
+export const valuesAreDifferent = (a: unknown, b: unknown): boolean => !isEqualObjects(a ?? null, b ?? null);
+
+/** Called after every recorded change. */
+export function changeHandler(manager: ItemManager): void {
+  manager.isModelDirty = true;
+}
