@@ -26,7 +26,7 @@ afterAll(async () => {
   rmSync(folder, { recursive: true });
 });
 
-/** Asks the sandbox past the app. */
+/** Calls the sandbox directly, bypassing the app. */
 async function ask(path: string, data?: object): Promise<Response> {
   return fetch(app.sandbox + path, {
     method: data ? "POST" : "GET",

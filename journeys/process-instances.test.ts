@@ -16,7 +16,7 @@ async function openInstances(): Promise<Page> {
   return page;
 }
 
-/** Where a call goes that the local proxy passes on. */
+/** The target of a proxied call. */
 const address = (request: Request): string => request.headers().qvproxyurl ?? "";
 
 const row = (page: Page, name: string) => page.getByRole("row", { name: new RegExp(`^${name}`) });

@@ -3,7 +3,7 @@ import type { Page } from "playwright-core";
 export interface Screen {
   /** Name of its picture. */
   name: string;
-  /** Leads there from the first screen after signing in. */
+  /** Navigates to it from the first screen after sign-in. */
   open(page: Page): Promise<void>;
 }
 

@@ -1,7 +1,7 @@
 import { randomBytes } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
-import { type Family, FolderInUse, startSandbox, Tokens } from "#sandbox/kernel";
+import { FolderInUse, type ServiceFactory, startSandbox, Tokens } from "#sandbox/kernel";
 import { archive, withSamples } from "#sandbox/samples";
 import { administration } from "#sandbox/services/admin";
 import { contentMetadata } from "#sandbox/services/cms";
@@ -18,8 +18,8 @@ import { workflow } from "#sandbox/services/workflow";
 import { workspaces } from "#sandbox/services/workspaces";
 import { OptionError, type Options, readOptions } from "./options.ts";
 
-/** The services of the platform, one family a line. */
-const families = ({ tokenLife, archive: size }: Options): Family[] => [
+/** The services of the platform. */
+const factories = ({ tokenLife, archive: size }: Options): ServiceFactory[] => [
   home,
   administration,
   signIn(tokenLife),
@@ -40,7 +40,7 @@ try {
   const options = readOptions();
   mkdirSync(options.folder, { recursive: true });
   const tokens = new Tokens(readKey(options.folder));
-  const sandbox = await startSandbox({ ...options, tokens, families: families(options).map(withSamples) });
+  const sandbox = await startSandbox({ ...options, tokens, factories: factories(options).map(withSamples) });
   console.log(`sandbox ${sandbox.address}`);
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
     process.once(signal, async () => {
@@ -60,7 +60,7 @@ function readKey(folder: string): Buffer {
   return readFileSync(path);
 }
 
-/** What went wrong and what to do, where that is known; else all that there is. */
+/** A message with advice for known errors; otherwise the error itself. */
 function explain(error: NodeJS.ErrnoException & { port?: number }): string | Error {
   if (error instanceof FolderInUse) {
     return `${error.message}. Use that sandbox, or give this one a folder of its own: --data <folder>`;

@@ -3,7 +3,7 @@ import { Stop, say } from "./command.mjs";
 
 const names = ["chromium", "chromium-browser", "google-chrome"];
 
-/** The tests drive a Chromium of the system. Where apt can bring it, it is installed. */
+/** Installs Chromium with apt if the system has none. */
 export function installBrowser() {
   if (process.env.CHROMIUM_PATH || process.platform !== "linux" || names.some(isInstalled)) return;
   const asRoot = process.getuid() === 0 ? [] : ["sudo", "-n"];

@@ -16,7 +16,7 @@ import { Stop, say } from "./command.mjs";
 const hostFolders = ["host", "sandbox"];
 const unbuilt = ["node_modules", "build", "dist", "shots", "journeys", "release", "docs"];
 
-/** What the sources make: the pages, and the Node programs that serve them. Each config fills a part of the folder. */
+/** The build outputs: the pages, and the Node programs that serve them. Each config fills a subfolder. */
 const products = [
   {
     name: "the pages",
@@ -44,14 +44,14 @@ export async function buildChanged(folders = ["build", "dist"]) {
   await Promise.all(changed.map(build));
 }
 
-/** The finished folder replaces the old one at once, so that nobody is served half a build. */
+/** Builds into a temporary folder and renames it, so that a running server never sees a partial build. */
 async function build({ name, folder, configs, sources }) {
   const fresh = join(".cache", `${folder}-${process.pid}`);
   const stale = `${fresh}-old`;
   try {
     const outputs = await Promise.all(
       Object.entries(configs).map(([part, config]) => {
-        // Builds that run at the same time don't meet, as each has a folder of its own, which is empty.
+        // Each process has its own empty folder, so concurrent builds don't interfere.
         const place = ["--outDir", join(fresh, part), "--no-emptyOutDir", "--bypass-lock"];
         return runNode(
           "node_modules/vite/bin/vite.js",
@@ -75,7 +75,7 @@ async function build({ name, folder, configs, sources }) {
   }
 }
 
-/** Names, sizes and times of the sources, in one short text. */
+/** A hash of the sources' paths, sizes and modification times. */
 function fingerprint(takes) {
   const hash = createHash("sha1");
   const visit = (path) => {

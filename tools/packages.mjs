@@ -18,7 +18,7 @@ export function installPackages() {
 
 function npm(parameters) {
   const stdio = ["ignore", 2, 2];
-  // Inside "npm start", npm names its own script, which runs on every system without a shell.
+  // Under "npm start" this is npm's own script, which runs on every system without a shell.
   const script = process.env.npm_execpath;
   return script
     ? spawnSync(process.execPath, [script, ...parameters], { stdio })

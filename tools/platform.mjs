@@ -33,7 +33,7 @@ export function sandboxSettings(port) {
   };
 }
 
-/** The pass phrase that protects stored credentials. It must outlive the session, or nothing reads them again. */
+/** The pass phrase for stored credentials. It is kept on disk, since they can't be decrypted without it. */
 export function keptPassphrase(folder) {
   const path = join(folder, "passphrase");
   if (!existsSync(path)) {

@@ -1,7 +1,7 @@
 const day: Intl.DateTimeFormatOptions = { year: "numeric", month: "short", day: "numeric" };
 const dayAndTime: Intl.DateTimeFormatOptions = { ...day, hour: "numeric", minute: "numeric", hour12: true };
 
-/** What isn't a date is shown as it came. */
+/** A value that isn't a date is returned unchanged. */
 function format(value: unknown, options: Intl.DateTimeFormatOptions, locale?: string): string {
   const date = new Date(value as string | number | Date);
   return Number.isNaN(date.getTime()) ? String(value) : date.toLocaleString(locale, options);

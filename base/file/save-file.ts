@@ -4,6 +4,6 @@ export function saveFile(name: string, content: BlobPart, mediaType: string): vo
   link.href = URL.createObjectURL(new Blob([content], { type: mediaType }));
   link.download = name;
   link.click();
-  // The download reads the content after this turn.
+  // The browser reads the content asynchronously.
   setTimeout(() => URL.revokeObjectURL(link.href), 60_000);
 }

@@ -1,4 +1,4 @@
-/** A random version-4 UUID. Pages without a safe connection, in which elements can stand, lack `crypto.randomUUID`. */
+/** A random version-4 UUID. Avoids `crypto.randomUUID`, which embedding pages served over plain HTTP lack. */
 export function newId(): string {
   const bytes = crypto.getRandomValues(new Uint8Array(16));
   // The version and the variant.

@@ -1,4 +1,4 @@
-/** Readers for what a service answers: they give the asked type whatever came. */
+/** Lenient readers for service responses: each returns its type, or an empty value of it. */
 export type JsonRecord = Record<string, unknown>;
 
 export const readRecord = (value: unknown): JsonRecord =>

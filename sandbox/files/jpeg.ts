@@ -1,12 +1,12 @@
 import type { Raster } from "./scene.ts";
 
-/** One step for all frequencies keeps the tables short; the file is larger than a tuned one. */
+/** A single quantization step keeps the tables short, at the cost of a larger file. */
 const STEP = 12;
 const LARGEST_SEGMENT = 65_533;
 const END_OF_BLOCK = 0;
 const SIXTEEN_ZEROS = 0xf0;
 
-/** Order in which a block's frequencies are written, from low to high. */
+/** The zigzag order of a block's coefficients. */
 const ZIGZAG = Array.from({ length: 64 }, (_, index) => index).sort((a, b) => {
   const [diagonalA, diagonalB] = [(a >> 3) + (a & 7), (b >> 3) + (b & 7)];
   return diagonalA - diagonalB || (diagonalA % 2 ? a - b : b - a);
@@ -17,7 +17,7 @@ const COSINES = Float64Array.from({ length: 64 }, (_, index) => {
   return Math.cos(((2 * place + 1) * frequency * Math.PI) / 16) * (frequency ? 0.5 : Math.SQRT1_2 / 2);
 });
 
-/** Writes a baseline JPEG of exactly `size` bytes; comments before the picture fill it up. */
+/** Writes a baseline JPEG of exactly `size` bytes, padded with comment segments. */
 export function jpegFile(raster: Raster, size: number): Buffer {
   const { width, height } = raster;
   const picture = Buffer.concat([
@@ -100,7 +100,7 @@ function encode({ width, height, pixels }: Raster): Buffer {
   return bits.end();
 }
 
-/** The block's frequencies, in steps. */
+/** The block's quantized DCT coefficients. */
 function transform(block: Float64Array): Int32Array {
   const rows = new Float64Array(64);
   const result = new Int32Array(64);

@@ -40,7 +40,7 @@ export function xlsxFile({ title, facts, size }: Sample): Buffer {
   );
 }
 
-/** Blanks behind the last document make up the size. */
+/** Pads the last document with spaces to reach the size. */
 function packed(types: Record<string, string>, documents: Record<string, string>, size: number): Buffer {
   const overrides = Object.entries(types)
     .map(([name, type]) => `<Override PartName="/${name}" ContentType="${type}"/>`)

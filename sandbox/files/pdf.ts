@@ -70,7 +70,7 @@ function font(name: string): string {
   return `<< /Type /Font /Subtype /Type1 /BaseFont /${name} /Encoding /WinAnsiEncoding >>`;
 }
 
-/** The length has a fixed width, so that filling the file up doesn't move anything else. */
+/** The length has a fixed width, so padding doesn't shift other offsets. */
 function stream(content: string): string {
   return `<< /Length ${String(content.length).padStart(10, "0")} >>\nstream\n${content}\nendstream`;
 }

@@ -4,7 +4,7 @@ import type { Raster } from "./scene.ts";
 const SIGNATURE = Buffer.from([0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a]);
 const CHUNK_FRAME = 12;
 
-/** Writes a PNG of exactly `size` bytes; a chunk that readers skip fills it up. */
+/** Writes a PNG of exactly `size` bytes, padded with an ancillary chunk. */
 export function pngFile({ width, height, pixels }: Raster, size: number): Buffer {
   const lines = Buffer.alloc((width * 3 + 1) * height);
   for (let row = 0; row < height; row++)

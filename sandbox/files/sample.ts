@@ -3,12 +3,12 @@ import type { Topic } from "./prose.ts";
 /** Says what a sample file holds. The same sample always gives the same bytes. */
 export interface Sample {
   format: "pdf" | "jpg" | "png" | "tif" | "txt" | "json" | "csv" | "docx" | "xlsx";
-  /** Bytes of the file, which must leave room for what it holds; the rest is filled without harm. */
+  /** File size in bytes. It must fit the content; the rest is padding. */
   size: number;
   title: string;
   facts: Record<string, string>;
   topic: Topic;
-  /** Tells pictures and measured values of one kind apart. */
+  /** Varies pictures and measurements of the same kind. */
   variant: number;
 }
 

@@ -4,7 +4,7 @@ const [WIDTH, HEIGHT] = [1240, 1754];
 const PAPER = 246;
 const INK = 40;
 
-/** Letters of 5 × 7 dots from the blank to Z: five columns each, the lowest bit on top. */
+/** A 5 × 7 bitmap font from space to Z: five columns a glyph, the lowest bit on top. */
 const LETTERS = Buffer.from(
   "000000000000005f00000007000700147f147f14242a7f2a12231308646236495620500008070300001c2241000041221c002a1c7f1c2a08083e080800807030000808080808000060600020100804023e5149453e00427f400072494949462141494d331814127f1027454545393c4a49493141211109073649494936464949291e0000140000004034000000081422411414141414004122140802015909063e415d594e7c1211127c7f494949363e414141227f4141413e7f494949417f090909013e414151737f0808087f00417f41002040413f017f081422417f404040407f021c027f7f0408107f3e4141413e7f090909063e4151215e7f09192946264949493203017f01033f4040403f1f2040201f3f4038403f631408146303047804036159494d43",
   "hex",
@@ -12,7 +12,7 @@ const LETTERS = Buffer.from(
 
 const TAGS = { short: 3, long: 4 };
 
-/** A scanned form as a gray TIFF without compression. Readers pass over what follows the picture. */
+/** A scanned form as an uncompressed grayscale TIFF, padded after the image data. */
 export function tiffFile({ title, facts, size }: Sample): Buffer {
   const pixels = Buffer.alloc(WIDTH * HEIGHT, PAPER);
   write(pixels, title, 90, 110, 6);

@@ -44,7 +44,7 @@ export function csvFile({ variant, size }: Sample): Buffer {
   return file.fill("\n", file.lastIndexOf("\n"));
 }
 
-/** Blank lines at the end make up the size, which readers of text, JSON and tables pass over. */
+/** Pads to the size with blank lines, which text, JSON and CSV readers ignore. */
 function filled(text: string, size: number): Buffer {
   const content = Buffer.from(text);
   return Buffer.concat([content, Buffer.alloc(size - content.length, "\n")]);

@@ -3,7 +3,7 @@ import { Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import type { Answer } from "./service.ts";
 
-/** Sends an answer in the form that its body asks for. */
+/** Sends an answer, encoded by the type of its body. */
 export async function send(response: ServerResponse, { status, headers = {}, body }: Answer): Promise<void> {
   response.statusCode = status;
   for (const [name, value] of Object.entries(headers)) response.setHeader(name, value);
@@ -26,7 +26,7 @@ function encode(body: unknown): { type: string; bytes: Uint8Array } | undefined 
   return { type: "application/json", bytes: Buffer.from(JSON.stringify(body)) };
 }
 
-/** A reader who leaves early is no fault; a source that breaks cuts the answer, so that the caller notices. */
+/** A client that disconnects is no error. A failing source aborts the response, so that the client notices. */
 async function stream(response: ServerResponse, body: Readable): Promise<void> {
   if (response.req.method === "HEAD") {
     body.destroy();

@@ -1,7 +1,7 @@
 import type { IncomingMessage } from "node:http";
-import { Refusal } from "./service.ts";
+import { HttpError } from "./service.ts";
 
-/** Reads and parses a request's body after its media type. */
+/** Reads a request's body and parses it by its media type. */
 export async function readBody(request: IncomingMessage): Promise<unknown> {
   const chunks: Buffer[] = [];
   for await (const chunk of request) chunks.push(chunk);
@@ -17,7 +17,7 @@ function parseJson(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch (error) {
-    throw new Refusal(400, `The request body is not JSON: ${(error as Error).message}`, {
+    throw new HttpError(400, `The request body is not JSON: ${(error as Error).message}`, {
       errorCode: "MALFORMED_JSON",
     });
   }

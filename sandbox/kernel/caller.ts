@@ -1,15 +1,15 @@
 import type { IncomingHttpHeaders } from "node:http";
-import { type Caller, Refusal, type Route } from "./service.ts";
+import { type Caller, HttpError, type Route } from "./service.ts";
 import { isExpired, type Tokens } from "./tokens.ts";
 
 const NOBODY: Caller = { userId: "", email: "", tenantId: "", contractId: "", roles: [] };
 
-/** Reads who calls from the request's access token, and refuses whom the route doesn't answer. */
+/** Reads the caller from the access token. Throws if the route doesn't accept the token. */
 export function readCaller(route: Route, headers: IncomingHttpHeaders, tokens: Tokens): Caller {
   if (route.open) return NOBODY;
   const caller = readToken(headers, tokens);
   if (caller.contractId || route.unsubscribed) return caller;
-  throw new Refusal(403, "This needs a sign-in to a tenant", { errorCode: "SUBSCRIPTION_MISSING" });
+  throw new HttpError(403, "This needs a sign-in to a tenant", { errorCode: "SUBSCRIPTION_MISSING" });
 }
 
 function readToken(headers: IncomingHttpHeaders, tokens: Tokens): Caller {
@@ -29,6 +29,6 @@ function readToken(headers: IncomingHttpHeaders, tokens: Tokens): Caller {
   };
 }
 
-function refusal(errorCode: string, message: string): Refusal {
-  return new Refusal(401, message, { errorCode });
+function refusal(errorCode: string, message: string): HttpError {
+  return new HttpError(401, message, { errorCode });
 }

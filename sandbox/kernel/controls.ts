@@ -1,10 +1,10 @@
 import type { Fault, Faults } from "./faults.ts";
-import { Refusal, type Route } from "./service.ts";
+import { HttpError, type Route } from "./service.ts";
 
-/** Address that tells which data folder a sandbox holds. */
+/** Path that returns the sandbox's data folder. */
 export const FOLDER_PATH = "/sandbox/folder";
 
-/** What tests and people do to the sandbox itself. */
+/** The control routes below /sandbox. */
 export function controls(folder: string, faults: Faults, reset: () => Promise<void>): Route[] {
   return [
     { method: "GET", path: FOLDER_PATH, open: true, answer: () => ({ status: 200, body: folder }) },
@@ -24,7 +24,7 @@ export function controls(folder: string, faults: Faults, reset: () => Promise<vo
       open: true,
       async answer(call) {
         const fault = await call.body<Fault>();
-        if (!fault.path) throw new Refusal(400, "A fault needs a path", { errorCode: "INVALID_FAULT" });
+        if (!fault.path) throw new HttpError(400, "A fault needs a path", { errorCode: "INVALID_FAULT" });
         faults.add(fault);
         return { status: 204 };
       },

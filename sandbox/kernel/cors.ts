@@ -1,20 +1,17 @@
 import type { IncomingMessage } from "node:http";
 import { isLoopbackAddress } from "./loopback.ts";
-import { Refusal } from "./service.ts";
+import { HttpError } from "./service.ts";
 
 const EXPOSED = "content-disposition, content-length, content-range, accept-ranges, etag, location";
 const METHODS = "GET, HEAD, POST, PUT, PATCH, DELETE";
 
-/**
- * Everything here is open to programs and pages of this machine. A page from elsewhere, which a developer's
- * browser may show at the same time, has no business with it.
- */
-export function refuseStrangers({ headers }: IncomingMessage): void {
+/** Rejects requests from pages of other hosts, which the developer's browser may have open at the same time. */
+export function rejectForeignOrigins({ headers }: IncomingMessage): void {
   if (!isLoopbackAddress(`http://${headers.host}`)) {
-    throw new Refusal(421, `The sandbox is reached as localhost, not as ${headers.host}`);
+    throw new HttpError(421, `The sandbox is reached as localhost, not as ${headers.host}`);
   }
   if (headers.origin !== undefined && !isLoopbackAddress(headers.origin)) {
-    throw new Refusal(403, `The sandbox doesn't answer pages of ${headers.origin}`);
+    throw new HttpError(403, `The sandbox doesn't answer pages of ${headers.origin}`);
   }
 }
 

@@ -2,7 +2,7 @@ import type { IncomingMessage } from "node:http";
 import { readBody } from "./body.ts";
 import { readCaller } from "./caller.ts";
 import type { Router } from "./router.ts";
-import { type Answer, type Call, Refusal } from "./service.ts";
+import { type Answer, type Call, HttpError } from "./service.ts";
 import type { Tokens } from "./tokens.ts";
 
 export interface Target {
@@ -16,7 +16,7 @@ export function targetOf({ method = "GET", url = "/" }: IncomingMessage): Target
   return { method, path, query: query.join("?") };
 }
 
-/** Lets the route that a request names answer it. */
+/** Authenticates a request and passes it to the matching route. */
 export function dispatch(
   request: IncomingMessage,
   { method, path, query }: Target,
@@ -44,17 +44,19 @@ export function dispatch(
   return found.route.answer(call);
 }
 
-/** The answer to a request that failed. A fault of the sandbox itself is told in its log. */
-export function refusalOf(error: unknown): Answer {
-  if (error instanceof Refusal) return { status: error.status, body: error.body };
-  if (error instanceof URIError) return refusalOf(new Refusal(400, "The path is not well encoded"));
+/** The answer for a thrown error. Unexpected errors are logged and answered with 500. */
+export function errorAnswer(error: unknown): Answer {
+  if (error instanceof HttpError) return { status: error.status, body: error.body };
+  if (error instanceof URIError) return errorAnswer(new HttpError(400, "The path is not well encoded"));
   const isCallerGone = (error as NodeJS.ErrnoException).code === "ECONNRESET";
   if (!isCallerGone) console.error(error);
-  return refusalOf(new Refusal(500, "The sandbox failed; its log says why", { errorCode: "INTERNAL_ERROR" }));
+  return errorAnswer(
+    new HttpError(500, "The sandbox failed; its log says why", { errorCode: "INTERNAL_ERROR" }),
+  );
 }
 
 function refuseTarget(method: string, path: string, allowed: string[]): Answer {
-  if (!allowed.length) throw new Refusal(404, `Nothing answers ${path}`, { errorCode: "NOT_FOUND" });
-  const refusal = new Refusal(405, `${path} doesn't take ${method}`, { errorCode: "METHOD_NOT_ALLOWED" });
-  return { ...refusalOf(refusal), headers: { allow: allowed.join(", ") } };
+  if (!allowed.length) throw new HttpError(404, `Nothing answers ${path}`, { errorCode: "NOT_FOUND" });
+  const refusal = new HttpError(405, `${path} doesn't take ${method}`, { errorCode: "METHOD_NOT_ALLOWED" });
+  return { ...errorAnswer(refusal), headers: { allow: allowed.join(", ") } };
 }

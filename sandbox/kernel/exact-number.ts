@@ -44,7 +44,7 @@ export function decimalsOf(digits: string): number {
   return point < 0 ? 0 : digits.length - point - 1;
 }
 
-/** JSON in which long numbers stand as plain numbers with all their digits. */
+/** Like `JSON.stringify`, but writes exact numbers as number literals with all their digits. */
 export function writeJson(value: unknown): string {
   const text = JSON.stringify(value);
   return text.includes('{"$exact"') ? text.replace(WRITTEN, "$1") : text;

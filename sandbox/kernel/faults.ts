@@ -1,11 +1,11 @@
 import { setTimeout as wait } from "node:timers/promises";
 import type { Answer } from "./service.ts";
 
-/** A disturbance that a test orders for the next calls whose path begins with `path`. */
+/** A failure or delay that a test injects into the next calls whose path begins with `path`. */
 export interface Fault {
   method?: string;
   path: string;
-  /** How many calls it strikes; one by default. */
+  /** How many calls it affects; one by default. */
   times?: number;
   /** Milliseconds before the answer. */
   delay?: number;
@@ -25,8 +25,8 @@ export class Faults {
     this.#open.length = 0;
   }
 
-  /** Carries out the first fault that waits for such a call. An answer stands in for that of the service. */
-  async strike(method: string, path: string): Promise<Answer | undefined> {
+  /** Applies the first matching fault. A returned answer replaces that of the service. */
+  async apply(method: string, path: string): Promise<Answer | undefined> {
     const index = this.#open.findIndex(
       (fault) => path.startsWith(fault.path) && (fault.method ?? method).toUpperCase() === method,
     );

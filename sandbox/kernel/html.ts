@@ -1,4 +1,4 @@
-/** Markup, as against text that still has to be escaped. */
+/** Trusted markup, as opposed to text that must be escaped. */
 export class Html {
   readonly text: string;
 
@@ -9,7 +9,7 @@ export class Html {
 
 type Part = string | number | Html | Html[] | false | undefined;
 
-/** Writes markup. What is put in is escaped, unless it is markup itself; false and undefined leave nothing. */
+/** Template tag that escapes its values, except `Html`. False and undefined render as nothing. */
 export function html(strings: TemplateStringsArray, ...parts: Part[]): Html {
   return new Html(strings.reduce((text, next, index) => text + write(parts[index - 1]) + next));
 }

@@ -1,4 +1,3 @@
-export { FolderInUse } from "./claim.ts";
 export {
   compareNumbers,
   decimalsOf,
@@ -8,6 +7,7 @@ export {
   readNumber,
   writeJson,
 } from "./exact-number.ts";
+export { FolderInUse } from "./folder-lock.ts";
 export * from "./html.ts";
 export {
   asFields,

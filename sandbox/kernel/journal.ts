@@ -10,7 +10,7 @@ export interface Entry {
 const LINE_END = 0x0a;
 const WRITE_SIZE = 1 << 20;
 
-/** A file of JSON lines that only grows: the last line about a record holds. */
+/** An append-only file of JSON lines. The last line for a record wins. */
 export class Journal {
   readonly #path: string;
   #file: number | undefined;
@@ -23,7 +23,7 @@ export class Journal {
     this.#file = openSync(path, "a");
   }
 
-  /** Rewrites the file with what still holds, when it holds anything else. */
+  /** Rewrites the file with only the current records, if it contains anything else. */
   compact(entries: Iterable<Entry>): void {
     const current = [...entries];
     if (current.length === this.#lines && !this.#damaged) return;

@@ -1,6 +1,6 @@
 import { text } from "node:stream/consumers";
 import { parseJson } from "./exact-number.ts";
-import { type Call, Refusal } from "./service.ts";
+import { type Call, HttpError } from "./service.ts";
 
 export type Fields = Record<string, unknown>;
 
@@ -9,14 +9,14 @@ export async function jsonBody({ request, headers }: Call): Promise<unknown> {
   const body = await text(request);
   if (!body.trim()) return {};
   if (!headers["content-type"]?.includes("json")) {
-    throw new Refusal(415, "The content type must be application/json", {
+    throw new HttpError(415, "The content type must be application/json", {
       errorCode: "UNSUPPORTED_MEDIA_TYPE",
     });
   }
   try {
     return parseJson(body);
   } catch (error) {
-    throw new Refusal(400, `The request body is not JSON: ${(error as Error).message}`, {
+    throw new HttpError(400, `The request body is not JSON: ${(error as Error).message}`, {
       errorCode: "MALFORMED_JSON",
     });
   }
@@ -58,6 +58,6 @@ export function refuseUnknown(fields: Fields, known: string[]): void {
   if (unknown) throw malformed(`The field ${unknown} is unknown here; known are ${known.join(", ")}`);
 }
 
-export function malformed(message: string): Refusal {
-  return new Refusal(400, message, { errorCode: "INVALID_REQUEST" });
+export function malformed(message: string): HttpError {
+  return new HttpError(400, message, { errorCode: "INVALID_REQUEST" });
 }

@@ -1,7 +1,7 @@
 import type { Server } from "node:http";
 import type { AddressInfo } from "node:net";
 
-/** Names of localhost lead to either address, depending on who looks them up. */
+/** "localhost" resolves to IPv4 or IPv6, depending on the client. */
 const ADDRESSES = ["127.0.0.1", "::1"];
 const ABSENT = ["EADDRNOTAVAIL", "EAFNOSUPPORT"];
 

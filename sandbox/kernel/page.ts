@@ -2,11 +2,11 @@ import { readFile } from "node:fs/promises";
 import { createRequire } from "node:module";
 import { type Html, html } from "./html.ts";
 import style from "./page.css?raw";
-import { type Answer, Refusal, type Route } from "./service.ts";
+import { type Answer, HttpError, type Route } from "./service.ts";
 
 const FONTS = /^(sans-[456]00|mono-400)$/;
 
-/** A page for people, such as the sign-in, in the sandbox's one style. */
+/** An HTML page, such as the sign-in page, with the sandbox's style sheet. */
 export function page(title: string, content: Html, status = 200): Answer {
   const { text } = html`<!doctype html>
 <html lang="en">
@@ -33,7 +33,7 @@ ${content}
   };
 }
 
-/** What the pages load. */
+/** Serves the pages' static files. */
 export const pageRoutes: Route[] = [
   {
     method: "GET",
@@ -46,7 +46,7 @@ export const pageRoutes: Route[] = [
     path: "/sandbox/fonts/:font",
     open: true,
     async answer({ params: { font = "" } }) {
-      if (!FONTS.test(font)) throw new Refusal(404, `There is no font ${font}`);
+      if (!FONTS.test(font)) throw new HttpError(404, `There is no font ${font}`);
       const [face, weight] = font.split("-");
       const file = `@fontsource/ibm-plex-${face}/files/ibm-plex-${face}-latin-${weight}-normal.woff2`;
       const body = await readFile(createRequire(import.meta.url).resolve(file));

@@ -5,10 +5,10 @@ export interface Match {
   params: Record<string, string>;
 }
 
-/** A place in the tree of paths. Names of segments belong to the routes, since each may choose its own. */
-interface Place {
-  literals: Map<string, Place>;
-  named?: Place;
+/** A node of the path trie. Parameter names are stored with the routes, since each may choose its own. */
+interface TrieNode {
+  literals: Map<string, TrieNode>;
+  named?: TrieNode;
   routes: Map<string, Route>;
 }
 
@@ -37,7 +37,7 @@ export class Router {
   }
 }
 
-function place(): Place {
+function place(): TrieNode {
   return { literals: new Map(), routes: new Map() };
 }
 
@@ -45,7 +45,7 @@ function segments(path: string): string[] {
   return path.replace(/^\/|\/$/g, "").split("/");
 }
 
-function child(at: Place, segment: string): Place {
+function child(at: TrieNode, segment: string): TrieNode {
   if (segment.startsWith(":")) {
     at.named ??= place();
     return at.named;
@@ -55,8 +55,8 @@ function child(at: Place, segment: string): Place {
   return next;
 }
 
-/** All places that a path leads to, the most literal first. */
-function* places(at: Place, path: string[], depth: number): Generator<Place> {
+/** All nodes that match a path, the most literal first. */
+function* places(at: TrieNode, path: string[], depth: number): Generator<TrieNode> {
   const segment = path[depth];
   if (segment === undefined) {
     yield at;

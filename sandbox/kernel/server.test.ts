@@ -3,9 +3,9 @@ import { join } from "node:path";
 import { Readable } from "node:stream";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
 import { openSandbox } from "#sandbox/testing";
-import { type Family, Refusal, startSandbox } from "./index.ts";
+import { HttpError, type ServiceFactory, startSandbox } from "./index.ts";
 
-const family: Family = (store) => {
+const factory: ServiceFactory = (store) => {
   const notes = store.collection<string>("notes");
   return {
     name: "notes",
@@ -39,7 +39,7 @@ const family: Family = (store) => {
         path: "/locked",
         open: true,
         answer() {
-          throw new Refusal(409, "It is locked", { errorCode: "LOCKED" });
+          throw new HttpError(409, "It is locked", { errorCode: "LOCKED" });
         },
       },
       {
@@ -55,7 +55,7 @@ const family: Family = (store) => {
 
 let platform: Awaited<ReturnType<typeof openSandbox>>;
 beforeAll(async () => {
-  platform = await openSandbox([family]);
+  platform = await openSandbox([factory]);
 });
 afterAll(() => platform.close());
 
@@ -70,7 +70,7 @@ test("paths lead to the most literal route that takes the method", async () => {
 });
 
 test("a change is in the journal when its answer arrives", async () => {
-  const own = await openSandbox([family]);
+  const own = await openSandbox([factory]);
   for (let count = 0; count < 5; count++) {
     await own.call("POST", "/notes", [`note ${count}`]);
     expect(readFileSync(join(own.folder, "records.jsonl"), "utf8")).toContain(`note ${count}`);
@@ -162,7 +162,7 @@ test("a folder that another sandbox holds is left alone", async () => {
     port: 0,
     folder: platform.folder,
     tokens: platform.tokens,
-    families: [],
+    factories: [],
     reset: true,
   });
   await expect(second).rejects.toThrow(`${platform.address} uses`);

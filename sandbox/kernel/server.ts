@@ -1,16 +1,16 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import { send } from "./answer.ts";
-import { claimFolder } from "./claim.ts";
+import { clearData, openBackend } from "./backend.ts";
 import { controls } from "./controls.ts";
-import { corsHeaders, refuseStrangers } from "./cors.ts";
-import { dispatch, refusalOf, targetOf } from "./dispatch.ts";
+import { corsHeaders, rejectForeignOrigins } from "./cors.ts";
+import { dispatch, errorAnswer, targetOf } from "./dispatch.ts";
 import { Faults } from "./faults.ts";
+import { claimFolder } from "./folder-lock.ts";
 import { listen } from "./listen.ts";
 import { pageRoutes } from "./page.ts";
 import { Router } from "./router.ts";
-import type { Answer, Family } from "./service.ts";
+import type { Answer, ServiceFactory } from "./service.ts";
 import type { Tokens } from "./tokens.ts";
-import { clearWorld, openWorld } from "./world.ts";
 
 export interface SandboxOptions {
   /** 0 takes any free port. */
@@ -19,7 +19,7 @@ export interface SandboxOptions {
   /** Starts with nothing but the sample data. */
   reset?: boolean;
   tokens: Tokens;
-  families: Family[];
+  factories: ServiceFactory[];
 }
 
 export interface Sandbox {
@@ -28,20 +28,20 @@ export interface Sandbox {
 }
 
 export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
-  const { folder, tokens, families } = options;
+  const { folder, tokens, factories } = options;
   const faults = new Faults();
   const own = new Router([...pageRoutes, ...controls(folder, faults, reset)]);
 
   async function answer(request: IncomingMessage): Promise<Answer> {
     try {
-      refuseStrangers(request);
+      rejectForeignOrigins(request);
       if (request.method === "OPTIONS") return { status: 204 };
       const target = targetOf(request);
       if ("route" in own.find(target.method, target.path))
         return await dispatch(request, target, own, tokens);
-      const injected = await faults.strike(target.method, target.path);
+      const injected = await faults.apply(target.method, target.path);
       if (injected) return injected;
-      const { router, store } = await world;
+      const { router, store } = await backend;
       try {
         return await dispatch(request, target, router, tokens);
       } finally {
@@ -49,7 +49,7 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
         store.flush();
       }
     } catch (error) {
-      return refusalOf(error);
+      return errorAnswer(error);
     }
   }
 
@@ -58,7 +58,7 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
     try {
       await send(response, await answer(request));
     } catch (error) {
-      // An answer that can't be written, such as one with a line break in a header, is its family's fault.
+      // A service returned an answer that can't be sent, such as one with a line break in a header.
       console.error(error);
       if (!response.headersSent) response.writeHead(500);
       response.end();
@@ -70,24 +70,24 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
     const address = `http://localhost:${port}`;
     try {
       await claimFolder(folder, address);
-      if (options.reset) clearWorld(folder);
-      return { address, ...(await openWorld(folder, tokens, address, families)) };
+      if (options.reset) clearData(folder);
+      return { address, ...(await openBackend(folder, tokens, address, factories)) };
     } catch (error) {
       await Promise.all(servers.map(close));
       throw error;
     }
   }
 
-  /** Calls that arrive meanwhile wait for the new world. */
+  /** Calls that arrive during a reset wait for it to finish. */
   async function reset(): Promise<void> {
     faults.clear();
-    world = world.then(async ({ address, store, stop }) => {
+    backend = backend.then(async ({ address, store, stop }) => {
       stop();
       store.close();
-      clearWorld(folder);
-      return { address, ...(await openWorld(folder, tokens, address, families)) };
+      clearData(folder);
+      return { address, ...(await openBackend(folder, tokens, address, factories)) };
     });
-    await world;
+    await backend;
   }
 
   const listening = listen(options.port, () =>
@@ -95,13 +95,13 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
       void handle(request, response);
     }),
   );
-  let world = open();
-  const { address } = await world;
+  let backend = open();
+  const { address } = await backend;
 
   return {
     address,
     async stop() {
-      const [{ servers }, { store, stop }] = await Promise.all([listening, world]);
+      const [{ servers }, { store, stop }] = await Promise.all([listening, backend]);
       stop();
       await Promise.all(servers.map(close));
       store.close();

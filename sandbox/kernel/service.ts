@@ -30,7 +30,7 @@ export interface Call {
 export interface Answer {
   status: number;
   headers?: Record<string, string>;
-  /** Objects and lists leave as JSON, text, buffers and streams as they are. */
+  /** Objects and arrays are sent as JSON; text, buffers and streams unchanged. */
   body?: unknown;
 }
 
@@ -44,34 +44,34 @@ export interface Route {
   path: string;
   /** Answers without an access token. */
   open?: boolean;
-  /** Answers those too who signed in to an organization, and so have no subscription. */
+  /** Also accepts organization tokens, which have no subscription. */
   unsubscribed?: boolean;
   answer(call: Call): Answer | Promise<Answer>;
 }
 
-/** One family of REST services. `main.ts` lists the families; none knows of another's routes. */
+/** A REST service. `main.ts` lists them all; none knows another's routes. */
 export interface Service {
   name: string;
   routes: Route[];
   /**
-   * Puts the sample data into the store, once for each new data folder. A stopped start seeds again, so
-   * records need fixed ids.
+   * Writes the initial data, once for each new data folder. An interrupted start seeds again, so records need
+   * fixed ids.
    */
   seed?(): void | Promise<void>;
   /** Begins background work, such as timers. Runs after all services have their data. */
   start?(): void;
-  /** Ends what it does on its own, such as timers. */
+  /** Stops its background work. */
   stop?(): void;
 }
 
 /**
- * Makes a family on its data. A reset makes all of them anew, on an empty store. The tokens also serve a
- * family that signs links of its own; under the address it can call the other families.
+ * Creates a service on a store; called again after a reset. `tokens` also serves to sign links, and `address`
+ * to call other services.
  */
-export type Family = (store: Store, tokens: Tokens, address: string) => Service;
+export type ServiceFactory = (store: Store, tokens: Tokens, address: string) => Service;
 
-/** A refused request. Its body takes the form that the real services use. */
-export class Refusal extends Error {
+/** Thrown to answer with an error status. The body has the format of the real services. */
+export class HttpError extends Error {
   readonly status: number;
   readonly body: unknown;
 

@@ -1,25 +1,25 @@
-import type { Family } from "#sandbox/kernel";
+import type { ServiceFactory } from "#sandbox/kernel";
 import { Subscriptions } from "#sandbox/services/cms";
 import { mainSubscription } from "#sandbox/tenant";
-import { Author } from "./author.ts";
+import { ContentWriter } from "./content-writer.ts";
 
 const DISTINCT_FILES = 40;
 
 /** A folder of as many old policies as asked for, to measure long lists with. */
-export function archive(size: number): Family {
+export function archive(size: number): ServiceFactory {
   return (store) => ({
     name: "archive",
     routes: [],
     seed() {
       const subscription = Subscriptions.in(store).of({ contractId: mainSubscription.id });
-      const author = new Author(subscription, new Date(), size);
-      const folder = author.folder("Archive", author.root, { at: author.time(3000), by: "c.vogel" });
+      const writer = new ContentWriter(subscription, new Date(), size);
+      const folder = writer.folder("Archive", writer.root, { at: writer.time(3000), by: "c.vogel" });
       const renditions = Array.from({ length: DISTINCT_FILES }, (_, index) =>
-        author.rendition(`Policy ${index}.pdf`, { size: 20_000 + index * 977, topic: "policy" }),
+        writer.rendition(`Policy ${index}.pdf`, { size: 20_000 + index * 977, topic: "policy" }),
       );
       for (let index = 0; index < size; index++) {
         const number = String(index).padStart(6, "0");
-        author.put(
+        writer.put(
           {
             category: "file",
             type: "nw_policy",
@@ -29,9 +29,9 @@ export function archive(size: number): Family {
             renditions: [renditions[index % DISTINCT_FILES] as (typeof renditions)[0]],
           },
           {
-            at: author.workTime(400 + (index % 2500)),
+            at: writer.workTime(400 + (index % 2500)),
             by: index % 3 ? "c.vogel" : "l.steiner",
-            properties: { policy_number: `A-${number}`, premium: author.number(9_000, 140_000) / 100 },
+            properties: { policy_number: `A-${number}`, premium: writer.number(9_000, 140_000) / 100 },
           },
         );
       }

@@ -1,7 +1,7 @@
 import type { ContentObject } from "#sandbox/services/cms";
 import { principal } from "#sandbox/services/cms";
-import type { Author, FileDetails } from "./author.ts";
 import { review, writeMainClaim } from "./claim.ts";
+import type { ContentWriter, FileDetails } from "./content-writer.ts";
 
 const SURNAMES = [
   "Albers",
@@ -75,121 +75,127 @@ const branches: Branch[] = [
 ];
 
 /** Claims of three years in all branches; the newest year has the most. */
-export function writeClaims(author: Author): void {
-  const claims = author.folder("Claims", author.root, {
-    at: author.time(900),
+export function writeClaims(writer: ContentWriter): void {
+  const claims = writer.folder("Claims", writer.root, {
+    at: writer.time(900),
     description: "All claims by year and branch",
   });
-  const thisYear = Number(author.day(14).slice(0, 4));
+  const thisYear = Number(writer.day(14).slice(0, 4));
   for (const age of [0, 1, 2]) {
     const year = String(thisYear - age);
-    const yearFolder = author.folder(year, claims.id, { at: author.time(14 + age * 365) });
+    const yearFolder = writer.folder(year, claims.id, { at: writer.time(14 + age * 365) });
     for (const [index, branch] of branches.entries()) {
-      const folder = author.folder(branch.name, yearFolder.id, { at: author.time(14 + age * 365) });
-      if (!age && !index) writeMainClaim(author, folder.id);
+      const folder = writer.folder(branch.name, yearFolder.id, { at: writer.time(14 + age * 365) });
+      if (!age && !index) writeMainClaim(writer, folder.id);
       const count = 61 - index * 9 - age * 11;
-      const newest = age ? author.daysSince(`${year}-12-28`) : 15;
-      const oldest = Math.max(newest, author.daysSince(`${year}-01-04`));
+      const newest = age ? writer.daysSince(`${year}-12-28`) : 15;
+      const oldest = Math.max(newest, writer.daysSince(`${year}-01-04`));
       for (let at = 0; at < count; at++) {
-        const number = String(8800 - at * 97 - author.number(0, 90)).padStart(5, "0");
+        const number = String(8800 - at * 97 - writer.number(0, 90)).padStart(5, "0");
         const daysAgo = Math.round(newest + ((oldest - newest) * at) / count);
-        writeClaim(author, branch, folder.id, `${branch.prefix}-${year}-${number}`, daysAgo);
+        writeClaim(writer, branch, folder.id, `${branch.prefix}-${year}-${number}`, daysAgo);
       }
     }
   }
 }
 
-function writeClaim(author: Author, branch: Branch, parent: string, number: string, daysAgo: number): void {
-  const name = author.pick(SURNAMES);
-  const clerk = author.pick(CLERKS);
-  const cause = author.pick(branch.causes);
-  const amount = author.number(12_000, 920_000) / 100;
+function writeClaim(
+  writer: ContentWriter,
+  branch: Branch,
+  parent: string,
+  number: string,
+  daysAgo: number,
+): void {
+  const name = writer.pick(SURNAMES);
+  const clerk = writer.pick(CLERKS);
+  const cause = writer.pick(branch.causes);
+  const amount = writer.number(12_000, 920_000) / 100;
   const topics = [`${branch.topic}/${cause.toLowerCase().replaceAll(" ", "-")}`];
-  const about = { claim_number: number, received: author.day(daysAgo), topics };
-  const folder = author.folder(number, parent, {
+  const about = { claim_number: number, received: writer.day(daysAgo), topics };
+  const folder = writer.folder(number, parent, {
     type: "nw_claim",
-    at: author.workTime(daysAgo),
+    at: writer.workTime(daysAgo),
     by: clerk,
     description: `${cause}, ${name}`,
     properties: {
       claim_number: number,
-      policy_number: `P-20${author.number(12, 24)}-${author.number(10_000, 99_999)}`,
-      loss_date: author.day(daysAgo + author.number(1, 9)),
+      policy_number: `P-20${writer.number(12, 24)}-${writer.number(10_000, 99_999)}`,
+      loss_date: writer.day(daysAgo + writer.number(1, 9)),
       reserve: Math.ceil(amount / 100) * 100,
       handler: principal(clerk),
       closed: daysAgo > 90,
     },
   });
   const file = (title: string, type: string, details: Partial<FileDetails>) =>
-    author.file(title, folder.id, {
+    writer.file(title, folder.id, {
       type,
-      size: author.number(24, 900) * 1024,
-      at: author.workTime(Math.max(1, daysAgo - author.number(1, 12))),
-      by: author.pick([clerk, clerk, "system"]),
+      size: writer.number(24, 900) * 1024,
+      at: writer.workTime(Math.max(1, daysAgo - writer.number(1, 12))),
+      by: writer.pick([clerk, clerk, "system"]),
       ...details,
       properties: { ...about, ...details.properties },
     });
 
   file(`Notice of claim ${name}.pdf`, "nw_claim_document", {});
   if (branch.prefix === "KFZ") {
-    const workshop = author.pick(WORKSHOPS);
+    const workshop = writer.pick(WORKSHOPS);
     file(`Repair estimate ${workshop.split(" ")[1]}.pdf`, "nw_estimate", {
       topic: "estimate",
-      versions: author.pick([["1.0"], ["1.0"], ["1.0", "2.0"], ["1.0", "1.1", "2.0"]]),
-      createdAt: author.workTime(daysAgo),
+      versions: writer.pick([["1.0"], ["1.0"], ["1.0", "2.0"], ["1.0", "1.1", "2.0"]]),
+      createdAt: writer.workTime(daysAgo),
       properties: {
         workshop,
         net_amount: amount,
-        mileage: author.number(4000, 240_000),
-        valid_until: author.day(daysAgo - 60),
+        mileage: writer.number(4000, 240_000),
+        valid_until: writer.day(daysAgo - 60),
         total_loss: amount > 8600,
-        damage_codes: [`FR-0${author.number(1, 9)}`],
+        damage_codes: [`FR-0${writer.number(1, 9)}`],
       },
       traits: review("s.haddad@nw.example"),
     });
   }
-  for (let index = author.number(1, 3); index > 0; index--) {
+  for (let index = writer.number(1, 3); index > 0; index--) {
     file(`Damage ${index}.jpg`, "nw_photo", {
-      size: author.number(700, 4000) * 1024,
+      size: writer.number(700, 4000) * 1024,
       properties: {
-        taken_at: author.workTime(daysAgo),
-        latitude: 53 + author.random(),
-        longitude: 9 + author.random(),
+        taken_at: writer.workTime(daysAgo),
+        latitude: 53 + writer.random(),
+        longitude: 9 + writer.random(),
       },
     });
   }
-  const invoice = String(author.number(10_000, 99_999));
+  const invoice = String(writer.number(10_000, 99_999));
   file(`Invoice ${invoice}.pdf`, "nw_invoice", {
     topic: "invoice",
     properties: {
       invoice_number: invoice,
       total: amount,
       vat_rate: 19,
-      due: author.day(daysAgo - 30),
+      due: writer.day(daysAgo - 30),
       paid: daysAgo > 45,
     },
   });
   const letter = file(`Settlement letter ${name}.docx`, "nw_letter", {
     topic: "letter",
-    size: author.number(20, 60) * 1024,
+    size: writer.number(20, 60) * 1024,
     properties: { recipient: name, handler: principal(clerk) },
   });
-  if (daysAgo < 60 && author.random() < 0.3) {
-    author.change(letter, { lock_owner: clerk, lock_time: author.time(1, "16:20") });
+  if (daysAgo < 60 && writer.random() < 0.3) {
+    writer.change(letter, { lock_owner: clerk, lock_time: writer.time(1, "16:20") });
   }
-  if (daysAgo > 760 && author.random() < 0.1) keep(author, letter);
-  if (author.random() < 0.3) file("Payments.csv", "nw_claim_document", { size: author.number(2, 40) * 1024 });
+  if (daysAgo > 760 && writer.random() < 0.1) keep(writer, letter);
+  if (writer.random() < 0.3) file("Payments.csv", "nw_claim_document", { size: writer.number(2, 40) * 1024 });
 }
 
 /** Puts an old letter under a hold or a retention policy. */
-function keep(author: Author, letter: ContentObject): void {
-  const isApproved = author.random() < 0.5;
+function keep(writer: ContentWriter, letter: ContentObject): void {
+  const isApproved = writer.random() < 0.5;
   const policy = {
     id: "rp-claims",
     approved_state: isApproved ? "approved" : "review",
-    approved_date: isApproved ? author.time(30) : null,
+    approved_date: isApproved ? writer.time(30) : null,
     approver: isApproved ? "c.vogel" : null,
   };
-  const hold = `hold-${String(author.number(1, 26)).padStart(2, "0")}`;
-  author.change(letter, author.random() < 0.5 ? { holds: [hold] } : { policies: [policy] });
+  const hold = `hold-${String(writer.number(1, 26)).padStart(2, "0")}`;
+  writer.change(letter, writer.random() < 0.5 ? { holds: [hold] } : { policies: [policy] });
 }

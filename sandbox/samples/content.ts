@@ -1,9 +1,9 @@
 import type { Subscription } from "#sandbox/services/cms";
 import { principal, removeObjects } from "#sandbox/services/cms";
 import { sampleAcls } from "./acls.ts";
-import { Author } from "./author.ts";
 import { writeClaims } from "./claims.ts";
 import { namespace, traits, types } from "./content-types.ts";
+import { ContentWriter } from "./content-writer.ts";
 
 /** Fills the main subscription: an insurer's claims, policies, partners and papers. */
 export function writeContent(subscription: Subscription, now = new Date()): void {
@@ -13,45 +13,45 @@ export function writeContent(subscription: Subscription, now = new Date()): void
   for (const type of types) definitions.types.put(type.id, type);
   for (const trait of traits) definitions.traits.put(trait.id, trait);
 
-  const author = new Author(subscription, now);
-  writeClaims(author);
-  writePolicies(author);
-  writePartners(author);
-  writePapers(author);
-  writeInbox(author);
-  deleteDrafts(author, subscription);
+  const writer = new ContentWriter(subscription, now);
+  writeClaims(writer);
+  writePolicies(writer);
+  writePartners(writer);
+  writePapers(writer);
+  writeInbox(writer);
+  deleteDrafts(writer, subscription);
 }
 
-function writePolicies(author: Author): void {
-  const folder = author.folder("Policies", author.root, { at: author.time(880), by: "h.weiss" });
+function writePolicies(writer: ContentWriter): void {
+  const folder = writer.folder("Policies", writer.root, { at: writer.time(880), by: "h.weiss" });
   const products = ["Car", "Home", "Liability", "Travel"];
   for (const product of products) {
-    const { id } = author.folder(product, folder.id, { at: author.time(880), by: "h.weiss" });
+    const { id } = writer.folder(product, folder.id, { at: writer.time(880), by: "h.weiss" });
     for (let index = 0; index < 40; index++) {
-      const number = `P-${author.day(700).slice(0, 4)}-${41_000 + index * 131 + author.number(0, 99)}`;
-      const starts = author.number(40, 700);
-      author.file(`${number}.pdf`, id, {
+      const number = `P-${writer.day(700).slice(0, 4)}-${41_000 + index * 131 + writer.number(0, 99)}`;
+      const starts = writer.number(40, 700);
+      writer.file(`${number}.pdf`, id, {
         type: "nw_policy",
-        size: author.number(60, 300) * 1024,
+        size: writer.number(60, 300) * 1024,
         topic: "policy",
-        at: author.workTime(starts),
-        by: author.pick(["h.weiss", "c.mendes"]),
+        at: writer.workTime(starts),
+        by: writer.pick(["h.weiss", "c.mendes"]),
         versions: index % 7 ? ["1.0"] : ["1.0", "2.0"],
-        createdAt: author.workTime(starts + 30),
+        createdAt: writer.workTime(starts + 30),
         properties: {
           policy_number: number,
-          holder: `${author.pick(["Nina", "Jan", "Petra", "Ole"])} ${author.pick(["Albers", "Kruse", "O'Brien", "Voigt"])}`,
-          premium: author.number(9_000, 140_000) / 100,
-          starts: author.day(starts),
-          ends: author.day(starts - 365),
+          holder: `${writer.pick(["Nina", "Jan", "Petra", "Ole"])} ${writer.pick(["Albers", "Kruse", "O'Brien", "Voigt"])}`,
+          premium: writer.number(9_000, 140_000) / 100,
+          starts: writer.day(starts),
+          ends: writer.day(starts - 365),
         },
       });
     }
   }
 }
 
-function writePartners(author: Author): void {
-  const { id } = author.folder("Partners", author.root, { at: author.time(600), by: "m.bellini" });
+function writePartners(writer: ContentWriter): void {
+  const { id } = writer.folder("Partners", writer.root, { at: writer.time(600), by: "m.bellini" });
   const towns = ["Hamburg", "Kiel", "Lübeck", "Bremen", "Flensburg"];
   for (const name of [
     "Autohaus Brandt GmbH",
@@ -62,35 +62,35 @@ function writePartners(author: Author): void {
     "Elbe Automobile",
     "Glas & Mehr",
   ]) {
-    author.put(
+    writer.put(
       { category: "object", type: "nw_workshop", name, parent_folder_id: id },
       {
-        at: author.workTime(author.number(20, 500)),
+        at: writer.workTime(writer.number(20, 500)),
         by: "m.bellini",
         properties: {
-          town: author.pick(towns),
-          rating: author.number(25, 50) / 10,
-          brands: author.pick([["all"], ["vans", "trucks"], ["electric cars"]]),
-          contract_ends: author.day(-author.number(30, 900)),
+          town: writer.pick(towns),
+          rating: writer.number(25, 50) / 10,
+          brands: writer.pick([["all"], ["vans", "trucks"], ["electric cars"]]),
+          contract_ends: writer.day(-writer.number(30, 900)),
         },
       },
     );
   }
 }
 
-function writePapers(author: Author): void {
-  const { id } = author.folder("Internal", author.root, { at: author.time(820), by: "i.duarte" });
-  const minutes = author.folder("Meetings", id, { at: author.time(820), by: "i.duarte" });
+function writePapers(writer: ContentWriter): void {
+  const { id } = writer.folder("Internal", writer.root, { at: writer.time(820), by: "i.duarte" });
+  const minutes = writer.folder("Meetings", id, { at: writer.time(820), by: "i.duarte" });
   for (let index = 0; index < 28; index++) {
     const daysAgo = 9 + index * 28;
-    author.file(`Claims board ${author.day(daysAgo)}.docx`, minutes.id, {
-      size: author.number(18, 50) * 1024,
+    writer.file(`Claims board ${writer.day(daysAgo)}.docx`, minutes.id, {
+      size: writer.number(18, 50) * 1024,
       topic: "minutes",
-      at: author.time(daysAgo, "13:30"),
+      at: writer.time(daysAgo, "13:30"),
       by: "i.duarte",
     });
   }
-  const training = author.folder("Training", id, { at: author.time(300), by: "i.duarte" });
+  const training = writer.folder("Training", id, { at: writer.time(300), by: "i.duarte" });
   for (const name of [
     "Claims handbook.pdf",
     "How to write to customers.pdf",
@@ -98,59 +98,59 @@ function writePapers(author: Author): void {
     "Fraud patterns.pdf",
     "Data protection.pdf",
   ]) {
-    author.file(name, training.id, {
-      size: author.number(80, 900) * 1024,
+    writer.file(name, training.id, {
+      size: writer.number(80, 900) * 1024,
       topic: "policy",
-      at: author.workTime(author.number(30, 290)),
+      at: writer.workTime(writer.number(30, 290)),
       by: "i.duarte",
     });
   }
-  author.file("Claims statistics.csv", id, {
+  writer.file("Claims statistics.csv", id, {
     size: 12 * 1024 * 1024,
     description: "Large enough to be fetched in ranges",
-    at: author.time(3, "05:00"),
+    at: writer.time(3, "05:00"),
   });
-  author.file("Audit report.pdf", id, {
+  writer.file("Audit report.pdf", id, {
     size: 2_345_678,
     topic: "minutes",
-    at: author.time(40, "12:00"),
+    at: writer.time(40, "12:00"),
     by: "l.steiner",
     properties: {},
   });
 }
 
-function writeInbox(author: Author): void {
-  const { id } = author.folder("Inbox", author.root, {
-    at: author.time(500),
+function writeInbox(writer: ContentWriter): void {
+  const { id } = writer.folder("Inbox", writer.root, {
+    at: writer.time(500),
     description: "Scanned letters, not sorted yet",
   });
   for (let index = 0; index < 31; index++) {
     const isScan = index % 4 === 3;
-    author.file(`Scan ${String(4711 + index)}.${isScan ? "tif" : "pdf"}`, id, {
+    writer.file(`Scan ${String(4711 + index)}.${isScan ? "tif" : "pdf"}`, id, {
       type: "nw_letter",
-      size: isScan ? author.number(2200, 2900) * 1024 : author.number(90, 600) * 1024,
+      size: isScan ? writer.number(2200, 2900) * 1024 : writer.number(90, 600) * 1024,
       topic: "letter",
-      at: author.time(index % 3, `0${5 + (index % 4)}:${author.number(10, 59)}`),
-      properties: { received: author.day(index % 3), handler: index % 5 ? null : principal("g.mbeki") },
+      at: writer.time(index % 3, `0${5 + (index % 4)}:${writer.number(10, 59)}`),
+      properties: { received: writer.day(index % 3), handler: index % 5 ? null : principal("g.mbeki") },
     });
   }
 }
 
-function deleteDrafts(author: Author, subscription: Subscription): void {
-  const drafts = author.folder("Old drafts", author.root, { at: author.time(200), by: "m.keller" });
+function deleteDrafts(writer: ContentWriter, subscription: Subscription): void {
+  const drafts = writer.folder("Old drafts", writer.root, { at: writer.time(200), by: "m.keller" });
   for (const name of ["Letter to all customers.docx", "New logo.png", "Phone list.csv"]) {
-    author.file(name, drafts.id, {
+    writer.file(name, drafts.id, {
       size: 900_000,
       topic: "letter",
-      at: author.workTime(190),
+      at: writer.workTime(190),
       by: "m.keller",
     });
   }
-  const notes = author.file("Notes.txt", author.root, {
+  const notes = writer.file("Notes.txt", writer.root, {
     size: 3000,
     topic: "minutes",
     versions: ["1.0", "2.0"],
-    at: author.workTime(12),
+    at: writer.workTime(12),
     by: "m.keller",
   });
   removeObjects(

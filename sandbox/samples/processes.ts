@@ -12,7 +12,7 @@ import { businessModels } from "./processes/business.ts";
 import { claimModels } from "./processes/claims.ts";
 import { financeModels } from "./processes/finance.ts";
 import { serviceModels } from "./processes/service.ts";
-import { type Play, Rehearsal, type Results } from "./rehearsal.ts";
+import { type Results, type Scenario, Simulation } from "./simulation.ts";
 
 const DAY = 86_400_000;
 
@@ -57,14 +57,14 @@ const results: Results = {
 /** Puts the sample models into the store, with instances of the last weeks. */
 export function writeProcesses(store: Store): void {
   const present = new Date();
-  const rehearsal = new Rehearsal(store, present, results);
+  const simulation = new Simulation(store, present, results);
   const models = new Map<string, Model>();
   for (const [index, sketch] of [...claimModels, ...financeModels, ...serviceModels].entries()) {
     const newest = versions[sketch.key] ?? 1;
     const oldest = sketch.key === "nw-claim-intake" ? newest - 2 : newest;
     for (let version = oldest; version <= newest; version++) {
       const age = 90 - index * 3 + (newest - version) * 20;
-      const model = deployed(sketch, version, rehearsal.newId(), new Date(present.getTime() - age * DAY));
+      const model = deployed(sketch, version, simulation.newId(), new Date(present.getTime() - age * DAY));
       modelsIn(store).put(model.id, model);
       models.set(sketch.key, model);
     }
@@ -72,14 +72,14 @@ export function writeProcesses(store: Store): void {
   for (const [index, sketch] of businessModels.entries()) {
     const definition = businessDefinition(
       sketch,
-      rehearsal.newId(),
+      simulation.newId(),
       new Date(present.getTime() - (12 + index) * DAY),
     );
     definitionsIn(store).put(definition.id, definition);
   }
-  for (const { key, ...play } of [...finished(rehearsal), ...running()]) {
+  for (const { key, ...play } of [...finished(simulation), ...running()]) {
     const model = models.get(key);
-    if (model) rehearsal.play({ ...play, model });
+    if (model) simulation.play({ ...play, model });
   }
 }
 
@@ -117,7 +117,7 @@ function businessDefinition(sketch: Sketch, id: string, time: Date): WorkflowDef
   };
 }
 
-type Part = Omit<Play, "model"> & { key: string };
+type Part = Omit<Scenario, "model"> & { key: string };
 
 const by = (userId: string) => ({
   userId,
@@ -130,7 +130,7 @@ const clerks = ["a.okafor", "j.lindqvist", "m.zielinski", "l.farhadi", "m.keller
 const year = new Date().getFullYear();
 
 /** Sixty that have ended. */
-function finished(rehearsal: Rehearsal): Part[] {
+function finished(simulation: Simulation): Part[] {
   const keys = [
     "nw-claim-intake",
     "nw-payout",
@@ -145,7 +145,7 @@ function finished(rehearsal: Rehearsal): Part[] {
   ];
   return Array.from({ length: 60 }, (_, index): Part => {
     const claimId = `KFZ-${year}-0${7200 + index * 23}`;
-    const netAmount = rehearsal.number(20_000, 980_000) / 100;
+    const netAmount = simulation.number(20_000, 980_000) / 100;
     return {
       key: keys[index % keys.length] ?? "",
       name: claimId,

@@ -1,4 +1,4 @@
-import type { Family, Store } from "#sandbox/kernel";
+import type { ServiceFactory, Store } from "#sandbox/kernel";
 import { Subscriptions } from "#sandbox/services/cms";
 import { mainSubscription } from "#sandbox/tenant";
 import { writeContent } from "./content.ts";
@@ -14,10 +14,10 @@ const writers: Record<string, (store: Store) => void> = {
   workspaces: writeWorkspaces,
 };
 
-/** The same family, seeded with its sample data where it has some. */
-export function withSamples(family: Family): Family {
+/** The same service, seeded with its sample data where it has some. */
+export function withSamples(factory: ServiceFactory): ServiceFactory {
   return (store, tokens, address) => {
-    const service = family(store, tokens, address);
+    const service = factory(store, tokens, address);
     return {
       ...service,
       async seed() {

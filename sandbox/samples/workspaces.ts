@@ -10,7 +10,7 @@ import {
   type WorkspaceType,
 } from "#sandbox/services/workspaces";
 import { mainSubscription } from "#sandbox/tenant";
-import { Author } from "./author.ts";
+import { ContentWriter } from "./content-writer.ts";
 
 const permits = [
   { identity: "handler", identity_type: "case_role", permissions: ["browse", "read_content", "write"] },
@@ -55,10 +55,10 @@ export function writeWorkspaces(store: Store): void {
     defineType(subscription, caller, type);
     for (const one of type.templates) defineTemplate(subscription, caller, type, one);
   }
-  const author = new Author(subscription, new Date(), types.length);
-  const folder = author.folder("Workspaces", author.root, { at: author.time(90), by: "i.duarte" });
+  const writer = new ContentWriter(subscription, new Date(), types.length);
+  const folder = writer.folder("Workspaces", writer.root, { at: writer.time(90), by: "i.duarte" });
   const [damage, audit] = types as [WorkspaceType, WorkspaceType];
-  const claim = `WOH-${author.day(40).slice(0, 4)}-07001`;
+  const claim = `WOH-${writer.day(40).slice(0, 4)}-07001`;
   for (const [type, at, name, properties] of [
     [
       damage,
@@ -72,7 +72,7 @@ export function writeWorkspaces(store: Store): void {
       "Hail, Nordring taxi fleet",
       { claim_number: claim.replace("7001", "7002"), expected_cost: 240_000 },
     ],
-    [audit, 0, `Audit ${author.day(200).slice(0, 4)}`, { period: "January to December" }],
+    [audit, 0, `Audit ${writer.day(200).slice(0, 4)}`, { period: "January to December" }],
   ] as const) {
     const details = { name, rootName: name, parentFolderId: folder.id, properties };
     createWorkspace(subscription, caller, type, type.templates[at] as Template, details);

@@ -1,7 +1,4 @@
-/**
- * Who and what exists on the sample platform before any data does. The families build their samples on
- * these ids, so that owners, groups and subscriptions agree everywhere.
- */
+/** The organizations, tenants, people and groups of the sample platform. All sample data refers to these ids. */
 
 export interface Organization {
   id: string;
@@ -33,7 +30,10 @@ export interface Tenant {
   organizationId: string;
 }
 
-/** An application in the hands of a tenant. Its id is the access token's `contract_id`; all content belongs to one. */
+/**
+ * A tenant's subscription to an application. Its id is the access token's `contract_id`; all content belongs
+ * to one.
+ */
 export interface Subscription {
   id: string;
   tenantId: string;
@@ -57,7 +57,7 @@ export interface Person {
 }
 
 /** A group or role of a tenant or, with `subscriptionId`, of one of its subscriptions. */
-export interface Circle {
+export interface Group {
   id: string | number;
   name: string;
   description: string;
@@ -66,7 +66,7 @@ export interface Circle {
   partitionId?: string;
 }
 
-/** The subscription that the app is set up for, with the story's content. */
+/** The subscription that the app uses by default. It has the sample content. */
 export const mainSubscription: Subscription = {
   id: "nw-claims-dev",
   tenantId: "nordwind-dev",
@@ -195,7 +195,7 @@ export const subscribers: Record<string, string[]> = {
   "ms-orders": ["m.keller", "p.raman"],
 };
 
-/** Stands as the author of what no person made. */
+/** The author of records that the system created. */
 export const systemAccount = { id: "system", email: "system" };
 
 const dev = { tenantId: mainSubscription.tenantId };
@@ -203,7 +203,7 @@ const claims = { ...dev, subscriptionId: mainSubscription.id };
 const clerks = ["a.okafor", "j.lindqvist", "m.zielinski", "l.farhadi", "a.petrova", "s.lindgren", "t.albers"];
 
 /** The service numbers the groups of a subscription, while those of a tenant have texts as ids. */
-export const groups: Circle[] = [
+export const groups: Group[] = [
   { ...dev, id: "nw-developers", name: "developers", description: "Build and run the tenant's apps" },
   { ...dev, id: "nw-claims", name: "claims", description: "Everyone who works on claims" },
   { ...dev, id: "nw-experts", name: "experts", description: "Assess damage" },
@@ -227,7 +227,7 @@ export const groups: Circle[] = [
   },
 ];
 
-export const roles: Circle[] = [
+export const roles: Group[] = [
   { ...dev, id: "nw-tenant-admin", name: "tenant_admin", description: "Administers the tenant" },
   { ...dev, id: "nw-tenant-auditor", name: "tenant_auditor", description: "Reads the tenant's logs" },
   { ...dev, id: "nw-tenant-user", name: "tenant_user", description: "Uses the tenant's apps" },

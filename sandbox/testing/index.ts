@@ -2,7 +2,7 @@ import { randomBytes } from "node:crypto";
 import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { type Claims, type Family, startSandbox, Tokens } from "#sandbox/kernel";
+import { type Claims, type ServiceFactory, startSandbox, Tokens } from "#sandbox/kernel";
 import { withSamples } from "#sandbox/samples";
 import { mainSubscription } from "#sandbox/tenant";
 
@@ -22,11 +22,11 @@ const developer: Claims = {
   role: [`tenant_admin@${mainSubscription.tenantId}`, `application_admin@${mainSubscription.id}`],
 };
 
-/** A sandbox for one test file: a free port, a folder of its own, and the sample data of the given families. */
-export async function openSandbox(families: Family[]) {
+/** A sandbox for one test file: a free port, a folder of its own, and the sample data of the given services. */
+export async function openSandbox(factories: ServiceFactory[]) {
   const folder = await mkdtemp(join(tmpdir(), "sandbox-"));
   const tokens = new Tokens(randomBytes(32));
-  const sandbox = await startSandbox({ port: 0, folder, tokens, families: families.map(withSamples) });
+  const sandbox = await startSandbox({ port: 0, folder, tokens, factories: factories.map(withSamples) });
   const { address } = sandbox;
 
   return {

@@ -1,12 +1,12 @@
 import { randomUUID } from "node:crypto";
 import { Problem } from "#sandbox/models/expressions";
 import type { Command } from "./commands/command.ts";
+import { openJoins } from "./execution/joins.ts";
+import { occur } from "./execution/occurrences.ts";
+import { Run } from "./execution/run.ts";
+import { stages } from "./execution/stages.ts";
+import { StepContext } from "./execution/step-context.ts";
 import type { Process } from "./model/process.ts";
-import { openJoins } from "./moves/joins.ts";
-import { occur } from "./moves/occurrences.ts";
-import { Run } from "./moves/run.ts";
-import { stages } from "./moves/stages.ts";
-import { Visit } from "./moves/visit.ts";
 import type { EngineEvent } from "./state/event.ts";
 import type { Instance } from "./state/instance.ts";
 
@@ -16,8 +16,8 @@ export interface Outcome {
   events: EngineEvent[];
 }
 
-/** A model can go in circles without ever waiting. */
-const mostSteps = 5000;
+/** Limits a model that loops without ever waiting. */
+const maxSteps = 5000;
 
 /** Applies a command to an instance, and lets it run on until all its paths wait. */
 export function advance(
@@ -39,14 +39,14 @@ function settle(run: Run): void {
   let steps = 0;
   do {
     for (let execution = run.next(); execution; execution = run.next()) {
-      if (++steps > mostSteps)
-        run.fail(execution, `The process goes in circles: ${mostSteps} steps without a pause`);
+      if (++steps > maxSteps)
+        run.fail(execution, `The process goes in circles: ${maxSteps} steps without a pause`);
       else run.attempt(execution, () => stages[execution.stage](run, execution));
     }
   } while (openJoins(run) || testConditions(run));
 }
 
-/** Transient variables last as long as the instance is at work. */
+/** Transient variables are dropped once the instance waits. */
 function dropTransient(run: Run): void {
   if (run.executions.some(({ wait }) => wait?.for === "work")) return;
   for (const execution of run.executions) {
@@ -54,13 +54,13 @@ function dropTransient(run: Run): void {
   }
 }
 
-/** Lets a conditional event occur whose condition has become true. Whether there was one. */
+/** Fires a conditional event whose condition has become true. Returns whether one fired. */
 function testConditions(run: Run): boolean {
   for (const execution of run.executions) {
     const { wait } = execution;
     if (wait?.for !== "condition") continue;
     const held = wait.held;
-    wait.held = holds(new Visit(run, execution), wait.condition);
+    wait.held = holds(new StepContext(run, execution), wait.condition);
     if (!wait.held || held) continue;
     occur(run, execution);
     return true;
@@ -68,8 +68,8 @@ function testConditions(run: Run): boolean {
   return false;
 }
 
-/** The variables that it asks for may come later. */
-function holds(visit: Visit, condition: string): boolean {
+/** A condition whose variables don't exist yet counts as false. */
+function holds(visit: StepContext, condition: string): boolean {
   try {
     return visit.holds(condition);
   } catch (error) {

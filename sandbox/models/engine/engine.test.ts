@@ -22,7 +22,7 @@ import {
   type Wait,
 } from "./index.ts";
 
-/** An instance of a small model, without anything that does the work that it orders. */
+/** An instance of a small model. Its jobs aren't executed. */
 class Trial {
   readonly #process;
   now = new Date("2030-01-01T08:00:00Z");

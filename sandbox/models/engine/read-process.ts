@@ -14,13 +14,13 @@ export function readProcess(json: unknown): Process {
   const elements = new Map<string, Element>();
   for (const shape of model.shapes) {
     if (!isFlowNode(shape.kind) || elements.has(shape.id)) continue;
-    const holder = holderOf(shape, elements) ?? root;
+    const holder = ownerOf(shape, elements) ?? root;
     const element: Element = { ...step(shape), holder, host: undefined };
     holder.inner.push(element);
     elements.set(shape.id, element);
   }
   attachEvents(model, elements);
-  attachUndoing(model, elements);
+  attachCompensation(model, elements);
   return { root, elements, flows: connect(model, elements) };
 }
 
@@ -40,25 +40,25 @@ const step = ({ id, kind, properties }: Pick<Shape, "id" | "kind" | "properties"
   inner: [],
   outgoing: [],
   incoming: [],
-  borders: [],
+  boundaryEvents: [],
 });
 
 /** The nearest step around a shape; pools and lanes are passed over. */
-function holderOf({ parent }: Shape, elements: ReadonlyMap<string, Element>): Element | undefined {
-  return parent && (elements.get(parent.id) ?? holderOf(parent, elements));
+function ownerOf({ parent }: Shape, elements: ReadonlyMap<string, Element>): Element | undefined {
+  return parent && (elements.get(parent.id) ?? ownerOf(parent, elements));
 }
 
 function attachEvents({ shapes }: Model, elements: Map<string, Element>): void {
   for (const { id, host } of shapes) {
     const [event, activity] = [elements.get(id), elements.get(host?.id ?? "")];
-    if (!event || !activity || activity.borders.includes(event)) continue;
+    if (!event || !activity || activity.boundaryEvents.includes(event)) continue;
     event.host = activity;
-    activity.borders.push(event);
+    activity.boundaryEvents.push(event);
   }
 }
 
-/** An association leads from the compensation event of an activity to the one that undoes it. */
-function attachUndoing({ shapes }: Model, elements: ReadonlyMap<string, Element>): void {
+/** Links each activity to its compensation handler, along the association from its compensation event. */
+function attachCompensation({ shapes }: Model, elements: ReadonlyMap<string, Element>): void {
   for (const { kind, source, target } of shapes) {
     const event = elements.get(source?.id ?? "");
     if (kind !== "Association" || event?.kind !== "BoundaryCompensationEvent" || !event.host) continue;

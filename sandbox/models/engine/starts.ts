@@ -1,10 +1,10 @@
+import { timeOf } from "./execution/time.ts";
+import { firstOf, nextTime, sharedName } from "./execution/triggers.ts";
 import { type Element, type Process, triggerOf } from "./model/process.ts";
 import { textOf } from "./model/properties.ts";
-import { timeOf } from "./moves/time.ts";
-import { firstOf, nextTime, sharedName } from "./moves/triggers.ts";
 import type { Repetition } from "./state/wait.ts";
 
-/** When a start event begins an instance on its own. */
+/** The timer of a start event. */
 export interface Schedule {
   eventId: string;
   due: string;
@@ -27,7 +27,7 @@ function timeOfStart({ properties }: Element, now: Date): Omit<Schedule, "eventI
   return { due: timeOf(time, now).toISOString() };
 }
 
-/** The schedule after its time has come; none if that was the last one. */
+/** The schedule after it has fired; undefined after the last repetition. */
 export const nextSchedule = ({ eventId, again }: Schedule, now: Date): Schedule | undefined =>
   again && { eventId, ...nextTime(again, now) };
 

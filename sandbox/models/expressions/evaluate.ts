@@ -61,7 +61,7 @@ function known(value: unknown, name: string): unknown {
   return value;
 }
 
-/** Only what the value itself holds: nothing that JavaScript adds to it. */
+/** Own properties only, so that expressions can't reach prototypes. */
 function member(of: unknown, key: unknown): unknown {
   if (of === null) throw new Problem(`There is no value to read ${key} from`);
   if (typeof of !== "object" || of instanceof Helper) throw new Problem(`${show(of)} has no ${key}`);

@@ -10,16 +10,16 @@ export type Expression =
   | { kind: "choice"; test: Expression; yes: Expression; no: Expression }
   | { kind: "pair"; sign: string; left: Expression; right: Expression };
 
-/** Signs between two values, the loosest first. */
+/** Binary operators, lowest precedence first. */
 const levels = [["||"], ["&&"], ["==", "!="], ["<", "<=", ">", ">="], ["+", "-"], ["*", "/", "%"]];
 const constants: Record<string, unknown> = { true: true, false: false, null: null };
-const mostDepth = 100;
-const mostTokens = 2000;
+const maxDepth = 100;
+const maxTokens = 2000;
 
 /** Reads what stands between "${" and "}". */
 export function parseExpression(text: string): Expression {
   const tokens = readTokens(text);
-  if (tokens.length > mostTokens) throw new Problem("It is too long");
+  if (tokens.length > maxTokens) throw new Problem("It is too long");
   const reader = new Reader(tokens);
   const expression = reader.choice();
   reader.expectEnd();
@@ -33,7 +33,7 @@ class Reader {
   constructor(readonly tokens: readonly Token[]) {}
 
   choice(): Expression {
-    if (++this.#depth > mostDepth) throw new Problem("The brackets are nested too deeply");
+    if (++this.#depth > maxDepth) throw new Problem("The brackets are nested too deeply");
     const test = this.#pairs(0);
     let result = test;
     if (this.#take("?")) {
@@ -122,7 +122,7 @@ class Reader {
     return token.text;
   }
 
-  /** Passes the next token if it is one of the signs. */
+  /** Consumes the next token if it is one of the given operators. */
   #take(...signs: string[]): string | undefined {
     const token = this.#next;
     if (token.kind !== "sign" || !signs.includes(token.text)) return undefined;

@@ -1,2 +1,2 @@
-/** Why something that a model or a caller asks for can't be done. People read it. */
+/** An expected failure of a model or request. Its message is shown to the user. */
 export class Problem extends Error {}

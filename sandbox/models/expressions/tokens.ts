@@ -6,7 +6,7 @@ export type Token =
   | { kind: "sign"; text: string }
   | { kind: "end"; text: "" };
 
-/** Words that stand for signs. */
+/** Keywords that are operators. */
 const words: Record<string, string> = {
   and: "&&",
   or: "||",

@@ -3,7 +3,7 @@ import { boundingBox, isEdge, type Point, readModel, type Shape } from "#sandbox
 import { figure } from "./figures.ts";
 import { lineOf, roundedPath } from "./lines.ts";
 import { type Mark, marks, paint } from "./paint.ts";
-import { words } from "./words.ts";
+import { drawText } from "./text.ts";
 
 const margin = 30;
 
@@ -48,7 +48,7 @@ function flow({ kind, properties }: Shape, line: Point[], mark: Mark | undefined
   const at = isLevel
     ? { x: from.x + (to.x > from.x ? 8 : -8), y: from.y - 4, grows: "up" as const }
     : { x: from.x + 6, y: from.y + (to.y > from.y ? 4 : -19), grows: "down" as const };
-  const label = name ? words(name, { ...at, width: 200, align: "start", color: paint.note }) : "";
+  const label = name ? drawText(name, { ...at, width: 200, align: "start", color: paint.note }) : "";
   return path + (kind === "Association" ? "" : arrow(before, end, color)) + label;
 }
 

@@ -8,9 +8,9 @@ import {
   stencils,
   storedLabel,
 } from "#sandbox/models/bpmn";
+import { icons } from "./icons.ts";
 import { type Mark, marks, paint } from "./paint.ts";
-import { signs } from "./signs.ts";
-import { words } from "./words.ts";
+import { drawText } from "./text.ts";
 
 interface Look {
   fill: string;
@@ -29,7 +29,7 @@ export function figure({ kind, properties, box, record }: Shape, mark: Mark | un
   const text = name || String(properties.text ?? "");
   if (!label) return draw({ box, kind, name: text, mark });
   const place = storedLabel(label, box, name);
-  const moved = words(name, { ...place, width: place.width + 6, grows: "down", align: "start" });
+  const moved = drawText(name, { ...place, width: place.width + 6, grows: "down", align: "start" });
   return draw({ box, kind, name: "", mark }) + moved;
 }
 
@@ -47,14 +47,14 @@ const figures: Record<string, (drawn: Drawn) => string> = {
     return (
       frame(box, { ...look, ...width }, 8) +
       sign(kind, { ...box, x: box.x + 6, y: box.y + 6 }, paint.note) +
-      words(name, { ...center(box), width: box.width - 14 })
+      drawText(name, { ...center(box), width: box.width - 14 })
     );
   },
 
   container({ box, kind, name, mark }) {
     const look = marked({ fill: paint.task, stroke: paint.taskLine, "stroke-width": 1.5 }, mark);
     const dots = kind === "EventSubProcess" ? ' stroke-dasharray="0.1 4" stroke-linecap="round"' : "";
-    const label = words(name, {
+    const label = drawText(name, {
       x: box.x + 10,
       y: box.y + 6,
       width: box.width - 20,
@@ -72,7 +72,7 @@ const figures: Record<string, (drawn: Drawn) => string> = {
     return (
       `<path d="${outline}" stroke-linejoin="round"${attributes(look)}/>` +
       sign(kind, box, paint.eventLine) +
-      words(name, { x, y: box.y - 5, width: 90, grows: "up" })
+      drawText(name, { x, y: box.y - 5, width: 90, grows: "up" })
     );
   },
 
@@ -93,7 +93,7 @@ const figures: Record<string, (drawn: Drawn) => string> = {
       ring(box.width / 2, marked(plain, mark)) +
       inner +
       sign(trigger, box, plain.stroke) +
-      words(name, { x: isBoundaryEvent(kind) ? x + 2 : x, y: bottom(box) + 3, width: 90, grows: "down" })
+      drawText(name, { x: isBoundaryEvent(kind) ? x + 2 : x, y: bottom(box) + 3, width: 90, grows: "down" })
     );
   },
 
@@ -103,7 +103,7 @@ const figures: Record<string, (drawn: Drawn) => string> = {
     return (
       frame(box, look) +
       frame(band, { ...look, fill: paint.laneHead }) +
-      words(name, { ...center(band), width: box.height - 10, turned: true })
+      drawText(name, { ...center(band), width: box.height - 10, turned: true })
     );
   },
 
@@ -113,14 +113,14 @@ const figures: Record<string, (drawn: Drawn) => string> = {
     const look = { fill: "none", stroke: paint.taskLine, "stroke-width": 1.5 };
     return isNote
       ? `<path d="${note}"${attributes(look)}/>` +
-          words(name, {
+          drawText(name, {
             x: box.x + 8,
             y: center(box).y,
             width: box.width - 8,
             align: "start",
             color: paint.note,
           })
-      : frame(box, look) + words(name, { x: center(box).x, y: bottom(box) + 3, width: 90, grows: "down" });
+      : frame(box, look) + drawText(name, { x: center(box).x, y: bottom(box) + 3, width: 90, grows: "down" });
   },
 };
 
@@ -131,8 +131,8 @@ const frame = ({ x, y, width, height }: Box, look: object, radius = 0, more = ""
   `<rect x="${x}" y="${y}" width="${width}" height="${height}" rx="${radius}"${attributes(look)}${more}/>`;
 
 const sign = (name: string, { x, y }: Pick<Box, "x" | "y">, color: string): string =>
-  Object.hasOwn(signs, name)
-    ? `<path d="${signs[name]}" transform="translate(${x} ${y})" fill="none" stroke="${color}" stroke-width="1.5" stroke-linecap="round" stroke-linejoin="round"/>`
+  Object.hasOwn(icons, name)
+    ? `<path d="${icons[name]}" transform="translate(${x} ${y})" fill="none" stroke="${color}" stroke-width="1.5" stroke-linecap="round" stroke-linejoin="round"/>`
     : "";
 
 const attributes = (look: object): string =>

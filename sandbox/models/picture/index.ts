@@ -5,6 +5,6 @@ import { toPng } from "./png.ts";
 
 export type { Mark } from "./paint.ts";
 
-/** Draws a model as PNG, with marks on the steps and flows that an instance has to do with. */
+/** Draws a model as PNG, highlighting the steps and flows that an instance has reached. */
 export const drawDiagram = (model: DiagramJson, marks: ReadonlyMap<string, Mark>): Promise<Buffer> =>
   toPng(drawSvg(model, marks));

@@ -8,7 +8,7 @@ import {
   type Shape,
 } from "#sandbox/models/bpmn";
 
-/** The points of an edge, from border to border; none if it hangs in the air. */
+/** The points of an edge, from border to border; none if an end is unconnected. */
 export function lineOf({ record, source, target }: Shape): Point[] {
   if (!source?.box || !target?.box) return [];
   const points = (record.dockers ?? []).flatMap((point) => readPoint(point) ?? []);

@@ -17,7 +17,7 @@ export const paint = {
   eventLine: "#97690A",
 };
 
-/** How a step stands in an instance. */
+/** The state of a step in an instance. */
 export type Mark = "passed" | "current" | "failed";
 
 export const marks: Record<Mark, { line: string; fill: string }> = {

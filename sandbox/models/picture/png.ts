@@ -2,7 +2,7 @@ import { readFile } from "node:fs/promises";
 import { createRequire } from "node:module";
 import { initWasm, Resvg } from "@resvg/resvg-wasm";
 
-/** Sharp on dense screens too. */
+/** Scale factor for high-density screens. */
 const zoom = 2;
 
 let fonts: Promise<Buffer[]> | undefined;

@@ -1,6 +1,6 @@
 import type { Properties } from "#sandbox/models/bpmn";
 
-/** A workflow model in a few words. Its steps stand in the columns and rows of a grid. */
+/** A compact notation for workflow models, with the steps placed on a grid. */
 export interface Sketch {
   key: string;
   name: string;
@@ -36,7 +36,7 @@ export interface Flow {
   to: string;
   name: string;
   properties: Properties;
-  /** Where it bends, if not where it would by itself. */
+  /** Explicit bends, in place of the automatic route. */
   via?: Cell[];
 }
 
@@ -70,5 +70,5 @@ export const otherwise = (from: string, to: string, name = ""): Flow => ({
   properties: { defaultflow: true },
 });
 
-/** The same flow on another way. */
+/** The same flow with explicit bends. */
 export const through = (each: Flow, ...via: Cell[]): Flow => ({ ...each, via });

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { type Call, type Family, Refusal, type Route } from "#sandbox/kernel";
+import { type Call, HttpError, type Route, type ServiceFactory } from "#sandbox/kernel";
 import { applications, partitions, subscriptions, tenants } from "#sandbox/tenant";
 import { Directory, type Membership, type Scope } from "./directory.ts";
 import { addMember, readMember, showMembers } from "./members.ts";
@@ -9,7 +9,7 @@ import { page } from "./paging.ts";
 const ROOT = "/admin/api/v1/organizations/:organization/tenants/:tenant";
 
 /** Users, groups and roles of a tenant and of its subscriptions, with the shapes that the service has. */
-export const administration: Family = (store) => {
+export const administration: ServiceFactory = (store) => {
   const directory = new Directory(store);
   return {
     name: "admin",
@@ -186,7 +186,7 @@ function scopeOf({ params, caller }: Call): Scope {
   const tenant = tenants.find(({ id }) => id === params.tenant);
   if (!tenant || tenant.organizationId !== params.organization) throw missing(`tenant ${params.tenant}`);
   if (caller.tenantId !== tenant.id) {
-    throw new Refusal(403, `You are not signed in to the tenant ${tenant.id}`, { errorCode: "FORBIDDEN" });
+    throw new HttpError(403, `You are not signed in to the tenant ${tenant.id}`, { errorCode: "FORBIDDEN" });
   }
   if (params.application === undefined) return { tenantId: tenant.id };
   const subscription = subscriptions.find(
@@ -205,7 +205,7 @@ function changedScope(call: Call): Scope {
     (scope.subscriptionId === contractId && roles.includes("application_admin"));
   if (!allowed) {
     const role = scope.subscriptionId ? "application_admin" : "tenant_admin";
-    throw new Refusal(403, `This needs the role ${role}`, { errorCode: "FORBIDDEN" });
+    throw new HttpError(403, `This needs the role ${role}`, { errorCode: "FORBIDDEN" });
   }
   return scope;
 }
@@ -229,10 +229,10 @@ function matches({ query }: Call, text: string): boolean {
 function readGroup(body: unknown, siblings: Membership[]): { name: string; description: string } {
   const { name, description = "" } = body as Record<string, unknown>;
   if (typeof name !== "string" || !name.trim() || typeof description !== "string") {
-    throw new Refusal(400, "A group needs a name", { errorCode: "INVALID_GROUP" });
+    throw new HttpError(400, "A group needs a name", { errorCode: "INVALID_GROUP" });
   }
   if (siblings.some((other) => other.name === name)) {
-    throw new Refusal(409, `There is already a group named ${name}`, { errorCode: "GROUP_EXISTS" });
+    throw new HttpError(409, `There is already a group named ${name}`, { errorCode: "GROUP_EXISTS" });
   }
   return { name, description };
 }
@@ -244,9 +244,9 @@ function nextNumber(directory: Directory, scope: Scope): number {
 
 function listOf(body: unknown): unknown[] {
   if (Array.isArray(body)) return body;
-  throw new Refusal(400, "A list of members is expected", { errorCode: "INVALID_MEMBER" });
+  throw new HttpError(400, "A list of members is expected", { errorCode: "INVALID_MEMBER" });
 }
 
-function missing(what: string): Refusal {
-  return new Refusal(404, `There is no ${what}`, { errorCode: "NOT_FOUND" });
+function missing(what: string): HttpError {
+  return new HttpError(404, `There is no ${what}`, { errorCode: "NOT_FOUND" });
 }

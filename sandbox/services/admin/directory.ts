@@ -1,6 +1,6 @@
 import type { Collection, Store } from "#sandbox/kernel";
 import {
-  type Circle,
+  type Group,
   groups,
   members,
   type Person,
@@ -22,7 +22,7 @@ export interface MemberKey {
 }
 
 /** A group or role with its members. */
-export interface Membership extends Circle {
+export interface Membership extends Group {
   kind: "group" | "role";
   members: MemberKey[];
 }
@@ -33,7 +33,7 @@ interface TenantUser {
   person: Person;
 }
 
-/** Who may use which tenant, and what they are there. Sign-in and administration both stand on it. */
+/** The users, groups and roles of each tenant. Shared by sign-in and administration. */
 export class Directory {
   readonly #users: Collection<TenantUser>;
   readonly #memberships: Collection<Membership>;
@@ -58,7 +58,7 @@ export class Directory {
       .map((user) => user.person);
   }
 
-  /** Takes a person out of a subscription, or out of the tenant with all that it gave. */
+  /** Removes a person from a subscription, or from the tenant with all memberships. */
   removePerson({ tenantId, subscriptionId }: Scope, id: string): void {
     const key = `${tenantId}/${id}`;
     const user = this.#users.get(key);
@@ -133,7 +133,7 @@ export function isSame(one: MemberKey, other: MemberKey): boolean {
   return one.type === other.type && one.id === other.id;
 }
 
-function sampleMembers({ id }: Circle): MemberKey[] {
+function sampleMembers({ id }: Group): MemberKey[] {
   const { people = [], groups = [] } = members[id] ?? {};
   return [
     ...people.map((person): MemberKey => ({ type: "user", id: person })),

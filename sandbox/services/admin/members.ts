@@ -1,4 +1,4 @@
-import { Refusal } from "#sandbox/kernel";
+import { HttpError } from "#sandbox/kernel";
 import { type Directory, isSame, type MemberKey, type Membership, type Scope } from "./directory.ts";
 
 /** Reads a member from a request and makes sure that it exists. */
@@ -14,13 +14,13 @@ export function readMember(body: unknown, directory: Directory, scope: Scope): M
       ? directory.people(scope).some((person) => person.id === key.id)
       : directory.group(scope.tenantId, key.id);
   if (!known)
-    throw new Refusal(404, `There is no ${type} with the id ${id}`, { errorCode: "MEMBER_NOT_FOUND" });
+    throw new HttpError(404, `There is no ${type} with the id ${id}`, { errorCode: "MEMBER_NOT_FOUND" });
   return key;
 }
 
 export function addMember(directory: Directory, to: Membership, member: MemberKey): void {
   if (to.members.some((other) => isSame(other, member))) {
-    throw new Refusal(409, `The ${member.type} is already a member of ${to.name}`, {
+    throw new HttpError(409, `The ${member.type} is already a member of ${to.name}`, {
       errorCode: "ALREADY_MEMBER",
     });
   }
@@ -45,6 +45,6 @@ export function showMembers(directory: Directory, { tenantId, members }: Members
   });
 }
 
-function invalid(message: string): Refusal {
-  return new Refusal(400, message, { errorCode: "INVALID_MEMBER" });
+function invalid(message: string): HttpError {
+  return new HttpError(400, message, { errorCode: "INVALID_MEMBER" });
 }

@@ -1,10 +1,10 @@
-import { type Call, Refusal, type Route } from "#sandbox/kernel";
+import { type Call, HttpError, type Route } from "#sandbox/kernel";
 import { applications, type Organization, organizations, type ServiceClient, tenants } from "#sandbox/tenant";
 import { page } from "./paging.ts";
 
 const ROOT = "/admin/api/v1/organizations";
 
-/** What somebody who is not yet at home in a tenant can choose from. */
+/** The organizations, tenants and applications that a user can choose from before signing in to a tenant. */
 export const organizationRoutes: Route[] = [
   {
     method: "GET",
@@ -61,7 +61,7 @@ function answerList<T>(call: Call, key: string, list: T[], show: (one: T) => obj
 function ownOrganization({ params, caller }: Call): Organization {
   const found = organizations.find(({ id }) => id === params.organization);
   if (found?.people.includes(caller.userId)) return found;
-  throw new Refusal(404, `There is no organization ${params.organization}`, { errorCode: "NOT_FOUND" });
+  throw new HttpError(404, `There is no organization ${params.organization}`, { errorCode: "NOT_FOUND" });
 }
 
 /** A client without its secret. */

@@ -1,4 +1,4 @@
-import { type Call, Refusal } from "#sandbox/kernel";
+import { type Call, HttpError } from "#sandbox/kernel";
 
 const DEFAULT_SIZE = 100;
 
@@ -13,7 +13,9 @@ function read(query: URLSearchParams, name: string, preset: number): number {
   const text = query.get(name);
   if (text === null) return preset;
   if (!/^[1-9]\d{0,9}$/.test(text)) {
-    throw new Refusal(400, `${name} must be a positive number, not "${text}"`, { errorCode: "INVALID_PAGE" });
+    throw new HttpError(400, `${name} must be a positive number, not "${text}"`, {
+      errorCode: "INVALID_PAGE",
+    });
   }
   return Number(text);
 }

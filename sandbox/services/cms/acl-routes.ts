@@ -4,17 +4,17 @@ import {
   bodyFields,
   type Call,
   type Collection,
+  HttpError,
   malformed,
   optionalList,
-  Refusal,
   type Route,
   requireText,
 } from "#sandbox/kernel";
 import { plainFields } from "#sandbox/services/filter";
 import type { Acl, Permit } from "./acl.ts";
 import type { Definition, TraitDefinition, TypeDefinition } from "./definitions/definition.ts";
+import { traitStore, typeStore } from "./definitions/definition-stores.ts";
 import type { Definitions } from "./definitions/definitions.ts";
-import { traitShelf, typeShelf } from "./definitions/shelves.ts";
 import { json, listAnswer } from "./list.ts";
 import { findPerson } from "./principals.ts";
 import type { Subscription, Subscriptions } from "./subscription.ts";
@@ -32,7 +32,7 @@ const NAMES: Record<string, "email" | "role_name" | "group_name" | undefined> = 
   case_role: undefined,
 };
 
-/** Access control lists. They are kept with what they protect, but nothing is denied here. */
+/** Access control lists. The sandbox stores them but doesn't enforce them. */
 export function aclRoutes(subscriptions: Subscriptions): Route[] {
   return [
     {
@@ -76,8 +76,8 @@ export function aclRoutes(subscriptions: Subscriptions): Route[] {
         return { status: 204 };
       },
     },
-    grantRoute<TypeDefinition>(subscriptions, typeShelf.path, ({ types }) => types),
-    grantRoute<TraitDefinition>(subscriptions, traitShelf.path, ({ traits }) => traits),
+    grantRoute<TypeDefinition>(subscriptions, typeStore.path, ({ types }) => types),
+    grantRoute<TraitDefinition>(subscriptions, traitStore.path, ({ traits }) => traits),
   ];
 }
 
@@ -95,7 +95,7 @@ function grantRoute<D extends Definition>(
       const { name = "" } = call.params;
       const records = recordsOf(definitions);
       const definition = records.get(name);
-      if (!definition) throw new Refusal(404, `There is no definition ${name}`, { errorCode: "NOT_FOUND" });
+      if (!definition) throw new HttpError(404, `There is no definition ${name}`, { errorCode: "NOT_FOUND" });
       const given = await bodyFields(call);
       const permits = optionalList(given, "grant").map(readPermit);
       const before = acls.get(definition.acl_id ?? "");
@@ -115,7 +115,7 @@ function grantRoute<D extends Definition>(
 
 function find({ acls }: Subscription, { params: { id = "" } }: Call): Acl {
   const acl = acls.get(id);
-  if (!acl) throw new Refusal(404, `There is no ACL ${id}`, { errorCode: "ACL_NOT_FOUND" });
+  if (!acl) throw new HttpError(404, `There is no ACL ${id}`, { errorCode: "ACL_NOT_FOUND" });
   return acl;
 }
 
@@ -130,7 +130,7 @@ function readPermit(given: unknown): Permit {
   }
   const person = type === "user" ? findPerson(identity) : undefined;
   if (type === "user" && !person) {
-    throw new Refusal(400, `${identity} is unknown`, {
+    throw new HttpError(400, `${identity} is unknown`, {
       errorCode: "UNKNOWN_IDENTITY",
       details: `Unknown identity: ${identity}`,
     });

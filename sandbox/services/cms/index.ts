@@ -7,7 +7,7 @@ export type {
   TraitDefinition,
   TypeDefinition,
 } from "./definitions/definition.ts";
-export { readAttributes, readName, readText, refuseTwins } from "./definitions/reading.ts";
+export { readAttributes, readName, readText, refuseDuplicates } from "./definitions/reading.ts";
 export { completeValues } from "./objects/attributes.ts";
 export {
   type CaseInstance,

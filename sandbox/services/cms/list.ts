@@ -1,4 +1,4 @@
-import { type Answer, type Call, Refusal, writeJson } from "#sandbox/kernel";
+import { type Answer, type Call, HttpError, writeJson } from "#sandbox/kernel";
 import { type Fields, readFilter, sort } from "#sandbox/services/filter";
 
 const DEFAULT_SIZE = 100;
@@ -54,7 +54,7 @@ function wholeNumber(query: URLSearchParams, name: string, missing: number, most
   if (text === null) return missing;
   const value = Number(text);
   if (!/^\d+$/.test(text) || value < 1 || value > most) {
-    throw new Refusal(
+    throw new HttpError(
       400,
       `${name} must be a whole number from 1${most === LARGEST_SIZE ? ` to ${most}` : ""}`,
       {

@@ -1,4 +1,4 @@
-import type { Family } from "#sandbox/kernel";
+import type { ServiceFactory } from "#sandbox/kernel";
 import { aclRoutes } from "./acl-routes.ts";
 import { namespaceRoutes } from "./definitions/namespace-routes.ts";
 import { traitRoutes } from "./definitions/trait-routes.ts";
@@ -11,7 +11,7 @@ import { setupRoutes } from "./setup-routes.ts";
 import { Subscriptions } from "./subscription.ts";
 
 /** Content metadata: folders, files with their versions, relations, and the types that describe them. */
-export const contentMetadata: Family = (store) => {
+export const contentMetadata: ServiceFactory = (store) => {
   const subscriptions = Subscriptions.in(store);
   return {
     name: "cms",

@@ -1,4 +1,4 @@
-import { type Call, type Collection, Refusal, type Route, type Store } from "#sandbox/kernel";
+import { type Call, type Collection, HttpError, type Route, type Store } from "#sandbox/kernel";
 import { plainFields } from "#sandbox/services/filter";
 import { storageOrigin } from "#sandbox/services/storage";
 import { people, subscribers, tenants } from "#sandbox/tenant";
@@ -38,7 +38,8 @@ export function setupRoutes(store: Store): Route[] {
       path: "/cms/tenants/:tenant",
       answer({ params: { tenant }, caller }) {
         const found = tenants.find(({ id }) => id === tenant && id === caller.tenantId);
-        if (!found) throw new Refusal(404, `There is no tenant ${tenant}`, { errorCode: "TENANT_NOT_FOUND" });
+        if (!found)
+          throw new HttpError(404, `There is no tenant ${tenant}`, { errorCode: "TENANT_NOT_FOUND" });
         return json(200, { id: found.id, name: found.displayName, searchVersion: "2", auditVersion: "2" });
       },
     },
@@ -71,7 +72,7 @@ export function setupRoutes(store: Store): Route[] {
       async answer({ params: { key = "" }, caller, body }) {
         const { value } = await body<Partial<Setting>>();
         if (value !== "true" && value !== "false") {
-          throw new Refusal(400, `The value of ${known(key)} must be the text "true" or "false"`, {
+          throw new HttpError(400, `The value of ${known(key)} must be the text "true" or "false"`, {
             errorCode: "INVALID_VALUE",
           });
         }
@@ -103,5 +104,5 @@ function settings(store: Store, contractId: string): Collection<Setting> {
 
 function known(key: string): string {
   if (key === FULL_TEXT) return key;
-  throw new Refusal(404, `There is no setting ${key}`, { errorCode: "CONFIG_NOT_FOUND" });
+  throw new HttpError(404, `There is no setting ${key}`, { errorCode: "CONFIG_NOT_FOUND" });
 }

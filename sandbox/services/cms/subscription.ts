@@ -9,7 +9,7 @@ import { Bin } from "./objects/bin.ts";
 import type { ContentObject } from "./objects/content-object.ts";
 import { Library } from "./objects/library.ts";
 
-/** All that the content service keeps for one subscription, and what it asks its neighbors for. */
+/** The content service's data for one subscription, and its access to storage and retention. */
 export interface Subscription {
   definitions: Definitions;
   library: Library;

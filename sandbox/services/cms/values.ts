@@ -1,4 +1,4 @@
-import { decimalsOf, digitsOf, isNumeric, type Numeric, Refusal, readNumber } from "#sandbox/kernel";
+import { decimalsOf, digitsOf, HttpError, isNumeric, type Numeric, readNumber } from "#sandbox/kernel";
 import type { Attribute } from "./definitions/attribute.ts";
 import { findPerson } from "./principals.ts";
 
@@ -90,8 +90,8 @@ function invalid(
   { name, data_type }: Attribute,
   expected: string,
   details = `${name} has the data type ${data_type}`,
-): Refusal {
-  return new Refusal(400, `The attribute ${name} takes ${expected}`, {
+): HttpError {
+  return new HttpError(400, `The attribute ${name} takes ${expected}`, {
     errorCode: "INVALID_ATTRIBUTE_VALUE",
     details,
   });

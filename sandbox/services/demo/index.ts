@@ -1,8 +1,8 @@
-import { type Claims, type Family, isExpired, Refusal } from "#sandbox/kernel";
+import { type Claims, HttpError, isExpired, type ServiceFactory } from "#sandbox/kernel";
 import { mainSubscription } from "#sandbox/tenant";
 
 /** Turns the token that a demo page hands to the app into ready accounts for the document services. */
-export const demoAccounts: Family = (_store, tokens) => ({
+export const demoAccounts: ServiceFactory = (_store, tokens) => ({
   name: "demo",
   routes: [
     {
@@ -13,7 +13,9 @@ export const demoAccounts: Family = (_store, tokens) => ({
         const { token } = await call.body<{ token?: unknown }>();
         const claims = tokens.read(String(token));
         if (!claims || isExpired(claims)) {
-          throw new Refusal(401, "The demo token is unknown or has expired", { errorCode: "INVALID_TOKEN" });
+          throw new HttpError(401, "The demo token is unknown or has expired", {
+            errorCode: "INVALID_TOKEN",
+          });
         }
         return { status: 200, body: accounts(call.origin, claims) };
       },

@@ -16,9 +16,9 @@ export const DATA_TYPES = [
 export type DataType = (typeof DATA_TYPES)[number];
 
 /** How values of a data type compare. */
-export type Nature = "text" | "number" | "boolean" | "time" | "day";
+export type ComparisonKind = "text" | "number" | "boolean" | "time" | "day";
 
-const NATURES: Record<DataType, Nature> = {
+const NATURES: Record<DataType, ComparisonKind> = {
   string: "text",
   id: "text",
   user: "text",
@@ -33,6 +33,6 @@ const NATURES: Record<DataType, Nature> = {
   localdate: "day",
 };
 
-export function natureOf(dataType: DataType): Nature {
+export function comparisonKindOf(dataType: DataType): ComparisonKind {
   return NATURES[dataType];
 }

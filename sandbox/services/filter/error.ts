@@ -1,4 +1,4 @@
-import { Refusal } from "#sandbox/kernel";
+import { HttpError } from "#sandbox/kernel";
 
 /** What is wrong with a filter, and where. */
 export class FilterError extends Error {
@@ -10,10 +10,10 @@ export class FilterError extends Error {
   }
 }
 
-/** The service's answer to a filter it can't use: the details point at the place. */
-export function refusal(expression: string, { message, at }: FilterError): Refusal {
+/** The error answer for an invalid filter; its details give the position. */
+export function refusal(expression: string, { message, at }: FilterError): HttpError {
   const start = Math.max(0, at - 30);
-  return new Refusal(400, `Invalid filter at position ${at + 1}: ${message}`, {
+  return new HttpError(400, `Invalid filter at position ${at + 1}: ${message}`, {
     errorCode: "INVALID_FILTER",
     details: `${expression.slice(start, at)} >>> ${expression.slice(at, at + 30)}`,
   });

@@ -22,4 +22,4 @@ export function readFilter<T>(expression: string, fields: Fields<T>): Filter<T> 
     throw error instanceof FilterError ? refusal(expression, error) : error;
   }
 }
-export { DATA_TYPES, type DataType, natureOf } from "./data-type.ts";
+export { comparisonKindOf, DATA_TYPES, type DataType } from "./data-type.ts";

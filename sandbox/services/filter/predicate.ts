@@ -1,5 +1,5 @@
 import { compareNumbers, type Numeric, readNumber } from "#sandbox/kernel";
-import { natureOf } from "./data-type.ts";
+import { comparisonKindOf } from "./data-type.ts";
 import { FilterError } from "./error.ts";
 import type { Field, Fields } from "./fields.ts";
 import type { Comparison, Condition, Literal, Operator } from "./grammar.ts";
@@ -66,7 +66,7 @@ function matcher<T>(
   literal: Literal,
   field: Field<T>,
 ): Match {
-  const nature = natureOf(field.dataType);
+  const nature = comparisonKindOf(field.dataType);
   const mismatch = (form: string) =>
     new FilterError(`${name} has the data type ${field.dataType}; write its value as ${form}`, literal.at);
   if (nature !== "text" && (operator === "like" || letters)) {

@@ -1,5 +1,5 @@
-import { compareNumbers, type Numeric, Refusal } from "#sandbox/kernel";
-import { natureOf } from "./data-type.ts";
+import { compareNumbers, HttpError, type Numeric } from "#sandbox/kernel";
+import { comparisonKindOf } from "./data-type.ts";
 import type { Fields } from "./fields.ts";
 
 /** Sorts by "<field> <asc|desc>". Letters sort without regard to case and accents; empty values come last. */
@@ -7,11 +7,11 @@ export function sort<T>(items: T[], order: string, fields: Fields<T>): T[] {
   const [, name = "", direction = "asc"] = /^(\S+)(?:\s+(asc|desc))?$/i.exec(order.trim()) ?? [];
   const field = fields.find(name);
   if (!field) {
-    throw new Refusal(400, `Can't sort by "${order}": expected an attribute, a blank, and asc or desc`, {
+    throw new HttpError(400, `Can't sort by "${order}": expected an attribute, a blank, and asc or desc`, {
       errorCode: "INVALID_SORT",
     });
   }
-  const nature = natureOf(field.dataType);
+  const nature = comparisonKindOf(field.dataType);
   const keyed = items.map((item) => {
     const value = field.read(item);
     const key = Array.isArray(value) ? value[0] : value;

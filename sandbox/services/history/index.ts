@@ -1,5 +1,5 @@
-export { Chronicle } from "./chronicle.ts";
 export * from "./comments.ts";
+export { HistoryRecorder } from "./history-recorder.ts";
 export { drawInstance } from "./instance-picture.ts";
 export * from "./records.ts";
 export { history } from "./service.ts";

@@ -1,15 +1,15 @@
-import { type Answer, Refusal, type Store } from "#sandbox/kernel";
+import { type Answer, HttpError, type Store } from "#sandbox/kernel";
 import { drawDiagram, type Mark } from "#sandbox/models/picture";
 import { modelsIn } from "#sandbox/services/workflow-records";
 import { historyIn } from "./records.ts";
 
-/** Answers the diagram of an instance as PNG, which shows its way and where it stands. */
+/** The diagram of an instance as PNG, with its path and current steps highlighted. */
 export async function drawInstance(store: Store, id: string): Promise<Answer> {
   const { instances, activities } = historyIn(store);
   const instance = instances.get(id);
   const model = modelsIn(store).get(instance?.modelId ?? "");
   if (!instance || !model) {
-    throw new Refusal(404, `There is no diagram of the process instance ${id}`, { errorCode: "NOT_FOUND" });
+    throw new HttpError(404, `There is no diagram of the process instance ${id}`, { errorCode: "NOT_FOUND" });
   }
   const marks = new Map<string, Mark>();
   for (const { processInstanceId, activityId, endTime } of activities.values()) {

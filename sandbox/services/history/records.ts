@@ -2,7 +2,7 @@ import type { Collection, Store } from "#sandbox/kernel";
 import type { UserTask, Variable } from "#sandbox/models/engine";
 import type { Owner } from "#sandbox/services/workflow-records";
 
-/** What stays of a process instance. It is written while the instance runs, too. */
+/** The history record of a process instance, updated while it runs. */
 export interface HistoricInstance extends Owner {
   id: string;
   name: string;
@@ -25,10 +25,10 @@ export interface HistoricInstance extends Owner {
   suspended: boolean;
   variables: Variable[];
   comments: Comment[];
-  /** Ids of the people who had to do with it. */
+  /** Ids of the people involved. */
   involved: string[];
   modelId: string;
-  /** Steps that failed and wait for somebody who has them tried again. */
+  /** Failed steps that wait for a retry. */
   failedActivityIds: string[];
 }
 

@@ -1,4 +1,4 @@
-import { type Answer, type Call, type Family, Refusal, type Store } from "#sandbox/kernel";
+import { type Answer, type Call, HttpError, type ServiceFactory, type Store } from "#sandbox/kernel";
 import { after, answerList, before, equals, like, on } from "#sandbox/services/lists";
 import { drawInstance } from "./instance-picture.ts";
 import { type HistoricInstance, historyIn } from "./records.ts";
@@ -7,8 +7,8 @@ import { instanceView, variableView } from "./views.ts";
 const HISTORY = "/workflow-history/v1";
 const INSTANCES = `${HISTORY}/historic-process-instances`;
 
-/** What became of process instances, running ones included. */
-export const history: Family = (store) => ({
+/** The history of process instances, running ones included. */
+export const history: ServiceFactory = (store) => ({
   name: "history",
   routes: [
     { method: "GET", path: INSTANCES, answer: (call) => listInstances(store, call) },
@@ -109,7 +109,7 @@ function historicView(instance: HistoricInstance, query: URLSearchParams) {
 function find(store: Store, { caller, params: { id = "" } }: Call): HistoricInstance {
   const instance = historyIn(store).instances.get(id);
   if (instance?.tenantId === caller.tenantId) return instance;
-  throw new Refusal(404, `There was no process instance ${id}`, { errorCode: "NOT_FOUND" });
+  throw new HttpError(404, `There was no process instance ${id}`, { errorCode: "NOT_FOUND" });
 }
 
 /** Rows of the caller's tenant. */

@@ -1,4 +1,4 @@
-import { type Family, html, page } from "#sandbox/kernel";
+import { html, page, type ServiceFactory } from "#sandbox/kernel";
 import { regionAddress } from "#sandbox/services/admin";
 import {
   applications,
@@ -9,7 +9,7 @@ import {
 } from "#sandbox/tenant";
 
 /** What a browser shows at the sandbox's address. */
-export const home: Family = () => ({
+export const home: ServiceFactory = () => ({
   name: "home",
   routes: [
     {

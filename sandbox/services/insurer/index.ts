@@ -1,4 +1,4 @@
-import { type Family, Refusal } from "#sandbox/kernel";
+import { HttpError, type ServiceFactory } from "#sandbox/kernel";
 
 /** Policies of the sample company. */
 const policies = [
@@ -13,7 +13,7 @@ function policy(policyNumber: string, holder: string, product: string, excess: n
 }
 
 /** A system of the sample company itself, which its processes ask. */
-export const insurer: Family = () => ({
+export const insurer: ServiceFactory = () => ({
   name: "insurer",
   routes: [
     {
@@ -23,7 +23,7 @@ export const insurer: Family = () => ({
       answer({ params: { number } }) {
         const found = policies.find(({ policyNumber }) => policyNumber === number);
         if (found) return { status: 200, body: found };
-        throw new Refusal(404, `There is no policy ${number}`, { errorCode: "POLICY_NOT_FOUND" });
+        throw new HttpError(404, `There is no policy ${number}`, { errorCode: "POLICY_NOT_FOUND" });
       },
     },
   ],

@@ -1,10 +1,10 @@
-import { type Answer, type Call, Refusal } from "#sandbox/kernel";
+import { type Answer, type Call, HttpError } from "#sandbox/kernel";
 
 /** Whether a row fits the text that a query gives for it. */
 export type Filter<Row> = (row: Row, text: string) => boolean;
 
 export interface ListForm<Row> {
-  /** Under which the rows stand in the answer. */
+  /** The key of the rows in the answer. */
   key: string;
   /** By query parameter. Any other parameter that names a column must equal it. */
   filters?: Record<string, Filter<Row>>;
@@ -39,7 +39,7 @@ export function answerList<Row extends object>(call: Call, all: Iterable<Row>, f
 function readCount(query: URLSearchParams, name: string, missing: number): number {
   const text = query.get(name) ?? String(missing);
   if (/^\d+$/.test(text)) return Number(text);
-  throw new Refusal(400, `${name} must be a whole number from 0`, { errorCode: "INVALID_PARAMETER" });
+  throw new HttpError(400, `${name} must be a whole number from 0`, { errorCode: "INVALID_PARAMETER" });
 }
 
 const about = new Set(["offset", "count", "sort", "order"]);
@@ -59,7 +59,7 @@ function fits<Row extends object>(
 function sorted<Row extends object>(rows: Row[], column: string | null, order: string | null): Row[] {
   if (!column) return rows;
   const inOrder = rows.toSorted((a, b) => compare(cell(a, column), cell(b, column)));
-  // Rows of the same moment keep to their order this way too.
+  // Reversing also lists rows with equal timestamps newest first.
   return order?.toLowerCase() === "desc" ? inOrder.reverse() : inOrder;
 }
 
@@ -108,7 +108,7 @@ export const on =
   (row, text) =>
     textOf(row, column).slice(0, 10) === readTime(text).toISOString().slice(0, 10);
 
-/** Rows without a time fit neither side. */
+/** Rows without a time match neither "before" nor "after". */
 function compareTime(row: object, column: string, text: string): number {
   const time = textOf(row, column);
   return time ? new Date(time).getTime() - readTime(text).getTime() : 0;
@@ -117,12 +117,12 @@ function compareTime(row: object, column: string, text: string): number {
 function readTime(text: string): Date {
   const time = new Date(text);
   if (Number.isNaN(time.getTime())) {
-    throw new Refusal(400, `"${text}" is no date`, { errorCode: "INVALID_PARAMETER" });
+    throw new HttpError(400, `"${text}" is no date`, { errorCode: "INVALID_PARAMETER" });
   }
   return time;
 }
 
-/** Numbers from one on, or up to one. */
+/** Filters by a lower or upper bound. */
 export const least =
   (column: string): Filter<object> =>
   (row, text) =>

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
-import type { Family, Store } from "#sandbox/kernel";
+import type { ServiceFactory, Store } from "#sandbox/kernel";
 
-/** Nothing leaves the sandbox: what it sends lies here. */
+/** The sandbox sends no mail; it stores it here. */
 export interface SentMail {
   id: string;
   time: string;
@@ -22,7 +22,7 @@ export function sendMail(store: Store, mail: Omit<SentMail, "id" | "time">): voi
 }
 
 /** Shows developers and tests what was sent. */
-export const mailbox: Family = (store) => ({
+export const mailbox: ServiceFactory = (store) => ({
   name: "mailbox",
   routes: [
     {

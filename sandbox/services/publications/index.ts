@@ -1,9 +1,9 @@
-import type { Family } from "#sandbox/kernel";
+import type { ServiceFactory } from "#sandbox/kernel";
 import { markupRoutes } from "./markup-routes.ts";
 import { publicationRoutes } from "./publication-routes.ts";
 
 /** Publications of documents for viewing and export, and the markups on them. */
-export const publications: Family = (store) => ({
+export const publications: ServiceFactory = (store) => ({
   name: "publications",
   routes: [...publicationRoutes(store), ...markupRoutes(store)],
 });

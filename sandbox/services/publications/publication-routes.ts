@@ -2,8 +2,8 @@ import {
   bodyFields,
   type Call,
   type Collection,
+  HttpError,
   malformed,
-  Refusal,
   type Route,
   type Store,
 } from "#sandbox/kernel";
@@ -20,7 +20,7 @@ export function publicationRoutes(store: Store): Route[] {
   const find = ({ caller, params: { id = "" } }: Call): Publication => {
     const publication = publications.get(id);
     if (publication?.contractId === caller.contractId) return publication;
-    throw new Refusal(404, `There is no publication ${id}`, { errorCode: "PUBLICATION_NOT_FOUND" });
+    throw new HttpError(404, `There is no publication ${id}`, { errorCode: "PUBLICATION_NOT_FOUND" });
   };
   return [
     {
@@ -77,7 +77,7 @@ export function publicationRoutes(store: Store): Route[] {
   ];
 }
 
-/** Pages are shown by image elements, which send no token. Who knows a publication's id may see them. */
+/** Pages are loaded by image elements, which send no token, so the publication's id alone grants access. */
 function pageRoute(publications: Collection<Publication>, files: Files, name: string): Route {
   return {
     method: "GET",
@@ -87,7 +87,7 @@ function pageRoute(publications: Collection<Publication>, files: Files, name: st
       const publication = publications.get(id);
       const file = files.get(publication?.document?.fileId ?? "");
       if (!publication || !file || statusOf(publication) !== "Complete") {
-        throw new Refusal(404, `There are no ${name} of ${id}`, { errorCode: "ARTIFACT_NOT_FOUND" });
+        throw new HttpError(404, `There are no ${name} of ${id}`, { errorCode: "ARTIFACT_NOT_FOUND" });
       }
       if (/^image\/(?:png|jpeg)$/.test(file.mimeType)) {
         return {
@@ -97,13 +97,14 @@ function pageRoute(publications: Collection<Publication>, files: Files, name: st
         };
       }
       const drawn = (await pagesOf(files, file))[Number(page)];
-      if (!drawn) throw new Refusal(404, `${file.name} has no page ${page}`, { errorCode: "PAGE_NOT_FOUND" });
+      if (!drawn)
+        throw new HttpError(404, `${file.name} has no page ${page}`, { errorCode: "PAGE_NOT_FOUND" });
       return { status: 200, headers: { "content-type": "image/svg+xml" }, body: drawn };
     },
   };
 }
 
-/** "contains(tags,name=value)" stands bare in the query, where its equals sign cuts it in two. */
+/** "contains(tags,name=value)" is unescaped in the query, so query parsing splits it at the equals sign. */
 function readTag(query: URLSearchParams): { name: string; value: string } | undefined {
   for (const [key, rest] of query) {
     const name = /^contains\(tags,(.+)$/.exec(key)?.[1];

@@ -1,5 +1,12 @@
 import { randomUUID } from "node:crypto";
-import { type Answer, type Call, type Collection, type Family, Refusal, type Route } from "#sandbox/kernel";
+import {
+  type Answer,
+  type Call,
+  type Collection,
+  HttpError,
+  type Route,
+  type ServiceFactory,
+} from "#sandbox/kernel";
 import { type Fields, plainFields, readFilter, sort } from "#sandbox/services/filter";
 import { type Hold, holdsIn, policiesIn, type RetentionPolicy } from "./records.ts";
 
@@ -27,7 +34,7 @@ const columns = {
 } as const;
 
 /** Retention: policies that say how long content is kept, and holds that keep it beyond. */
-export const retention: Family = (store) => ({
+export const retention: ServiceFactory = (store) => ({
   name: "retention",
   routes: [
     ...routes<RetentionPolicy>({
@@ -65,7 +72,7 @@ function routes<T extends object>({ path, id: idField, records, fields, initial 
   const find = ({ caller, params: { id = "" } }: Call): T => {
     const record = records(caller.contractId).get(id);
     if (record) return record;
-    throw new Refusal(404, `There is no ${idField} ${id}`, { errorCode: "NOT_FOUND" });
+    throw new HttpError(404, `There is no ${idField} ${id}`, { errorCode: "NOT_FOUND" });
   };
   const save = async (call: Call, status: number, id: string, before: Partial<T>): Promise<Answer> => {
     const given = await call.body<Record<string, unknown>>();
@@ -126,6 +133,6 @@ function count(query: URLSearchParams, name: string, missing: number): number {
   return Number(text);
 }
 
-function invalid(message: string): Refusal {
-  return new Refusal(400, message, { errorCode: "INVALID_VALUE" });
+function invalid(message: string): HttpError {
+  return new HttpError(400, message, { errorCode: "INVALID_VALUE" });
 }

@@ -11,10 +11,7 @@ export interface AuthorizationRequest {
   nonce?: string;
 }
 
-/**
- * A fault is shown to the person as long as the redirect address can't be trusted, and sent to that address
- * from then on.
- */
+/** Errors are shown on a page until the redirect address is validated, and sent to that address afterwards. */
 export type Outcome =
   | { kind: "request"; request: AuthorizationRequest }
   | { kind: "page"; title: string; message: string }

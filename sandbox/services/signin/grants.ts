@@ -3,7 +3,7 @@ import type { Directory } from "#sandbox/services/admin";
 import { type Person, samplePassword } from "#sandbox/tenant";
 import { identify, identifyService } from "./claims.ts";
 import { type Codes, isVerified } from "./codes.ts";
-import { TokenFault } from "./fault.ts";
+import { OAuthError } from "./oauth-error.ts";
 import type { Client, Realm } from "./realm.ts";
 import type { Session, Sessions } from "./sessions.ts";
 
@@ -49,7 +49,7 @@ export const grants: Record<string, Grant> = {
     }
     const wanted = (fields.scope ?? "").split(" ").filter(Boolean);
     if (!wanted.every((scope) => session.scope.split(" ").includes(scope))) {
-      throw new TokenFault("invalid_scope", "The scope goes beyond that of the sign-in");
+      throw new OAuthError("invalid_scope", "The scope goes beyond that of the sign-in");
     }
     return issue(context, session);
   },
@@ -57,7 +57,7 @@ export const grants: Record<string, Grant> = {
   client_credentials(context) {
     const { client, tokenLife } = context;
     if (!client.confidential) {
-      throw new TokenFault("unauthorized_client", "A public client can't sign in for itself");
+      throw new OAuthError("unauthorized_client", "A public client can't sign in for itself");
     }
     return { ...bearer(context, identifyService(client)), expires_in: tokenLife };
   },
@@ -117,10 +117,10 @@ function bearer({ client, tokens, tokenLife, issuer }: GrantContext, claims: Cla
 
 function required(fields: Record<string, string>, name: string): string {
   const value = fields[name];
-  if (!value) throw new TokenFault("invalid_request", `${name} is missing`);
+  if (!value) throw new OAuthError("invalid_request", `${name} is missing`);
   return value;
 }
 
-function invalid(description: string): TokenFault {
-  return new TokenFault("invalid_grant", description);
+function invalid(description: string): OAuthError {
+  return new OAuthError("invalid_grant", description);
 }

@@ -2,7 +2,7 @@ import { type Answer, type Html, html, page } from "#sandbox/kernel";
 import type { Person } from "#sandbox/tenant";
 import type { Realm } from "./realm.ts";
 
-/** As many people as fit a small window; the others are a few letters away. */
+/** As many people as fit a small window; the search field finds the others. */
 const SHOWN = 5;
 
 export interface SignInView {

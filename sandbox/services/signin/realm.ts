@@ -18,7 +18,7 @@ export interface Client extends ServiceClient {
 
 /** Something one signs in to: a tenant, an organization, or the directory of all people. */
 export interface Realm {
-  /** Start of its addresses, such as "/tenants/nordwind-dev". Its tokens count nowhere else. */
+  /** Its path prefix, such as "/tenants/nordwind-dev". Its tokens are valid in no other realm. */
   path: string;
   name: string;
   clients: Client[];
@@ -57,7 +57,7 @@ export function organizationRealm(id: string): Realm | undefined {
   };
 }
 
-/** For those who have yet to find their organization. */
+/** The realm for users who don't know their organization yet. */
 export const directoryRealm: Realm = {
   path: "",
   name: "Developer directory",

@@ -10,27 +10,28 @@ export interface Session {
   scope: string;
 }
 
-/** Which refresh token of a session counts. Without one the session has ended. */
-interface Mark {
+/** The currently valid refresh token of a session. Without one the session has ended. */
+interface CurrentToken {
   id: string;
   current?: string;
   expires: number;
 }
 
 /**
- * Each refresh token works once. One that comes back a second time may have been stolen, so it ends the whole
- * session. A session without a mark began before the sample data was reset and goes on.
+ * Refresh token rotation: each token works once, and reuse ends the session. A session without a record
+ * predates a reset, and stays valid.
  */
 export class Sessions {
-  readonly #marks: Collection<Mark>;
+  readonly #currentTokens: Collection<CurrentToken>;
   readonly #tokens: Tokens;
   readonly lifeSeconds: number;
 
   constructor(store: Store, tokens: Tokens, lifeSeconds: number) {
-    this.#marks = store.collection("signin/sessions");
+    this.#currentTokens = store.collection("signin/sessions");
     this.#tokens = tokens;
     this.lifeSeconds = lifeSeconds;
-    for (const { id, expires } of [...this.#marks.values()]) if (expires < Date.now()) this.#marks.delete(id);
+    for (const { id, expires } of [...this.#currentTokens.values()])
+      if (expires < Date.now()) this.#currentTokens.delete(id);
   }
 
   /** A new refresh token, which takes the place of the one before. */
@@ -45,7 +46,7 @@ export class Sessions {
     const claims = this.#tokens.read(token);
     if (claims?.token_use !== "refresh" || isExpired(claims)) return undefined;
     const session = claims.session as Session;
-    const mark = this.#marks.get(session.id);
+    const mark = this.#currentTokens.get(session.id);
     if (!mark || mark.current === claims.jti) return session;
     this.end(session.id);
     return undefined;
@@ -63,6 +64,6 @@ export class Sessions {
   }
 
   #mark(id: string, current?: string): void {
-    this.#marks.put(id, { id, current, expires: Date.now() + this.lifeSeconds * 1000 });
+    this.#currentTokens.put(id, { id, current, expires: Date.now() + this.lifeSeconds * 1000 });
   }
 }

@@ -1,4 +1,4 @@
-import { type Answer, type Call, type Family, Refusal, type Route } from "#sandbox/kernel";
+import { type Answer, type Call, HttpError, type Route, type ServiceFactory } from "#sandbox/kernel";
 import { Directory } from "#sandbox/services/admin";
 import { people } from "#sandbox/tenant";
 import { type AuthorizationRequest, extend, isRegistered, readAuthorization } from "./authorization.ts";
@@ -15,7 +15,7 @@ const SESSION_TOKENS = 12;
 const ADVICE = "Close this window, check the login settings of the app and sign in again.";
 
 /** The authorization servers of all tenants, all organizations and the directory: OAuth 2.0 with PKCE. */
-export function signIn(tokenLife: number): Family {
+export function signIn(tokenLife: number): ServiceFactory {
   return (store, tokens) => {
     const directory = new Directory(store);
     const codes = new Codes();
@@ -71,7 +71,7 @@ export function signIn(tokenLife: number): Family {
           answer(call) {
             const realm = find(call.params.realm ?? "");
             if (!realm)
-              throw new Refusal(404, `There is no ${call.params.realm}`, { errorCode: "NOT_FOUND" });
+              throw new HttpError(404, `There is no ${call.params.realm}`, { errorCode: "NOT_FOUND" });
             return answerTokenRequest(call, realm, { directory, codes, sessions, tokens, tokenLife });
           },
         },

@@ -1,7 +1,7 @@
 import { timingSafeEqual } from "node:crypto";
 import type { Answer, Call } from "#sandbox/kernel";
-import { TokenFault } from "./fault.ts";
 import { type GrantContext, grants } from "./grants.ts";
+import { OAuthError } from "./oauth-error.ts";
 import type { Client, Realm } from "./realm.ts";
 
 /** Answers a request for tokens: finds out which client asks, then lets the grant decide. */
@@ -17,13 +17,13 @@ export async function answerTokenRequest(
     const grant = Object.hasOwn(grants, fields.grant_type ?? "") && grants[fields.grant_type ?? ""];
     if (!grant) {
       throw fields.grant_type
-        ? new TokenFault("unsupported_grant_type", `The grant type ${fields.grant_type} is not supported`)
-        : new TokenFault("invalid_request", "grant_type is missing");
+        ? new OAuthError("unsupported_grant_type", `The grant type ${fields.grant_type} is not supported`)
+        : new OAuthError("invalid_request", "grant_type is missing");
     }
     const issuer = `${call.origin}${realm.path}`;
     return { status: 200, headers, body: grant({ ...services, realm, client, fields, issuer }) };
   } catch (error) {
-    if (!(error instanceof TokenFault)) throw error;
+    if (!(error instanceof OAuthError)) throw error;
     return {
       status: error.status,
       headers,
@@ -37,7 +37,7 @@ function readFields(body: unknown): Record<string, string> {
   const fields: Record<string, string> = {};
   for (const [name, value] of entries) {
     if (typeof value === "string") fields[name] = value;
-    else if (value !== null) throw new TokenFault("invalid_request", `${name} is not a text`);
+    else if (value !== null) throw new OAuthError("invalid_request", `${name} is not a text`);
   }
   return fields;
 }
@@ -52,9 +52,9 @@ function readBasic(header = ""): Record<string, string> {
 
 function identifyClient({ client_id, client_secret }: Record<string, string>, realm: Realm): Client {
   const client = realm.clients.find(({ consumerKey }) => consumerKey === client_id);
-  if (!client) throw new TokenFault("invalid_client", `The client ${client_id} is not known`, 401);
+  if (!client) throw new OAuthError("invalid_client", `The client ${client_id} is not known`, 401);
   if (client.secret !== undefined && !isEqual(client.secret, client_secret ?? "")) {
-    throw new TokenFault("invalid_client", "The client secret is wrong", 401);
+    throw new OAuthError("invalid_client", "The client secret is wrong", 401);
   }
   return client;
 }

@@ -1,4 +1,4 @@
-/** The content storage's address beside the one that a request came to: "css." stands before the host. */
+/** The content storage's origin: the request's origin with "css." before the host. */
 export function storageOrigin(origin: string): string {
   const { protocol, host, hostname } = new URL(origin);
   const isName = /[a-z]$/i.test(hostname);

@@ -1,4 +1,4 @@
-import { type Answer, type Call, Refusal } from "#sandbox/kernel";
+import { type Answer, type Call, HttpError } from "#sandbox/kernel";
 import type { Files, StoredFile } from "./files.ts";
 import { readRange } from "./range.ts";
 
@@ -6,7 +6,7 @@ export function download(files: Files, file: StoredFile, { headers }: Call): Ans
   const { size } = file;
   const range = readRange(headers.range, size);
   if (range === null) {
-    throw new Refusal(416, `The file has ${size} bytes`, { errorCode: "RANGE_NOT_SATISFIABLE" });
+    throw new HttpError(416, `The file has ${size} bytes`, { errorCode: "RANGE_NOT_SATISFIABLE" });
   }
   const { start, end } = range ?? { start: 0, end: size - 1 };
   return {

@@ -38,7 +38,7 @@ export class Files {
     this.#folder = store.blobFolder;
   }
 
-  /** A file with all its content; half an upload is none. */
+  /** A complete file; undefined for an unfinished upload. */
   get(id: string): StoredFile | undefined {
     const file = this.#records.get(id);
     return file?.upload ? undefined : file;

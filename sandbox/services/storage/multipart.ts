@@ -2,7 +2,7 @@ import type { IncomingMessage } from "node:http";
 import { PassThrough, type Readable } from "node:stream";
 import { pipeline } from "node:stream/promises";
 import { Busboy, type BusboyHeaders, type BusboyInstance } from "@fastify/busboy";
-import { Refusal } from "#sandbox/kernel";
+import { HttpError } from "#sandbox/kernel";
 
 export interface SentFile {
   name: string;
@@ -55,8 +55,8 @@ function openForm({ headers }: IncomingMessage): BusboyInstance {
   }
 }
 
-function malformed(reason: string): Refusal {
-  return new Refusal(400, `The upload is not a readable form: ${reason}`, {
+function malformed(reason: string): HttpError {
+  return new HttpError(400, `The upload is not a readable form: ${reason}`, {
     errorCode: "MALFORMED_MULTIPART",
   });
 }

@@ -1,11 +1,11 @@
-import { type Answer, type Call, type Family, Refusal, type Route } from "#sandbox/kernel";
+import { type Answer, type Call, HttpError, type Route, type ServiceFactory } from "#sandbox/kernel";
 import { downloadPath, type Generation, storageOrigin } from "./address.ts";
 import { download } from "./download.ts";
 import { Files, type StoredFile } from "./files.ts";
 import { openUpload, storeFile, storePart } from "./uploads.ts";
 
 /** Content storage: the files behind the content objects, in both generations of the service. */
-export const contentStorage: Family = (store) => {
+export const contentStorage: ServiceFactory = (store) => {
   const files = new Files(store);
   files.removeAbandoned();
   return { name: "storage", routes: routes(files) };
@@ -18,7 +18,7 @@ function routes(files: Files): Route[] {
       path: "/v2/tenant/:tenant/content",
       async answer(call) {
         if (call.params.tenant !== call.caller.tenantId) {
-          throw new Refusal(403, `The token is not for the tenant ${call.params.tenant}`, {
+          throw new HttpError(403, `The token is not for the tenant ${call.params.tenant}`, {
             errorCode: "FORBIDDEN",
           });
         }
@@ -73,13 +73,13 @@ function find(files: Files, { params: { id = "" } }: Call, generation: Generatio
   const file = files.getUpload(id);
   if (file?.generation !== generation) throw missing(id);
   if (file.upload) {
-    throw new Refusal(409, `Parts of the file ${id} are missing`, { errorCode: "FILE_INCOMPLETE" });
+    throw new HttpError(409, `Parts of the file ${id} are missing`, { errorCode: "FILE_INCOMPLETE" });
   }
   return file;
 }
 
-function missing(id: string): Refusal {
-  return new Refusal(404, `There is no file ${id}`, { errorCode: "FILE_NOT_FOUND" });
+function missing(id: string): HttpError {
+  return new HttpError(404, `There is no file ${id}`, { errorCode: "FILE_NOT_FOUND" });
 }
 
 function stored({ origin }: Call, file: StoredFile): Answer {

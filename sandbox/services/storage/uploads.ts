@@ -3,7 +3,7 @@ import { createWriteStream } from "node:fs";
 import { rm, writeFile } from "node:fs/promises";
 import { Transform } from "node:stream";
 import { pipeline } from "node:stream/promises";
-import { type Call, Refusal } from "#sandbox/kernel";
+import { type Call, HttpError } from "#sandbox/kernel";
 import type { Generation } from "./address.ts";
 import type { Files, StoredFile, Upload } from "./files.ts";
 import { receiveFile } from "./multipart.ts";
@@ -68,8 +68,8 @@ function markArrived(files: Files, id: string, number: number): void {
 
 function pendingUpload(files: Files, id: string): Upload {
   const file = files.getUpload(id);
-  if (!file) throw new Refusal(404, `There is no file ${id}`, { errorCode: "FILE_NOT_FOUND" });
-  if (!file.upload) throw new Refusal(409, `The file ${id} is complete`, { errorCode: "FILE_COMPLETE" });
+  if (!file) throw new HttpError(404, `There is no file ${id}`, { errorCode: "FILE_NOT_FOUND" });
+  if (!file.upload) throw new HttpError(409, `The file ${id} is complete`, { errorCode: "FILE_COMPLETE" });
   return file.upload;
 }
 
@@ -92,12 +92,12 @@ function count(body: Record<string, unknown>, field: string, least: number): num
   return value;
 }
 
-function wrongSize(expected: number, found: number): Refusal {
-  return new Refusal(400, `The part must have ${expected} bytes, but ${found} came`, {
+function wrongSize(expected: number, found: number): HttpError {
+  return new HttpError(400, `The part must have ${expected} bytes, but ${found} came`, {
     errorCode: "WRONG_PART_SIZE",
   });
 }
 
-function invalid(message: string): Refusal {
-  return new Refusal(400, message, { errorCode: "INVALID_UPLOAD" });
+function invalid(message: string): HttpError {
+  return new HttpError(400, message, { errorCode: "INVALID_UPLOAD" });
 }

@@ -23,7 +23,7 @@ export class Models {
     return this.#records.get(id);
   }
 
-  /** All that an owner's people see. */
+  /** The models that are visible to an owner. */
   *of(owner: Owner): Generator<Model> {
     for (const model of this.#records.values()) if (isVisible(model, owner)) yield model;
   }

@@ -2,9 +2,9 @@ import {
   asFields,
   type Call,
   type Fields,
+  HttpError,
   malformed,
   optionalList,
-  Refusal,
   requireText,
 } from "#sandbox/kernel";
 import { Problem, toVariable, type Variable, type VariableType, variableTypes } from "#sandbox/models/engine";
@@ -18,14 +18,15 @@ export {
   requireText,
 } from "#sandbox/kernel";
 
-export const missing = (kind: string, id = ""): Refusal =>
-  new Refusal(404, `There is no ${kind} ${id}`, { errorCode: "NOT_FOUND" });
+export const missing = (kind: string, id = ""): HttpError =>
+  new HttpError(404, `There is no ${kind} ${id}`, { errorCode: "NOT_FOUND" });
 
-export const conflict = (message: string): Refusal => new Refusal(409, message, { errorCode: "CONFLICT" });
+export const conflict = (message: string): HttpError =>
+  new HttpError(409, message, { errorCode: "CONFLICT" });
 
 export const bodyFields = async (call: Call): Promise<Fields> => asFields(await call.body(), "The body");
 
-/** Does something with what a caller has sent. What the engine says against it is the caller's to mend. */
+/** Runs `action`, and answers a `Problem` from the engine as a client error. */
 export function attempt<Result>(action: () => Result): Result {
   try {
     return action();

@@ -1,4 +1,4 @@
-import type { Family } from "#sandbox/kernel";
+import type { ServiceFactory } from "#sandbox/kernel";
 import { commentRoutes } from "./routes/comments.ts";
 import { definitionRoutes } from "./routes/definitions.ts";
 import { debuggerRoutes, executionRoutes } from "./routes/executions.ts";
@@ -10,8 +10,8 @@ import { taskRoutes } from "./routes/tasks.ts";
 import { variableRoutes } from "./routes/variables.ts";
 import { Runtime } from "./runtime/runtime.ts";
 
-/** Workflow models, and the instances that run after them. */
-export const workflow: Family = (store, tokens, address) => {
+/** Workflow models and their running instances. */
+export const workflow: ServiceFactory = (store, tokens, address) => {
   const runtime = new Runtime({ store, tokens, address });
   return {
     name: "workflow",

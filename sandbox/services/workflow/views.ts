@@ -1,11 +1,11 @@
 import { isTriggerable } from "#sandbox/models/engine";
 import type { Model } from "#sandbox/services/workflow-records";
+import type { LocatedExecution, LocatedTask } from "./instance-queries.ts";
 import type { Runtime } from "./runtime/runtime.ts";
-import type { Standing, StandingTask } from "./standings.ts";
 
 export const modelView = ({ content, tenantId, contractId, ...about }: Model) => about;
 
-export const taskView = ({ record: { instance }, execution, task }: StandingTask) => ({
+export const taskView = ({ record: { instance }, execution, task }: LocatedTask) => ({
   ...task,
   suspended: instance.suspended,
   processInstanceId: instance.id,
@@ -14,8 +14,8 @@ export const taskView = ({ record: { instance }, execution, task }: StandingTask
   activityId: execution.elementId,
 });
 
-/** The whole process stands nowhere, and has no parent. */
-export function executionView({ models }: Runtime, { record, execution }: Standing) {
+/** The root execution has no activity and no parent. */
+export function executionView({ models }: Runtime, { record, execution }: LocatedExecution) {
   const { id, parentId, elementId } = execution;
   const model = models.get(record.modelId);
   const process = model && models.process(model);

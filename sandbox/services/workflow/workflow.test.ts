@@ -275,8 +275,8 @@ test("processes begin at a time or by a message, and a signal reaches those that
   const wait = step("CatchSignalEvent", "closed", "", { signalref: "s1" });
   await deploy("by-message", step("StartMessageEvent", "paid", "", { messageref: "m1" }), wait, end);
   await deploy("by-time", step("StartTimerEvent", "soon", "", { timeduration: "PT0.1S" }), end);
-  const tell = step("SendTask", "tell", "", { messageref: "m1" });
-  await start([begin, tell, end], chain("begin", "tell", "end"), [], { properties: definitions });
+  const report = step("SendTask", "tell", "", { messageref: "m1" });
+  await start([begin, report, end], chain("begin", "tell", "end"), [], { properties: definitions });
   const [woken] = await rows<Instance>(`${INSTANCES}?processDefinitionKey=by-message`);
   expect(woken).toBeDefined();
   await expect.poll(() => count("by-time")).toBe(1);

@@ -3,17 +3,17 @@ import {
   asFields,
   bodyFields,
   type Call,
-  type Family,
   type Fields,
+  HttpError,
   malformed,
   optionalList,
   optionalText,
-  Refusal,
   type Route,
   requireText,
+  type ServiceFactory,
   type Store,
 } from "#sandbox/kernel";
-import { readAttributes, readName, readText, refuseTwins, Subscriptions } from "#sandbox/services/cms";
+import { readAttributes, readName, readText, refuseDuplicates, Subscriptions } from "#sandbox/services/cms";
 import { createWorkspace } from "./creation.ts";
 import { defineTemplate, defineType } from "./definitions.ts";
 import {
@@ -31,7 +31,7 @@ const TEMPLATES = `${TYPES}/:type/templates`;
 const DEFAULT_SIZE = 25;
 
 /** Workspaces: cases with a tree of folders, made from templates. */
-export const workspaces: Family = (store) => ({
+export const workspaces: ServiceFactory = (store) => ({
   name: "workspaces",
   routes: routes(store),
 });
@@ -52,7 +52,10 @@ function routes(store: Store): Route[] {
       async answer(call) {
         const given = await bodyFields(call);
         const name = readName(given);
-        refuseTwins([...[...typesIn(store, call.caller.contractId).values()].map((type) => type.name), name]);
+        refuseDuplicates([
+          ...[...typesIn(store, call.caller.contractId).values()].map((type) => type.name),
+          name,
+        ]);
         const type: WorkspaceType = {
           name,
           display_name: readText(given, "display_name", name),
@@ -99,7 +102,7 @@ function routes(store: Store): Route[] {
       async answer(call) {
         const type = findType(store, call);
         const template = readTemplate(await bodyFields(call));
-        refuseTwins([...type.templates, template].map(({ name }) => name));
+        refuseDuplicates([...type.templates, template].map(({ name }) => name));
         defineTemplate(subscriptions.of(call.caller), call.caller, type, template);
         save(call, { ...type, templates: [...type.templates, template] });
         return { status: 201, body: templateView(type, template) };
@@ -133,8 +136,8 @@ function findType(store: Store, { caller, params }: Call): WorkspaceType {
   return type;
 }
 
-function missing(kind: string, name = ""): Refusal {
-  return new Refusal(404, `There is no ${kind} ${name}`, { errorCode: "NOT_FOUND" });
+function missing(kind: string, name = ""): HttpError {
+  return new HttpError(404, `There is no ${kind} ${name}`, { errorCode: "NOT_FOUND" });
 }
 
 function typeView({ templates, ...type }: WorkspaceType) {
@@ -164,7 +167,7 @@ function readLocations(given: Fields): Location[] {
   });
 }
 
-/** A template without a name takes it from what people call it. */
+/** A template without a name derives it from its display name. */
 function readTemplate(given: Fields): Template {
   const names = asFields(given.display_name_multilingual ?? {}, "display_name_multilingual") as Record<
     string,

@@ -5,7 +5,7 @@ import type { SpatialIndex } from "./spatial-index.ts";
 const clearance = 15;
 
 /** How many alternative heights are tried. */
-const mostLevels = 12;
+const maxLevels = 12;
 
 export type Side = "right" | "above" | "below";
 
@@ -70,7 +70,7 @@ function levelsBetween(from: Box, to: Box, obstacles: SpatialIndex): number[] {
   const levels = [from, to, ...between].flatMap((box) => [bottom(box) + clearance, box.y - clearance]);
   const middle = (start.y + end.y) / 2;
   const nearest = [...new Set(levels)].sort((a, b) => Math.abs(a - middle) - Math.abs(b - middle));
-  return [end.y, start.y, ...nearest.slice(0, mostLevels), low + clearance, top - clearance];
+  return [end.y, start.y, ...nearest.slice(0, maxLevels), low + clearance, top - clearance];
 }
 
 /** Removes collinear points, except where the line reverses. */

@@ -9,7 +9,7 @@ const hasFixedSize = (kind: string): boolean =>
   kind === "DataObject" ||
   kind === "DataStore";
 
-const leastSizes: Record<string, Size> = {
+const minSizes: Record<string, Size> = {
   activity: { width: 80, height: 60 },
   artifact: { width: 40, height: 24 },
 };
@@ -40,7 +40,7 @@ function fittingSize({ kind, box }: NodePiece): Size | undefined {
   const { group = "", size } = stencils.get(kind) ?? {};
   if (!box || !size) return undefined;
   if (hasFixedSize(kind)) return box.width === size.width && box.height === size.height ? undefined : size;
-  const least = leastSizes[group];
+  const least = minSizes[group];
   if (!least || (box.width >= least.width && box.height >= least.height)) return undefined;
   return { width: Math.max(least.width, box.width), height: Math.max(least.height, box.height) };
 }

@@ -9,7 +9,7 @@ import { gap, margin } from "./spacing.ts";
 const emptyLane = 100;
 
 /** Small figures have their names above or below. */
-const leastRow = 80;
+const minRow = 80;
 
 /**
  * Lays out nodes that have no diagram information from left to right, with separate rows for each lane.
@@ -84,7 +84,7 @@ function placeGrid(plan: Plan, items: readonly Item[], lanes: readonly NodePiece
     const first = own.some(({ row }) => row < 0) ? -1 : 0;
     const rows: number[] = [];
     for (const { node, row } of own) {
-      rows[row - first] = Math.max(rows[row - first] ?? leastRow, sizeOf(node).height);
+      rows[row - first] = Math.max(rows[row - first] ?? minRow, sizeOf(node).height);
     }
     const tops = startsOf(rows, gap.row);
     const height = own.length > 0 ? margin.top + (tops.at(-1) ?? 0) - gap.row + margin.bottom : emptyLane;

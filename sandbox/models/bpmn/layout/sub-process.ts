@@ -6,7 +6,7 @@ import type { Plan } from "./plan.ts";
 const padding = { left: 30, top: 40, right: 30, bottom: 30 };
 
 /** The editor shows none that is smaller. */
-const leastSize = { width: 120, height: 100 };
+const minSize = { width: 120, height: 100 };
 
 /**
  * The size that a sub-process needs for its content. Collapsed ones are expanded, because models have no
@@ -16,24 +16,24 @@ export function fitSubProcess(plan: Plan, node: NodePiece): Size {
   const area = contentOf(plan, node);
   const needed = area
     ? {
-        width: Math.max(leastSize.width, area.width + padding.left + padding.right),
-        height: Math.max(leastSize.height, area.height + padding.top + padding.bottom),
+        width: Math.max(minSize.width, area.width + padding.left + padding.right),
+        height: Math.max(minSize.height, area.height + padding.top + padding.bottom),
       }
-    : leastSize;
+    : minSize;
   const { box } = node;
   if (!box) {
     const corner = area ? { x: area.x - padding.left, y: area.y - padding.top } : { x: 0, y: 0 };
     plan.frame(node, { ...corner, ...needed });
     return needed;
   }
-  if (!area) return leastSize;
+  if (!area) return minSize;
   if (node.isCollapsed || !covers(box, center(area))) {
     plan.moveInside(node, { x: box.x + padding.left - area.x, y: box.y + padding.top - area.y });
     return needed;
   }
   return {
-    width: Math.max(leastSize.width, right(area) - box.x),
-    height: Math.max(leastSize.height, bottom(area) - box.y),
+    width: Math.max(minSize.width, right(area) - box.x),
+    height: Math.max(minSize.height, bottom(area) - box.y),
   };
 }
 

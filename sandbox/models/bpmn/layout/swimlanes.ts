@@ -8,7 +8,7 @@ const bandWidth = 30;
 
 const margin = 25;
 const emptyPool = { width: 600, height: 100 };
-const leastLane = 40;
+const minLane = 40;
 
 /** Gives a pool and its lanes frames around what stands in them, as far as the file has none, and finds its size. */
 export function fitPool(plan: Plan, pool: NodePiece): Size {
@@ -79,7 +79,7 @@ export function alignLanes(plan: Plan, holder: NodePiece): void {
   let top = frame.y;
   for (const [index, lane] of lanes.entries()) {
     const low = lanes[index + 1]?.box?.y ?? bottom(frame);
-    lane.box = { ...frame, y: top, height: Math.max(leastLane, low - top) };
+    lane.box = { ...frame, y: top, height: Math.max(minLane, low - top) };
     top = bottom(lane.box);
     alignLanes(plan, lane);
   }

@@ -8,10 +8,10 @@ const ref = "text_name";
 const lineHeight = 15;
 const letterWidth = 6.8;
 /** Width at which the label of a small shape wraps. */
-const mostWidth = 90;
+const maxWidth = 90;
 
 /** Estimated size of a label. */
-export function textSize(text: string, width = mostWidth): Size {
+export function textSize(text: string, width = maxWidth): Size {
   const lines = text.split("\n").flatMap((line) => {
     const words: string[] = [];
     for (const word of line.split(" ")) {

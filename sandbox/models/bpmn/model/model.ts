@@ -34,14 +34,14 @@ export interface Model {
 /** Why a JSON text is no model. */
 export class ModelProblem extends Error {}
 
-const mostDepth = 200;
+const maxDepth = 200;
 
 /** Reads model JSON as it arrives. References to shapes that don't exist are passed over. */
 export function readModel(json: unknown): Model {
   if (!isRecord(json)) throw new ModelProblem("The model must be a JSON object");
   const shapes: Shape[] = [];
   const addAll = (holder: Record<string, unknown>, parent: Shape | undefined, depth: number) => {
-    if (depth > mostDepth) throw new ModelProblem("The shapes are nested too deeply");
+    if (depth > maxDepth) throw new ModelProblem("The shapes are nested too deeply");
     for (const record of childRecords(holder)) {
       const shape = readShape(record, parent);
       shapes.push(shape);

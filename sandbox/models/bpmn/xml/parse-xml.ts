@@ -4,7 +4,7 @@ import { XmlElement } from "./xml-element.ts";
 import { XmlProblem } from "./xml-problem.ts";
 
 /** Far more than any process needs, and far less than it takes to exhaust the stack. */
-const mostDepth = 500;
+const maxDepth = 500;
 
 /** Parses a document and returns its root. Custom entities are refused, which rules out entity attacks. */
 export function parseXml(text: string): XmlElement {
@@ -31,7 +31,7 @@ export function parseXml(text: string): XmlElement {
     }
     root ??= element;
     open.at(-1)?.children.push(element);
-    if (open.push(element) > mostDepth) fail("The elements are nested too deeply.");
+    if (open.push(element) > maxDepth) fail("The elements are nested too deeply.");
   });
   parser.on("closetag", () => {
     open.pop();

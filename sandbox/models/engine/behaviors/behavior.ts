@@ -1,13 +1,13 @@
+import type { StepContext } from "../execution/step-context.ts";
 import type { Flow } from "../model/process.ts";
-import type { Visit } from "../moves/visit.ts";
 import type { WorkResult } from "../state/work.ts";
 
-/** What a kind of step does. Everything around it is the same for all: see moves/stages.ts. */
+/** What is specific to a kind of step. The shared life cycle is in execution/stages.ts. */
 export interface Behavior {
-  /** An execution has come to the step. */
-  enter(visit: Visit): void;
-  /** What it ordered has been done. */
-  resume?(visit: Visit, result: WorkResult): void;
+  /** Called when an execution enters the step. */
+  enter(visit: StepContext): void;
+  /** Called with the result of the step's external work. */
+  resume?(visit: StepContext, result: WorkResult): void;
   /** The flows on which it goes on. Without this, all whose conditions hold. */
-  choose?(visit: Visit): Flow[];
+  choose?(visit: StepContext): Flow[];
 }

@@ -1,7 +1,7 @@
 import { Problem, resolve } from "#sandbox/models/expressions";
+import { namesOf } from "../execution/names.ts";
+import type { StepContext } from "../execution/step-context.ts";
 import { type Properties, recordOf, rowsOf, textOf } from "../model/properties.ts";
-import { namesOf } from "../moves/names.ts";
-import type { Visit } from "../moves/visit.ts";
 import type { CalledProcess } from "../state/work.ts";
 import { toVariable, type Variable } from "../variables/index.ts";
 import type { Behavior } from "./behavior.ts";
@@ -37,10 +37,10 @@ function sourceOf(mapping: Properties, names: (name: string) => unknown): unknow
   return name ? (names(name) ?? null) : resolve(textOf(mapping, "sourceExpression"), names);
 }
 
-const targetOf = (mapping: Properties, visit: Visit): string =>
+const targetOf = (mapping: Properties, visit: StepContext): string =>
   textOf(mapping, "target") || visit.filled("targetExpression", mapping);
 
-function calledBy(visit: Visit): CalledProcess {
+function calledBy(visit: StepContext): CalledProcess {
   const called = visit.filled("calledelement");
   if (called) return visit.text("calledelementtype") === "id" ? { id: called } : { key: called };
   const id = textOf(recordOf(visit.element.properties, "processreference"), "id");

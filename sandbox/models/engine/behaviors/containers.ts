@@ -1,4 +1,4 @@
-import { openScope } from "../moves/scopes.ts";
+import { openScope } from "../execution/scopes.ts";
 import type { Behavior } from "./behavior.ts";
 
 /** Its steps run inside it. When the last path has ended, it goes on. */

@@ -1,7 +1,7 @@
 import { Problem } from "#sandbox/models/expressions";
-import { escalate, raiseError } from "../moves/errors.ts";
-import { closeScope, endInstance, openScope } from "../moves/scopes.ts";
-import { awaitEvent, messageOf, signalOf } from "../moves/triggers.ts";
+import { escalate, raiseError } from "../execution/errors.ts";
+import { closeScope, endInstance, openScope } from "../execution/scopes.ts";
+import { awaitEvent, messageOf, signalOf } from "../execution/triggers.ts";
 import type { Behavior } from "./behavior.ts";
 
 /** Nothing to do. */
@@ -32,7 +32,7 @@ export const throwEscalation: Behavior = {
   },
 };
 
-/** Undoes one step or all that are done, the last one first. */
+/** Compensates one step, or all completed steps in reverse order. */
 export const throwCompensation: Behavior = {
   enter(visit) {
     const { run, execution } = visit;
@@ -52,7 +52,7 @@ export const endWithError: Behavior = {
     const code = visit.text("errorref");
     const error = { code, message: `The process raised the error ${code || "without a code"}` };
     if (raiseError(run, execution, error)) return;
-    // The process that called this one may know what to do.
+    // An uncaught error propagates to the calling process.
     if (!run.instance.caller) throw new Problem(`Nothing catches the error ${code || "without a code"}`);
     endInstance(run, { error, reason: error.message, lastElementId: execution.elementId });
   },

@@ -1,12 +1,12 @@
 import { Problem } from "#sandbox/models/expressions";
+import { raiseError } from "../execution/errors.ts";
+import type { StepContext } from "../execution/step-context.ts";
 import { isRecord, recordOf } from "../model/properties.ts";
-import { raiseError } from "../moves/errors.ts";
-import type { Visit } from "../moves/visit.ts";
 import type { HttpRequest } from "../state/work.ts";
 import type { Behavior } from "./behavior.ts";
 
 const usualTimeout = 30_000;
-const mostTimeout = 600_000;
+const maxTimeout = 600_000;
 
 export const httpTask: Behavior = {
   enter(visit) {
@@ -15,7 +15,7 @@ export const httpTask: Behavior = {
   },
   resume(visit, { value }) {
     const { statusCode, body } = isRecord(value) ? value : {};
-    if (Number(statusCode) >= 400 && isRefusalCaught(visit, String(statusCode))) return;
+    if (Number(statusCode) >= 400 && isErrorCaught(visit, String(statusCode))) return;
     const prefix = visit.text("httptaskresultvariableprefix") || "response";
     const isTransient = visit.isOn("httptasksaveresponseparameterstransient");
     visit.set(`${prefix}StatusCode`, statusCode);
@@ -27,7 +27,7 @@ export const httpTask: Behavior = {
   },
 };
 
-function requestOf(visit: Visit): HttpRequest {
+function requestOf(visit: StepContext): HttpRequest {
   const url = visit.filled("httptaskrequesturl");
   if (!url) throw new Problem("The step has no URL to call");
   const lines = visit
@@ -54,10 +54,10 @@ function requestOf(visit: Visit): HttpRequest {
 }
 
 const timeoutOf = (text: string): number =>
-  Number(text) > 0 ? Math.min(Number(text), mostTimeout) : usualTimeout;
+  Number(text) > 0 ? Math.min(Number(text), maxTimeout) : usualTimeout;
 
-/** A refusal is an answer like any other, unless an event on the border of the task waits for errors. */
-function isRefusalCaught({ run, execution, element }: Visit, status: string): boolean {
-  const isExpected = element.borders.some(({ kind }) => kind === "BoundaryErrorEvent");
+/** An error status counts as a normal response, unless the task has a boundary error event. */
+function isErrorCaught({ run, execution, element }: StepContext, status: string): boolean {
+  const isExpected = element.boundaryEvents.some(({ kind }) => kind === "BoundaryErrorEvent");
   return isExpected && raiseError(run, execution, { code: `HTTP${status}`, message: `Status ${status}` });
 }

@@ -22,7 +22,10 @@ import { scriptTask } from "./script-task.ts";
 import { missing, serviceTask } from "./service-task.ts";
 import { userTask } from "./user-task.ts";
 
-/** What each kind of step does, by the id of its stencil. Events at a start or on a border have occurred by then. */
+/**
+ * The behavior of each kind of step, by stencil id. Start and boundary events have already fired when theirs
+ * runs.
+ */
 const behaviors: Record<string, Behavior> = {
   StartNoneEvent: pass,
   StartTimerEvent: pass,

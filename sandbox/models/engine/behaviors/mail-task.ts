@@ -1,4 +1,4 @@
-import { mailOf } from "../moves/mail.ts";
+import { mailOf } from "../execution/mail.ts";
 import type { Behavior } from "./behavior.ts";
 
 export const mailTask: Behavior = {

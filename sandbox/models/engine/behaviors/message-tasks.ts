@@ -1,7 +1,7 @@
-import { messageOf } from "../moves/triggers.ts";
+import { messageOf } from "../execution/triggers.ts";
 import type { Behavior } from "./behavior.ts";
 
-/** A task that names no message is only a picture of work. */
+/** A send task without a message does nothing. */
 export const sendTask: Behavior = {
   enter(visit) {
     if (visit.text("messageref")) visit.run.events.push({ type: "message", name: messageOf(visit) });

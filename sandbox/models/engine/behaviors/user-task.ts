@@ -1,13 +1,13 @@
+import { dueDateOf } from "../execution/due-date.ts";
+import type { StepContext } from "../execution/step-context.ts";
 import type { Properties } from "../model/properties.ts";
 import { recordOf, rowsOf, textOf } from "../model/properties.ts";
-import { dueDateOf } from "../moves/due-date.ts";
-import type { Visit } from "../moves/visit.ts";
 import type { UserTask } from "../state/user-task.ts";
 import type { Behavior } from "./behavior.ts";
 
 const usualPriority = 50;
 
-/** Gives a person work. The stages of tasks follow, with their listeners; see moves/stages.ts. */
+/** Creates a user task. Its life cycle and listeners are in execution/stages.ts. */
 export const userTask: Behavior = {
   enter(visit) {
     const { run, execution, element } = visit;
@@ -30,7 +30,7 @@ export const userTask: Behavior = {
 
 type Receivers = Pick<UserTask, "assignee" | "candidateUsers" | "candidateGroups">;
 
-function receiversOf(visit: Visit): Receivers {
+function receiversOf(visit: StepContext): Receivers {
   const assignment = recordOf(recordOf(visit.element.properties, "assignment"), "assignment");
   const isForInitiator = textOf(recordOf(assignment, "idm"), "type") === "initiator";
   return {
@@ -41,7 +41,7 @@ function receiversOf(visit: Visit): Receivers {
 }
 
 /** Each entry may hold several names, with commas between them. */
-const candidates = (visit: Visit, assignment: Properties, key: string): string[] =>
+const candidates = (visit: StepContext, assignment: Properties, key: string): string[] =>
   rowsOf(assignment, key, key).flatMap((row) =>
     visit
       .filled("value", row)
@@ -51,7 +51,7 @@ const candidates = (visit: Visit, assignment: Properties, key: string): string[]
   );
 
 /** Written as key and version, which models store apart or in one. */
-function formOf(visit: Visit): string | null {
+function formOf(visit: StepContext): string | null {
   const [key, version] = [visit.text("formkeydefinition"), visit.text("formversionid")];
   return [key, version].filter(Boolean).join("|") || null;
 }

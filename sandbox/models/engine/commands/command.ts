@@ -1,4 +1,4 @@
-import type { Run } from "../moves/run.ts";
+import type { Run } from "../execution/run.ts";
 
 /** A change to an instance from outside; `advance` carries it out. */
 export type Command = (run: Run) => void;

@@ -1,11 +1,11 @@
-import { occur } from "../moves/occurrences.ts";
-import type { Run } from "../moves/run.ts";
+import { occur } from "../execution/occurrences.ts";
+import type { Run } from "../execution/run.ts";
 import type { Execution } from "../state/instance.ts";
 import type { Wait } from "../state/wait.ts";
 import type { Variable } from "../variables/index.ts";
 import type { Command } from "./command.ts";
 
-/** All timers whose time has come. */
+/** Fires all timers that are due. */
 export const reachTime: Command = (run) => {
   const now = run.now.toISOString();
   occurAt(run, (wait) => wait.for === "time" && wait.due <= now);
@@ -26,7 +26,7 @@ export const receiveMessage =
 
 function occurAt(run: Run, fits: (wait: Wait) => boolean): void {
   for (const execution of run.executions) {
-    // One event can call off what waits for another.
+    // One event can cancel the subscription to another.
     const isThere = run.find(execution.id) === execution;
     if (isThere && execution.wait && fits(execution.wait)) occur(run, execution);
   }

@@ -1,8 +1,8 @@
-import { endInstance } from "../moves/scopes.ts";
+import { endInstance } from "../execution/scopes.ts";
 import type { Variable } from "../variables/index.ts";
 import type { Command } from "./command.ts";
 
-/** Lets nothing go on. What comes meanwhile is kept. */
+/** Suspends the instance. Results that arrive meanwhile are kept. */
 export const suspend: Command = ({ instance }) => {
   instance.suspended = true;
 };

@@ -1,7 +1,7 @@
+import { dueDateOf } from "../execution/due-date.ts";
+import { openScope } from "../execution/scopes.ts";
+import { StepContext } from "../execution/step-context.ts";
 import { type Properties, rowsOf, textOf } from "../model/properties.ts";
-import { dueDateOf } from "../moves/due-date.ts";
-import { openScope } from "../moves/scopes.ts";
-import { Visit } from "../moves/visit.ts";
 import type { Instance } from "../state/instance.ts";
 import { toVariable, type Variable, type VariableType } from "../variables/index.ts";
 import type { Command } from "./command.ts";
@@ -27,7 +27,7 @@ export const start =
     const own = dataObjects(process.root.properties).filter(({ name }) => !given.has(name));
     root.variables = [...own, ...variables];
     if (instance.debugMode) run.setLocal(root, "debugMode", true, "boolean");
-    instance.dueDate = dueDateOf(new Visit(run, root), "duedatedefinition");
+    instance.dueDate = dueDateOf(new StepContext(run, root), "duedatedefinition");
 
     const event = process.elements.get(eventId ?? "");
     openScope(run, root, event && [event]);

@@ -1,14 +1,14 @@
 import { Problem } from "#sandbox/models/expressions";
+import { isIteration } from "../execution/loops.ts";
+import type { Run } from "../execution/run.ts";
+import { StepContext } from "../execution/step-context.ts";
 import { isRecord } from "../model/properties.ts";
-import { isRound } from "../moves/loops.ts";
-import type { Run } from "../moves/run.ts";
-import { Visit } from "../moves/visit.ts";
 import type { Execution } from "../state/instance.ts";
 import type { UserTask } from "../state/user-task.ts";
 import type { Variable } from "../variables/index.ts";
 import type { Command } from "./command.ts";
 
-/** Changes who has a task. A new assignee is told to its listeners. */
+/** Changes a task's assignment. A new assignee triggers its listeners. */
 export const changeTask =
   (taskId: string, change: Partial<UserTask>): Command =>
   (run) => {
@@ -25,7 +25,7 @@ export const completeTask =
     const execution = withTask(run, taskId);
     if (!execution) return;
     for (const variable of variables) run.assign(execution, variable);
-    keepOutcome(new Visit(run, execution), outcome);
+    keepOutcome(new StepContext(run, execution), outcome);
     run.go(execution, "completing");
   };
 
@@ -33,15 +33,15 @@ const withTask = (run: Run, taskId: string): Execution | undefined =>
   run.executions.find(({ task, wait }) => task?.id === taskId && wait?.for === "person");
 
 /**
- * One person's choice is kept as it is. Where several are asked, a record counts how often each was chosen, since
- * the condition that ends the rounds asks for that.
+ * Stores a single assignee's outcome as it is. For several assignees it stores a count for each outcome,
+ * which completion conditions use.
  */
-function keepOutcome(visit: Visit, given: string): void {
+function keepOutcome(visit: StepContext, given: string): void {
   const { run, execution } = visit;
   const name = visit.text("outcomevariable") || "$OUTCOME";
   const choices = visit.text("possibleoutcomes").split(",").filter(Boolean).map(readChoice);
   const outcome = given && chosen(choices, given);
-  if (!isRound(run, execution)) {
+  if (!isIteration(run, execution)) {
     if (outcome) visit.set(name, outcome);
     return;
   }

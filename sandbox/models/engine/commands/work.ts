@@ -1,15 +1,15 @@
-import { raiseError } from "../moves/errors.ts";
-import type { Run } from "../moves/run.ts";
-import { resume } from "../moves/stages.ts";
+import { raiseError } from "../execution/errors.ts";
+import type { Run } from "../execution/run.ts";
+import { resume } from "../execution/stages.ts";
 import type { Failure } from "../state/event.ts";
 import type { Execution } from "../state/instance.ts";
 import type { ServiceCall, WorkResult } from "../state/work.ts";
 import type { Command } from "./command.ts";
 
-/** The variable that tells what calls an instance made. */
+/** The variable that lists the service calls of an instance. */
 const callList = "call_array";
 
-/** Something that a step ordered has been done. What was called off meanwhile concerns nobody. */
+/** Delivers the result of external work. Results of canceled work are ignored. */
 export const finishWork =
   (workId: string, result: WorkResult): Command =>
   (run) => {

@@ -1,14 +1,14 @@
 import { isOn, type Properties, recordOf, rowsOf, textOf } from "./properties.ts";
 
 /**
- * What runs when something happens to a step. A listener that publishes or traces events has nobody here who
- * would receive them.
+ * An execution or task listener. Those that publish or trace events are skipped, because the sandbox has no
+ * receiver for them.
  */
 export type Listener =
   | { does: "run"; script: string }
   | { does: "evaluate"; expression: string }
   | { does: "mail"; mail: Properties }
-  /** Code of the real engine. */
+  /** A class or delegate that only the real engine has. */
   | { does: "call"; className: string };
 
 export const executionListeners = (properties: Properties, event: string): Listener[] =>

@@ -1,8 +1,8 @@
 import type { Properties } from "./properties.ts";
 
-/** What a deployed model says, in the form in which it runs. */
+/** The executable form of a deployed model. */
 export interface Process {
-  /** Holds all steps at the top. */
+  /** The root scope, which contains the top-level steps. */
   readonly root: Element;
   /** Steps at any depth. */
   readonly elements: ReadonlyMap<string, Element>;
@@ -16,7 +16,7 @@ export interface Element {
   readonly kind: string;
   readonly name: string;
   readonly properties: Properties;
-  /** The step that it lies in; none for the process itself. Pools and lanes hold nothing. */
+  /** The enclosing scope; undefined for the process itself. Pools and lanes aren't scopes. */
   readonly holder: Element | undefined;
   readonly inner: Element[];
   /** In the order in which conditions are tested. */
@@ -24,9 +24,9 @@ export interface Element {
   readonly incoming: Flow[];
   /** The activity on whose border the event sits. */
   host: Element | undefined;
-  /** The events on its border. */
-  readonly borders: Element[];
-  /** The activity that undoes it. */
+  /** Its boundary events. */
+  readonly boundaryEvents: Element[];
+  /** Its compensation handler. */
   undo?: Element;
 }
 

@@ -1,7 +1,7 @@
 /** Settings of a step as the modeler stores them. */
 export type Properties = Readonly<Record<string, unknown>>;
 
-/** What a field holds, without blanks around it. */
+/** A property as trimmed text. */
 export function textOf(properties: Properties, key: string): string {
   const value = properties[key];
   return typeof value === "string" || typeof value === "number" ? String(value).trim() : "";

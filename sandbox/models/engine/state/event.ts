@@ -9,7 +9,7 @@ export type EngineEvent =
   | { type: "task"; task: TaskRecord }
   | { type: "taskEnded"; task: TaskRecord; reason?: string }
   | { type: "ended"; variables: Variable[]; reason?: string; error?: Failure; lastElementId?: string }
-  /** To all that wait for it; only within this instance if it is `inside`. */
+  /** Broadcast to all subscribers; only within this instance if `inside` is set. */
   | { type: "signal"; name: string; inside: boolean }
   /** To one receiver. */
   | { type: "message"; name: string };
@@ -28,7 +28,7 @@ export interface Place {
   name: string;
 }
 
-/** Why a step didn't do its work. Boundary events catch it by its code. */
+/** Why a step failed. Boundary events catch it by its code. */
 export interface Failure {
   code: string;
   message: string;

@@ -11,9 +11,9 @@ export interface Instance {
   startUserId: string;
   startTime: string;
   dueDate: string | null;
-  /** Nothing goes on while it is. */
+  /** A suspended instance doesn't advance. */
   suspended: boolean;
-  /** It stops before each activity. */
+  /** In debug mode it stops before each activity. */
   debugMode?: true;
   /** The call activity that waits for it. */
   caller?: { instanceId: string; executionId: string };
@@ -21,7 +21,7 @@ export interface Instance {
   executions: Execution[];
 }
 
-/** A place where the process stands, or what holds such places together: a sub-process or several runs of a step. */
+/** A token at a step or flow, or the parent of tokens: a sub-process or a multi-instance step. */
 export interface Execution {
   id: string;
   /** Only the whole process has none. */
@@ -33,21 +33,21 @@ export interface Execution {
   variables: Variable[];
   /** The flow on which it came. */
   flowId?: string;
-  /** Id of the visit that its history tells of. */
+  /** Id of its current activity record in the history. */
   visitId?: string;
   /** What it waits for. Without it, it moves or its children do. */
   wait?: Wait;
   /** Listeners that have run in this stage. */
   heard?: number;
-  /** It waits beside the work, on its border or around it, and doesn't keep it from ending. */
+  /** It only waits for a boundary or sub-process event, and doesn't keep its scope from completing. */
   watches?: true;
   task?: UserTask;
   loop?: Loop;
-  /** Ids of the steps inside that are done and can be undone. */
+  /** Ids of the completed child steps that can be compensated. */
   undoable?: string[];
 }
 
-/** What an execution does at a step, in this order. The stages of tasks belong to people's work. */
+/** The stages of a step, in order. The task stages apply to user tasks only. */
 export type Stage =
   | "arriving"
   | "starting"
@@ -60,7 +60,7 @@ export type Stage =
   | "leaving"
   | "taking";
 
-/** Several runs of one step. Each is a child. */
+/** The state of a multi-instance step. Each iteration is a child execution. */
 export interface Loop {
   /** What each run gets as its own variable. */
   items: unknown[];

@@ -2,22 +2,22 @@ import type { Work } from "./work.ts";
 
 /** What an execution waits for. */
 export type Wait =
-  /** Something outside the engine that is under way. */
+  /** External work in progress. */
   | { for: "work"; id: string; work: Work }
-  /** Somebody who tries the failed stage again. */
+  /** A retry of the failed stage. */
   | { for: "retry"; id: string; message: string; time: string }
   | { for: "person" }
   | { for: "time"; id: string; due: string; again?: Repetition }
   | { for: "message" | "signal"; name: string }
-  /** `held` while it holds, so that it has to become true anew. */
+  /** `held` is set while the condition is true, so that it fires only on a change. */
   | { for: "condition"; condition: string; held: boolean }
   /** The other flows into a gateway. */
   | { for: "flows" }
   /** The first of its children whose event occurs. */
   | { for: "event" }
-  /** Somebody who triggers it by hand. */
+  /** A manual trigger. */
   | { for: "trigger" }
-  /** Somebody who continues at the breakpoint. */
+  /** The debugger's continue command. */
   | { for: "debugger" };
 
 export interface Repetition {

@@ -1,6 +1,6 @@
 import type { Variable } from "../variables/index.ts";
 
-/** What the engine has others do. All texts are filled in. */
+/** External work that the engine requests. Its expressions are already resolved. */
 export type Work =
   | { type: "script"; script: string }
   | { type: "http"; request: HttpRequest; authentication: Authentication }
@@ -34,19 +34,19 @@ export interface Mail {
 /** By its key the newest version runs. */
 export type CalledProcess = { key: string } | { id: string };
 
-/** What came of it. */
+/** The result of external work. */
 export interface WorkResult {
   value?: unknown;
   /** Variables that a script set. */
   changes?: Change[];
-  /** Calls of services that it took, for whoever wants to repeat them. */
+  /** The service calls that the work made, so that a developer can repeat them. */
   calls?: ServiceCall[];
 }
 
 export interface Change {
   name: string;
   value: unknown;
-  /** Where it belongs: the execution itself, or the nearest that has it. */
+  /** The scope: the execution itself, or the nearest one that has the variable. */
   isLocal: boolean;
   /** Dates travel as text. */
   isDate?: boolean;

@@ -20,7 +20,7 @@ export interface Variable {
   /** Plain JSON. Dates are ISO texts in UTC. */
   value: unknown;
   encryption?: true;
-  /** Gone with the next pause of the instance. */
+  /** Dropped when the instance next waits. */
   transient?: true;
 }
 
@@ -39,7 +39,7 @@ export function changed(variable: Variable, value: unknown): Variable {
   }
 }
 
-/** A text doesn't become a number, nor a number a text, only because one stood there before. */
+/** The old type is kept only if the value fits it: texts and numbers are never converted into each other. */
 function keptType(type: VariableType, value: unknown): VariableType {
   const own = typeOf(value);
   const isKept = own === type || value === null || kinds[own] === kinds[type] || type === "json";
@@ -85,7 +85,7 @@ const conversions: Record<VariableType, (value: unknown, name: string) => unknow
   datetime: toInstant,
 };
 
-/** Editors send JSON as text too. A text that is none is a JSON value itself. */
+/** Editors also send JSON as text. Text that doesn't parse becomes a JSON string. */
 function parsedOr(text: string): unknown {
   try {
     return JSON.parse(text);

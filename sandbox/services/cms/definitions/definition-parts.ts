@@ -1,5 +1,5 @@
 import type { Fields } from "#sandbox/kernel";
-import { Refusal } from "#sandbox/kernel";
+import { HttpError } from "#sandbox/kernel";
 import type { Values } from "../objects/content-object.ts";
 import type { Subscription } from "../subscription.ts";
 import type { Attribute } from "./attribute.ts";
@@ -80,12 +80,12 @@ export function indexes<D extends Definition>(
   };
 }
 
-/** Values exist under an attribute's name and in its data type, so both stay. */
+/** An attribute's name and data type can't change, because stored values depend on them. */
 function changedAttribute(given: Fields, before?: Attribute): Attribute {
   const made = readAttribute(given);
   if (!before) return made;
   if (made.name !== before.name || made.data_type !== before.data_type) {
-    throw new Refusal(409, `The name and the data type of ${before.name} can't be changed`, {
+    throw new HttpError(409, `The name and the data type of ${before.name} can't be changed`, {
       errorCode: "ATTRIBUTE_IN_USE",
     });
   }

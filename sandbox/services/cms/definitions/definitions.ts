@@ -1,4 +1,4 @@
-import { type Collection, Refusal, type Store } from "#sandbox/kernel";
+import { type Collection, HttpError, type Store } from "#sandbox/kernel";
 import type { Attribute } from "./attribute.ts";
 import type { Namespace, RequiredTrait, TraitDefinition, TypeDefinition } from "./definition.ts";
 import { systemTypes } from "./system-types.ts";
@@ -20,13 +20,13 @@ export class Definitions {
 
   type(name: string): TypeDefinition {
     const type = this.types.get(name);
-    if (!type) throw new Refusal(404, `The type ${name} doesn't exist`, { errorCode: "TYPE_NOT_FOUND" });
+    if (!type) throw new HttpError(404, `The type ${name} doesn't exist`, { errorCode: "TYPE_NOT_FOUND" });
     return type;
   }
 
   trait(name: string): TraitDefinition {
     const trait = this.traits.get(name);
-    if (!trait) throw new Refusal(404, `The trait ${name} doesn't exist`, { errorCode: "TRAIT_NOT_FOUND" });
+    if (!trait) throw new HttpError(404, `The trait ${name} doesn't exist`, { errorCode: "TRAIT_NOT_FOUND" });
     return trait;
   }
 
@@ -37,14 +37,14 @@ export class Definitions {
   }
 
   /** The names of the type and all that extend it. */
-  family(name: string): Set<string> {
-    const family = new Set([name]);
+  withSubtypes(name: string): Set<string> {
+    const names = new Set([name]);
     let size: number;
     do {
-      size = family.size;
-      for (const { id, parent } of this.types.values()) if (parent && family.has(parent)) family.add(id);
-    } while (family.size > size);
-    return family;
+      size = names.size;
+      for (const { id, parent } of this.types.values()) if (parent && names.has(parent)) names.add(id);
+    } while (names.size > size);
+    return names;
   }
 
   /** Own and inherited attributes, those of the base type first, each with the type that defines it. */

@@ -1,4 +1,4 @@
-import { bodyFields, Refusal, type Route } from "#sandbox/kernel";
+import { bodyFields, HttpError, type Route } from "#sandbox/kernel";
 import { plainFields } from "#sandbox/services/filter";
 import { json, listAnswer } from "../list.ts";
 import type { Subscriptions } from "../subscription.ts";
@@ -36,7 +36,7 @@ export function namespaceRoutes(subscriptions: Subscriptions): Route[] {
           (other) => other.name === name || other.prefix === namespace.prefix,
         );
         if (twin) {
-          throw new Refusal(409, `The namespace ${twin.name} has the same name or prefix`, {
+          throw new HttpError(409, `The namespace ${twin.name} has the same name or prefix`, {
             errorCode: "NAME_EXISTS",
           });
         }
@@ -50,11 +50,11 @@ export function namespaceRoutes(subscriptions: Subscriptions): Route[] {
       answer({ caller, params: { name = "" } }) {
         const { namespaces, types, traits } = subscriptions.of(caller).definitions;
         if (!namespaces.get(name)) {
-          throw new Refusal(404, `There is no namespace ${name}`, { errorCode: "NAMESPACE_NOT_FOUND" });
+          throw new HttpError(404, `There is no namespace ${name}`, { errorCode: "NAMESPACE_NOT_FOUND" });
         }
         const user = [...types.values(), ...traits.values()].find(({ namespace }) => namespace === name);
         if (user) {
-          throw new Refusal(409, `The namespace ${name} holds ${user.id}`, {
+          throw new HttpError(409, `The namespace ${name} holds ${user.id}`, {
             errorCode: "DEFINITION_IN_USE",
           });
         }

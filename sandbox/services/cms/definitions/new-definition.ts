@@ -2,9 +2,9 @@ import {
   asFields,
   type Call,
   type Fields,
+  HttpError,
   malformed,
   optionalList,
-  Refusal,
   requireText,
 } from "#sandbox/kernel";
 import type { Subscription } from "../subscription.ts";
@@ -15,7 +15,9 @@ export function newDefinition(subscription: Subscription, { caller }: Call, give
   const name = readName(given);
   const namespace = subscription.definitions.namespaces.get(requireText(given, "namespace"));
   if (!namespace)
-    throw new Refusal(404, `There is no namespace ${given.namespace}`, { errorCode: "NAMESPACE_NOT_FOUND" });
+    throw new HttpError(404, `There is no namespace ${given.namespace}`, {
+      errorCode: "NAMESPACE_NOT_FOUND",
+    });
   if (namespace.name === "cms") throw malformed("The namespace cms belongs to the platform");
   const systemName = `${namespace.prefix}_${name}`;
   const attributes = readAttributes(given);
@@ -55,14 +57,14 @@ export function changedNames(given: Fields, description: string | null) {
 
 export function readAcl({ acls }: Subscription, given: Fields): string {
   const id = requireText(given, "acl_id");
-  if (!acls.get(id)) throw new Refusal(404, `There is no ACL ${id}`, { errorCode: "ACL_NOT_FOUND" });
+  if (!acls.get(id)) throw new HttpError(404, `There is no ACL ${id}`, { errorCode: "ACL_NOT_FOUND" });
   return id;
 }
 
-export function exists(name: string): Refusal {
-  return new Refusal(409, `${name} exists already`, { errorCode: "NAME_EXISTS" });
+export function exists(name: string): HttpError {
+  return new HttpError(409, `${name} exists already`, { errorCode: "NAME_EXISTS" });
 }
 
-export function inUse(name: string, user: string): Refusal {
-  return new Refusal(409, `${name} is in use by ${user}`, { errorCode: "DEFINITION_IN_USE" });
+export function inUse(name: string, user: string): HttpError {
+  return new HttpError(409, `${name} is in use by ${user}`, { errorCode: "DEFINITION_IN_USE" });
 }

@@ -1,10 +1,10 @@
-import { type Answer, bodyFields, type Call, type Fields, Refusal, type Route } from "#sandbox/kernel";
+import { type Answer, bodyFields, type Call, type Fields, HttpError, type Route } from "#sandbox/kernel";
 import { plainFields } from "#sandbox/services/filter";
 import { json, listAnswer } from "../list.ts";
 import type { Subscription, Subscriptions } from "../subscription.ts";
 import type { Definition } from "./definition.ts";
-import { refuseTwins } from "./reading.ts";
-import type { Shelf } from "./shelves.ts";
+import type { DefinitionStore } from "./definition-stores.ts";
+import { refuseDuplicates } from "./reading.ts";
 
 /** A list inside a definition whose entries are read, added, changed and removed one by one. */
 export interface Part<D extends Definition, P extends { id: string }> {
@@ -21,25 +21,25 @@ export interface Part<D extends Definition, P extends { id: string }> {
 
 export function partRoutes<D extends Definition, P extends { id: string }>(
   subscriptions: Subscriptions,
-  shelf: Shelf<D>,
+  definitionStore: DefinitionStore<D>,
   part: Part<D, P>,
 ): Route[] {
-  const all = `${shelf.path}/:name/${part.path}`;
+  const all = `${definitionStore.path}/:name/${part.path}`;
   const one = `${all}/:id`;
   const locate = ({ caller, params }: Call) => {
     const subscription = subscriptions.of(caller);
-    const definition = shelf.find(subscription, params.name as string);
+    const definition = definitionStore.find(subscription, params.name as string);
     const entry = part.read(definition).find(({ id }) => id === params.id);
     if (params.id !== undefined && !entry) {
-      throw new Refusal(404, `${definition.id} has no ${params.id} among its own ${part.path}`, {
+      throw new HttpError(404, `${definition.id} has no ${params.id} among its own ${part.path}`, {
         errorCode: "NOT_FOUND",
       });
     }
     return { subscription, definition, entry };
   };
   const save = (call: Call, definition: D, parts: P[]): void => {
-    refuseTwins(parts.map(part.nameOf));
-    shelf.put(subscriptions.of(call.caller), part.write(definition, parts), call.caller.userId);
+    refuseDuplicates(parts.map(part.nameOf));
+    definitionStore.put(subscriptions.of(call.caller), part.write(definition, parts), call.caller.userId);
   };
   return [
     {

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { asFields, type Fields, malformed, optionalList, Refusal, requireText } from "#sandbox/kernel";
+import { asFields, type Fields, HttpError, malformed, optionalList, requireText } from "#sandbox/kernel";
 import { DATA_TYPES, type DataType } from "#sandbox/services/filter";
 import { checkValue } from "../values.ts";
 import { type Attribute, attribute } from "./attribute.ts";
@@ -24,7 +24,7 @@ export function readName(given: Fields, field = "name"): string {
   throw malformed(`${field} must begin with a letter and hold only letters, digits and underscores`);
 }
 
-/** A text, or what stands for it when it is missing. */
+/** A text, or the fallback if it is missing. */
 export function readText(given: Fields, field: string, missing: string): string {
   return given[field] === undefined || given[field] === null ? missing : requireText(given, field);
 }
@@ -62,7 +62,7 @@ export function readAttributes(given: Fields): Attribute[] {
   const attributes = optionalList(given, "attributes").map((one) =>
     readAttribute(asFields(one, "An attribute")),
   );
-  refuseTwins(attributes.map(({ name }) => name));
+  refuseDuplicates(attributes.map(({ name }) => name));
   return attributes;
 }
 
@@ -93,7 +93,7 @@ export function readRequiredTrait(
   };
 }
 
-export function refuseTwins(names: string[]): void {
+export function refuseDuplicates(names: string[]): void {
   const twin = names.find((name, index) => names.indexOf(name) !== index);
-  if (twin) throw new Refusal(409, `The name ${twin} stands twice`, { errorCode: "NAME_EXISTS" });
+  if (twin) throw new HttpError(409, `The name ${twin} stands twice`, { errorCode: "NAME_EXISTS" });
 }

@@ -4,12 +4,12 @@ import { json, listAnswer } from "../list.ts";
 import type { Subscriptions } from "../subscription.ts";
 import type { TraitDefinition } from "./definition.ts";
 import { indexes, traitAttributes } from "./definition-parts.ts";
+import { traitStore } from "./definition-stores.ts";
 import { changedNames, exists, inUse, newDefinition, readAcl } from "./new-definition.ts";
 import { partRoutes } from "./part-routes.ts";
-import { traitShelf } from "./shelves.ts";
 import { definitionFields, definitionView } from "./views.ts";
 
-const { path: TRAITS } = traitShelf;
+const { path: TRAITS } = traitStore;
 
 /** Traits: sets of attributes that any object can carry, under names of instances. */
 export function traitRoutes(subscriptions: Subscriptions): Route[] {
@@ -48,20 +48,20 @@ export function traitRoutes(subscriptions: Subscriptions): Route[] {
       method: "GET",
       path: `${TRAITS}/:name`,
       answer: (call) =>
-        json(200, traitView(traitShelf.find(subscriptions.of(call.caller), call.params.name as string))),
+        json(200, traitView(traitStore.find(subscriptions.of(call.caller), call.params.name as string))),
     },
     {
       method: "PATCH",
       path: `${TRAITS}/:name`,
       async answer(call) {
         const subscription = subscriptions.of(call.caller);
-        const trait = traitShelf.find(subscription, call.params.name as string);
+        const trait = traitStore.find(subscription, call.params.name as string);
         const given = await bodyFields(call);
         const changed =
           given.acl_id === undefined
             ? changedTrait(trait, given)
             : { ...trait, acl_id: readAcl(subscription, given) };
-        traitShelf.put(subscription, changed, call.caller.userId);
+        traitStore.put(subscription, changed, call.caller.userId);
         return json(200, traitView(changed));
       },
     },
@@ -80,10 +80,10 @@ export function traitRoutes(subscriptions: Subscriptions): Route[] {
         return { status: 204 };
       },
     },
-    ...partRoutes(subscriptions, traitShelf, traitAttributes),
+    ...partRoutes(subscriptions, traitStore, traitAttributes),
     ...partRoutes(
       subscriptions,
-      traitShelf,
+      traitStore,
       indexes((_, { attributes }) => attributes.map(({ name }) => name)),
     ),
   ];

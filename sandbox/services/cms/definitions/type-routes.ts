@@ -6,13 +6,13 @@ import { removeObjects } from "../objects/removal.ts";
 import type { Subscription, Subscriptions } from "../subscription.ts";
 import type { RelationEnds, TypeDefinition } from "./definition.ts";
 import { ALL_VERSIONS, indexes, requiredTraits, typeAttributes } from "./definition-parts.ts";
+import { typeStore } from "./definition-stores.ts";
 import { changedNames, exists, inUse, newDefinition, readAcl } from "./new-definition.ts";
 import { partRoutes } from "./part-routes.ts";
 import { readRequiredTrait, readText } from "./reading.ts";
-import { typeShelf } from "./shelves.ts";
 import { attributeView, definitionFields, definitionView } from "./views.ts";
 
-const { path: TYPES } = typeShelf;
+const { path: TYPES } = typeStore;
 
 const RELATION_FIELDS: (keyof RelationEnds)[] = [
   "rel_source_type",
@@ -80,14 +80,14 @@ export function typeRoutes(subscriptions: Subscriptions): Route[] {
       path: `${TYPES}/:name`,
       async answer(call) {
         const subscription = subscriptions.of(call.caller);
-        const type = typeShelf.find(subscription, call.params.name as string);
+        const type = typeStore.find(subscription, call.params.name as string);
         const given = await bodyFields(call);
         const changed = {
           ...type,
           ...changedNames(given, type.description),
           ...(type.category === "relation" && relationEnds(given)),
         };
-        typeShelf.put(subscription, changed, call.caller.userId);
+        typeStore.put(subscription, changed, call.caller.userId);
         return json(200, definitionView(changed, true));
       },
     },
@@ -96,7 +96,7 @@ export function typeRoutes(subscriptions: Subscriptions): Route[] {
       path: `${TYPES}/:name`,
       async answer(call) {
         const subscription = subscriptions.of(call.caller);
-        const type = typeShelf.find(subscription, call.params.name as string);
+        const type = typeStore.find(subscription, call.params.name as string);
         const changed = { ...type, acl_id: readAcl(subscription, await bodyFields(call)) };
         subscription.definitions.types.put(type.id, changed);
         return json(200, definitionView(changed, true));
@@ -121,11 +121,11 @@ export function typeRoutes(subscriptions: Subscriptions): Route[] {
         );
       },
     },
-    ...partRoutes(subscriptions, typeShelf, typeAttributes),
-    ...partRoutes(subscriptions, typeShelf, requiredTraits),
+    ...partRoutes(subscriptions, typeStore, typeAttributes),
+    ...partRoutes(subscriptions, typeStore, requiredTraits),
     ...partRoutes(
       subscriptions,
-      typeShelf,
+      typeStore,
       indexes((subscription, { id }) =>
         subscription.definitions.attributesOf(id).map(({ attribute }) => attribute.name),
       ),

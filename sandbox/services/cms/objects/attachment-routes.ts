@@ -4,9 +4,9 @@ import {
   bodyFields,
   type Collection,
   type Fields,
+  HttpError,
   jsonBody,
   malformed,
-  Refusal,
   type Route,
   refuseUnknown,
   requireText,
@@ -51,7 +51,7 @@ const EVENT = [
   "event_message",
 ];
 
-/** What hangs on an object: renditions, retention, history, and the roles of a case. */
+/** An object's sub-resources: renditions, retention, history, and the roles of a case. */
 export function attachmentRoutes(subscriptions: Subscriptions): Route[] {
   return objectRoutes(subscriptions, {
     "GET /contents": (call) =>
@@ -98,7 +98,7 @@ export function attachmentRoutes(subscriptions: Subscriptions): Route[] {
     async "POST /policies"(call) {
       const policy = await named(call, call.subscription.policies, "retention policy");
       const attached = call.object.policies ?? [];
-      refuseTwice(
+      refuseRepeat(
         attached.map(({ id }) => id),
         policy.retentionPolicyId,
       );
@@ -133,7 +133,7 @@ export function attachmentRoutes(subscriptions: Subscriptions): Route[] {
     async "POST /holds"(call) {
       const hold = await named(call, call.subscription.holds, "hold");
       const attached = call.object.holds ?? [];
-      refuseTwice(attached, hold.holdId);
+      refuseRepeat(attached, hold.holdId);
       change(call, { holds: [...attached, hold.holdId] });
       return json(201, { id: hold.holdId, ...hold });
     },
@@ -189,9 +189,9 @@ async function named<T>(call: ObjectCall, all: Collection<T>, kind: string): Pro
   return found;
 }
 
-function refuseTwice(attached: string[], id: string): void {
+function refuseRepeat(attached: string[], id: string): void {
   if (attached.includes(id))
-    throw new Refusal(409, `${id} is attached already`, { errorCode: "ALREADY_ATTACHED" });
+    throw new HttpError(409, `${id} is attached already`, { errorCode: "ALREADY_ATTACHED" });
 }
 
 function readApproval(body: Fields): Omit<AttachedPolicy, "id"> {
@@ -221,6 +221,6 @@ async function addMembers(call: ObjectCall): Promise<Answer> {
   return json(201, changed);
 }
 
-function missing(kind: string, id: string): Refusal {
-  return new Refusal(404, `The object has no ${kind} ${id}`, { errorCode: "NOT_FOUND" });
+function missing(kind: string, id: string): HttpError {
+  return new HttpError(404, `The object has no ${kind} ${id}`, { errorCode: "NOT_FOUND" });
 }

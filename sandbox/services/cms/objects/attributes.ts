@@ -1,4 +1,4 @@
-import { asFields, Refusal } from "#sandbox/kernel";
+import { asFields, HttpError } from "#sandbox/kernel";
 import type { Attribute } from "../definitions/attribute.ts";
 import type { Definitions } from "../definitions/definitions.ts";
 import { checkValue } from "../values.ts";
@@ -15,13 +15,15 @@ export function changeValues(
   for (const [name, value] of Object.entries(asFields(given ?? {}, where))) {
     const attribute = attributes.find((candidate) => candidate.name === name && !candidate.system);
     if (!attribute) {
-      throw new Refusal(400, `The attribute ${name} is unknown in ${where}`, {
+      throw new HttpError(400, `The attribute ${name} is unknown in ${where}`, {
         errorCode: "ATTRIBUTE_NOT_FOUND",
       });
     }
     const checked = checkValue(attribute, value);
     if (attribute.read_only && name in current && JSON.stringify(checked) !== JSON.stringify(current[name])) {
-      throw new Refusal(400, `The attribute ${name} can't be changed`, { errorCode: "ATTRIBUTE_READ_ONLY" });
+      throw new HttpError(400, `The attribute ${name} can't be changed`, {
+        errorCode: "ATTRIBUTE_READ_ONLY",
+      });
     }
     values[name] = checked;
   }
@@ -35,7 +37,7 @@ export function completeValues(attributes: Attribute[], values: Values, where: s
     if (system) continue;
     if (complete[name] === undefined && default_value !== null) complete[name] = default_value;
     if (required && (complete[name] === undefined || complete[name] === null || complete[name] === "")) {
-      throw new Refusal(400, `The attribute ${name} of ${where} is required`, {
+      throw new HttpError(400, `The attribute ${name} of ${where} is required`, {
         errorCode: "ATTRIBUTE_REQUIRED",
       });
     }

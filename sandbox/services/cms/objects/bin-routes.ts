@@ -8,7 +8,7 @@ import { objectFields } from "./object-fields.ts";
 import { objectView } from "./object-view.ts";
 import { restoreObjects } from "./removal.ts";
 
-/** The recycle bin, and the list of what must be kept. */
+/** The recycle bin, and the list of objects under retention or hold. */
 export function binRoutes(subscriptions: Subscriptions): Route[] {
   return [
     {
@@ -17,7 +17,7 @@ export function binRoutes(subscriptions: Subscriptions): Route[] {
       answer(call) {
         const subscription = subscriptions.of(call.caller);
         const { definitions, bin } = subscription;
-        const known = objectFields(definitions, definitions.family("cms_any"), undefined);
+        const known = objectFields(definitions, definitions.withSubtypes("cms_any"), undefined);
         const fields: Fields<DeletedObject> = {
           find: (name) =>
             name === "delete_time"
@@ -67,7 +67,7 @@ export function binRoutes(subscriptions: Subscriptions): Route[] {
       path: "/cms/retention",
       answer(call) {
         const { definitions, library, policies, holds } = subscriptions.of(call.caller);
-        const fields = objectFields(definitions, definitions.family("cms_any"), undefined);
+        const fields = objectFields(definitions, definitions.withSubtypes("cms_any"), undefined);
         const find = (name: string) => fields.find(name === "item_id" ? "id" : name);
         const filter = call.query.get("filter");
         const order = call.query.get("sortby") || "name asc";

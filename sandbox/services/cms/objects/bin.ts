@@ -1,4 +1,4 @@
-import { type Collection, Refusal, type Store } from "#sandbox/kernel";
+import { type Collection, HttpError, type Store } from "#sandbox/kernel";
 import { type ContentObject, seriesOf } from "./content-object.ts";
 
 export interface DeletedObject extends ContentObject {
@@ -21,7 +21,7 @@ export class Bin {
   get(id: string): DeletedObject {
     const object = this.#records.get(id);
     if (!object)
-      throw new Refusal(404, `There is no deleted object ${id}`, { errorCode: "OBJECT_NOT_FOUND" });
+      throw new HttpError(404, `There is no deleted object ${id}`, { errorCode: "OBJECT_NOT_FOUND" });
     return object;
   }
 
@@ -29,7 +29,10 @@ export class Bin {
     this.#records.delete(id);
   }
 
-  /** What was deleted by itself: no contents of deleted folders, and of each file the newest version. */
+  /**
+   * The items that were deleted directly, without contents of deleted folders, and each file's newest version
+   * only.
+   */
   list(): DeletedObject[] {
     const newest = new Map<string, DeletedObject>();
     for (const object of this.#records.values()) {

@@ -1,9 +1,9 @@
 import {
   type Caller,
   type Fields,
+  HttpError,
   malformed,
   optionalText,
-  Refusal,
   refuseUnknown,
   requireText,
 } from "#sandbox/kernel";
@@ -53,7 +53,7 @@ export function changeObject(
 function readOwner(owner: unknown): string {
   const person = typeof owner === "string" ? findPerson(owner) : undefined;
   if (person) return person.id;
-  throw new Refusal(400, `The owner ${String(owner)} is unknown`, {
+  throw new HttpError(400, `The owner ${String(owner)} is unknown`, {
     errorCode: "UNKNOWN_IDENTITY",
     details: `Unknown identity: ${String(owner)}`,
   });

@@ -3,10 +3,10 @@ import {
   asFields,
   type Caller,
   type Fields,
+  HttpError,
   malformed,
   optionalList,
   optionalText,
-  Refusal,
   refuseUnknown,
   requireText,
 } from "#sandbox/kernel";
@@ -129,7 +129,7 @@ export function requireUnique({ definitions, library }: Subscription, object: Co
       .listType(owner, null, null)
       .find((candidate) => JSON.stringify(candidate.properties[attribute.name]) === text);
     if (other && seriesOf(other) !== seriesOf(object)) {
-      throw new Refusal(409, `${other.name} has the same ${attribute.name}, which must be unique`, {
+      throw new HttpError(409, `${other.name} has the same ${attribute.name}, which must be unique`, {
         errorCode: "ATTRIBUTE_NOT_UNIQUE",
       });
     }

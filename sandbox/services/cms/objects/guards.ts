@@ -1,4 +1,4 @@
-import { Refusal } from "#sandbox/kernel";
+import { HttpError } from "#sandbox/kernel";
 import { principal } from "../principals.ts";
 import type { Subscription } from "../subscription.ts";
 import type { ContentObject } from "./content-object.ts";
@@ -7,7 +7,7 @@ import type { ContentObject } from "./content-object.ts";
 export function requireChangeable(object: ContentObject, userId: string): void {
   requireUnlocked(object, userId);
   if (!object.latest) {
-    throw new Refusal(409, `Version ${object.version_no} of ${object.name} is not the latest`, {
+    throw new HttpError(409, `Version ${object.version_no} of ${object.name} is not the latest`, {
       errorCode: "VERSION_NOT_LATEST",
     });
   }
@@ -15,7 +15,7 @@ export function requireChangeable(object: ContentObject, userId: string): void {
 
 export function requireUnlocked({ lock_owner, name }: ContentObject, userId: string): void {
   if (!lock_owner || lock_owner === userId) return;
-  throw new Refusal(409, `${name} is locked by ${principal(lock_owner).email}`, {
+  throw new HttpError(409, `${name} is locked by ${principal(lock_owner).email}`, {
     errorCode: "OBJECT_LOCKED",
   });
 }
@@ -34,7 +34,7 @@ export function requireRemovable(
     ];
     const keeper = keepers.find((rule) => rule?.enabled);
     if (keeper) {
-      throw new Refusal(409, `${object.name} must be kept: ${keeper.title}`, {
+      throw new HttpError(409, `${object.name} must be kept: ${keeper.title}`, {
         errorCode: "OBJECT_RETAINED",
       });
     }

@@ -1,4 +1,4 @@
-import { type Collection, Refusal, type Store } from "#sandbox/kernel";
+import { type Collection, HttpError, type Store } from "#sandbox/kernel";
 import { type Condition, type Fields, readFilter, sort } from "#sandbox/services/filter";
 import type { Definitions } from "../definitions/definitions.ts";
 import { type ContentObject, parentsOf, seriesOf } from "./content-object.ts";
@@ -20,7 +20,7 @@ export class Library {
   readonly #records: Collection<ContentObject>;
   readonly #definitions: Definitions;
   readonly #index = new ObjectIndex();
-  /** Sorted lists that were asked for last, so that the next page of a large folder costs nothing. */
+  /** Cache of recent sorted lists, which makes paging through a large folder cheap. */
   readonly #results = new Map<string, Result>();
 
   constructor(store: Store, contractId: string, definitions: Definitions) {
@@ -36,7 +36,7 @@ export class Library {
 
   get(id: string): ContentObject {
     const object = this.find(id);
-    if (!object) throw new Refusal(404, `There is no object ${id}`, { errorCode: "OBJECT_NOT_FOUND" });
+    if (!object) throw new HttpError(404, `There is no object ${id}`, { errorCode: "OBJECT_NOT_FOUND" });
     return object;
   }
 
@@ -50,7 +50,7 @@ export class Library {
     this.#records.delete(object.id);
   }
 
-  /** All that lies in a folder, older versions and links included. */
+  /** A folder's children, including older versions and links. */
   children(folderId: string): ContentObject[] {
     return [...this.#index.folder(folderId).objects.values()];
   }
@@ -68,7 +68,7 @@ export class Library {
     return parents.length ? parents.map((parent) => this.#path(parent)) : [[]];
   }
 
-  /** What lies in a folder, folders first, by name unless asked otherwise. */
+  /** A folder's children, folders first, by name unless another order is given. */
   listFolder(id: string, filter: string | null, order: string | null): ContentObject[] {
     const { objects, revision: own } = this.#index.folder(id);
     const by = order ?? "name asc";
@@ -103,7 +103,7 @@ export class Library {
     );
   }
 
-  /** A container with all that lives in it, at any depth. */
+  /** A container with all its descendants. */
   tree(container: ContentObject): ContentObject[] {
     const found = [container];
     for (const object of found) {
@@ -115,7 +115,7 @@ export class Library {
     return found;
   }
 
-  /** A list as it was found before, or anew when something has changed since. */
+  /** A cached list, recomputed if its members have changed. */
   #recall(request: (string | null)[], revision: number, find: () => ContentObject[]): ContentObject[] {
     const key = JSON.stringify(request);
     const known = this.#results.get(key);
@@ -132,7 +132,7 @@ export class Library {
     expression: string | null,
     candidates: (types: Set<string>, condition?: Condition) => Iterable<ContentObject>,
   ): ContentObject[] {
-    const types = this.#definitions.family(type);
+    const types = this.#definitions.withSubtypes(type);
     const filter = expression ? readFilter(expression, this.#fields(type)) : undefined;
     const latestOnly = !(filter && asksFor(filter.condition, "latest"));
     const found: ContentObject[] = [];
@@ -145,7 +145,7 @@ export class Library {
   }
 
   #fields(type: string): Fields<ContentObject> {
-    const types = this.#definitions.family(type);
+    const types = this.#definitions.withSubtypes(type);
     return objectFields(this.#definitions, types, (scope, id) => this.#inside(scope, id));
   }
 

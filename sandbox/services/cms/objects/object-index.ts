@@ -13,7 +13,7 @@ export class ObjectIndex {
     return this.#revision;
   }
 
-  /** Takes an object up, in the place of what it was before. */
+  /** Indexes an object, replacing its previous state. */
   put(object: ContentObject, before?: ContentObject): void {
     this.#revision++;
     const groups = this.#groupsOf(object);

@@ -1,4 +1,4 @@
-import { type Answer, type Call, Refusal, type Route } from "#sandbox/kernel";
+import { type Answer, type Call, HttpError, type Route } from "#sandbox/kernel";
 import type { Subscription, Subscriptions } from "../subscription.ts";
 import type { ContentObject } from "./content-object.ts";
 
@@ -8,10 +8,10 @@ export interface ObjectCall extends Call {
   object: ContentObject;
 }
 
-type Answerer = (call: ObjectCall) => Answer | Promise<Answer>;
+type ObjectHandler = (call: ObjectCall) => Answer | Promise<Answer>;
 
 /** Makes routes below an object's address, such as "PUT /lock". */
-export function objectRoutes(subscriptions: Subscriptions, answers: Record<string, Answerer>): Route[] {
+export function objectRoutes(subscriptions: Subscriptions, answers: Record<string, ObjectHandler>): Route[] {
   return Object.entries(answers).map(([key, answer]) => {
     const [method, path = ""] = key.split(" ") as [Route["method"], string?];
     return {
@@ -31,7 +31,7 @@ function addressed({ definitions, library }: Subscription, { params }: Call): Co
   const object = library.get(id);
   const isOfCategory = category === "any" || category === object.category;
   if (!isOfCategory || !definitions.lineage(object.type).some(({ id }) => id === type)) {
-    throw new Refusal(404, `There is no ${category} ${id} of the type ${type}`, {
+    throw new HttpError(404, `There is no ${category} ${id} of the type ${type}`, {
       errorCode: "OBJECT_NOT_FOUND",
     });
   }

@@ -3,8 +3,8 @@ import {
   type Answer,
   bodyFields,
   type Call,
+  HttpError,
   malformed,
-  Refusal,
   type Route,
   requireText,
 } from "#sandbox/kernel";
@@ -29,7 +29,7 @@ export function contentRoutes(subscriptions: Subscriptions): Route[] {
         const { definitions, library } = subscriptions.of(call.caller);
         const { category = "", type = "" } = call.params;
         if (definitions.type(type).category !== category) {
-          throw new Refusal(404, `The category ${category} has no type ${type}`, {
+          throw new HttpError(404, `The category ${category} has no type ${type}`, {
             errorCode: "TYPE_NOT_FOUND",
           });
         }
@@ -89,7 +89,7 @@ export function contentRoutes(subscriptions: Subscriptions): Route[] {
         const { object, params, subscription } = call;
         const folder = subscription.library.get(params.folder as string);
         if (!object.linked_parent_folder_ids?.includes(folder.id)) {
-          throw new Refusal(404, `${object.name} isn't linked to ${folder.name}`, {
+          throw new HttpError(404, `${object.name} isn't linked to ${folder.name}`, {
             errorCode: "INS_LINK_NOT_FOUND",
           });
         }
@@ -135,7 +135,7 @@ function isRecycled({ query }: Call): boolean {
 function remove(call: ObjectCall, objects: ContentObject[]): Answer {
   const { subscription, caller } = call;
   if (objects.some(({ id }) => id === subscription.library.rootId)) {
-    throw new Refusal(409, "The root folder can't be deleted", { errorCode: "ROOT_FOLDER" });
+    throw new HttpError(409, "The root folder can't be deleted", { errorCode: "ROOT_FOLDER" });
   }
   removeObjects(subscription, caller, objects, isRecycled(call));
   return { status: 204 };
@@ -152,7 +152,7 @@ async function assignAcl(call: ObjectCall): Promise<Answer> {
   const { library, acls } = subscription;
   const body = await bodyFields(call);
   const acl = acls.get(requireText(body, "id"));
-  if (!acl) throw new Refusal(404, `There is no ACL ${String(body.id)}`, { errorCode: "ACL_NOT_FOUND" });
+  if (!acl) throw new HttpError(404, `There is no ACL ${String(body.id)}`, { errorCode: "ACL_NOT_FOUND" });
   const isRecursive = query.get("recursive") === "true" && isContainer(object);
   for (const one of isRecursive ? library.tree(object) : [object]) library.put({ ...one, acl_id: acl.id });
   return json(200, { id: isRecursive && query.get("async") === "true" ? randomUUID() : acl.id });
@@ -166,7 +166,7 @@ async function addLink(call: ObjectCall): Promise<Answer> {
   if (!isContainer(folder)) throw malformed(`The ${folder.category} ${folder.name} can't hold objects`);
   const links = object.linked_parent_folder_ids ?? [];
   if (object.parent_folder_id === folder.id || links.includes(folder.id)) {
-    throw new Refusal(412, `${object.name} is in ${folder.name} already`, {
+    throw new HttpError(412, `${object.name} is in ${folder.name} already`, {
       errorCode: "INS_LINK_ALREADY_LINKED",
     });
   }

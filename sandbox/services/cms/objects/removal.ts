@@ -1,11 +1,11 @@
-import { type Caller, Refusal } from "#sandbox/kernel";
+import { type Caller, HttpError } from "#sandbox/kernel";
 import type { Subscription } from "../subscription.ts";
 import type { DeletedObject } from "./bin.ts";
 import type { ContentObject } from "./content-object.ts";
 import { requireRemovable } from "./guards.ts";
 import type { Library } from "./library.ts";
 
-/** Deletes objects with all that lies in them and the relations that end at them, into the bin or for good. */
+/** Deletes objects with their descendants and relations, into the recycle bin or permanently. */
 export function removeObjects(
   subscription: Subscription,
   { userId }: Pick<Caller, "userId">,
@@ -26,7 +26,7 @@ export function removeObjects(
     const linked = library.children(object.id).filter((child) => !removed.has(child));
     for (const child of linked) unlink(library, child, object.id);
   }
-  for (const object of objects) settleLatest(subscription, object);
+  for (const object of objects) updateLatest(subscription, object);
 }
 
 /** Brings objects back from the bin, and relations whose ends are both there again. */
@@ -34,7 +34,7 @@ export function restoreObjects(subscription: Subscription, objects: DeletedObjec
   const { library, bin } = subscription;
   const parent = objects[0]?.parent_folder_id;
   if (parent && !library.find(parent)) {
-    throw new Refusal(409, "The folder that held the object is deleted too. Restore the folder first", {
+    throw new HttpError(409, "The folder that held the object is deleted too. Restore the folder first", {
       errorCode: "PARENT_NOT_FOUND",
     });
   }
@@ -43,21 +43,21 @@ export function restoreObjects(subscription: Subscription, objects: DeletedObjec
     bin.remove(object);
   };
   for (const object of objects) restore(object);
-  for (const object of objects) settleLatest(subscription, object);
+  for (const object of objects) updateLatest(subscription, object);
   for (const relation of bin.list()) {
     const { source, target } = relation;
     if (source && target && library.find(source) && library.find(target)) restore(relation);
   }
 }
 
-/** Takes an object out of a folder that it doesn't live in. */
+/** Removes an object's link from a folder other than its parent. */
 export function unlink(library: Library, object: ContentObject, folderId: string): void {
   const links = object.linked_parent_folder_ids?.filter((id) => id !== folderId);
   library.put({ ...object, linked_parent_folder_ids: links });
 }
 
 /** Of the versions that are left, the one with the highest number is the latest. */
-function settleLatest({ library }: Subscription, object: ContentObject): void {
+function updateLatest({ library }: Subscription, object: ContentObject): void {
   const versions = library.versions(object).sort((a, b) => Number(a.version_no) - Number(b.version_no));
   for (const [index, version] of versions.entries()) {
     const latest = index === versions.length - 1;

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { type Fields, malformed, Refusal, requireText } from "#sandbox/kernel";
+import { type Fields, HttpError, malformed, requireText } from "#sandbox/kernel";
 import type { Files } from "#sandbox/services/storage";
 import type { Rendition } from "./content-object.ts";
 
@@ -20,7 +20,7 @@ export function makeRendition(files: Files, fields: Fields): Rendition {
   const file = files.get(blob_id);
   if (!file || file.generation !== (source ? "v3" : "v2")) {
     const hint = file ? `: it takes ${source ? "no source" : 'the source "FILE_ID"'}` : "";
-    throw new Refusal(404, `The storage has no content ${blob_id} for ${name}${hint}`, {
+    throw new HttpError(404, `The storage has no content ${blob_id} for ${name}${hint}`, {
       errorCode: "BLOB_NOT_FOUND",
     });
   }

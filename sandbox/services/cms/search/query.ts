@@ -1,4 +1,4 @@
-import { Refusal } from "#sandbox/kernel";
+import { HttpError } from "#sandbox/kernel";
 import type { Test } from "#sandbox/services/filter";
 
 /** Makes the test of one term; without a field it asks for a word anywhere. */
@@ -75,8 +75,8 @@ export function readQuery<T>(query: string, readTerm: TermReader<T>): Test<T> {
     return not ? (item) => !test(item) : test;
   }
 
-  function unreadable(): Refusal {
-    return new Refusal(400, `The search query can't be read at position ${at + 1}`, {
+  function unreadable(): HttpError {
+    return new HttpError(400, `The search query can't be read at position ${at + 1}`, {
       errorCode: "INVALID_QUERY",
       details: query,
     });

@@ -18,7 +18,7 @@ export function searchRoutes(subscriptions: Subscriptions): Route[] {
         const { definitions, library } = subscriptions.of(call.caller);
         const { query, params, origin } = call;
         const type = definitions.type(params.type as string).id;
-        const fields = objectFields(definitions, definitions.family(type), undefined);
+        const fields = objectFields(definitions, definitions.withSubtypes(type), undefined);
         const readTerm = termReader(definitions, fields);
         const asked = query.get("query")?.trim();
         const all = library.listType(type, query.get("filter") || null, query.get("sortby") || null);

@@ -1,6 +1,6 @@
-import { compareNumbers, digitsOf, isNumeric, type Numeric, Refusal, readNumber } from "#sandbox/kernel";
+import { compareNumbers, digitsOf, HttpError, isNumeric, type Numeric, readNumber } from "#sandbox/kernel";
 import type { Field, Fields } from "#sandbox/services/filter";
-import { natureOf } from "#sandbox/services/filter";
+import { comparisonKindOf } from "#sandbox/services/filter";
 import type { Definitions } from "../definitions/definitions.ts";
 import type { ContentObject } from "../objects/content-object.ts";
 import type { TermReader, Value } from "./query.ts";
@@ -16,7 +16,7 @@ export function termReader(
     if (!name) return anywhere(value);
     const field = findIndexed(definitions, fields, name);
     if (!field)
-      throw new Refusal(400, `The search index has no field ${name}`, { errorCode: "INVALID_QUERY" });
+      throw new HttpError(400, `The search index has no field ${name}`, { errorCode: "INVALID_QUERY" });
     const matches = matcher(field, value, name.includes("_txt"));
     return (object) => {
       const found = field.read(object);
@@ -55,7 +55,7 @@ function anywhere(value: Value): (object: ContentObject) => boolean {
 }
 
 function matcher({ dataType }: Field<ContentObject>, value: Value, isWordwise: boolean): Match {
-  const nature = natureOf(dataType);
+  const nature = comparisonKindOf(dataType);
   if (value.kind === "pattern") {
     const matches = patternMatcher(value.text, isWordwise);
     return (found) => matches(isNumeric(found) ? digitsOf(found) : found);

@@ -1,12 +1,12 @@
 import type { Call, Route, Store } from "#sandbox/kernel";
 import { addComment, historyIn, removeComment } from "#sandbox/services/history";
 import { answerList } from "#sandbox/services/lists";
+import { findInstance } from "../instance-queries.ts";
 import { bodyFields, missing, requireText } from "../reading.ts";
 import type { Runtime } from "../runtime/runtime.ts";
-import { findInstance } from "../standings.ts";
 import { INSTANCES } from "./instances.ts";
 
-/** What people write about an instance. Its history keeps that. */
+/** Comments on an instance, which are stored in its history. */
 export function commentRoutes(runtime: Runtime, store: Store): Route[] {
   const path = `${INSTANCES}/:id/comments`;
   const commentsOf = ({ caller, params }: Call) => {

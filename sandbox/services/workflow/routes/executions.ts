@@ -1,13 +1,13 @@
 import type { Call, Route } from "#sandbox/kernel";
 import { continueRun, isTriggerable, trigger } from "#sandbox/models/engine";
 import { answerList } from "#sandbox/services/lists";
+import { executionsOf, type LocatedExecution } from "../instance-queries.ts";
 import { attempt, bodyFields, conflict, malformed, missing, readVariables } from "../reading.ts";
 import type { Runtime } from "../runtime/runtime.ts";
-import { type Standing, standingsOf } from "../standings.ts";
 import { executionView } from "../views.ts";
 import { INSTANCES } from "./instances.ts";
 
-/** The places where instances stand. */
+/** The executions of running instances. */
 export const executionRoutes = (runtime: Runtime): Route[] => [
   {
     method: "GET",
@@ -15,7 +15,7 @@ export const executionRoutes = (runtime: Runtime): Route[] => [
     answer: (call) =>
       answerList(
         call,
-        standingsOf(runtime, call).map((standing) => executionView(runtime, standing)),
+        executionsOf(runtime, call).map((located) => executionView(runtime, located)),
         { key: "executions" },
       ),
   },
@@ -45,9 +45,9 @@ export const debuggerRoutes = (runtime: Runtime): Route[] => [
     answer: (call) =>
       answerList(
         call,
-        standingsOf(runtime, call)
+        executionsOf(runtime, call)
           .filter(isHalted)
-          .map((standing) => executionView(runtime, standing)),
+          .map((located) => executionView(runtime, located)),
         { key: "breakpoints" },
       ),
   },
@@ -55,9 +55,9 @@ export const debuggerRoutes = (runtime: Runtime): Route[] => [
     method: "PUT",
     path: `${BREAKPOINTS}/:id/continue`,
     async answer(call) {
-      const standing = findExecution(runtime, call);
-      if (!isHalted(standing)) throw conflict("The execution halts at no breakpoint");
-      const { record, execution } = standing;
+      const located = findExecution(runtime, call);
+      if (!isHalted(located)) throw conflict("The execution halts at no breakpoint");
+      const { record, execution } = located;
       runtime.change(record.instance.id, continueRun(execution.id));
       await runtime.settled(record.instance.id);
       return { status: 200, body: {} };
@@ -65,10 +65,10 @@ export const debuggerRoutes = (runtime: Runtime): Route[] => [
   },
 ];
 
-const isHalted = ({ execution }: Standing): boolean => execution.wait?.for === "debugger";
+const isHalted = ({ execution }: LocatedExecution): boolean => execution.wait?.for === "debugger";
 
-function findExecution(runtime: Runtime, call: Call): Standing {
-  const found = standingsOf(runtime, call).find(({ execution }) => execution.id === call.params.id);
+function findExecution(runtime: Runtime, call: Call): LocatedExecution {
+  const found = executionsOf(runtime, call).find(({ execution }) => execution.id === call.params.id);
   if (!found) throw missing("execution", call.params.id);
   return found;
 }

@@ -1,7 +1,8 @@
-import { type Answer, type Call, Refusal, type Route, type Store } from "#sandbox/kernel";
+import { type Answer, type Call, HttpError, type Route, type Store } from "#sandbox/kernel";
 import { activate, type Command, suspend, terminateInstance } from "#sandbox/models/engine";
 import { addComment, drawInstance, historyIn, instanceView, variableView } from "#sandbox/services/history";
 import { after, answerList, before, equals, like, on } from "#sandbox/services/lists";
+import { findInstance, instancesOf } from "../instance-queries.ts";
 import {
   asFields,
   attempt,
@@ -12,7 +13,6 @@ import {
   readVariables,
 } from "../reading.ts";
 import type { Runtime } from "../runtime/runtime.ts";
-import { findInstance, instancesOf } from "../standings.ts";
 
 export const INSTANCES = "/workflow/v1/process-instances";
 
@@ -61,7 +61,7 @@ export const instanceRoutes = (runtime: Runtime, store: Store): Route[] => [
 
 function show(store: Store, { query }: Pick<Call, "query">, id: string): object {
   const record = historyIn(store).instances.get(id);
-  if (!record) throw new Refusal(404, `The history has lost the process instance ${id}`);
+  if (!record) throw new HttpError(404, `The history has lost the process instance ${id}`);
   const hasVariables = query.get("includeProcessVariables") === "true";
   return { ...instanceView(record), ...(hasVariables && { variables: record.variables.map(variableView) }) };
 }

@@ -1,15 +1,15 @@
 import type { Call, Route } from "#sandbox/kernel";
 import { retry } from "#sandbox/models/engine";
 import { answerList } from "#sandbox/services/lists";
+import { executionsOf } from "../instance-queries.ts";
 import { bodyFields, malformed, missing } from "../reading.ts";
 import type { Runtime } from "../runtime/runtime.ts";
-import { standingsOf } from "../standings.ts";
 import { executionView } from "../views.ts";
 import { INSTANCES } from "./instances.ts";
 
 const FAILED = `${INSTANCES}/administration/failedasync-jobs`;
 
-/** Steps that failed and wait for somebody who has them tried again. */
+/** Failed steps that wait for a retry. */
 export const jobRoutes = (runtime: Runtime): Route[] => [
   {
     method: "GET",
@@ -32,10 +32,10 @@ export const jobRoutes = (runtime: Runtime): Route[] => [
 ];
 
 const failedJobs = (runtime: Runtime, call: Call) =>
-  standingsOf(runtime, call).flatMap((standing) => {
-    const { wait } = standing.execution;
+  executionsOf(runtime, call).flatMap((located) => {
+    const { wait } = located.execution;
     if (wait?.for !== "retry") return [];
-    const { id: executionId, activityId, activityName, processInstanceId } = executionView(runtime, standing);
+    const { id: executionId, activityId, activityName, processInstanceId } = executionView(runtime, located);
     return {
       id: wait.id,
       processInstanceId,

@@ -1,4 +1,4 @@
-import { type Call, Refusal, type Route } from "#sandbox/kernel";
+import { type Call, HttpError, type Route } from "#sandbox/kernel";
 import { fromXml, ModelProblem, toXml, type ValidationIssue, validateModel } from "#sandbox/models/bpmn";
 import { malformed } from "../reading.ts";
 
@@ -19,7 +19,7 @@ export const modelServiceRoutes = (): Route[] => [
     path: "/workflow/v1/models/validation",
     async answer(call) {
       const envelope = await readEnvelope(call);
-      // Of a file only that counts which keeps it from being read. What it lacks to run is added in the modeler.
+      // An import reports only errors that make the file unreadable. The rest can be fixed in the modeler.
       const issues =
         envelope.modelType === "json" ? validateModel(envelope.model) : (fromXml(envelope.xml).issues ?? []);
       return { status: 200, body: issues };
@@ -50,7 +50,7 @@ function writeXml(model: unknown): string {
 function readXml(xml: Uint8Array): object {
   const { model, warnings, issues } = fromXml(xml);
   if (!issues) return { modelContent: model, warnings };
-  throw new Refusal(400, issues.map(describe).join("\n"), {
+  throw new HttpError(400, issues.map(describe).join("\n"), {
     errorCode: "MODEL_UNREADABLE",
     validationErrors: issues,
   });

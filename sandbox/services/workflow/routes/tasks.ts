@@ -2,6 +2,7 @@ import type { Answer, Call, Route, Store } from "#sandbox/kernel";
 import { type Command, changeTask, completeTask, type UserTask } from "#sandbox/models/engine";
 import { historyIn, keyOf, variableView } from "#sandbox/services/history";
 import { after, answerList, before, equals, least, like, most, on } from "#sandbox/services/lists";
+import { type LocatedTask, openTasks } from "../instance-queries.ts";
 import {
   asFields,
   attempt,
@@ -15,14 +16,13 @@ import {
   readVariables,
 } from "../reading.ts";
 import type { Runtime } from "../runtime/runtime.ts";
-import { openTasks, type StandingTask } from "../standings.ts";
 import { taskView } from "../views.ts";
 
 export const TASKS = "/workflow/v1/tasks";
 
 type TaskRow = ReturnType<typeof row>;
 
-/** Tasks that wait for people. */
+/** Open user tasks. */
 export const taskRoutes = (runtime: Runtime, store: Store): Route[] => [
   {
     method: "GET",
@@ -71,27 +71,27 @@ export const taskRoutes = (runtime: Runtime, store: Store): Route[] => [
   },
 ];
 
-export function findTask(runtime: Runtime, call: Call): StandingTask {
+export function findTask(runtime: Runtime, call: Call): LocatedTask {
   const found = openTasks(runtime, call).find(({ task }) => task.id === call.params.id);
   if (!found) throw missing("open task", call.params.id);
   return found;
 }
 
-function row(store: Store, { query }: Call, standing: StandingTask) {
-  const { instance } = standing.record;
+function row(store: Store, { query }: Call, located: LocatedTask) {
+  const { instance } = located.record;
   const process = historyIn(store).instances.get(instance.id)?.variables ?? [];
   const variables = [
     ...(query.get("includeProcessVariables") === "true" ? process : []),
-    ...(query.get("includeTaskLocalVariables") === "true" ? standing.execution.variables : []),
+    ...(query.get("includeTaskLocalVariables") === "true" ? located.execution.variables : []),
   ];
   return {
-    ...taskView(standing),
+    ...taskView(located),
     processDefinitionKey: keyOf(instance),
     variables: variables.map(variableView),
   };
 }
 
-/** What a person does with a task, and what that makes of it. */
+/** Applies a task action, such as claim or complete. */
 const actions: Record<string, (task: UserTask, given: Fields) => Command> = {
   claim(task, given) {
     const assignee = optionalText(given, "assignee");

@@ -2,9 +2,9 @@ import type { Call, Route } from "#sandbox/kernel";
 import { deleteVariable, setVariables, type Variable } from "#sandbox/models/engine";
 import { variableView } from "#sandbox/services/history";
 import { answerList } from "#sandbox/services/lists";
+import { findInstance, type LocatedExecution } from "../instance-queries.ts";
 import { bodyFields, missing, readVariable, readVariables } from "../reading.ts";
 import type { Runtime } from "../runtime/runtime.ts";
-import { findInstance, type Standing } from "../standings.ts";
 import { INSTANCES } from "./instances.ts";
 import { findTask, TASKS } from "./tasks.ts";
 
@@ -19,7 +19,12 @@ export const variableRoutes = (runtime: Runtime): Route[] => [
   ...routes(runtime, TASKS, true, (call) => findTask(runtime, call)),
 ];
 
-function routes(runtime: Runtime, path: string, isLocal: boolean, find: (call: Call) => Standing): Route[] {
+function routes(
+  runtime: Runtime,
+  path: string,
+  isLocal: boolean,
+  find: (call: Call) => LocatedExecution,
+): Route[] {
   const set = (call: Call, variables: Variable[]) => {
     const { record, execution } = find(call);
     runtime.change(record.instance.id, setVariables(execution.id, variables, isLocal));

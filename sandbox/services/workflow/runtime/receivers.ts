@@ -4,7 +4,7 @@ import type { Models } from "../models.ts";
 
 export type Notice = Extract<EngineEvent, { type: "signal" | "message" }>;
 
-/** Whom a signal or a message concerns. */
+/** The receivers of a signal or message. */
 export interface Receivers {
   instanceIds: string[];
   starts: { model: Model; eventId: string }[];

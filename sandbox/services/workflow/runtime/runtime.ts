@@ -22,18 +22,18 @@ import {
   type Variable,
   type Work,
 } from "#sandbox/models/engine";
-import { Chronicle } from "#sandbox/services/history";
+import { HistoryRecorder } from "#sandbox/services/history";
 import { type Model, type RunningInstance, runningIn } from "#sandbox/services/workflow-records";
 import { type Deployment, Models } from "../models.ts";
-import type { Surroundings } from "../work/assignment.ts";
-import { type Order, Workshop } from "../work/workshop.ts";
-import { Clocks } from "./clocks.ts";
+import type { JobEnvironment } from "../work/job-context.ts";
+import { type Job, JobExecutor } from "../work/job-executor.ts";
 import { type Notice, receiversOf } from "./receivers.ts";
 import { Schedules } from "./schedules.ts";
-import { Turns } from "./turns.ts";
+import { TaskQueue } from "./task-queue.ts";
+import { Timers } from "./timers.ts";
 
-/** What is said about an instance that begins. */
-export interface Beginning {
+/** Options for starting an instance. */
+export interface StartOptions {
   id?: string;
   name?: string;
   businessKey?: string | null;
@@ -44,37 +44,37 @@ export interface Beginning {
   caller?: Instance["caller"];
 }
 
-type ProcessOrder = Extract<Work, { type: "process" }> & { id: string };
+type ProcessJob = Extract<Work, { type: "process" }> & { id: string };
 
-/** How long a caller waits for an instance that is at work. */
-const mostPatience = 20_000;
-/** A process can call itself. */
-const mostCallers = 30;
+/** Milliseconds that a caller waits for a busy instance. */
+const maxWait = 20_000;
+/** Limits the recursion of call activities. */
+const maxCallDepth = 30;
 
-/** Keeps the running instances, and lets them go on when something has happened. */
+/** Stores the running instances, and advances them on commands, timers and work results. */
 export class Runtime {
   readonly running: Collection<RunningInstance>;
   readonly models: Models;
-  readonly #chronicle: Chronicle;
-  readonly #workshop: Workshop;
+  readonly #recorder: HistoryRecorder;
+  readonly #jobExecutor: JobExecutor;
   readonly #schedules: Schedules;
-  readonly #clocks = new Clocks();
-  readonly #turns = new Turns(() => this.#lookAround());
+  readonly #timers = new Timers();
+  readonly #queue = new TaskQueue(() => this.#notifyWatchers());
   readonly #watchers = new Set<() => void>();
 
-  constructor(surroundings: Omit<Surroundings, "scripts">) {
-    this.running = runningIn(surroundings.store);
-    this.models = new Models(surroundings.store);
-    this.#chronicle = new Chronicle(surroundings.store);
-    this.#workshop = new Workshop(surroundings, (id, command) =>
+  constructor(environment: Omit<JobEnvironment, "scripts">) {
+    this.running = runningIn(environment.store);
+    this.models = new Models(environment.store);
+    this.#recorder = new HistoryRecorder(environment.store);
+    this.#jobExecutor = new JobExecutor(environment, (id, command) =>
       this.#later(() => this.#change(id, command)),
     );
-    this.#schedules = new Schedules(surroundings.store, this.models, (model, starter, eventId) =>
+    this.#schedules = new Schedules(environment.store, this.models, (model, starter, eventId) =>
       this.#later(() => this.#begin(model, starter, { eventId })),
     );
   }
 
-  /** Goes on with all that ran when the sandbox stopped. */
+  /** Resumes the instances that were running when the sandbox stopped. */
   resume(): void {
     this.#later(() => {
       for (const record of this.running.values()) this.#follow(record);
@@ -83,21 +83,21 @@ export class Runtime {
   }
 
   stop(): void {
-    this.#turns.stop();
-    this.#clocks.stop();
-    this.#workshop.stop();
+    this.#queue.stop();
+    this.#timers.stop();
+    this.#jobExecutor.stop();
     this.#schedules.stop();
   }
 
   deploy(owner: Caller, deployment: Deployment): Model {
-    // What can't be read isn't stored.
+    // Throws for an unreadable model before it is stored.
     const schedules = schedulesOf(readProcess(deployment.content), new Date());
     const model = this.models.deploy(owner, deployment);
     this.#schedules.renew(model, owner, schedules);
     return model;
   }
 
-  /** Deletes a model with all that runs after it. */
+  /** Deletes a model with its running instances. */
   undeploy(model: Model): void {
     for (const { modelId, instance } of [...this.running.values()]) {
       if (modelId === model.id) this.change(instance.id, terminateInstance("Its model was deleted"));
@@ -106,16 +106,16 @@ export class Runtime {
     this.#schedules.drop(model);
   }
 
-  /** Begins an instance, and tells its id. */
-  begin(model: Model, starter: Caller, beginning: Beginning): string {
-    const id = this.#begin(model, starter, beginning);
-    this.#turns.take();
+  /** Starts an instance and returns its id. */
+  begin(model: Model, starter: Caller, options: StartOptions): string {
+    const id = this.#begin(model, starter, options);
+    this.#queue.take();
     return id;
   }
 
   change(id: string, command: Command): void {
     this.#change(id, command);
-    this.#turns.take();
+    this.#queue.take();
   }
 
   /** Resolves when an instance waits or has ended. */
@@ -127,9 +127,9 @@ export class Runtime {
         done();
       };
       const check = () => {
-        if (!this.#turns.areLeft && !this.#isAtWork(id)) finish();
+        if (!this.#queue.hasPending && !this.#isAtWork(id)) finish();
       };
-      const timer = setTimeout(finish, mostPatience);
+      const timer = setTimeout(finish, maxWait);
       this.#watchers.add(check);
       check();
     });
@@ -137,7 +137,7 @@ export class Runtime {
 
   #isAtWork(id: string): boolean {
     return (
-      this.#workshop.isBusyFor(id) || this.#calledBy(id).some((child) => this.#isAtWork(child.instance.id))
+      this.#jobExecutor.isBusyFor(id) || this.#calledBy(id).some((child) => this.#isAtWork(child.instance.id))
     );
   }
 
@@ -145,19 +145,19 @@ export class Runtime {
     return [...this.running.values()].filter(({ instance }) => instance.caller?.instanceId === id);
   }
 
-  /** Does something for which nobody waits. */
-  #later(turn: () => void): void {
-    this.#turns.add(turn);
-    this.#turns.take();
+  /** Queues a task without waiting for its result. */
+  #later(task: () => void): void {
+    this.#queue.add(task);
+    this.#queue.take();
   }
 
-  /** Somebody may have waited for what has happened. */
-  #lookAround(): void {
+  /** Rechecks the conditions of callers who wait for an instance. */
+  #notifyWatchers(): void {
     for (const check of [...this.#watchers]) check();
   }
 
-  #begin(model: Model, starter: Caller, beginning: Beginning): string {
-    const { id = randomUUID(), name = "", businessKey = null, variables = [], eventId, caller } = beginning;
+  #begin(model: Model, starter: Caller, options: StartOptions): string {
+    const { id = randomUUID(), name = "", businessKey = null, variables = [], eventId, caller } = options;
     const now = new Date();
     const about = {
       id,
@@ -166,12 +166,12 @@ export class Runtime {
       businessKey,
       startUserId: starter.userId,
       ...(caller && { caller }),
-      ...(beginning.debugMode && { debugMode: true as const }),
+      ...(options.debugMode && { debugMode: true as const }),
     };
     const record = { modelId: model.id, starter, instance: newInstance(about, now) };
     // A model that can't begin leaves no trace.
     const outcome = advance(this.models.process(model), record.instance, now, start(variables, eventId));
-    this.#chronicle.begin(about, model, starter, now);
+    this.#recorder.begin(about, model, starter, now);
     this.#keep(record, outcome, now);
     return id;
   }
@@ -184,50 +184,50 @@ export class Runtime {
     this.#keep(record, advance(this.models.process(model), record.instance, now, command), now);
   }
 
-  /** Stores what has become of an instance, and sees to what follows from it. */
+  /** Stores an instance's new state and handles its events. */
   #keep(record: RunningInstance, { instance, events }: Outcome, now: Date): void {
     const changed = { ...record, instance };
-    this.#chronicle.note(instance, events, now);
+    this.#recorder.note(instance, events, now);
     if (instance.executions.length > 0) this.running.put(instance.id, changed);
     else this.running.delete(instance.id);
     this.#follow(changed);
-    for (const event of events) this.#passOn(changed, event);
+    for (const event of events) this.#deliver(changed, event);
   }
 
-  /** Sees to all that an instance waits for. */
+  /** Starts the timers, jobs and called processes that an instance waits for. */
   #follow(record: RunningInstance): void {
     const { instance } = record;
-    this.#clocks.set(instance.id, nextDue(instance), () =>
+    this.#timers.set(instance.id, nextDue(instance), () =>
       this.#later(() => this.#change(instance.id, reachTime)),
     );
-    const orders: Order[] = [];
+    const jobs: Job[] = [];
     const called = new Set<string>();
     for (const execution of instance.executions) {
       if (execution.wait?.for !== "work") continue;
       const { id, work } = execution.wait;
-      if (work.type !== "process") orders.push({ id, work, execution });
+      if (work.type !== "process") jobs.push({ id, work, execution });
       else {
         called.add(id);
-        this.#turns.add(() => this.#call(record, execution, { id, ...work }));
+        this.#queue.add(() => this.#call(record, execution, { id, ...work }));
       }
     }
-    this.#workshop.take(record, orders);
+    this.#jobExecutor.take(record, jobs);
     for (const child of this.#calledBy(instance.id)) {
       if (called.has(child.instance.id)) continue;
-      this.#turns.add(() =>
+      this.#queue.add(() =>
         this.#change(child.instance.id, terminateInstance("Its caller doesn't wait for it")),
       );
     }
   }
 
-  /** Begins a process that a step calls. It gets the id of the work, so that it is known after a restart. */
-  #call({ instance, starter }: RunningInstance, execution: Execution, order: ProcessOrder): void {
+  /** Starts a called process. It gets the id of the work, so that it is found again after a restart. */
+  #call({ instance, starter }: RunningInstance, execution: Execution, order: ProcessJob): void {
     const { id, process, variables } = order;
     const caller = this.running.get(instance.id)?.instance;
     const isWanted = caller?.executions.some(({ wait }) => wait?.for === "work" && wait.id === id);
     if (!isWanted || caller?.suspended || this.running.get(id)) return;
     try {
-      if (this.#countCallers(instance) > mostCallers)
+      if (this.#countCallers(instance) > maxCallDepth)
         throw new Problem("The processes call each other without an end");
       const model = this.#findCalled(process, starter);
       const about = { name: instance.name, caller: { instanceId: instance.id, executionId: execution.id } };
@@ -250,8 +250,8 @@ export class Runtime {
     return above ? 1 + this.#countCallers(above.instance) : 0;
   }
 
-  /** Tells others what they waited for. */
-  #passOn(record: RunningInstance, event: EngineEvent): void {
+  /** Delivers an event to the instances that wait for it. */
+  #deliver(record: RunningInstance, event: EngineEvent): void {
     if (event.type === "signal" || event.type === "message") this.#announce(record, event);
     if (event.type !== "ended" || !record.instance.caller) return;
     const { id, caller } = record.instance;
@@ -263,14 +263,14 @@ export class Runtime {
   #announce(record: RunningInstance, notice: Notice): void {
     const { instanceIds, starts } = receiversOf(notice, record, this.running.values(), this.models);
     const receive = notice.type === "signal" ? receiveSignal : receiveMessage;
-    for (const id of instanceIds) this.#turns.add(() => this.#change(id, receive(notice.name)));
+    for (const id of instanceIds) this.#queue.add(() => this.#change(id, receive(notice.name)));
     for (const { model, eventId } of starts) {
-      this.#turns.add(() => this.#begin(model, record.starter, { eventId }));
+      this.#queue.add(() => this.#begin(model, record.starter, { eventId }));
     }
   }
 }
 
-/** The next time at which something happens by itself. */
+/** The earliest due time of the instance's timers. */
 function nextDue({ suspended, executions }: Instance): string | undefined {
   if (suspended) return undefined;
   return executions.flatMap(({ wait }) => (wait?.for === "time" ? [wait.due] : [])).sort()[0];

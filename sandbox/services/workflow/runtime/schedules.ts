@@ -2,7 +2,7 @@ import type { Caller, Collection, Store } from "#sandbox/kernel";
 import { nextSchedule, type Schedule } from "#sandbox/models/engine";
 import type { Model } from "#sandbox/services/workflow-records";
 import type { Models } from "../models.ts";
-import { Clocks } from "./clocks.ts";
+import { Timers } from "./timers.ts";
 
 interface StoredSchedule extends Schedule {
   modelId: string;
@@ -15,7 +15,7 @@ export class Schedules {
   readonly #records: Collection<StoredSchedule>;
   readonly #models: Models;
   readonly #begin: (model: Model, starter: Caller, eventId: string) => void;
-  readonly #clocks = new Clocks();
+  readonly #timers = new Timers();
 
   constructor(store: Store, models: Models, begin: (model: Model, starter: Caller, eventId: string) => void) {
     this.#records = store.collection("workflow/schedules");
@@ -39,22 +39,22 @@ export class Schedules {
   }
 
   stop(): void {
-    this.#clocks.stop();
+    this.#timers.stop();
   }
 
   #put(schedule: StoredSchedule): void {
     const id = idOf(schedule);
     this.#records.put(id, schedule);
-    this.#clocks.set(id, schedule.due, () => this.#ring(schedule));
+    this.#timers.set(id, schedule.due, () => this.#onDue(schedule));
   }
 
   #remove(schedule: StoredSchedule): void {
     const id = idOf(schedule);
     this.#records.delete(id);
-    this.#clocks.set(id, undefined, () => {});
+    this.#timers.set(id, undefined, () => {});
   }
 
-  #ring(schedule: StoredSchedule): void {
+  #onDue(schedule: StoredSchedule): void {
     const { modelId, starter, eventId } = schedule;
     const next = nextSchedule(schedule, new Date());
     if (next) this.#put({ ...next, modelId, starter });

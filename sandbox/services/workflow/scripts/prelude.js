@@ -1,6 +1,6 @@
 /**
- * Runs inside the confined engine, before a script. It gives the script the variables that its step sees, and
- * returns a function that tells what the script made of them.
+ * Runs inside the script engine before each script. It defines the step's variables, and returns a function
+ * that reports the script's changes to them.
  */
 globalThis.prepare = (input) => {
   delete globalThis.prepare;

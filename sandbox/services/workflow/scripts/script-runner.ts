@@ -30,7 +30,7 @@ interface Limits {
 
 const usualLimits: Limits = { timeLimit: 1000, memoryLimit: 32 * 2 ** 20, stackLimit: 2 ** 18 };
 
-/** What the thread gets on top, before it is given up. */
+/** Milliseconds beyond the time limit before the worker is terminated. */
 const grace = 2000;
 
 /** Runs scripts one after the other in a thread of their own, so that none can hold up the sandbox. */
@@ -44,9 +44,9 @@ export class ScriptRunner {
   }
 
   async run(script: string, input: ScriptInput): Promise<WorkResult> {
-    const turn = this.#last.then(() => this.#ask({ script, input }));
-    this.#last = turn.catch(() => {});
-    const answer = await turn;
+    const task = this.#last.then(() => this.#ask({ script, input }));
+    this.#last = task.catch(() => {});
+    const answer = await task;
     if (answer.told === undefined) throw this.#failure(answer);
     return JSON.parse(answer.told);
   }
@@ -68,7 +68,7 @@ export class ScriptRunner {
       const [answer] = await once(worker, "message", { signal });
       return answer;
     } catch {
-      // Some functions of the engine look neither at the time nor at anything else.
+      // Some built-in functions of the script engine can't be interrupted.
       this.stop();
       return { isLate: true };
     }

@@ -1,4 +1,4 @@
-/** A thread that runs scripts one after the other, without a way out to the machine. */
+/** A worker thread that runs scripts one at a time, without access to the machine. */
 const { parentPort, workerData } = require("node:worker_threads");
 const { getQuickJS, Scope } = require(workerData.engine);
 
@@ -17,7 +17,7 @@ function run(quickJs, scope, script, input) {
   const runtime = scope.manage(quickJs.newRuntime());
   runtime.setMemoryLimit(memoryLimit);
   runtime.setMaxStackSize(stackLimit);
-  // Only the script itself is on the clock.
+  // The time limit covers the script only.
   let end = Infinity;
   runtime.setInterruptHandler(() => Date.now() > end);
   const context = scope.manage(runtime.newContext());

@@ -1,27 +1,24 @@
 import type { Authentication } from "#sandbox/models/engine";
-import type { Assignment } from "./assignment.ts";
 import { WorkFailure } from "./failure.ts";
+import type { JobContext } from "./job-context.ts";
 import { callLoopback } from "./loopback-call.ts";
 
 /** Long enough for the calls of one step. */
 const tokenLife = 300;
 
 /** The Authorization header for the calls of a step; none for a step that leaves open whose token it takes. */
-export async function authorize(
-  settings: Authentication,
-  assignment: Assignment,
-): Promise<string | undefined> {
+export async function authorize(settings: Authentication, context: JobContext): Promise<string | undefined> {
   const { useCurrentAuthToken, useInitiatorAuthToken, useConnectionAuthToken, connectionName } = settings;
-  if (useCurrentAuthToken === true || useInitiatorAuthToken === true) return ownToken(assignment);
+  if (useCurrentAuthToken === true || useInitiatorAuthToken === true) return ownToken(context);
   if (useConnectionAuthToken === true)
     throw new WorkFailure(`The sandbox has no connection ${connectionName}`);
   return typeof settings.authenticationUrl === "string" && settings.authenticationUrl
-    ? `Bearer ${await requestToken(settings, assignment)}`
+    ? `Bearer ${await requestToken(settings, context)}`
     : undefined;
 }
 
 /** A token like that of whoever started the instance. */
-export function ownToken({ starter, tokens }: Assignment): string {
+export function ownToken({ starter, tokens }: JobContext): string {
   const claims = {
     sub: starter.userId,
     email: starter.email,
@@ -45,7 +42,7 @@ const fields: Record<string, string> = {
   code: "code",
 };
 
-async function requestToken(settings: Authentication, { signal }: Assignment): Promise<string> {
+async function requestToken(settings: Authentication, { signal }: JobContext): Promise<string> {
   const form = new URLSearchParams({ grant_type: "client_credentials" });
   for (const [name, field] of Object.entries(fields)) {
     if (typeof settings[name] === "string" && settings[name]) form.set(field, settings[name]);

@@ -4,7 +4,7 @@ import type { Library } from "./library.ts";
 type Fields = Record<string, string>;
 type Operation = (library: Library, fields: Fields) => Promise<unknown>;
 
-/** Does what a content task says with one file or folder. */
+/** Executes a content task on one file or folder. */
 export function workOnContent(library: Library, fields: Fields): Promise<unknown> {
   const { category = "", operation = "" } = fields;
   const own: Record<string, Operation> =

@@ -1,10 +1,10 @@
 import type { ServiceCall } from "#sandbox/models/engine";
 
-/** Why something that a step ordered wasn't done. */
+/** Why a job failed. */
 export class WorkFailure extends Error {
   constructor(
     message: string,
-    /** By which events on the border of the step know it. */
+    /** The code by which boundary error events match it. */
     readonly code = "",
     readonly calls: ServiceCall[] = [],
   ) {

@@ -1,16 +1,16 @@
 import type { Authentication, HttpRequest, WorkResult } from "#sandbox/models/engine";
-import type { Assignment } from "./assignment.ts";
 import { authorize } from "./authentication.ts";
+import type { JobContext } from "./job-context.ts";
 import { ServiceCalls } from "./service-calls.ts";
 
 export async function callHttp(
   { reads, url, ...request }: HttpRequest,
   authentication: Authentication,
-  assignment: Assignment,
+  context: JobContext,
 ): Promise<WorkResult> {
-  const calls = new ServiceCalls(assignment.signal, await authorize(authentication, assignment));
+  const calls = new ServiceCalls(context.signal, await authorize(authentication, context));
   // A path alone means the platform itself, wherever that runs.
-  const target = url.startsWith("/") ? assignment.address + url : url;
+  const target = url.startsWith("/") ? context.address + url : url;
   const { status, content } = await calls.send({ ...request, url: target });
   return { value: { statusCode: status, body: read[reads](content) }, calls: calls.list };
 }

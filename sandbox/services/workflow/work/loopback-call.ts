@@ -20,8 +20,8 @@ export interface Reply {
   content: Buffer;
 }
 
-const mostBytes = 20 * 2 ** 20;
-const mostRedirects = 5;
+const maxBytes = 20 * 2 ** 20;
+const maxRedirects = 5;
 
 /** Calls a server of this machine. No model can reach another one. */
 export async function callLoopback(call: OutgoingCall, redirects = 0): Promise<Reply> {
@@ -31,7 +31,7 @@ export async function callLoopback(call: OutgoingCall, redirects = 0): Promise<R
   const reply = await send(call);
   const { location } = reply.headers;
   if (!location || ![301, 302, 303, 307, 308].includes(reply.status)) return reply;
-  if (redirects === mostRedirects) throw new WorkFailure(`${call.url} leads on and on`);
+  if (redirects === maxRedirects) throw new WorkFailure(`${call.url} leads on and on`);
   const url = new URL(location, call.url).href;
   const isKept = reply.status >= 307 || call.method === "GET" || call.method === "HEAD";
   return callLoopback(isKept ? { ...call, url } : { ...call, url, method: "GET", body: "" }, redirects + 1);
@@ -52,7 +52,7 @@ async function send({ method, url, headers, body, signal, timeout }: OutgoingCal
   const late = AbortSignal.timeout(timeout);
   try {
     const outgoing = request(url, { method, headers, lookup, signal: AbortSignal.any([signal, late]) });
-    // After the answer has begun, its own errors tell enough.
+    // Once the response has begun, it reports errors itself.
     outgoing.on("error", () => {});
     outgoing.end(body);
     const [reply] = (await once(outgoing, "response")) as [IncomingMessage];
@@ -60,7 +60,7 @@ async function send({ method, url, headers, body, signal, timeout }: OutgoingCal
     let size = 0;
     for await (const chunk of reply) {
       size += chunk.length;
-      if (size > mostBytes) throw new Error("the answer is too large for a process");
+      if (size > maxBytes) throw new Error("the answer is too large for a process");
       chunks.push(chunk);
     }
     return { status: reply.statusCode ?? 0, headers: reply.headers, content: Buffer.concat(chunks) };

@@ -1,19 +1,19 @@
 import type { Work, WorkResult } from "#sandbox/models/engine";
 import { sendMail } from "#sandbox/services/mailbox";
-import type { Assignment } from "./assignment.ts";
 import { authorize, ownToken } from "./authentication.ts";
 import { workOnContent } from "./content.ts";
 import { callHttp } from "./http.ts";
+import type { JobContext } from "./job-context.ts";
 import { Library } from "./library.ts";
 import { ServiceCalls } from "./service-calls.ts";
 
-/** All but other processes, which the runtime starts itself. */
+/** All work except called processes, which the runtime starts itself. */
 export type OwnWork = Exclude<Work, { type: "process" }>;
 
 type Performers = {
   [Type in OwnWork["type"]]: (
     work: Extract<OwnWork, { type: Type }>,
-    assignment: Assignment,
+    context: JobContext,
   ) => WorkResult | Promise<WorkResult>;
 };
 
@@ -22,21 +22,21 @@ const performers: Performers = {
     const { id: executionId, elementId: activityId, task } = execution;
     return scripts.run(script, { variables, instanceId: instance.id, executionId, activityId, task });
   },
-  http: ({ request, authentication }, assignment) => callHttp(request, authentication, assignment),
+  http: ({ request, authentication }, context) => callHttp(request, authentication, context),
   mail({ mail }, { store }) {
     sendMail(store, mail);
     return {};
   },
-  async content({ fields, authentication }, assignment) {
-    const authorization = (await authorize(authentication, assignment)) ?? ownToken(assignment);
-    const calls = new ServiceCalls(assignment.signal, authorization);
-    const value = await workOnContent(new Library(calls, assignment.address), fields);
+  async content({ fields, authentication }, context) {
+    const authorization = (await authorize(authentication, context)) ?? ownToken(context);
+    const calls = new ServiceCalls(context.signal, authorization);
+    const value = await workOnContent(new Library(calls, context.address), fields);
     return { value, calls: calls.list };
   },
 };
 
-/** Does what a step ordered. */
-export async function perform(work: OwnWork, assignment: Assignment): Promise<WorkResult> {
-  const performer = performers[work.type] as (work: OwnWork, assignment: Assignment) => Promise<WorkResult>;
-  return performer(work, assignment);
+/** Executes a step's external work. */
+export async function perform(work: OwnWork, context: JobContext): Promise<WorkResult> {
+  const performer = performers[work.type] as (work: OwnWork, context: JobContext) => Promise<WorkResult>;
+  return performer(work, context);
 }

@@ -4,7 +4,7 @@ import { callLoopback, type OutgoingCall, type Reply } from "./loopback-call.ts"
 
 type Request = Pick<OutgoingCall, "method" | "url"> & Partial<OutgoingCall>;
 
-/** The calls that a step makes, with a list of them for whoever wants to repeat them. */
+/** Makes a step's service calls and records them, so that a developer can repeat them. */
 export class ServiceCalls {
   readonly list: ServiceCall[] = [];
 
@@ -41,11 +41,11 @@ export class ServiceCalls {
   }
 }
 
-const mostKept = 100_000;
+const maxKept = 100_000;
 
-/** JSON as what it says, texts as they are, and nothing of other files. */
+/** Parses JSON, keeps text, and omits binary bodies. */
 export function asData(content: string | Buffer): unknown {
-  if (content.length === 0 || content.length > mostKept) return null;
+  if (content.length === 0 || content.length > maxKept) return null;
   const text = content.toString();
   if (text.includes("\uFFFD")) return null;
   try {

@@ -13,7 +13,7 @@ export interface Span {
 const pattern =
   /^P(?=.)(?:(?<years>\d+)Y)?(?:(?<months>\d+)M)?(?:(?<weeks>\d+)W)?(?:(?<days>\d+)D)?(?:T(?=.)(?:(?<hours>\d+)H)?(?:(?<minutes>\d+)M)?(?:(?<seconds>\d+(?:\.\d+)?)S)?)?$/;
 
-/** The time a duration such as P2D or PT1H30M later. */
+/** Adds an ISO 8601 duration such as P2D or PT1H30M. */
 export function later(from: Date, duration: string): Date {
   const parts = pattern.exec(duration.trim())?.groups;
   if (!parts) throw new Problem(`"${duration}" is no duration such as PT5M or P2D`);
@@ -23,11 +23,11 @@ export function later(from: Date, duration: string): Date {
   );
 }
 
-/** A date as a text, or the time a duration later. */
+/** Reads a date, or a duration from now. */
 export const timeOf = (text: string, now: Date): Date =>
   /^\s*P/.test(text) ? later(now, text) : valid(new Date(text), text);
 
-/** The time a span later; before, for negative numbers. */
+/** Adds a span of time, which may be negative. */
 export function shift(from: Date, span: Span): Date {
   const { years = 0, months = 0, weeks = 0, days = 0, hours = 0, minutes = 0, seconds = 0 } = span;
   const time = new Date(from);

@@ -1,20 +1,20 @@
-import { Refusal } from "#sandbox/kernel";
+import { HttpError } from "#sandbox/kernel";
 import type { Subscription } from "../subscription.ts";
 import type { Definition, TraitDefinition, TypeDefinition } from "./definition.ts";
 
-/** Where definitions of one kind lie. */
-export interface Shelf<D extends Definition> {
+/** Access to the definitions of one kind: types or traits. */
+export interface DefinitionStore<D extends Definition> {
   path: string;
   find(subscription: Subscription, name: string): D;
   put(subscription: Subscription, definition: D, userId: string): void;
 }
 
-export const typeShelf: Shelf<TypeDefinition> = {
+export const typeStore: DefinitionStore<TypeDefinition> = {
   path: "/cms/type-definitions",
   find: ({ definitions }, name) => definitions.type(name),
   put(subscription, type, userId) {
     if (type.namespace === "cms") {
-      throw new Refusal(409, `${type.id} belongs to the platform and can't be changed`, {
+      throw new HttpError(409, `${type.id} belongs to the platform and can't be changed`, {
         errorCode: "SYSTEM_TYPE",
       });
     }
@@ -22,7 +22,7 @@ export const typeShelf: Shelf<TypeDefinition> = {
   },
 };
 
-export const traitShelf: Shelf<TraitDefinition> = {
+export const traitStore: DefinitionStore<TraitDefinition> = {
   path: "/cms/trait-definitions",
   find: ({ definitions }, name) => definitions.trait(name),
   put: ({ definitions }, trait, userId) => definitions.traits.put(trait.id, touched(trait, userId)),

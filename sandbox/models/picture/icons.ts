@@ -1,5 +1,5 @@
-/** Small drawings that tell what a step is: in the corner of a task of 16, in the middle of events and gateways. */
-export const signs: Record<string, string> = {
+/** The icons of steps, 16 units wide: in the corner of tasks, centered in events and gateways. */
+export const icons: Record<string, string> = {
   UserTask: "M8 7.5A3 3 0 1 0 7.9 7.5ZM2 15C2 11 5 9.5 8 9.5S14 11 14 15Z",
   ScriptTask: "M3 2H13V14H3ZM5.5 5.5H10.5M5.5 8H10.5M5.5 10.5H9",
   ServiceTask:

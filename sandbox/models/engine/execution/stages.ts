@@ -4,14 +4,14 @@ import { isActivity } from "../model/process.ts";
 import type { Execution, Stage } from "../state/instance.ts";
 import type { WorkResult } from "../state/work.ts";
 import { openFlows } from "./flows.ts";
-import { hear, listen } from "./listening.ts";
-import { closeRound, isLoop, isRound, openLoop } from "./loops.ts";
+import { listen, runListener } from "./listening.ts";
+import { endIteration, isIteration, isLoop, openLoop } from "./loops.ts";
 import type { Run } from "./run.ts";
 import { endPath } from "./scopes.ts";
-import { Visit } from "./visit.ts";
-import { stopWatching, watchBorders } from "./watchers.ts";
+import { StepContext } from "./step-context.ts";
+import { subscribeBoundaryEvents, unsubscribe } from "./subscriptions.ts";
 
-/** What every execution goes through at every step. Only "working" and "leaving" depend on the kind of step. */
+/** The life cycle of a step. Only "working" and "leaving" depend on the kind of step. */
 export const stages: Record<Stage, (run: Run, execution: Execution) => void> = {
   arriving(run, execution) {
     execution.elementId = run.process.flows.get(execution.elementId)?.target.id ?? execution.elementId;
@@ -20,24 +20,24 @@ export const stages: Record<Stage, (run: Run, execution: Execution) => void> = {
       return;
     }
     run.openVisit(execution);
-    const visit = new Visit(run, execution);
+    const visit = new StepContext(run, execution);
     const isSkipped = visit.text("skipexpression") !== "" && visit.holds(visit.text("skipexpression"));
     if (isSkipped) run.go(execution, "leaving");
     else if (run.instance.debugMode && isActivity(visit.element)) run.wait(execution, { for: "debugger" });
     else run.go(execution, "starting");
   },
 
-  starting: (run, execution) => hearStep(run, execution, "start", "working"),
+  starting: (run, execution) => runStepListeners(run, execution, "start", "working"),
 
   working(run, execution) {
-    if (!isRound(run, execution)) watchBorders(run, execution);
-    behaviorOf(run.elementOf(execution)).enter(new Visit(run, execution));
+    if (!isIteration(run, execution)) subscribeBoundaryEvents(run, execution);
+    behaviorOf(run.elementOf(execution)).enter(new StepContext(run, execution));
   },
 
-  creating: (run, execution) => hearTask(run, execution, "create", "assigning"),
+  creating: (run, execution) => runTaskListeners(run, execution, "create", "assigning"),
 
   assigning(run, execution) {
-    if (execution.task?.assignee) hearTask(run, execution, "assignment", "offering");
+    if (execution.task?.assignee) runTaskListeners(run, execution, "assignment", "offering");
     else run.go(execution, "offering");
   },
 
@@ -46,22 +46,22 @@ export const stages: Record<Stage, (run: Run, execution: Execution) => void> = {
     run.offerTask(execution);
   },
 
-  completing: (run, execution) => hearTask(run, execution, "complete", "ending"),
+  completing: (run, execution) => runTaskListeners(run, execution, "complete", "ending"),
 
   ending(run, execution) {
-    stopWatching(run, execution);
+    unsubscribe(run, execution);
     run.closeTask(execution);
-    hearStep(run, execution, "end", "leaving");
+    runStepListeners(run, execution, "end", "leaving");
   },
 
   leaving(run, execution) {
-    if (isRound(run, execution)) {
-      closeRound(run, execution);
+    if (isIteration(run, execution)) {
+      endIteration(run, execution);
       return;
     }
-    const visit = new Visit(run, execution);
+    const visit = new StepContext(run, execution);
     const flows = behaviorOf(visit.element).choose?.(visit) ?? openFlows(visit);
-    noteUndoable(run, visit);
+    recordForCompensation(run, visit);
     if (flows.length === 0) {
       endPath(run, execution);
       return;
@@ -69,7 +69,7 @@ export const stages: Record<Stage, (run: Run, execution: Execution) => void> = {
     run.closeVisit(execution);
     const scope = run.parentOf(execution);
     for (const [index, flow] of flows.entries()) {
-      // One goes on as itself, so that its history tells of its whole way.
+      // The execution itself takes one flow, so that its history stays continuous.
       const path = index === 0 || !scope ? execution : run.add(scope, flow.id);
       run.take(path, flow);
       run.go(path, "taking");
@@ -80,21 +80,21 @@ export const stages: Record<Stage, (run: Run, execution: Execution) => void> = {
     listen(run, execution, executionListeners(run.flowOf(execution).properties, "take"), "arriving"),
 };
 
-/** Goes on after what an execution ordered has been done. */
+/** Continues an execution with the result of its external work. */
 export function resume(run: Run, execution: Execution, result: WorkResult): void {
-  if (execution.stage !== "working") hear(run, execution);
-  else behaviorOf(run.elementOf(execution)).resume?.(new Visit(run, execution), result);
+  if (execution.stage !== "working") runListener(run, execution);
+  else behaviorOf(run.elementOf(execution)).resume?.(new StepContext(run, execution), result);
 }
 
-function hearStep(run: Run, execution: Execution, event: string, next: Stage): void {
+function runStepListeners(run: Run, execution: Execution, event: string, next: Stage): void {
   listen(run, execution, executionListeners(run.elementOf(execution).properties, event), next);
 }
 
-function hearTask(run: Run, execution: Execution, event: string, next: Stage): void {
+function runTaskListeners(run: Run, execution: Execution, event: string, next: Stage): void {
   listen(run, execution, taskListeners(run.elementOf(execution).properties, event), next);
 }
 
-function noteUndoable(run: Run, { element, execution }: Visit): void {
+function recordForCompensation(run: Run, { element, execution }: StepContext): void {
   const scope = run.parentOf(execution);
   if (element.undo && scope) scope.undoable = [...(scope.undoable ?? []), element.id];
 }

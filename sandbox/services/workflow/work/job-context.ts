@@ -2,8 +2,8 @@ import type { Caller, Store, Tokens } from "#sandbox/kernel";
 import type { Execution, Instance, Variable } from "#sandbox/models/engine";
 import type { ScriptRunner } from "../scripts/script-runner.ts";
 
-/** The sandbox around whoever does a work. */
-export interface Surroundings {
+/** What jobs need of the sandbox. */
+export interface JobEnvironment {
   store: Store;
   tokens: Tokens;
   /** Of the sandbox itself, whose services a step may call. */
@@ -11,13 +11,13 @@ export interface Surroundings {
   scripts: ScriptRunner;
 }
 
-/** For whom a work is done. */
-export interface Assignment extends Surroundings {
+/** The instance and execution that a job runs for. */
+export interface JobContext extends JobEnvironment {
   instance: Instance;
   execution: Execution;
   /** All that the execution sees, the nearest first. */
   variables: Variable[];
   starter: Caller;
-  /** Ends when nobody waits for the work any longer. */
+  /** Aborts when the job is canceled. */
   signal: AbortSignal;
 }

@@ -8,8 +8,8 @@ import type { VariableType } from "../variables/index.ts";
 import { namesOf } from "./names.ts";
 import type { Run } from "./run.ts";
 
-/** An execution at a step, with what a step's behavior can ask and do. */
-export class Visit {
+/** The context that a step's behavior gets: the execution, the step's settings and the available actions. */
+export class StepContext {
   readonly element: Element;
 
   constructor(
@@ -19,7 +19,7 @@ export class Visit {
     this.element = run.elementOf(execution);
   }
 
-  /** A setting as it was drawn. */
+  /** A setting's raw value. */
   text(key: string, properties: Properties = this.element.properties): string {
     return textOf(properties, key);
   }
@@ -58,12 +58,12 @@ export class Visit {
     this.run.wait(this.execution, wait);
   }
 
-  /** Has something done outside. `resume` gets what came of it. */
+  /** Requests external work and waits. `resume` receives the result. */
   order(work: Work): void {
     this.wait({ for: "work", id: this.run.newId(), work });
   }
 
-  /** The step has done what it is there for. */
+  /** Completes the step. */
   done(): void {
     this.run.go(this.execution, "ending");
   }

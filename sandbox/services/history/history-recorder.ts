@@ -10,8 +10,8 @@ import {
   historyIn,
 } from "./records.ts";
 
-/** Writes down what happens to process instances. */
-export class Chronicle {
+/** Records the history of process instances. */
+export class HistoryRecorder {
   readonly #records: HistoryRecords;
 
   constructor(store: Store) {
@@ -41,7 +41,7 @@ export class Chronicle {
     });
   }
 
-  /** Notes how an instance now stands, and what happened on the way there. */
+  /** Records an instance's current state and the events that led to it. */
   note(instance: Instance, events: EngineEvent[], now: Date): void {
     const known = this.#records.instances.get(instance.id);
     if (!known) return;
@@ -114,7 +114,7 @@ export class Chronicle {
     this.#records.activities.put(visitId, closed);
   }
 
-  /** With a reason, even none, the task is over. */
+  /** A reason ends the task, even if it is null. */
   #noteTask(
     { id, processDefinitionId }: Instance,
     { visitId, ...task }: TaskRecord,

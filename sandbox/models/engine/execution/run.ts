@@ -5,7 +5,7 @@ import type { Execution, Instance, Stage } from "../state/instance.ts";
 import type { Wait } from "../state/wait.ts";
 import { changed, toVariable, type Variable, type VariableType } from "../variables/index.ts";
 
-/** An instance while it changes. */
+/** The mutable state of an instance during one call of `advance`. */
 export class Run {
   readonly events: EngineEvent[] = [];
   readonly #executions: Map<string, Execution>;
@@ -65,7 +65,7 @@ export class Run {
     return execution;
   }
 
-  /** Takes an execution out with all that is below it. */
+  /** Removes an execution with its descendants. */
   remove(execution: Execution, reason?: string): void {
     for (const child of this.childrenOf(execution)) this.remove(child, reason);
     if (!this.#executions.delete(execution.id)) return;
@@ -86,7 +86,7 @@ export class Run {
     });
   }
 
-  /** Tells the history that an execution is at a step. */
+  /** Records in the history that an execution has entered a step. */
   openVisit(execution: Execution): void {
     const { id, kind, name } = this.elementOf(execution);
     const visitId = this.newId();
@@ -100,7 +100,7 @@ export class Run {
     delete execution.visitId;
   }
 
-  /** Tells that a person has a task, or has it in another way than before. */
+  /** Records that a user task was created or changed. */
   offerTask(execution: Execution): void {
     const task = recordOf(execution);
     if (task) this.events.push({ type: "task", task });
@@ -112,7 +112,7 @@ export class Run {
     delete execution.task;
   }
 
-  /** Lets an execution go on with a stage, once all that moved before it have done so. */
+  /** Queues an execution to continue at a stage. */
   go(execution: Execution, stage: Stage): void {
     if (execution.stage !== stage) delete execution.heard;
     execution.stage = stage;
@@ -130,13 +130,13 @@ export class Run {
     execution.wait = wait;
   }
 
-  /** Stops an execution until somebody has it try its stage again. */
+  /** Marks an execution as failed until its stage is retried. */
   fail(execution: Execution, message: string): void {
     const wait = { for: "retry", id: this.newId(), message, time: this.now.toISOString() } as const;
     this.wait(this.find(execution.id) ?? this.parentOf(execution) ?? execution, wait);
   }
 
-  /** Does something for an execution, which fails if there is a problem. */
+  /** Runs `action`; a `Problem` marks the execution as failed. */
   attempt(execution: Execution, action: () => void): void {
     try {
       action();
@@ -157,10 +157,10 @@ export class Run {
 
   /** Changes the nearest variable of a name, or makes one for the whole process. */
   set(execution: Execution, name: string, value: unknown, type?: VariableType): void {
-    this.setLocal(this.#holderOf(execution, name), name, value, type);
+    this.setLocal(this.#ownerOf(execution, name), name, value, type);
   }
 
-  #holderOf(execution: Execution, name: string): Execution {
+  #ownerOf(execution: Execution, name: string): Execution {
     let holder = execution;
     for (let at: Execution | undefined = execution; at; at = this.parentOf(at)) {
       holder = at;
@@ -176,21 +176,21 @@ export class Run {
     else execution.variables[index] = type ? toVariable(name, value, type) : changed(present, value);
   }
 
-  /** Takes a variable over as somebody gives it, in the place where `set` or `setLocal` would change it. */
+  /** Stores a typed variable in the scope where `set` or `setLocal` would. */
   assign(execution: Execution, variable: Variable, isLocal = false): void {
-    const holder = isLocal ? execution : this.#holderOf(execution, variable.name);
+    const holder = isLocal ? execution : this.#ownerOf(execution, variable.name);
     const index = holder.variables.findIndex(({ name }) => name === variable.name);
     if (index < 0) holder.variables.push(variable);
     else holder.variables[index] = variable;
   }
 
-  /** Drops a variable with the next pause. */
+  /** Makes a variable transient: it is dropped when the instance next waits. */
   forget(execution: Execution, name: string): void {
     const variable = this.variable(execution, name);
     if (variable) variable.transient = true;
   }
 
-  /** The instance as it now stands. */
+  /** A snapshot of the instance. */
   result(): Instance {
     return { ...this.instance, executions: this.executions };
   }

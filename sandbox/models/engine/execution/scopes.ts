@@ -4,13 +4,13 @@ import { isOff } from "../model/properties.ts";
 import type { Failure } from "../state/event.ts";
 import type { Execution } from "../state/instance.ts";
 import type { Run } from "./run.ts";
-import { Visit } from "./visit.ts";
-import { watchInside } from "./watchers.ts";
+import { StepContext } from "./step-context.ts";
+import { subscribeEventSubProcesses } from "./subscriptions.ts";
 
 /** Starts the steps that a sub-process or the process itself holds. */
 export function openScope(run: Run, scope: Execution, starts = startsIn(run.elementOf(scope))): void {
   if (starts.length === 0) throw new Problem("There is no step to start with");
-  watchInside(run, scope);
+  subscribeEventSubProcesses(run, scope);
   for (const { id } of starts) run.go(run.add(scope, id), "arriving");
 }
 
@@ -27,18 +27,18 @@ const isFree = (step: Element): boolean =>
   !isEventSubProcess(step) &&
   step.properties.isforcompensation !== true;
 
-/** A path has come to its end. With the last one, what holds it has done its work. */
+/** Ends an execution. When the last one of a scope ends, the scope completes. */
 export function endPath(run: Run, execution: Execution): void {
   const scope = run.parentOf(execution);
   if (!scope) return;
-  const isEnough = isCompleted(new Visit(run, scope));
+  const isEnough = isCompleted(new StepContext(run, scope));
   run.remove(execution);
   if (isEnough) for (const child of run.childrenOf(scope)) run.remove(child, "The other steps were enough");
   closeScope(run, scope, execution.elementId);
 }
 
-/** The steps of an ad-hoc sub-process needn't all be done. */
-function isCompleted(scope: Visit): boolean {
+/** Whether the completion condition of an ad-hoc sub-process holds. */
+function isCompleted(scope: StepContext): boolean {
   const condition = scope.element.kind === "AdhocSubProcess" ? scope.text("completioncondition") : "";
   return (
     condition !== "" && !isOff(scope.element.properties, "cancelremaininginstances") && scope.holds(condition)

@@ -1,5 +1,5 @@
 /** A refused request for tokens, in the form that OAuth gives it. */
-export class TokenFault extends Error {
+export class OAuthError extends Error {
   readonly code: string;
   readonly status: number;
 

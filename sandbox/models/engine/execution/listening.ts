@@ -3,7 +3,7 @@ import type { Listener } from "../model/listeners.ts";
 import type { Execution, Stage } from "../state/instance.ts";
 import { mailOf } from "./mail.ts";
 import type { Run } from "./run.ts";
-import { Visit } from "./visit.ts";
+import { StepContext } from "./step-context.ts";
 
 /** Runs the listeners of a stage one after the other, then goes on with the next stage. */
 export function listen(run: Run, execution: Execution, listeners: Listener[], next: Stage): void {
@@ -12,7 +12,7 @@ export function listen(run: Run, execution: Execution, listeners: Listener[], ne
     run.go(execution, next);
     return;
   }
-  const visit = new Visit(run, execution);
+  const visit = new StepContext(run, execution);
   switch (listener.does) {
     case "run":
       visit.order({ type: "script", script: listener.script });
@@ -24,12 +24,12 @@ export function listen(run: Run, execution: Execution, listeners: Listener[], ne
       throw new Problem(`The sandbox has no listener class ${listener.className}`);
     case "evaluate":
       visit.value("expression", listener);
-      hear(run, execution);
+      runListener(run, execution);
   }
 }
 
 /** Goes on with the next listener. */
-export function hear(run: Run, execution: Execution): void {
+export function runListener(run: Run, execution: Execution): void {
   execution.heard = (execution.heard ?? 0) + 1;
   run.go(execution, execution.stage);
 }

@@ -3,25 +3,25 @@ import type { Element } from "../model/process.ts";
 import { isRecord, textOf } from "../model/properties.ts";
 import type { Execution, Loop } from "../state/instance.ts";
 import type { Run } from "./run.ts";
-import { Visit } from "./visit.ts";
-import { watchBorders } from "./watchers.ts";
+import { StepContext } from "./step-context.ts";
+import { subscribeBoundaryEvents } from "./subscriptions.ts";
 
-const mostRounds = 1000;
+const maxRounds = 1000;
 
-/** Whether an execution stands for all rounds of a step that is done several times. */
+/** Whether an execution is the parent of a multi-instance step's iterations. */
 export const isLoop = (run: Run, execution: Execution): boolean =>
   /^(Parallel|Sequential)$/.test(textOf(run.elementOf(execution).properties, "multiinstance_type")) &&
-  !isRound(run, execution);
+  !isIteration(run, execution);
 
-/** Whether an execution is one of those rounds. */
-export function isRound(run: Run, execution: Execution): boolean {
+/** Whether an execution is one iteration. */
+export function isIteration(run: Run, execution: Execution): boolean {
   const parent = run.parentOf(execution);
   return parent?.loop !== undefined && parent.elementId === execution.elementId;
 }
 
 export function openLoop(run: Run, body: Execution): void {
-  const items = itemsOf(new Visit(run, body));
-  if (items.length > mostRounds) throw new Problem(`The step can't be done ${items.length} times`);
+  const items = itemsOf(new StepContext(run, body));
+  if (items.length > maxRounds) throw new Problem(`The step can't be done ${items.length} times`);
   if (items.length === 0) {
     run.go(body, "leaving");
     return;
@@ -29,12 +29,12 @@ export function openLoop(run: Run, body: Execution): void {
   const inTurn = textOf(run.elementOf(body).properties, "multiinstance_type") === "Sequential";
   const loop: Loop = { items, started: 0, inTurn };
   body.loop = loop;
-  watchBorders(run, body);
-  do startRound(run, body, loop);
+  subscribeBoundaryEvents(run, body);
+  do startIteration(run, body, loop);
   while (!inTurn && loop.started < items.length);
 }
 
-function startRound(run: Run, body: Execution, loop: Loop): void {
+function startIteration(run: Run, body: Execution, loop: Loop): void {
   const round = run.add(body, body.elementId);
   const item = loop.items[loop.started];
   run.setLocal(round, "loopCounter", loop.started);
@@ -45,18 +45,18 @@ function startRound(run: Run, body: Execution, loop: Loop): void {
   run.go(round, "arriving");
 }
 
-/** A round is over. With the last one, or when the condition for that holds, the step is. */
-export function closeRound(run: Run, round: Execution): void {
+/** Ends an iteration. The step completes with the last one, or when its completion condition holds. */
+export function endIteration(run: Run, round: Execution): void {
   const body = run.parentOf(round);
   const loop = body?.loop;
   if (!loop) return;
   count(run, body, loop, 1);
   const condition = textOf(run.elementOf(body).properties, "multiinstance_condition");
-  const isEnough = condition !== "" && new Visit(run, round).holds(condition);
+  const isEnough = condition !== "" && new StepContext(run, round).holds(condition);
   run.remove(round);
   const isLast = loop.started === loop.items.length && roundsOf(run, body).length === 0;
   if (!isLast && !isEnough) {
-    if (loop.inTurn) startRound(run, body, loop);
+    if (loop.inTurn) startIteration(run, body, loop);
     return;
   }
   for (const child of run.childrenOf(body)) run.remove(child, "The other rounds were enough");
@@ -67,7 +67,7 @@ export function closeRound(run: Run, round: Execution): void {
 const roundsOf = (run: Run, body: Execution): Execution[] =>
   run.childrenOf(body).filter(({ watches }) => !watches);
 
-/** Keeps the numbers that conditions ask for. */
+/** Updates the counter variables that completion conditions use. */
 function count(run: Run, body: Execution, { items, started }: Loop, closing: number): void {
   const active = roundsOf(run, body).length - closing;
   run.setLocal(body, "nrOfInstances", items.length);
@@ -75,12 +75,12 @@ function count(run: Run, body: Execution, { items, started }: Loop, closing: num
   run.setLocal(body, "nrOfCompletedInstances", started - active);
 }
 
-/** What the rounds are about: the entries of a list, or as many of nothing as there are rounds. */
-function itemsOf(visit: Visit): unknown[] {
+/** One item for each iteration: the collection's entries, or placeholders for a plain count. */
+function itemsOf(visit: StepContext): unknown[] {
   const count = visit.filled("multiinstance_cardinality");
   if (count) {
     if (!/^\d+$/.test(count)) throw new Problem(`"${count}" is no number of times`);
-    return Array.from({ length: Math.min(Number(count), mostRounds + 1) }, () => undefined);
+    return Array.from({ length: Math.min(Number(count), maxRounds + 1) }, () => undefined);
   }
   const list = listOf(visit);
   if (!Array.isArray(list)) throw new Problem("The step has no list to go through");
@@ -88,7 +88,7 @@ function itemsOf(visit: Visit): unknown[] {
 }
 
 /** A list comes as an expression, as JSON text, or as the name of a variable. */
-function listOf(visit: Visit): unknown {
+function listOf(visit: StepContext): unknown {
   const value = visit.value("multiinstance_collection");
   if (typeof value !== "string") return value;
   const named = visit.run.variable(visit.execution, value)?.value;

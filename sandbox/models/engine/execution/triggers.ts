@@ -2,18 +2,18 @@ import { Problem } from "#sandbox/models/expressions";
 import { type Element, type Process, triggerOf } from "../model/process.ts";
 import { type Properties, rowsOf, textOf } from "../model/properties.ts";
 import type { Repetition, Wait } from "../state/wait.ts";
+import type { StepContext } from "./step-context.ts";
 import { later, timeOf } from "./time.ts";
-import type { Visit } from "./visit.ts";
 
-/** Waits for the event that a step is drawn for. Errors and the like come without waiting: see errors.ts. */
-export function awaitEvent(visit: Visit): void {
+/** Subscribes to a step's event. Errors and escalations need no subscription: see errors.ts. */
+export function awaitEvent(visit: StepContext): void {
   const trigger = triggerOf(visit.element) ?? "Task";
   const wait = Object.hasOwn(waits, trigger) ? waits[trigger] : undefined;
   if (!wait) throw new Problem(`The sandbox can't wait for an event of the kind ${trigger}`);
   visit.wait(wait(visit));
 }
 
-const waits: Record<string, (visit: Visit) => Wait> = {
+const waits: Record<string, (visit: StepContext) => Wait> = {
   /** A receive task may leave open what it waits for. */
   Task: (visit) =>
     visit.text("messageref") ? { for: "message", name: messageOf(visit) } : { for: "trigger" },
@@ -27,7 +27,7 @@ const waits: Record<string, (visit: Visit) => Wait> = {
   },
 };
 
-function timer(visit: Visit): Wait {
+function timer(visit: StepContext): Wait {
   const { now, newId } = visit.run;
   const [date, duration, cycle] = ["timedate", "timeduration", "timecycle"].map((key) => visit.filled(key));
   const wait = { for: "time", id: newId() } as const;
@@ -45,7 +45,7 @@ export function firstOf(cycle: string, now: Date): { due: string; again?: Repeti
   return { due: later(now, duration).toISOString(), ...rest(times, duration) };
 }
 
-/** The next time of a timer that comes again and again. */
+/** The next due time of a repeating timer. */
 export function nextTime({ times, duration }: Repetition, now: Date): { due: string; again?: Repetition } {
   const left = times === null ? null : times - 1;
   return {
@@ -57,14 +57,14 @@ export function nextTime({ times, duration }: Repetition, now: Date): { due: str
 const rest = (times: number | null, duration: string): { again?: Repetition } =>
   times === null || times > 0 ? { again: { times, duration } } : {};
 
-export const messageOf = (visit: Visit): string => nameOf(visit, "message");
+export const messageOf = (visit: StepContext): string => nameOf(visit, "message");
 
-export const signalOf = (visit: Visit): { name: string; inside: boolean } => ({
+export const signalOf = (visit: StepContext): { name: string; inside: boolean } => ({
   name: nameOf(visit, "signal"),
   inside: definitionOf(visit.run.process, visit.element, "signal")?.scope === "processInstance",
 });
 
-function nameOf({ run, element }: Visit, kind: "message" | "signal"): string {
+function nameOf({ run, element }: StepContext, kind: "message" | "signal"): string {
   const name = sharedName(run.process, element, kind);
   if (!name) throw new Problem(`The step names no ${kind}`);
   return name;

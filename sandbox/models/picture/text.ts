@@ -5,9 +5,9 @@ const lineHeight = 15;
 const letterWidth = 6.3;
 
 interface Place extends Point {
-  /** At which lines break. */
+  /** Width at which lines wrap. */
   width: number;
-  /** Where the lines stand to the point. */
+  /** Alignment relative to the point. */
   grows?: "up" | "down" | "both";
   color?: string;
   align?: "start" | "middle";
@@ -15,7 +15,7 @@ interface Place extends Point {
 }
 
 /** Writes a name in as many lines as it takes. */
-export function words(text: string, place: Place): string {
+export function drawText(text: string, place: Place): string {
   if (!text) return "";
   const { x, y, width, grows = "both", color = paint.label, align = "middle", turned } = place;
   const lines = breakLines(text, width);

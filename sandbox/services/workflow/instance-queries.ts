@@ -4,8 +4,8 @@ import type { RunningInstance } from "#sandbox/services/workflow-records";
 import { missing } from "./reading.ts";
 import type { Runtime } from "./runtime/runtime.ts";
 
-/** A place in a running instance. */
-export interface Standing {
+/** An execution with its instance. */
+export interface LocatedExecution {
   record: RunningInstance;
   execution: Execution;
 }
@@ -25,16 +25,16 @@ export function findInstance({ running }: Runtime, { tenantId }: Caller, id = ""
   throw missing("running process instance", id);
 }
 
-/** All places where the instances that a caller sees stand; those around others come first. */
-export const standingsOf = (runtime: Runtime, call: Call): Standing[] =>
+/** The executions of the instances that a caller sees, parents first. */
+export const executionsOf = (runtime: Runtime, call: Call): LocatedExecution[] =>
   instancesOf(runtime, call).flatMap((record) =>
     record.instance.executions.map((execution) => ({ record, execution })),
   );
 
-export type StandingTask = Standing & { task: UserTask };
+export type LocatedTask = LocatedExecution & { task: UserTask };
 
-/** The tasks that wait for people. */
-export const openTasks = (runtime: Runtime, call: Call): StandingTask[] =>
-  standingsOf(runtime, call).flatMap(({ record, execution }) =>
+/** The open user tasks. */
+export const openTasks = (runtime: Runtime, call: Call): LocatedTask[] =>
+  executionsOf(runtime, call).flatMap(({ record, execution }) =>
     execution.task && execution.wait?.for === "person" ? [{ record, execution, task: execution.task }] : [],
   );

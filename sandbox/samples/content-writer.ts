@@ -36,8 +36,8 @@ export interface FileDetails extends Details {
   createdBy?: string;
 }
 
-/** Writes sample content, the same for each fresh start but for its dates, which count back from it. */
-export class Author {
+/** Writes deterministic sample content. Only the dates vary: they are relative to the time of seeding. */
+export class ContentWriter {
   readonly random: () => number;
   readonly #subscription: Subscription;
   readonly #now: number;

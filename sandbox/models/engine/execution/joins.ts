@@ -1,21 +1,21 @@
 import type { Element } from "../model/process.ts";
 import type { Execution } from "../state/instance.ts";
 import type { Run } from "./run.ts";
-import type { Visit } from "./visit.ts";
+import type { StepContext } from "./step-context.ts";
 
-/** Holds an execution at a gateway until one has come on each flow. */
-export function joinAll({ run, execution, element }: Visit): void {
+/** Parallel join: waits until an execution has arrived on each incoming flow. */
+export function joinParallel({ run, execution, element }: StepContext): void {
   run.wait(execution, { for: "flows" });
   const arrived = waitingWith(run, execution);
   if (element.incoming.every(({ id }) => arrived.some(({ flowId }) => flowId === id))) merge(run, arrived);
 }
 
-/** Holds an execution at a gateway until no other can still come. That shows when all have moved. */
-export function joinThoseThatCome({ run, execution }: Visit): void {
+/** Inclusive join: waits until no other execution can arrive. `openJoins` checks that once all are idle. */
+export function joinInclusive({ run, execution }: StepContext): void {
   run.wait(execution, { for: "flows" });
 }
 
-/** Opens the gateways that wait in vain for more. Whether it opened one. */
+/** Fires an inclusive join that no further execution can reach. Returns whether one fired. */
 export function openJoins(run: Run): boolean {
   for (const execution of run.executions) {
     const gateway = run.elementOf(execution);
@@ -36,7 +36,7 @@ const waitingWith = (run: Run, { parentId, elementId }: Execution): Execution[] 
     (other) => other.parentId === parentId && other.elementId === elementId && other.wait?.for === "flows",
   );
 
-/** One goes on for all, one from each flow. */
+/** Merges one execution from each incoming flow into one. */
 function merge(run: Run, arrived: Execution[]): void {
   const byFlow = new Map(arrived.toReversed().map((execution) => [execution.flowId, execution]));
   const [first, ...others] = [...byFlow.values()].reverse();
@@ -44,7 +44,7 @@ function merge(run: Run, arrived: Execution[]): void {
   if (first) run.go(first, "ending");
 }
 
-/** An execution on a flow is as good as at its end. */
+/** An execution on a flow counts as being at the flow's target. */
 function stepOf(run: Run, { elementId }: Execution): Element | undefined {
   return run.process.elements.get(elementId) ?? run.process.flows.get(elementId)?.target;
 }
@@ -57,7 +57,7 @@ function leadsTo(step: Element | undefined, gateway: Element): boolean {
     if (at === gateway) return true;
     if (seen.has(at)) continue;
     seen.add(at);
-    open.push(...at.outgoing.map(({ target }) => target), ...at.borders);
+    open.push(...at.outgoing.map(({ target }) => target), ...at.boundaryEvents);
   }
   return false;
 }

@@ -2,11 +2,11 @@ import { type Element, isEventSubProcess, isStart, triggerOf } from "../model/pr
 import { textOf } from "../model/properties.ts";
 import type { Failure } from "../state/event.ts";
 import type { Execution } from "../state/instance.ts";
-import { isRound } from "./loops.ts";
+import { isIteration } from "./loops.ts";
 import { react } from "./occurrences.ts";
 import type { Run } from "./run.ts";
 
-/** Looks outwards for an event that catches an error. Whether there was one. */
+/** Throws an error to the nearest enclosing handler. Returns whether one caught it. */
 export const raiseError = (run: Run, from: Execution, { code }: Failure): boolean =>
   raise(run, from, "Error", "errorref", code);
 
@@ -22,10 +22,10 @@ function raise(run: Run, from: Execution, trigger: string, key: string, code: st
   let below: Element | undefined;
   for (let at: Execution | undefined = from; at; at = run.parentOf(at)) {
     const element = run.elementOf(at);
-    // What goes wrong in an event sub-process is for those further out.
+    // An error in an event sub-process propagates past the scope that contains it.
     const inside = below && !isEventSubProcess(below) ? startsInside(element).find(catches) : undefined;
-    // The rounds of a step have their events in common.
-    const event = inside ?? (isRound(run, at) ? undefined : element.borders.find(catches));
+    // The iterations of a multi-instance step share its boundary events.
+    const event = inside ?? (isIteration(run, at) ? undefined : element.boundaryEvents.find(catches));
     if (event) {
       react(run, event, at);
       return true;

@@ -1,27 +1,27 @@
 import { rmSync } from "node:fs";
 import { join } from "node:path";
 import { Router } from "./router.ts";
-import type { Family } from "./service.ts";
+import type { ServiceFactory } from "./service.ts";
 import { FolderStore } from "./store.ts";
 import type { Tokens } from "./tokens.ts";
 
-/** The families on one store. A reset replaces it whole, so nothing old can linger in a family. */
-export interface World {
+/** The running services and their store. A reset replaces all of it, so no service keeps old state. */
+export interface Backend {
   store: FolderStore;
   router: Router;
-  /** Ends what the families do on their own. */
+  /** Stops the services' background work. */
   stop(): void;
 }
 
-/** Opens what a folder holds, and gives sample data to each family that is new there. */
-export async function openWorld(
+/** Opens the store in a folder, creates the services, and seeds those that have no data yet. */
+export async function openBackend(
   folder: string,
   tokens: Tokens,
   address: string,
-  families: Family[],
-): Promise<World> {
+  factories: ServiceFactory[],
+): Promise<Backend> {
   const store = new FolderStore(folder);
-  const services = families.map((family) => family(store, tokens, address));
+  const services = factories.map((factory) => factory(store, tokens, address));
   const seeded = store.collection<{ time: string }>("sandbox/seeded");
   for (const { name, seed } of services) {
     if (seeded.get(name)) continue;
@@ -38,7 +38,7 @@ export async function openWorld(
   };
 }
 
-export function clearWorld(folder: string): void {
+export function clearData(folder: string): void {
   rmSync(join(folder, "records.jsonl"), { force: true });
   rmSync(join(folder, "blobs"), { recursive: true, force: true, maxRetries: 5 });
 }

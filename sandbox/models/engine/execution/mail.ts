@@ -1,10 +1,10 @@
 import { Problem } from "#sandbox/models/expressions";
 import type { Properties } from "../model/properties.ts";
 import type { Mail } from "../state/work.ts";
-import type { Visit } from "./visit.ts";
+import type { StepContext } from "./step-context.ts";
 
 /** The mail that a step or a listener describes. */
-export function mailOf(visit: Visit, properties: Properties): Mail {
+export function mailOf(visit: StepContext, properties: Properties): Mail {
   const field = (name: string) => visit.filled(`mailtask${name}`, properties);
   /** Names a variable that holds the text. */
   const variable = (name: string) => {

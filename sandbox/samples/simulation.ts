@@ -19,13 +19,13 @@ import {
   type Work,
   type WorkResult,
 } from "#sandbox/models/engine";
-import { addComment, Chronicle } from "#sandbox/services/history";
+import { addComment, HistoryRecorder } from "#sandbox/services/history";
 import { Models } from "#sandbox/services/workflow";
 import { type Model, runningIn } from "#sandbox/services/workflow-records";
 import { groups, members } from "#sandbox/tenant";
 
-/** How a sample instance went. */
-export interface Play {
+/** The scripted course of a sample instance. */
+export interface Scenario {
   model: Model;
   name: string;
   starter: Caller;
@@ -44,7 +44,7 @@ export interface Play {
   comment?: string;
 }
 
-/** What the steps of the sample models get done, by their ids. */
+/** The work results of the sample models' steps, by step id. */
 export type Results = Record<string, WorkResult>;
 
 interface Move {
@@ -54,10 +54,10 @@ interface Move {
 
 const HOUR = 3_600_000;
 
-/** Plays sample instances through the engine in the time that has passed, so that their history is a true one. */
-export class Rehearsal {
+/** Runs sample instances through the engine with past timestamps, so that their history is consistent. */
+export class Simulation {
   readonly #store: Store;
-  readonly #chronicle: Chronicle;
+  readonly #recorder: HistoryRecorder;
   readonly #models: Models;
   readonly #present: number;
   readonly #results: Results;
@@ -65,7 +65,7 @@ export class Rehearsal {
 
   constructor(store: Store, present: Date, results: Results) {
     this.#store = store;
-    this.#chronicle = new Chronicle(store);
+    this.#recorder = new HistoryRecorder(store);
     this.#models = new Models(store);
     this.#present = present.getTime();
     this.#results = results;
@@ -87,7 +87,7 @@ export class Rehearsal {
     return least + Math.floor(this.#random() * (most - least + 1));
   }
 
-  play(play: Play): void {
+  play(play: Scenario): void {
     const { model, name, starter, variables, tasks = {}, isSuspended, comment } = play;
     const process = this.#models.process(model);
     let now = new Date(this.#present - play.began * 24 * HOUR - this.number(0, 6) * HOUR);
@@ -100,11 +100,11 @@ export class Rehearsal {
       startUserId: starter.userId,
     };
     let instance = newInstance(about, now);
-    this.#chronicle.begin(about, model, starter, now);
+    this.#recorder.begin(about, model, starter, now);
     const apply = (command: Command) => {
       const outcome = advance(process, instance, now, command, this.newId);
       instance = outcome.instance;
-      this.#chronicle.note(instance, outcome.events, now);
+      this.#recorder.note(instance, outcome.events, now);
     };
 
     apply(start(Object.entries(variables).map(([key, value]) => toVariable(key, value))));
@@ -123,15 +123,15 @@ export class Rehearsal {
     }
   }
 
-  /** What happens next, as long as that isn't still to come. */
-  #next(play: Play, instance: Instance, now: Date): Move | undefined {
+  /** The next command, unless it would lie in the future. */
+  #next(play: Scenario, instance: Instance, now: Date): Move | undefined {
     const moves = instance.executions.flatMap((execution) => this.#moveOf(play, execution, now) ?? []);
     const [next] = moves.sort((a, b) => a.time - b.time);
     return next && next.time <= this.#present ? next : undefined;
   }
 
   #moveOf(
-    { model, halts = [], outcomes = {}, failure }: Play,
+    { model, halts = [], outcomes = {}, failure }: Scenario,
     execution: Execution,
     now: Date,
   ): Move | undefined {

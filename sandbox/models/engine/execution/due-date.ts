@@ -1,9 +1,9 @@
 import { isRecord, type Properties, recordOf, textOf } from "../model/properties.ts";
+import type { StepContext } from "./step-context.ts";
 import { type Span, shift, timeOf } from "./time.ts";
-import type { Visit } from "./visit.ts";
 
 /** When a task or a process is due: after an expression, some time from now, or some time from a variable's date. */
-export function dueDateOf(visit: Visit, key: string): string | null {
+export function dueDateOf(visit: StepContext, key: string): string | null {
   const { now } = visit.run;
   const value = recordOf(visit.element.properties, key);
   const text = Object.keys(value).length > 0 ? visit.filled("duedateExpression", value) : visit.filled(key);

@@ -12,7 +12,7 @@ export class FolderInUse extends Error {
   }
 }
 
-/** Notes who holds the folder, unless the sandbox that did so last is still there. */
+/** Locks the data folder. Throws `FolderInUse` if the sandbox that locked it last still runs. */
 export async function claimFolder(folder: string, address: string): Promise<void> {
   const note = join(folder, "address");
   const last = existsSync(note) ? readFileSync(note, "utf8") : address;

@@ -5,12 +5,12 @@ import type { Run } from "./run.ts";
 import { openScope } from "./scopes.ts";
 import { nextTime } from "./triggers.ts";
 
-/** What an execution waited for has happened: a time, a message, a signal or a condition. */
+/** Continues an execution whose timer, message, signal or condition has fired. */
 export function occur(run: Run, execution: Execution): void {
   const parent = run.parentOf(execution);
   if (execution.watches && parent) {
     react(run, run.elementOf(execution), parent);
-    watchOn(run, execution);
+    resubscribe(run, execution);
   } else if (parent?.wait?.for === "event") {
     chooseEvent(run, parent, execution);
   } else {
@@ -18,7 +18,7 @@ export function occur(run: Run, execution: Execution): void {
   }
 }
 
-/** Goes the way of an event on the border of an activity, or of one that starts an event sub-process. */
+/** Fires a boundary event, or the start event of an event sub-process. */
 export function react(run: Run, event: Element, at: Execution): void {
   const handler = event.holder;
   if (event.host) {
@@ -41,15 +41,15 @@ export function react(run: Run, event: Element, at: Execution): void {
 
 const label = ({ name, id }: Element): string => name || id;
 
-/** An event that doesn't interrupt can happen again; a timer only if it is drawn so. */
-function watchOn(run: Run, watcher: Execution): void {
+/** Subscribes again to a non-interrupting event; to a timer only if it repeats. */
+function resubscribe(run: Run, watcher: Execution): void {
   const { wait } = watcher;
   if (!run.find(watcher.id) || wait?.for !== "time") return;
   if (wait.again) run.wait(watcher, { for: "time", id: wait.id, ...nextTime(wait.again, run.now) });
   else run.remove(watcher);
 }
 
-/** The first event decides on which way a path goes on after an event-based gateway. */
+/** The first event that fires selects the flow after an event-based gateway. */
 function chooseEvent(run: Run, gateway: Execution, event: Execution): void {
   const scope = run.parentOf(gateway);
   if (!scope) return;

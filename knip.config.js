@@ -1,0 +1,33 @@
+import { readFileSync } from "node:fs";
+import { posix } from "node:path";
+import { listFiles } from "./tools/command.mjs";
+import { embeddables } from "./tools/vite/embeddables.ts";
+
+/** Tested modules that belong to the product although no screen calls all of them. */
+const libraries = ["base/culture/index.ts"];
+
+/** The scripts of sample, demo and benchmark pages. */
+const pageScripts = listFiles("*/*.html").flatMap((page) =>
+  [...readFileSync(page, "utf8").matchAll(/<script[^>]* src="(\.[^"]+)"/g)].map(([, source = ""]) =>
+    posix.join(posix.dirname(page), source),
+  ),
+);
+
+/** All exports of an entry count as used, and so does a single export with the JSDoc tag `@public`. */
+export default {
+  entry: [
+    ...embeddables.map(({ folder }) => `${folder}/{index,define}.ts`),
+    ...libraries,
+    ...pageScripts,
+    "**/*.test.{ts,tsx,mjs}",
+    "**/*.bench.mjs",
+    // Loaded by their paths.
+    "host/desktop/electron/preload/preload.cjs",
+    "sandbox/services/workflow/scripts/{worker.cjs,prelude.js}",
+    "shell/drawer/bench-page.tsx",
+    "tools/layers/{main.mjs,*-globals.ts}",
+    "journeys/screens.ts",
+  ],
+  // A type that an exported signature mentions may be exported with it.
+  ignoreExportsUsedInFile: { interface: true, type: true },
+};
