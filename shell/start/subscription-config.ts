@@ -1,21 +1,10 @@
-import { readList, readRecord } from "#base/json";
 import { dataOr } from "#base/result";
 import { type AppConfig, findInvalidValues, isConfiguration, mergeConfig } from "#shell/config";
 import { appContext, notify } from "#shell/context";
-import { expectFile, expectJson, request, serviceRequest } from "#shell/net";
-import { buildSetting } from "#shell/settings";
+import { expectFile, request, serviceRequest } from "#shell/net";
 import { runWith } from "./running-config.ts";
 import { useStart } from "./start-store.ts";
-
-const fileName = buildSetting("REACT_APP_CONFIG_FILE");
-
-/** The app has to start, also where the content service keeps a call waiting. */
-const patience = 20_000;
-
-interface StoredFile {
-  id: string;
-  _links?: { "urn:quennel:linkrel:download-media"?: { href: string } };
-}
+import { fileName, findSubscriptionFile, startTimeout } from "./subscription-file.ts";
 
 /**
  * Settles the configuration that the perspectives run with: the subscription's file, else this page's own copy,
@@ -26,39 +15,32 @@ export async function findSubscriptionConfig(): Promise<void> {
     console.log("The ignoreSubCOnfig is set to true, ignoring any Subscription config file");
     return applySessionConfig();
   }
-  const filter = `latest eq 'true' and name eq '${fileName}'`;
-  const path = `/cms/instances/folder/cms_folder/subscription-root/items?include-total=true&filter=${filter}`;
-  const answer = await request(
-    serviceRequest("get", path, { timeout: patience }),
-    expectJson(({ _embedded }) => readList(readRecord(_embedded).collection) as StoredFile[]),
-  );
-  const [file] = dataOr(answer, []);
+  const file = dataOr(await findSubscriptionFile(), null);
   if (!file) {
     console.log("No subscription config is stored");
     return applySessionConfig();
   }
   useStart.setState({ subscriptionFileId: file.id });
   console.log("Got the subscription config, reading the file");
-  const address = file._links?.["urn:quennel:linkrel:download-media"]?.href ?? "";
-  if (!(await readSubscriptionConfig(address))) applySessionConfig();
+  if (!(await readSubscriptionConfig(file.downloadAddress))) applySessionConfig();
 }
 
 /** Says whether the file's configuration is now in force. */
 async function readSubscriptionConfig(downloadAddress: string): Promise<boolean> {
-  if (!downloadAddress) return pass("cannot be downloaded");
+  if (!downloadAddress) return ignoreFile("cannot be downloaded");
   const answer = await request(
-    serviceRequest("get", downloadAddress, { responseType: "blob", timeout: patience }),
+    serviceRequest("get", downloadAddress, { responseType: "blob", timeout: startTimeout }),
     expectFile(),
   );
-  if (!answer.ok) return pass("cannot be downloaded");
+  if (!answer.ok) return ignoreFile("cannot be downloaded");
 
   let document: unknown;
   try {
     document = JSON.parse(await answer.data.text());
   } catch (error) {
-    return pass("does not appear to be a valid JSON file", (error as Error).message);
+    return ignoreFile("does not appear to be a valid JSON file", (error as Error).message);
   }
-  if (!isConfiguration(document)) return pass("does not appear to be a valid configuration file");
+  if (!isConfiguration(document)) return ignoreFile("does not appear to be a valid configuration file");
 
   const { baseConfig } = appContext();
   const config = mergeConfig(document, baseConfig);
@@ -75,7 +57,7 @@ async function readSubscriptionConfig(downloadAddress: string): Promise<boolean>
   return true;
 }
 
-function pass(reason: string, detail = ""): false {
+function ignoreFile(reason: string, detail = ""): false {
   console.log(`The ${fileName} ${reason}, ignoring.`);
   notify(
     "warning",

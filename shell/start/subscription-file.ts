@@ -1,38 +1,80 @@
 import { readList, readRecord, readText } from "#base/json";
+import { type Result, success } from "#base/result";
 import type { AppConfig } from "#shell/config";
 import { appContext, notify } from "#shell/context";
-import { expectJson, request, runRequest, serviceRequest } from "#shell/net";
+import { createOnce, expectJson, expectStatus, notifyFailure, request, serviceRequest } from "#shell/net";
 import { buildSetting } from "#shell/settings";
 import { runWith } from "./running-config.ts";
 import { useStart } from "./start-store.ts";
 
 const files = "/cms/instances/file/cms_file";
 
+export const fileName = buildSetting("REACT_APP_CONFIG_FILE");
+
+/** Milliseconds. The app has to start even if the content service doesn't answer. */
+export const startTimeout = 20_000;
+
+interface SubscriptionFile {
+  id: string;
+  /** "" if the service names none. */
+  downloadAddress: string;
+}
+
+/** The latest version of the subscription's configuration file, or null if there is none. */
+export async function findSubscriptionFile(quiet = false): Promise<Result<SubscriptionFile | null>> {
+  const filter = `latest eq 'true' and name eq '${fileName}'`;
+  const path = `/cms/instances/folder/cms_folder/subscription-root/items?include-total=true&filter=${filter}`;
+  const answer = await request(
+    serviceRequest("get", path, { timeout: startTimeout }),
+    expectJson(({ _embedded }) => readList(readRecord(_embedded).collection)),
+    { quiet },
+  );
+  if (!answer.ok) return answer;
+  const { id, _links } = readRecord(answer.data[0]);
+  const link = readRecord(readRecord(_links)["urn:quennel:linkrel:download-media"]);
+  return success(readText(id) ? { id: readText(id), downloadAddress: readText(link.href) } : null);
+}
+
 /** Stores the configuration for all who use the subscription, and runs with it. Says whether it worked. */
 export async function saveSubscriptionConfig(config: AppConfig): Promise<boolean> {
+  // The lookup at the start may have failed, or someone else may have stored a version since.
+  const latest = await findSubscriptionFile();
+  if (!latest.ok) return false;
+  const subscriptionFileId = latest.data?.id;
   const blobId = await storeContent(JSON.stringify(config, null, 2));
   if (!blobId) return false;
-  const { subscriptionFileId } = useStart.getState();
   const isV3 = appContext().cssVersion === "v3";
-  const answer = await request(
-    serviceRequest("post", subscriptionFileId ? `${files}/${subscriptionFileId}/nextVersion` : files, {
-      isAction: true,
-      data: {
-        name: buildSetting("REACT_APP_CONFIG_FILE"),
-        description: "Config file for KZR Lumetry settings",
-        version_label: [subscriptionFileId ? "next" : "first"],
-        renditions: [
-          {
-            name: "app.config.json",
-            blob_id: blobId,
-            rendition_type: "primary",
-            ...(isV3 && { source: "FILE_ID" }),
-          },
-        ],
+  const answer = await createOnce({
+    request: serviceRequest(
+      "post",
+      subscriptionFileId ? `${files}/${subscriptionFileId}/nextVersion` : files,
+      {
+        isAction: true,
+        data: {
+          name: fileName,
+          description: "Config file for KZR Lumetry settings",
+          version_label: [subscriptionFileId ? "next" : "first"],
+          renditions: [
+            {
+              name: "app.config.json",
+              blob_id: blobId,
+              rendition_type: "primary",
+              ...(isV3 && { source: "FILE_ID" }),
+            },
+          ],
+        },
       },
-    }),
-    expectJson(({ id }) => readText(id) || null),
-  );
+    ),
+    expected: expectJson(({ id }) => readText(id) || null),
+    key: fileName,
+    values: config,
+    async find() {
+      const found = await findSubscriptionFile(true);
+      return found.ok
+        ? success(found.data && found.data.id !== subscriptionFileId ? found.data.id : null)
+        : found;
+    },
+  });
   if (!answer.ok) return false;
   useStart.setState({ subscriptionFileId: answer.data });
   runWith(config, "subscription");
@@ -63,15 +105,20 @@ async function storeContent(text: string): Promise<string | undefined> {
 }
 
 /** Removes all versions of the subscription's file. The running configuration stays until the next start. */
-export const deleteSubscriptionConfig = (): Promise<boolean> =>
-  new Promise((resolve) => {
-    const { subscriptionFileId } = useStart.getState();
-    runRequest(
-      serviceRequest("delete", `${files}/${subscriptionFileId}/all`, { isAction: true }),
-      ({ status }) => {
-        if (status === 204) useStart.setState({ subscriptionFileId: "" });
-        resolve(status === 204);
-      },
-      "Successfully deleted the Subscription specific config. Reload the app to read the app config file.",
-    );
+export async function deleteSubscriptionConfig(): Promise<boolean> {
+  const path = `${files}/${useStart.getState().subscriptionFileId}/all`;
+  const answer = await request(serviceRequest("delete", path, { isAction: true }), expectStatus(204), {
+    quiet: true,
   });
+  // After 404 the file is gone too, perhaps by an attempt whose answer was lost.
+  if (!answer.ok && answer.status !== 404) {
+    notifyFailure(answer);
+    return false;
+  }
+  useStart.setState({ subscriptionFileId: "" });
+  notify(
+    "success",
+    "Successfully deleted the Subscription specific config. Reload the app to read the app config file.",
+  );
+  return true;
+}
