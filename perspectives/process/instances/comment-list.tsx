@@ -69,7 +69,9 @@ function CommentItem({ comment, instanceId, doneDeleting }: CommentItemProps) {
   const { id, author, time, message } = comment;
   const isOwn = useAppContext((appCtx) => appCtx.userId === author);
   const remove = async () => {
-    if (await deleteComment(instanceId, id)) doneDeleting();
+    await deleteComment(instanceId, id);
+    // Also after a failure: the answer may have been lost.
+    doneDeleting();
   };
   return (
     <Item>

@@ -6,6 +6,7 @@ import {
   type Diagram,
   type Execution,
   type FailedJob,
+  getHistoricInstance,
   type HistoricActivity,
   moveFailedJob,
   type ProcessInstance,
@@ -14,7 +15,6 @@ import {
   readExecutionActivities,
   readExecutions,
   readFailedJobs,
-  readHistoricInstance,
   readInstanceVariables,
   type WorkflowVariable,
 } from "#perspectives/process/services";
@@ -68,8 +68,8 @@ export function inspect(instance: ProcessInstance): Inspection {
 
   async function load(delay = 0): Promise<void> {
     setState({ isLoading: true, chosen: null });
-    const historic = await readHistoricInstance(id);
-    if (historic) setState({ instance: historic });
+    const historic = await getHistoricInstance(id);
+    if (historic.ok) setState({ instance: historic.data });
     else notify("error", `Error getting historical data for instance ${id}`);
     const { endTime, variables } = getState().instance;
     const hasEnded = endTime !== "";

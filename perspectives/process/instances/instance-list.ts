@@ -16,7 +16,7 @@ export interface InstanceScope {
   withVariables: boolean;
 }
 
-export const instanceFilters: FilterRules = {
+const instanceFilters: FilterRules = {
   name: { eq: "name", like: "nameLikeIgnoreCase" },
   startTime: { gt: "startedAfter", ge: "startedAfter", lt: "startedBefore", le: "startedBefore" },
   dueDate: { gt: "dueAfter", ge: "dueAfter", lt: "dueBefore", le: "dueBefore", eq: "dueOn" },

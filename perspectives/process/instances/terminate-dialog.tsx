@@ -20,6 +20,6 @@ export const TerminateDialog = ({ instance: { id, name }, onTerminate, onClose }
     onDialogClose={onClose}
   >
     <p>Are you sure you want to terminate the process instance: {name || id}?</p>
-    <Typography sx={{ color: "soft" }}>Its open tasks go. The history keeps what it has done.</Typography>
+    <Typography sx={{ color: "soft" }}>Its open tasks are canceled. Its history is kept.</Typography>
   </ConfirmationDialog>
 );

@@ -21,7 +21,11 @@ export function TriggerDialog({ instance: { id, name }, onTriggered, onClose }: 
   }));
   const execution = chosen || (choices[0]?.val ?? "");
   const trigger = async () => {
-    if (!(await triggerExecution(execution))) return;
+    // If only the answer was lost, the instance waits at another step now.
+    if (!(await triggerExecution(execution))) {
+      setChosen("");
+      return load.reload();
+    }
     onTriggered();
     onClose();
   };
@@ -35,10 +39,10 @@ export function TriggerDialog({ instance: { id, name }, onTriggered, onClose }: 
     >
       <LoadStatus load={load} name="steps" />
       {executions && choices.length === 0 ? (
-        <Typography>No step waits for something that can be triggered.</Typography>
+        <Typography>No step is waiting for a trigger.</Typography>
       ) : (
         <>
-          <Typography sx={{ mb: 2 }}>The step that should go on:</Typography>
+          <Typography sx={{ mb: 2 }}>Step to continue:</Typography>
           <Choice aria-label="Step" value={execution} choices={choices} onChange={setChosen} />
         </>
       )}

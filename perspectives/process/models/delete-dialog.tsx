@@ -38,7 +38,8 @@ export default function DeleteDialog({ kind, model, all, onDeleted, onClose }: D
       <Typography sx={{ color: "soft" }}>
         {all
           ? "All its versions are deleted."
-          : `${version === null ? "This version" : `Version ${version}`} is deleted. Others stay.`}
+          : `${version === null ? "This version" : `Version ${version}`} is deleted. Other versions are kept.`}{" "}
+        Running instances of {all ? "the model" : "this version"} may end with it.
       </Typography>
     </ConfirmationDialog>
   );
@@ -46,6 +47,8 @@ export default function DeleteDialog({ kind, model, all, onDeleted, onClose }: D
 
 function report({ deleted, problems }: Deletion, key: string): void {
   const text = `Deleted ${deleted} version${deleted > 1 ? "s" : ""} of the model ${key}`;
-  if (problems.length === 0) notify("success", text);
-  else notify("error", [`${text}. Others could not be deleted.`, ...problems].join("|"));
+  const title =
+    deleted > 0 ? `${text}. Others could not be deleted.` : `The model ${key} could not be deleted.`;
+  if (problems.length === 0) notify("success", deleted > 0 ? text : "It has already been deleted.");
+  else notify("error", [title, ...problems].join("|"));
 }

@@ -62,7 +62,7 @@ export default function ImportFilesDialog({ files, onClose }: ImportFilesDialogP
             </span>
             {state === "failed" ? (
               <Button variant="text" onClick={() => files.again(position)}>
-                Again
+                Try again
               </Button>
             ) : (
               <span className="state">{words[state]}</span>

@@ -10,7 +10,7 @@ interface JsonDialogProps {
   onClose(): void;
 }
 
-/** Shows a stored model in the form in which it can be imported again. */
+/** Shows a model as the service sends it. */
 export default function JsonDialog({ model: { name, key, version }, json, onClose }: JsonDialogProps) {
   const download = () => saveFile(`${key}.json`, JSON.stringify(json, null, 2), "application/json");
   return (

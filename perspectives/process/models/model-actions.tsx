@@ -6,23 +6,25 @@ import { ImportJsonDialog, openDialog, type RowAction, type ToolbarAction } from
 import { chooseFiles } from "./choose-files.ts";
 import { importPlace, startImport } from "./file-import.ts";
 import type { ModelKind, ModelVersion } from "./model-kind.ts";
-import { readModel, storeModel } from "./model-requests.ts";
+import { type ModelList, revealModel } from "./model-list.ts";
+import { readStoredJson, storeModel } from "./model-requests.ts";
 
 const DeleteDialog = lazy(() => import("./delete-dialog.tsx"));
 const ImportFilesDialog = lazy(() => import("./import-files-dialog.tsx"));
 const JsonDialog = lazy(() => import("./json-dialog.tsx"));
 
-/** Brings models in. `onImported` hears of each. */
-export function importActions(kind: ModelKind, onImported: () => void): ToolbarAction[] {
+/** Imports models into a list. */
+export function importActions(kind: ModelKind, list: ModelList): ToolbarAction[] {
   const show = () => kind.canImport(appContext().config);
   const importJson = (close: () => void) => async (json: object) => {
-    const stored = await storeModel(kind, importPlace, kind.import(readRecord(json)));
+    const model = kind.import(readRecord(json));
+    const stored = await storeModel(kind, importPlace, model);
     if (!stored.ok) {
       notify("error", `The model could not be imported.|${stored.reason}`);
       return false;
     }
-    onImported();
     close();
+    void revealModel(kind, list, kind.keyOf(model));
     return true;
   };
   return [
@@ -44,7 +46,7 @@ export function importActions(kind: ModelKind, onImported: () => void): ToolbarA
       async run() {
         const chosen = await chooseFiles(kind.fileTypes);
         if (chosen.length === 0) return;
-        const files = startImport(kind, chosen, onImported);
+        const files = startImport(kind, chosen, list.reload);
         openDialog((onClose) => <ImportFilesDialog files={files} onClose={onClose} />);
       },
     },
@@ -57,8 +59,8 @@ export const jsonAction = (kind: ModelKind): RowAction<ModelVersion> => ({
   icon: BracketsCurlyIcon,
   place: "row",
   async run(model) {
-    const json = await readModel(kind, model.id);
-    if (json) openDialog((onClose) => <JsonDialog model={model} json={json} onClose={onClose} />);
+    const json = await readStoredJson(kind, model.id);
+    if (json.ok) openDialog((onClose) => <JsonDialog model={model} json={json.data} onClose={onClose} />);
   },
 });
 

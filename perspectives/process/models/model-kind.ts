@@ -16,6 +16,7 @@ export interface ModelKind {
   canImport(config: AppConfig): boolean;
   /** What can be imported, as an input of type file accepts it. */
   fileTypes: string;
+  keyOf(model: JsonRecord): string;
   /** A stored model as its editor takes it. */
   open(model: JsonRecord): JsonRecord;
   /** A model from a file as the service stores it. */

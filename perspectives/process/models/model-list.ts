@@ -12,3 +12,15 @@ export const createModelList = (kind: ModelKind): ModelList =>
     scope: { currentOnly: false },
     load: (query) => readModels(kind, query),
   });
+
+/** Turns to the page that holds a model and selects it. If the filters hide it, they are replaced by its key. */
+export async function revealModel(kind: ModelKind, list: ModelList, key: string): Promise<void> {
+  const query = list.state();
+  const { signal } = new AbortController();
+  const all = await readModels(kind, { ...query, page: 0, rowsPerPage: 1000, signal });
+  if (!all.ok) return list.reload();
+  const position = all.data.rows.findIndex((row) => row.key === key);
+  list.select(all.data.rows[position] ?? null);
+  if (position < 0) list.change({ filters: [{ column: "key", operator: "eq", filter: key }] });
+  else list.change({ page: Math.floor(position / query.rowsPerPage) });
+}

@@ -1,4 +1,6 @@
 import { Box } from "@mui/material";
+import { CheckIcon } from "@phosphor-icons/react";
+import { useState } from "react";
 import {
   DetailsPanel,
   LabelledSwitch,
@@ -11,7 +13,7 @@ import { deleteAction, importActions } from "./model-actions.tsx";
 import { modelColumns } from "./model-columns.ts";
 import { ModelFacts } from "./model-facts.tsx";
 import type { ModelKind, ModelVersion } from "./model-kind.ts";
-import type { ModelList } from "./model-list.ts";
+import { createModelList, type ModelList } from "./model-list.ts";
 import { Versions } from "./versions.tsx";
 
 /** The list whose versions get actions. */
@@ -33,30 +35,15 @@ interface ModelPageProps {
 /** The list of models of one kind, with what is known of the selected one. */
 export function ModelPage({ kind, list, versionActions, toolbarActions }: ModelPageProps) {
   const model = list.useState((state) => state.selectedRow);
-  const { currentOnly } = list.useState((state) => state.scope);
   const actions: ListAction<ModelVersion>[] = [
-    ...importActions(kind, list.reload),
+    ...importActions(kind, list),
     ...toolbarActions,
     ...versionActions({ isLatest: true, onDeleted: list.reload }),
     deleteAction(kind, "all versions", list.reload),
   ];
   return (
     <Box sx={{ display: "flex", flex: 1, minWidth: 0 }}>
-      <ListTable
-        list={list}
-        headCells={modelColumns}
-        actions={actions}
-        names={kind.names}
-        icon={kind.icon}
-        emptyHint="Add one, or import it from a file."
-        toolbar={
-          <LabelledSwitch
-            value={currentOnly}
-            setValue={(next) => list.change({ scope: { currentOnly: next } })}
-            labelText="Show current subscription models only"
-          />
-        }
-      />
+      <ModelTable kind={kind} list={list} actions={actions} />
       {model && (
         <DetailsPanel
           icon={kind.icon}
@@ -88,5 +75,50 @@ export function ModelPage({ kind, list, versionActions, toolbarActions }: ModelP
         />
       )}
     </Box>
+  );
+}
+
+interface ModelPickerProps {
+  kind: ModelKind;
+  onSelect(model: ModelVersion, isSelected: true): void;
+}
+
+/** The list in select mode, for a screen that needs a model. It can't change any. */
+export function ModelPicker({ kind, onSelect }: ModelPickerProps) {
+  const [list] = useState(() => createModelList(kind));
+  const select: RowAction<ModelVersion> = {
+    id: "selectObject",
+    label: "Select",
+    icon: CheckIcon,
+    place: "row",
+    opens: true,
+    run: (model) => onSelect(model, true),
+  };
+  return <ModelTable kind={kind} list={list} actions={[select]} />;
+}
+
+interface ModelTableProps extends Pick<ModelPageProps, "kind" | "list"> {
+  actions: readonly ListAction<ModelVersion>[];
+}
+
+function ModelTable({ kind, list, actions }: ModelTableProps) {
+  const { currentOnly } = list.useState((state) => state.scope);
+  const canAdd = actions.some(({ place }) => place === "toolbar");
+  return (
+    <ListTable
+      list={list}
+      headCells={modelColumns}
+      actions={actions}
+      names={kind.names}
+      icon={kind.icon}
+      emptyHint={canAdd ? "Add one, or import it from a file." : undefined}
+      toolbar={
+        <LabelledSwitch
+          value={currentOnly}
+          setValue={(next) => list.change({ scope: { currentOnly: next } })}
+          labelText="Show current subscription models only"
+        />
+      }
+    />
   );
 }

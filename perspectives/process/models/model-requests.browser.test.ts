@@ -5,7 +5,7 @@ import { failure } from "#base/result";
 import { nameFilter } from "#perspectives/process/services";
 import { updateAppContext } from "#shell/context";
 import type { ModelKind } from "./model-kind.ts";
-import { deleteAllVersions, readModels } from "./model-requests.ts";
+import { deleteAllVersions, readModels, storeModel } from "./model-requests.ts";
 
 const kind: ModelKind = {
   names: { one: "model", many: "models" },
@@ -15,6 +15,7 @@ const kind: ModelKind = {
   filters: { name: nameFilter("name") },
   canImport: () => true,
   fileTypes: "",
+  keyOf: () => "a",
   open: (model) => model,
   import: (model) => model,
   convert: async () => failure(""),
@@ -55,6 +56,19 @@ test("all versions of a key go, those of similar keys stay, and failures aren't 
   };
   expect(await deleteAllVersions(kind, "a&b")).toEqual({ deleted: 2, problems: ["In use"] });
   expect(asked.slice(1)).toEqual([0, 2, 3, 4].map((id) => `DELETE /models/${id}`));
+});
+
+test.each([
+  ["the same content", { b: 2, a: 1 }, { ok: true, data: "0" }],
+  ["other content", { a: 1 }, { ok: false }],
+])("a save whose answer is lost, while the latest version has %s", async (_, modelContent, result) => {
+  answers = {
+    "POST /models": { status: 502 },
+    "GET /models?latestVersion=true&offset=0&count=10&key=a": versionsOf("a"),
+    "GET /models/0?modelType=json": { status: 200, body: { modelContent } },
+  };
+  const place = { deploymentSpace: "TENANT", sourceType: null };
+  expect(await storeModel(kind, place, { a: 1, b: 2 })).toMatchObject(result);
 });
 
 test("a list asks for its page, filters, order and subscription in the service's order", async () => {

@@ -1,6 +1,7 @@
 import { type JsonRecord, readRecord, readText } from "#base/json";
+import { type Result, success } from "#base/result";
 import { buildQueryFilter, pageQuery, readAll, readPage, sortQuery } from "#perspectives/process/services";
-import { type ApiResult, expectConfirmation, expectJson, request, serviceRequest } from "#shell/net";
+import { createOnce, expectConfirmation, expectJson, request, serviceRequest } from "#shell/net";
 import type { ListQuery } from "#shell/widgets";
 import { type ModelKind, type ModelVersion, readModelVersion } from "./model-kind.ts";
 
@@ -35,36 +36,68 @@ export const readVersions = (kind: ModelKind, key: string, { signal, ...query }:
     signal,
   );
 
-/** The latest version of the model with a key: undefined if there is none, null if the service can't say. */
-export async function findModel(kind: ModelKind, key: string): Promise<ModelVersion | undefined | null> {
+/** The latest version of the model with a key, or null if there is none. */
+export async function findModel(
+  kind: ModelKind,
+  key: string,
+  quiet = false,
+): Promise<Result<ModelVersion | null>> {
   const path = `${kind.path}?latestVersion=true&offset=0&count=10&key=${encodeURIComponent(key)}`;
-  const models = await readAll(path, kind.listName, readModelVersion);
-  return models.ok ? models.data.find((model) => model.key === key) : null;
+  const models = await readAll(path, kind.listName, readModelVersion, { quiet });
+  return models.ok ? success(models.data.find((model) => model.key === key) ?? null) : models;
 }
 
-/** The model as its editor takes it. */
-export async function readModel(kind: ModelKind, id: string): Promise<JsonRecord | null> {
-  const answer = await request(
+/** A model as the service sends it. */
+export const readStoredJson = (kind: ModelKind, id: string, quiet = false): Promise<Result<JsonRecord>> =>
+  request(
     serviceRequest("get", `${pathOf(kind, id)}?modelType=json`, { isAction: true }),
     expectJson(({ modelContent }) => (modelContent ? readRecord(modelContent) : null)),
+    { quiet },
   );
+
+/** A model in its editor's form. */
+export async function readModel(kind: ModelKind, id: string): Promise<JsonRecord | null> {
+  const answer = await readStoredJson(kind, id);
   return answer.ok ? kind.open(answer.data) : null;
 }
 
-/** Stores a model as the next version of its key, which deploys it. The value is its id. */
+/** Stores a model as the next version of its key, which deploys it, and returns its id. The caller reports a failure. */
 export function storeModel(
-  { path }: ModelKind,
+  kind: ModelKind,
   { deploymentSpace, sourceType }: Pick<ModelVersion, "deploymentSpace" | "sourceType">,
   modelContent: JsonRecord,
   signal?: AbortSignal,
-): Promise<ApiResult<string>> {
+): Promise<Result<string>> {
   const data = { deploymentSpace, modelType: "json", modelContent, ...(sourceType && { sourceType }) };
-  return request(
-    serviceRequest("post", path, { data, signal, isAction: true }),
-    expectJson(({ id }) => readText(id) || null),
-    { quiet: true },
+  return createOnce({
+    request: serviceRequest("post", kind.path, { data, signal, isAction: true }),
+    expected: expectJson(({ id }) => readText(id) || null),
+    find: () => findStoredModel(kind, modelContent),
+    quiet: true,
+  });
+}
+
+/** The id of the latest version of a model if that has exactly this content, else null. The caller reports a failure. */
+export async function findStoredModel(kind: ModelKind, content: JsonRecord): Promise<Result<string | null>> {
+  const latest = await findModel(kind, kind.keyOf(content), true);
+  if (!latest.ok) return latest;
+  if (!latest.data) return success(null);
+  const stored = await readStoredJson(kind, latest.data.id, true);
+  if (!stored.ok) return stored;
+  return success(
+    canonicalText(kind.import(stored.data)) === canonicalText(kind.import(content)) ? latest.data.id : null,
   );
 }
+
+/** JSON with sorted keys, since the service may reorder them. */
+const canonicalText = (model: JsonRecord): string =>
+  JSON.stringify(model, (_, value: unknown) =>
+    value === readRecord(value)
+      ? Object.fromEntries(
+          Object.entries(readRecord(value)).toSorted(([one], [other]) => (one < other ? -1 : 1)),
+        )
+      : value,
+  );
 
 export interface Deletion {
   deleted: number;
@@ -77,7 +110,7 @@ export async function deleteVersions(kind: ModelKind, ids: readonly string[]): P
   const answers = await Promise.all(
     ids.map((id) => request(serviceRequest("delete", pathOf(kind, id)), expectConfirmation, { quiet: true })),
   );
-  // Somebody else has been faster.
+  // 404 means that the version is gone already.
   const failed = answers.filter((answer) => !answer.ok).filter(({ status }) => status !== 404);
   return {
     deleted: answers.filter(({ ok }) => ok).length,

@@ -1,6 +1,6 @@
 import { ButtonBase, IconButton, styled, Tooltip } from "@mui/material";
 import { ArrowLeftIcon, CaretRightIcon } from "@phosphor-icons/react";
-import type { ReactNode } from "react";
+import { type ReactNode, useEffect, useRef } from "react";
 import { tokens } from "#shell/theme";
 
 const Bar = styled("div")(({ theme }) => ({
@@ -17,6 +17,7 @@ const Bar = styled("div")(({ theme }) => ({
   "& h1": {
     ...theme.typography.h2,
     margin: "0 4px 0 0",
+    outline: "none",
     overflow: "hidden",
     textOverflow: "ellipsis",
     whiteSpace: "nowrap",
@@ -36,21 +37,37 @@ interface OpenedBarProps {
 }
 
 /** Stands above an object that has opened in place of its list. */
-export const OpenedBar = ({ listName, name, tags, onClose, children }: OpenedBarProps) => (
-  <Bar>
-    <Tooltip title={`Back to ${listName}`}>
-      <IconButton aria-label={`Back to ${listName}`} onClick={onClose}>
-        <ArrowLeftIcon size={16} />
-      </IconButton>
-    </Tooltip>
-    <div className="path">
-      <ButtonBase className="list" onClick={onClose}>
-        {listName}
-      </ButtonBase>
-      <CaretRightIcon size={12} />
-      <h1 title={name}>{name}</h1>
-      {tags}
-    </div>
-    {children}
-  </Bar>
-);
+export function OpenedBar({ listName, name, tags, onClose, children }: OpenedBarProps) {
+  const heading = useRef<HTMLHeadingElement>(null);
+  // The list and the object replace each other, and the focused element goes with them.
+  useEffect(() => {
+    focusIfLost(heading.current);
+    return () => void requestAnimationFrame(() => focusIfLost(document.querySelector(currentRow)));
+  }, []);
+  return (
+    <Bar>
+      <Tooltip title={`Back to ${listName}`}>
+        <IconButton aria-label={`Back to ${listName}`} onClick={onClose}>
+          <ArrowLeftIcon size={16} />
+        </IconButton>
+      </Tooltip>
+      <div className="path">
+        <ButtonBase className="list" onClick={onClose}>
+          {listName}
+        </ButtonBase>
+        <CaretRightIcon size={12} />
+        <h1 ref={heading} tabIndex={-1} title={name}>
+          {name}
+        </h1>
+        {tags}
+      </div>
+      {children}
+    </Bar>
+  );
+}
+
+const currentRow = "[data-region=screen] tbody tr[tabindex='0']";
+
+function focusIfLost(target: HTMLElement | null): void {
+  if (document.activeElement === document.body) target?.focus();
+}

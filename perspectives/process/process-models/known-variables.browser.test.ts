@@ -10,6 +10,7 @@ test.each<[type: string, stored: unknown, expected: object]>([
   ["boolean", "False", { type: "boolean", value: false }],
   ["boolean", "true", { type: "boolean", value: true }],
   ["int", "", { type: "integer", value: 0 }],
+  ["long", "9007199254740993", { value: "9007199254740993", text: "9007199254740993" }],
   ["double", "4862.4", { type: "double", value: 4862.4, text: "4862.4" }],
   ["datetime", "2025-06-01T10:00:00Z", { type: "datetime", value: "2025-06-01T10:00:00.000Z" }],
   ["json", '{"b":1}', { type: "json", value: { b: 1 }, valid: true }],

@@ -27,9 +27,11 @@ function toTypedValue(item: JsonRecord): TypedValue {
 }
 
 /** The value that a data object of a model stands for. */
-export function dataPropertyDefault(item: JsonRecord): unknown {
+function dataPropertyDefault(item: JsonRecord): unknown {
   const { dataproperty_type: type, dataproperty_value: value, dataproperty_name: name } = item;
   if (type === "boolean") return value !== "false" && value !== "False" && Boolean(value);
+  // As a number, it would lose digits.
+  if (type === "long" && /^-?\d+$/.test(String(value)) && !Number.isSafeInteger(Number(value))) return value;
   if (type === "int" || type === "double" || type === "long") return value === "" ? 0 : Number(value);
   if (type === "datetime") return toIsoDate(value);
   if (type !== "json" || typeof value !== "string" || value === "") return value;

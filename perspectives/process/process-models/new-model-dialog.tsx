@@ -28,8 +28,8 @@ export default function NewModelDialog({ onClose }: { onClose(): void }) {
   const isWrong = problem !== undefined && key !== "";
   const create = async () => {
     const found = await findModel(processKind, key);
-    if (found === null) return;
-    if (found) return setTakenKey(key);
+    if (!found.ok) return;
+    if (found.data) return setTakenKey(key);
     openModel(await newProcess(key, name.trim()), {
       deploymentSpace: "TENANT",
       sourceType: null,
@@ -61,7 +61,7 @@ export default function NewModelDialog({ onClose }: { onClose(): void }) {
             aria-describedby={`${id}note`}
           />
           <FormHelperText id={`${id}note`} error={isWrong} role={isWrong ? "alert" : undefined}>
-            {isWrong ? problem : "Instances are started by it."}
+            {isWrong ? problem : "Used to start instances."}
           </FormHelperText>
         </div>
       </Fields>

@@ -3,7 +3,6 @@ import { createRoot } from "react-dom/client";
 import { afterEach, expect, test, vi } from "vitest";
 import { updateAppContext } from "#shell/context";
 import { closeModel, keepChanges, nameOf, openModel, useOpenModel } from "./open-model.ts";
-import { readStoredModels } from "./stored-model.ts";
 
 const named = (name: string) => ({ properties: { name, category: "Claims" } });
 const origin = { deploymentSpace: "SUBSCRIPTION", sourceType: null, version: 3 };
@@ -17,16 +16,37 @@ function Opened() {
   return model && nameOf(model);
 }
 
-test("what was open is there after a reload, with its changes and where it came from", () => {
+/** The module as another window, or this one after a reload, would load it. */
+const loadAgain = (): Promise<typeof import("./stored-model.ts")> =>
+  import(/* @vite-ignore */ `./stored-model.ts?window=${crypto.randomUUID()}`);
+
+const writeCopies = () => window.dispatchEvent(new Event("pagehide"));
+
+test("a second window leaves the first one's copy alone, and takes over one that was left behind", async () => {
   updateAppContext(a);
   openModel(named("Payout"), origin);
   keepChanges(a, { json: named("Payout of claims"), isChanged: true });
-  window.dispatchEvent(new Event("pagehide"));
+  writeCopies();
+  const copies = { ...localStorage };
   const stored = { ...origin, ...a, json: named("Payout of claims"), category: "Claims", isChanged: true };
-  expect(readStoredModels()).toEqual([stored]);
+
+  const second = await loadAgain();
+  expect(await second.restoreModels()).toEqual([]);
+  second.storeOpenModel({ ...stored, json: named("Intake") });
+  writeCopies();
+  second.forgetStoredModel(a);
+  expect({ ...localStorage }).toEqual(copies);
+
+  closeModel(a);
+  Object.assign(localStorage, copies);
+  await expect.poll(second.restoreModels).toEqual([stored]);
+  second.forgetStoredModel(a);
+});
+
+test("a damaged copy is removed", async () => {
   vi.spyOn(console, "error").mockImplementationOnce(() => {});
-  localStorage.setItem("lib-openmodelcopy:a@https://one.example", "{broken");
-  expect(readStoredModels()).toEqual([]);
+  Object.assign(localStorage, { "lib-openmodel:1": "{}", "lib-openmodelcopy:1": "{broken" });
+  expect(await (await loadAgain()).restoreModels()).toEqual([]);
   expect(localStorage).toHaveLength(0);
 });
 
@@ -42,8 +62,8 @@ test("each tenant has its own open model, so that none is lost or saved into ano
   expect(box.textContent).toBe("");
   await act(async () => openModel(named("Intake"), origin));
   expect(box.textContent).toBe("Intake");
-  window.dispatchEvent(new Event("pagehide"));
-  expect(readStoredModels()).toHaveLength(2);
+  writeCopies();
+  expect(Object.keys(localStorage).filter((key) => key.startsWith("lib-openmodel:"))).toHaveLength(2);
   await act(async () => closeModel(b));
   await enter(a);
   expect(box.textContent).toBe("Payout");

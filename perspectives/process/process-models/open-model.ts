@@ -5,12 +5,14 @@ import {
   forgetStoredModel,
   type OpenModel,
   type Place,
-  readStoredModels,
+  restoreModels,
   storeOpenModel,
 } from "./stored-model.ts";
 
-/** One a tenant: who signs in elsewhere and comes back finds the model as it was, and can't save it there. */
-const useOpened = create<{ models: readonly OpenModel[] }>(() => ({ models: readStoredModels() }));
+const restored = await restoreModels();
+
+/** One for each tenant, so that a model is neither lost by a change of tenant nor saved into another one. */
+const useOpened = create<{ models: readonly OpenModel[] }>(() => ({ models: restored }));
 
 export const isSamePlace = (one: Place, other: Place): boolean =>
   one.baseUrl === other.baseUrl && one.tenantId === other.tenantId;

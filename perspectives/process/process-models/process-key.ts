@@ -11,4 +11,4 @@ export const keyFor = (name: string): string =>
 export const checkKey = (key: string): string | undefined =>
   /^[A-Za-z_][\w.-]*$/.test(key)
     ? undefined
-    : "Begin with a letter, and use letters, digits, dots, hyphens and underscores alone.";
+    : "Start with a letter. Use only letters, digits, dots, hyphens and underscores.";

@@ -1,27 +1,38 @@
 import { lazy, Suspense } from "react";
-import { createModelList, deleteAction, jsonAction, ModelPage } from "#perspectives/process/models";
+import {
+  deleteAction,
+  jsonAction,
+  ModelPage,
+  ModelPicker,
+  type ModelVersion,
+} from "#perspectives/process/models";
 import { useOpenModel } from "./open-model.ts";
 import { addAction, openAction, scriptAction, startAction } from "./process-actions.tsx";
-import { processKind } from "./process-kind.ts";
+import { processKind, processList } from "./process-kind.ts";
+import { placeKey } from "./stored-model.ts";
 
 const ModelerPage = lazy(() => import("./modeler-page.tsx"));
 
-const list = createModelList(processKind);
+interface WorkflowModelerProps {
+  /** Turns on select mode, in which the page is a picker inside another screen. */
+  onSelect?(model: ModelVersion, isSelected: true): void;
+}
 
 /** The process models of the tenant, or the one that is open. */
-export default function ProcessModels() {
+export default function WorkflowModeler({ onSelect }: WorkflowModelerProps) {
   const model = useOpenModel();
+  if (onSelect) return <ModelPicker kind={processKind} onSelect={onSelect} />;
   if (model) {
     return (
       <Suspense>
-        <ModelerPage key={`${model.tenantId}@${model.baseUrl}`} model={model} />
+        <ModelerPage key={placeKey(model)} model={model} />
       </Suspense>
     );
   }
   return (
     <ModelPage
       kind={processKind}
-      list={list}
+      list={processList}
       toolbarActions={[scriptAction, addAction]}
       versionActions={({ isLatest, onDeleted }) => [
         openAction,

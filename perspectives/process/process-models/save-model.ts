@@ -1,11 +1,11 @@
 import { readRecord } from "#base/json";
-import { storeModel } from "#perspectives/process/models";
+import { revealModel, storeModel } from "#perspectives/process/models";
 import { toRuntimeModelJson, validationErrorsOf } from "#perspectives/process/services";
 import { notify } from "#shell/context";
 import { findIssues } from "./model-services.ts";
 import { leaveModel, shownModeler } from "./modeler.ts";
 import { nameOf, openedModel } from "./open-model.ts";
-import { processKind } from "./process-kind.ts";
+import { processKind, processList } from "./process-kind.ts";
 
 /** Stores and deploys the open model, and goes back to the list. */
 export async function saveModel(): Promise<void> {
@@ -15,9 +15,10 @@ export async function saveModel(): Promise<void> {
   const model = openedModel();
   if (!model) return;
   if (model.category) json.properties = { ...readRecord(json.properties), category: model.category };
-  // What would be drawn from now on would be lost.
+  // Edits made during the request would be lost.
   modeler.inert = true;
   const stored = await storeModel(processKind, model, json);
+  if (stored.ok) await revealModel(processKind, processList, processKind.keyOf(json));
   modeler.inert = false;
   if (!stored.ok) {
     const issues = validationErrorsOf(stored);

@@ -48,6 +48,12 @@ export default function ScriptDialog({ onClose }: { onClose(): void }) {
   const [rows, setRows] = useState<TypedValue[]>([]);
   const [result, setResult] = useState<Result<ProcessInstance>>();
   const run = async () => setResult(await runScript(script, toWorkflowVariables(rows)));
+  /** A variable can be given only once, so a result replaces the row of its name. */
+  const append = (variables: readonly WorkflowVariable[]) =>
+    setRows([
+      ...rows.filter((row) => variables.every(({ name }) => name !== row.name)),
+      ...variables.map(toRow),
+    ]);
   return (
     <DialogFrame
       open
@@ -70,7 +76,7 @@ export default function ScriptDialog({ onClose }: { onClose(): void }) {
           <h3>Variables after</h3>
           <ScriptResult result={result} />
           {result?.ok && result.data.variables.length > 0 && (
-            <Button variant="text" onClick={() => setRows(result.data.variables.map(toRow))}>
+            <Button variant="text" onClick={() => append(result.data.variables)}>
               Use in the next run
             </Button>
           )}
@@ -81,7 +87,7 @@ export default function ScriptDialog({ onClose }: { onClose(): void }) {
 }
 
 function ScriptResult({ result }: { result: Result<ProcessInstance> | undefined }) {
-  if (!result) return <p className="none">Run the script to see what it leaves.</p>;
+  if (!result) return <p className="none">Run the script to see its variables.</p>;
   if (!result.ok)
     return (
       <p className="problem" role="alert">

@@ -1,5 +1,5 @@
 import { dataOr, failure, type Result } from "#base/result";
-import { deleteVersions } from "#perspectives/process/models";
+import { deleteVersions, findStoredModel } from "#perspectives/process/models";
 import {
   deployWorkflowModel,
   type ProcessInstance,
@@ -7,6 +7,8 @@ import {
   startInstanceById,
   type WorkflowVariable,
 } from "#perspectives/process/services";
+import { notify } from "#shell/context";
+import { isUnconfirmed } from "#shell/net";
 import { processKind } from "./process-kind.ts";
 import { scriptModel } from "./script-model.ts";
 
@@ -15,11 +17,21 @@ export async function runScript(
   script: string,
   variables: readonly WorkflowVariable[],
 ): Promise<Result<ProcessInstance>> {
-  const deployed = await deployWorkflowModel(scriptModel("script-test", "Script test", script));
-  if (!deployed.ok) return deployed;
+  const model = scriptModel("script-test", "Script test", script);
+  const deployed = await deployWorkflowModel(model);
+  if (!deployed.ok) {
+    const stored = isUnconfirmed(deployed) && dataOr(await findStoredModel(processKind, model), null);
+    if (stored) await removeModel(stored);
+    return deployed;
+  }
   const { id, processDefinitionId } = deployed.data;
   const started = await startInstanceById(processDefinitionId, variables);
   const [job] = started.ok ? dataOr(await readFailedJobs(started.data.id), []) : [];
-  await deleteVersions(processKind, [id]);
+  await removeModel(id);
   return job ? failure(job.exceptionMessage) : started;
+}
+
+async function removeModel(id: string): Promise<void> {
+  const [problem] = (await deleteVersions(processKind, [id])).problems;
+  if (problem) notify("warning", `The temporary model "Script test" may be left in the list.|${problem}`);
 }

@@ -1,3 +1,4 @@
+import { newId } from "#base/id";
 import { type JsonRecord, readNumber, readRecord, readText } from "#base/json";
 
 /** A model that is open in the modeler. */
@@ -19,17 +20,47 @@ export interface OpenModel {
 /** Where a developer is signed in. Each tenant has a model of its own open. */
 export type Place = Pick<OpenModel, "baseUrl" | "tenantId">;
 
+/*
+ * Each open model has a recovery copy of its own in local storage, which all windows share. The window that shows the
+ * model holds a lock of the copy's name, so a copy without a lock was left by a reload or by a window that closed.
+ */
 const recordPrefix = "lib-openmodel:";
 const copyPrefix = "lib-openmodelcopy:";
 
-const nameOf = ({ baseUrl, tenantId }: Place): string => `${tenantId}@${baseUrl}`;
+export const placeKey = ({ baseUrl, tenantId }: Place): string => `${tenantId}@${baseUrl}`;
 
-/** The models that were open when the page was left. */
-export const readStoredModels = (): OpenModel[] =>
-  Object.keys(localStorage)
+/** This window's copies, by the key of their place. */
+const claims = new Map<string, { name: string; release(): void }>();
+
+/** Takes over the copies that no window has open, one for each place. Those from before a reload come first. */
+export async function restoreModels(): Promise<OpenModel[]> {
+  const isOwn = (name: string) => Number(sessionStorage.getItem(recordPrefix + name) !== null);
+  const names = Object.keys(localStorage)
     .filter((key) => key.startsWith(recordPrefix))
-    .map((key) => readStoredModel(key.slice(recordPrefix.length)))
-    .filter((model) => model !== null);
+    .map((key) => key.slice(recordPrefix.length))
+    .toSorted((one, other) => isOwn(other) - isOwn(one));
+  const models: OpenModel[] = [];
+  for (const name of names) {
+    const model = readStoredModel(name);
+    if (!model || claims.has(placeKey(model))) continue;
+    if (await claim(model, name)) models.push(model);
+  }
+  return models;
+}
+
+/** Makes a copy this window's. False if another window has it. */
+async function claim(place: Place, name: string): Promise<boolean> {
+  const released = new Promise<void>((release) => claims.set(placeKey(place), { name, release }));
+  const isGranted = await new Promise<boolean>((resolve) =>
+    navigator.locks.request(recordPrefix + name, { ifAvailable: true }, (lock) => {
+      resolve(lock !== null);
+      return lock && released;
+    }),
+  );
+  if (isGranted) sessionStorage.setItem(recordPrefix + name, "");
+  else claims.delete(placeKey(place));
+  return isGranted;
+}
 
 function readStoredModel(name: string): OpenModel | null {
   const record = localStorage.getItem(recordPrefix + name);
@@ -64,7 +95,9 @@ const waiting = new Map<string, OpenModel>();
 /** Keeps the model for the next load of the page. A large one takes a while to write, so the page does it at leisure. */
 export function storeOpenModel(model: OpenModel): void {
   if (waiting.size === 0) requestIdleCallback(writeAll, { timeout: 1000 });
-  waiting.set(nameOf(model), model);
+  const name = claims.get(placeKey(model))?.name ?? newId();
+  if (!claims.has(placeKey(model))) void claim(model, name);
+  waiting.set(name, model);
 }
 
 window.addEventListener("pagehide", writeAll);
@@ -77,17 +110,25 @@ function writeAll(): void {
 function write(name: string, { json, deploymentSpace, sourceType, ...about }: OpenModel): void {
   const record = { modelSpace: deploymentSpace, modelSourceType: sourceType, openIn: "model", ...about };
   try {
-    localStorage.setItem(recordPrefix + name, JSON.stringify(record));
+    // The copy comes first: another window removes a record that has none.
     localStorage.setItem(copyPrefix + name, JSON.stringify(json));
+    localStorage.setItem(recordPrefix + name, JSON.stringify(record));
   } catch (error) {
     console.error("Error saving model to session storage:", error);
   }
 }
 
-export const forgetStoredModel = (place: Place): void => forget(nameOf(place));
+export function forgetStoredModel(place: Place): void {
+  const own = claims.get(placeKey(place));
+  if (!own) return;
+  forget(own.name);
+  claims.delete(placeKey(place));
+  own.release();
+}
 
 function forget(name: string): void {
   waiting.delete(name);
+  sessionStorage.removeItem(recordPrefix + name);
   localStorage.removeItem(recordPrefix + name);
   localStorage.removeItem(copyPrefix + name);
 }

@@ -1,6 +1,6 @@
 import { readRecord, readText } from "#base/json";
-import { expectConfirmation, request, serviceRequest } from "#shell/net";
-import { readAll } from "./list-answer.ts";
+import { createOnce, expectConfirmation, findInList, request, serviceRequest } from "#shell/net";
+import { expectRows, readAll } from "./list-answer.ts";
 
 /** What somebody has written about an instance. */
 export interface Comment {
@@ -25,15 +25,22 @@ function readComment(value: unknown): Comment | null {
 const pathOf = (instanceId: string): string =>
   `/workflow/v1/process-instances/${encodeURIComponent(instanceId)}/comments`;
 
+const listPathOf = (instanceId: string): string => `${pathOf(instanceId)}?offset=0&count=1000`;
+
 export const readComments = (instanceId: string, signal?: AbortSignal) =>
-  readAll(`${pathOf(instanceId)}?offset=0&count=1000`, "comments", readComment, { isAction: true, signal });
+  readAll(listPathOf(instanceId), "comments", readComment, { isAction: true, signal });
 
 export async function addComment(instanceId: string, message: string): Promise<boolean> {
   const data = { message, includeUserIds: false, type: "comment" };
-  const answer = await request(
-    serviceRequest("post", pathOf(instanceId), { data, isAction: true }),
-    expectConfirmation,
-  );
+  const answer = await createOnce({
+    request: serviceRequest("post", pathOf(instanceId), { data, isAction: true }),
+    expected: expectConfirmation,
+    find: findInList(
+      listPathOf(instanceId),
+      expectRows("comments"),
+      (row, isRecent) => (row.message === message && isRecent(row.time)) || null,
+    ),
+  });
   return answer.ok;
 }
 

@@ -1,4 +1,10 @@
 export * from "./comments.ts";
+export {
+  getHistoricActivities,
+  getHistoricInstance,
+  getHistoricTasks,
+  readExecutionActivities,
+} from "./history-requests.ts";
 export * from "./instance.ts";
 export * from "./instance-requests.ts";
 export { pageQuery, readAll, readPage, sortQuery } from "./list-answer.ts";
@@ -6,4 +12,4 @@ export { buildQueryFilter, type FilterRules, nameFilter } from "./query-filter.t
 export { fromRuntimeModelJson, importedModelJson, toRuntimeModelJson } from "./runtime-model.ts";
 export * from "./temporary-run.ts";
 export { validationErrorsOf } from "./validation-errors.ts";
-export { readVariable, toWorkflowVariables, type WorkflowVariable } from "./variable.ts";
+export { toWorkflowVariables, type WorkflowVariable } from "./variable.ts";

@@ -1,22 +1,19 @@
-import { dataOr, failure, type Result } from "#base/result";
-import { notify } from "#shell/context";
+import { failure, type Result, success } from "#base/result";
+import { appContext, notify } from "#shell/context";
 import {
+  createOnce,
   expectConfirmation,
   expectFile,
   expectJson,
+  findInList,
   type Method,
   recordCallArray,
   request,
   serviceRequest,
 } from "#shell/net";
-import {
-  type ProcessInstance,
-  readExecution,
-  readFailedJob,
-  readHistoricActivity,
-  readInstance,
-} from "./instance.ts";
-import { readAll } from "./list-answer.ts";
+import { historicInstances, historicPathOf } from "./history-requests.ts";
+import { type ProcessInstance, readExecution, readFailedJob, readInstance } from "./instance.ts";
+import { expectRows, readAll } from "./list-answer.ts";
 import { readVariable, type WorkflowVariable } from "./variable.ts";
 
 /*
@@ -26,12 +23,8 @@ import { readVariable, type WorkflowVariable } from "./variable.ts";
 const instances = "/workflow/v1/process-instances";
 const failedJobs = `${instances}/administration/failedasync-jobs`;
 const breakpoints = "/workflow/v1/debugger/breakpoints";
-const history = "/workflow-history/v1";
 
 const pathOf = (id: string): string => `${instances}/${encodeURIComponent(id)}`;
-
-const historicPathOf = (id: string): string =>
-  `${history}/historic-process-instances/${encodeURIComponent(id)}`;
 
 /** Sends a change that the user asked for. True if the service confirmed it. */
 const sendChange = async (method: Method, path: string, data?: unknown): Promise<boolean> =>
@@ -49,10 +42,11 @@ export interface InstanceStartRequest {
 
 /** The started instance; null when the service refused it. Calls that it has made show in the API Drawer. */
 export async function startInstance(start: InstanceStartRequest): Promise<ProcessInstance | null> {
-  const answer = await request(
-    serviceRequest("post", instances, { data: start, isAction: true }),
-    expectJson(readInstance, 200, 201),
-  );
+  const answer = await createOnce({
+    request: serviceRequest("post", instances, { data: start, isAction: true }),
+    expected: expectJson(readInstance, 200, 201),
+    find: findStarted(start),
+  });
   if (!answer.ok) return null;
   const instance = answer.data;
   notify("success", `Instance started with id: ${instance.id}`);
@@ -60,16 +54,43 @@ export async function startInstance(start: InstanceStartRequest): Promise<Proces
   return instance;
 }
 
+/** Looks in the history, because the instance may have ended at once. */
+const findStarted = ({ name, processDefinitionKey, processDefinitionId }: InstanceStartRequest) =>
+  findInList(
+    `${historicInstances}?offset=0&count=100&sort=startTime&order=desc&includeProcessVariables=true`,
+    expectRows("historic-process-instances"),
+    (row, isRecent) => {
+      const instance = readInstance(row);
+      if (instance?.name !== name || instance.startUserId !== appContext().userId) return null;
+      const definition = instance.processDefinitionId;
+      const isOfModel =
+        definition === processDefinitionId || definition.startsWith(`${processDefinitionKey}:`);
+      return isOfModel && isRecent(instance.startTime) ? instance : null;
+    },
+  );
+
 export type InstanceAction = "suspend" | "activate" | "terminate";
 
 export const sendInstanceAction = (id: string, action: InstanceAction, message: string): Promise<boolean> =>
   sendChange("put", pathOf(id), { action, comment: { includeUserIds: false, message, type: "comment" } });
 
-export const addVariables = (id: string, variables: readonly WorkflowVariable[]): Promise<boolean> =>
-  sendChange("post", `${pathOf(id)}/variables`, variables);
+export async function addVariables(id: string, variables: readonly WorkflowVariable[]): Promise<boolean> {
+  const textOf = ({ name, value }: WorkflowVariable) => JSON.stringify([name, value]);
+  const answer = await createOnce({
+    request: serviceRequest("post", `${pathOf(id)}/variables`, { data: variables, isAction: true }),
+    expected: expectConfirmation,
+    async find() {
+      const stored = await readInstanceVariables(id, undefined, true);
+      if (!stored.ok) return stored;
+      const present = new Set(stored.data.map(textOf));
+      return success(variables.every((variable) => present.has(textOf(variable))) || null);
+    },
+  });
+  return answer.ok;
+}
 
-export const readInstanceVariables = (id: string, signal?: AbortSignal) =>
-  readAll(`${pathOf(id)}/variables?offset=0&count=1000`, "variables", readVariable, { signal });
+export const readInstanceVariables = (id: string, signal?: AbortSignal, quiet = false) =>
+  readAll(`${pathOf(id)}/variables?offset=0&count=1000`, "variables", readVariable, { signal, quiet });
 
 export const changeVariable = (id: string, variable: WorkflowVariable): Promise<boolean> =>
   sendChange("put", `${pathOf(id)}/variables/${encodeURIComponent(variable.name)}`, variable);
@@ -114,20 +135,3 @@ export const readBreakpoints = (id: string) =>
 
 export const continueBreakpoint = (id: string): Promise<boolean> =>
   sendChange("put", `${breakpoints}/${encodeURIComponent(id)}/continue`);
-
-/** An instance with its variables, whether it runs or has ended. The caller words a failure. */
-export async function readHistoricInstance(id: string): Promise<ProcessInstance | null> {
-  const path = `${historicPathOf(id)}?includeProcessVariables=true`;
-  return dataOr(
-    await request(serviceRequest("get", path), expectJson(readInstance, 200), { quiet: true }),
-    null,
-  );
-}
-
-/** What an execution has come to, in order. */
-export const readExecutionActivities = (executionId: string) =>
-  readAll(
-    `${history}/historic-activity-instances?offset=0&count=1000&includeUserIds=false&includeGroupIds=false&sort=startTime&order=asc&executionId=${encodeURIComponent(executionId)}`,
-    "historic-activity-instances",
-    readHistoricActivity,
-  );

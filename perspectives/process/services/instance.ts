@@ -22,7 +22,7 @@ export interface ProcessInstance {
   variables: WorkflowVariable[];
 }
 
-export const readVariables = (value: unknown): WorkflowVariable[] =>
+const readVariables = (value: unknown): WorkflowVariable[] =>
   readList(value)
     .map(readVariable)
     .filter((variable) => variable !== null);
@@ -120,5 +120,31 @@ export function readHistoricActivity(value: unknown): HistoricActivity | null {
     startTime: readText(activity.startTime),
     endTime: readText(activity.endTime),
     durationInMillis: readNumber(activity.durationInMillis),
+  };
+}
+
+/** A user task of an instance, open or completed. */
+export interface HistoricTask {
+  id: string;
+  name: string;
+  taskDefinitionKey: string;
+  assignee: string;
+  startTime: string;
+  endTime: string;
+  variables: WorkflowVariable[];
+}
+
+export function readHistoricTask(value: unknown): HistoricTask | null {
+  const task = readRecord(value);
+  const id = readText(task.id);
+  if (id === "") return null;
+  return {
+    id,
+    name: readText(task.name),
+    taskDefinitionKey: readText(task.taskDefinitionKey),
+    assignee: readText(task.assignee),
+    startTime: readText(task.startTime),
+    endTime: readText(task.endTime),
+    variables: readVariables(task.variables),
   };
 }

@@ -1,6 +1,6 @@
-import { readList, readNumber, readRecord, readText } from "#base/json";
+import { type JsonRecord, readList, readNumber, readRecord, readText } from "#base/json";
 import type { Result } from "#base/result";
-import { expectJson, request, serviceRequest } from "#shell/net";
+import { type Expected, expectJson, request, serviceRequest } from "#shell/net";
 import type { ListPage, ListQuery } from "#shell/widgets";
 
 type Position = Pick<ListQuery<unknown>, "page" | "rowsPerPage">;
@@ -16,10 +16,14 @@ export const sortQuery = ({ sort, order }: Pick<ListQuery<unknown>, "sort" | "or
   sort && `&sort=${sort}&order=${order}`;
 
 /** The rows of a list, which the workflow, history and decision services keep under the list's own name. */
-export const readRows = <Row>(answer: unknown, name: string, readRow: ReadRow<Row>): Row[] =>
+const readRows = <Row>(answer: unknown, name: string, readRow: ReadRow<Row>): Row[] =>
   readList(readRecord(readRecord(answer)._embedded)[name])
     .map(readRow)
     .filter((row) => row !== null);
+
+/** The rows of a list as the service sent them. */
+export const expectRows = (name: string): Expected<JsonRecord[]> =>
+  expectJson((body) => readRows(body, name, readRecord));
 
 /** One page of a list, in the form that a list table loads. */
 export const readPage = <Row>(
@@ -47,6 +51,8 @@ const linkOf = (link: unknown): string => readText(readRecord(link).href);
 interface ReadAllOptions {
   isAction?: boolean;
   signal?: AbortSignal;
+  /** Leaves it to the caller to show a failure. */
+  quiet?: boolean;
 }
 
 /** All rows of a short list. A failure also shows in the notification bar. */
@@ -54,9 +60,10 @@ export const readAll = <Row>(
   path: string,
   name: string,
   readRow: ReadRow<Row>,
-  options: ReadAllOptions = {},
+  { quiet, ...options }: ReadAllOptions = {},
 ): Promise<Result<Row[]>> =>
   request(
     serviceRequest("get", path, options),
-    expectJson((body) => readRows(body, name, readRow)),
+    expectJson((body) => readRows(body, name, readRow), 200),
+    { quiet },
   );

@@ -11,7 +11,7 @@ const taskOf = (converted: JsonRecord) => firstOf(firstOf(firstOf(converted))).p
 
 test.each<[stored: JsonRecord, opened: JsonRecord]>([
   [{ formkeydefinition: "orders", formVersionId: "3" }, { formversionid: "orders|3" }],
-  [{ formkeydefinition: "orders" }, { formversionid: "" }],
+  [{ formkeydefinition: "orders" }, { formversionid: "orders" }],
   [{ formkeydefinition: "orders", formversionid: "3" }, { formversionid: "orders|3" }],
   [{ formkeydefinition: "a", formVersionId: "1", formDataVariableName: "x" }, { formdatavariablename: "x" }],
   [{ name: "no form" }, { name: "no form" }],
@@ -39,6 +39,19 @@ test("a form survives opening and saving, and the import of a stored model", () 
   expect(taskOf(toRuntimeModelJson(fromRuntimeModelJson(stored)))).toEqual(saved);
   expect(taskOf(importedModelJson(stored))).toEqual(saved);
   expect(taskOf(importedModelJson(model({ ...saved, formversionid: "orders|3" })))).toEqual(saved);
+});
+
+test.each([
+  ['"{"a":1}"', '{"a":1}'],
+  ['"[]"', "[]"],
+  ['""text""', '"text"'],
+  ['{"a":1}', '{"a":1}'],
+  ['"text"', '"text"'],
+])("the JSON value %s is imported as %s", (inFile, sent) => {
+  const data = (dataproperty_value: string) => ({
+    properties: { dataproperties: { items: [{ dataproperty_type: "json", dataproperty_value }] } },
+  });
+  expect(importedModelJson(data(inFile))).toEqual(data(sent));
 });
 
 test("data properties lose the service's quotes on opening, and no others on saving", () => {

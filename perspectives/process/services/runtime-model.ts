@@ -14,9 +14,9 @@ export const fromRuntimeModelJson = (model: JsonRecord): JsonRecord =>
 export const toRuntimeModelJson = (model: JsonRecord): JsonRecord =>
   changeTasks(changeData(model, writeDataProperty), splitFormId);
 
-/** A model from a file, which may have its forms in either way, as the service stores it. */
+/** A model from a file, in the service's form or the modeler's, as it is sent to the service. */
 export const importedModelJson = (model: JsonRecord): JsonRecord =>
-  toRuntimeModelJson(changeTasks(model, joinFormId));
+  toRuntimeModelJson(changeTasks(changeData(model, importDataProperty), joinFormId));
 
 type Change = (record: JsonRecord) => JsonRecord;
 
@@ -48,7 +48,8 @@ function joinFormId(properties: JsonRecord): JsonRecord {
   const version = readText(others.formversionid) || readText(formVersionId);
   return {
     ...others,
-    formversionid: version === "" || version.includes("|") ? version : `${key}|${version}`,
+    // A form without a version goes by its key alone, which saving turns back into the same reference.
+    formversionid: version.includes("|") ? version : ["", key].includes(version) ? key : `${key}|${version}`,
     formdatavariablename: readText(others.formdatavariablename) || readText(formDataVariableName),
   };
 }
@@ -69,6 +70,22 @@ function readDataProperty(item: JsonRecord): JsonRecord {
   if (typeof value !== "string") return item;
   if (property_type === "form") return { ...item, dataproperty_value: readFormContent(value) };
   return dataproperty_type === "json" ? { ...item, dataproperty_value: withoutQuotes(value) } : item;
+}
+
+/** Removes the service's quotes, but not those of a value that is a JSON string. */
+function importDataProperty(item: JsonRecord): JsonRecord {
+  const value = readText(item.dataproperty_value);
+  const isQuoted = /^".*"$/s.test(value) && (isJson(withoutQuotes(value)) || !isJson(value));
+  return isQuoted ? readDataProperty(item) : item;
+}
+
+function isJson(text: string): boolean {
+  try {
+    JSON.parse(text);
+    return true;
+  } catch {
+    return false;
+  }
 }
 
 function writeDataProperty(item: JsonRecord): JsonRecord {

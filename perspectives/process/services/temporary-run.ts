@@ -1,6 +1,6 @@
 import { type JsonRecord, readText } from "#base/json";
 import type { Result } from "#base/result";
-import { expectJson, request, serviceRequest } from "#shell/net";
+import { type ApiResult, expectJson, request, serviceRequest } from "#shell/net";
 import { type ProcessInstance, readInstance } from "./instance.ts";
 import { toRuntimeModelJson } from "./runtime-model.ts";
 import type { WorkflowVariable } from "./variable.ts";
@@ -15,7 +15,7 @@ export interface DeployedModel {
   key: string;
 }
 
-export function deployWorkflowModel(model: JsonRecord): Promise<Result<DeployedModel>> {
+export function deployWorkflowModel(model: JsonRecord): Promise<ApiResult<DeployedModel>> {
   const data = { modelType: "json", modelContent: toRuntimeModelJson(model) };
   const deploy = serviceRequest("post", "/workflow/v1/runtime/models", { data, isAction: true });
   return request(deploy, expectJson(readDeployedModel, 201), { quiet: true });

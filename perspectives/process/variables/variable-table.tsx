@@ -58,7 +58,7 @@ interface VariableRowProps extends Pick<VariableTableProps, "onEdit"> {
 }
 
 /** One variable; a JSON value unfolds below. */
-export function VariableRow({ row, onEdit }: VariableRowProps) {
+function VariableRow({ row, onEdit }: VariableRowProps) {
   const [open, setOpen] = useState(false);
   const { name, type, value } = row;
   const isJson = type === "json";

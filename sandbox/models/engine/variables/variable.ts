@@ -74,7 +74,7 @@ const conversions: Record<VariableType, (value: unknown, name: string) => unknow
   },
   json: (value) => (typeof value === "string" ? parsedOr(value) : value),
   integer: wholeNumber,
-  long: wholeNumber,
+  long: (value, name) => (exceedsNumber(value) ? value : wholeNumber(value, name)),
   double: toNumber,
   boolean(value, name) {
     if (typeof value === "boolean") return value;
@@ -100,6 +100,10 @@ function toNumber(value: unknown, name: string): number {
   if (Number.isFinite(number)) return number;
   throw new Problem(`The variable ${name} is no number`);
 }
+
+/** Such a value stays a text, so that it keeps its digits. */
+const exceedsNumber = (value: unknown): boolean =>
+  typeof value === "string" && /^-?\d{16,19}$/.test(value) && !Number.isSafeInteger(Number(value));
 
 function wholeNumber(value: unknown, name: string): number {
   const number = toNumber(value, name);
