@@ -1,0 +1,119 @@
+import { afterEach, expect, test } from "vitest";
+import { Bounds, readStencilSet } from "#diagram/core";
+import { Editor } from "#diagram/editor";
+import { commonPlugins } from "#diagram/plugins";
+import { type Edge, Node, type ShapeJson } from "#diagram/shapes";
+import { bpmnStencilSet } from "#diagram/stencilsets";
+import { flow, model, node, task } from "#diagram/testing";
+import { laneTools } from "../bpmn/lane-tools.ts";
+import { connectShapes } from "./connect-shapes.ts";
+import { moveShapes } from "./move-shapes.ts";
+import { resizeNode } from "./resize-node.ts";
+
+const stencilSet = readStencilSet(bpmnStencilSet);
+let editor: Editor;
+afterEach(() => editor.dispose());
+
+function open(...parts: Parameters<typeof model>): void {
+  editor = new Editor({
+    host: document.createElement("div"),
+    stencilSet,
+    variant: {
+      canvasSize: { width: 1600, height: 1050 },
+      keepsStructure: true,
+      plugins: commonPlugins,
+      navigateToProcess() {},
+    },
+    model: model(...parts),
+    showProblem() {},
+  });
+}
+
+/** At 100, 100, with lanes that are 570 wide and 150 high. */
+const pool = (...lanes: ShapeJson[][]) =>
+  node("Pool", "pool", [100, 100, 600, 150 * lanes.length], {
+    childShapes: lanes.map((childShapes, index) =>
+      node("Lane", `lane${index}`, [30, 150 * index, 570, 150], { childShapes }),
+    ),
+  });
+
+const find = (id: string) => editor.diagram.shapes.find(id) as Node;
+const move = (id: string, x: number, y: number) =>
+  editor.apply("Move", (edit) => moveShapes(edit, [find(id)], { x, y }));
+
+const stickingOut = () =>
+  [...editor.diagram.canvas.descendants()]
+    .filter((shape) => shape instanceof Node)
+    .filter(({ parent, absoluteBounds }) => {
+      const area = parent?.absoluteBounds;
+      return !area?.equals(area.include(absoluteBounds));
+    })
+    .map(({ resourceId }) => resourceId);
+
+test("a lane grows with what is pasted or moved over its lower border, and takes in what crosses its upper one", () => {
+  open(pool([task("a", 100, 40)], [task("b", 100, 40)]));
+  editor.select([find("a")]);
+  editor.run("copy");
+  for (let count = 0; count < 4; count++) editor.run("paste");
+  move("b", -200, -70);
+  expect(stickingOut()).toEqual([]);
+  expect(find("lane0").children).toHaveLength(5);
+  expect(find("lane1").bounds.top).toBe(find("lane0").bounds.bottom);
+  expect(find("b").bounds.upperLeft).toEqual({ x: 30, y: 0 });
+});
+
+test("a new pool takes in the whole process that it is dropped on", () => {
+  open(task("a", 200, 150), task("b", 900, 150), flow("a", "b"));
+  const stencil = stencilSet.stencil("Pool");
+  editor.apply("Add", (edit) => {
+    if (stencil?.type !== "node") return;
+    edit.selection = [new Node("pool", stencil, new Bounds(100, 100, 700, 350))];
+    edit.addAll(edit.selection, edit.canvas);
+  });
+  expect(find("pool").children[0]?.children).toEqual([find("a"), find("b")]);
+  expect([stickingOut(), find("b").absoluteBounds.left]).toEqual([[], 900]);
+});
+
+test("a moved pool takes in what fits, and goes behind a process that doesn't", () => {
+  open(task("in", 200, 520), task("a", 400, 520), task("far", 900, 520), flow("a", "far"), pool([]));
+  move("pool", 0, 400);
+  expect(find("in").parent).toBe(find("lane0"));
+  const order = editor.diagram.canvas.children;
+  expect(order.indexOf(find("a"))).toBeGreaterThan(order.indexOf(find("pool")));
+});
+
+test("a growing sub-process pushes its neighbors, but nothing in other lanes", () => {
+  const part = node("SubProcess", "part", [50, 10, 200, 130], { childShapes: [task("inner", 20, 20)] });
+  open(pool([part, task("next", 280, 30)], [task("other", 280, 30)]));
+  move("inner", 150, 0);
+  expect(stickingOut()).toEqual([]);
+  expect(find("next").bounds.left - find("part").bounds.right).toBe(30);
+  expect(find("other").bounds.left).toBe(280);
+});
+
+test("the flow of a boundary event keeps right angles when its task is resized", () => {
+  open(
+    task("a", 100, 100, { outgoing: [{ resourceId: "timer" }] }),
+    node("BoundaryTimerEvent", "timer", [160, 165, 30, 30], { dockers: [{ x: 75, y: 80 }] }),
+    task("b", 400, 300),
+    flow("timer", "b", { bends: [{ x: 175, y: 340 }] }),
+  );
+  editor.apply("Resize", (edit) => resizeNode(edit, find("a"), new Bounds(100, 100, 300, 200)));
+  const { points } = editor.diagram.shapes.find("timer-b") as Edge;
+  const [start, bend, end] = points;
+  expect(points).toHaveLength(3);
+  expect(start?.x).toBeCloseTo(find("timer").bounds.center.x);
+  expect(bend).toEqual({ x: expect.closeTo(start?.x ?? 0), y: end?.y });
+});
+
+test("names stay clear of a new lane caption and of a gateway's upward flow", () => {
+  const gateway = node("ExclusiveGateway", "split", [5, 100, 40, 40], { properties: { name: "Valid?" } });
+  open(pool([gateway, node("StartNoneEvent", "above", [10, 10, 30, 30])]));
+  laneTools(editor, find("pool"))[0]?.run();
+  expect(find("split").bounds.center.x).toBeGreaterThanOrEqual(75);
+  const edge = stencilSet.stencil("SequenceFlow");
+  editor.apply("Connect", (edit) => {
+    if (edge?.type === "edge") connectShapes(edit, edge, find("above"), find("split"));
+  });
+  expect(find("split").labels).toMatchObject([{ valign: "top", y: 43 }]);
+});
