@@ -1,6 +1,6 @@
 /**
- * Measures the editor on large models, for `npm run bench`, which opens the page. All is done several times, since other
- * programs take their share of the machine.
+ * Measures the editor on large models for `npm run bench`. Every measurement is repeated, to filter out other load on
+ * the machine.
  */
 import { readStencilSet } from "#diagram/core";
 import { Editor } from "#diagram/editor";
@@ -28,7 +28,7 @@ function open(model: DiagramJson): Editor {
       throw new Error(text);
     },
   });
-  // Made events have no pointer that could be captured.
+  // Synthetic events have no pointer to capture.
   editor.view.element.setPointerCapture = () => {};
   return editor;
 }
@@ -41,7 +41,7 @@ function time(run: () => void): number {
 
 const layOut = () => host.querySelector("svg")?.getBoundingClientRect();
 
-/** The drawing of as many shapes as text. Three diagrams are small enough to be drawn whole. */
+/** The SVG markup of `count` shapes, from three diagrams that are each small enough to be drawn whole. */
 function finishedSvg(count: number): string {
   return [1, 2, 3]
     .map((part) => {
@@ -53,7 +53,7 @@ function finishedSvg(count: number): string {
     .join("");
 }
 
-/** How much longer it takes to open a model than to show its finished SVG. Both take turns. */
+/** The time to open a model, relative to showing its finished SVG. The two are measured alternately. */
 function compareOpening(model: string): number {
   const finished = finishedSvg(1000);
   const ratios = Array.from({ length: 15 }, () => {
@@ -85,7 +85,7 @@ const press = (type: string, x: number, y: number) =>
     }),
   );
 
-/** Drags the shape at the upper left, with all that is selected, drops it, and takes that back. */
+/** Drags the selection by its upper left shape, drops it and undoes the move. */
 async function drag(editor: Editor): Promise<number[]> {
   const { left, top } = host.getBoundingClientRect();
   const [x, y] = [left + 90, top + 110];

@@ -20,7 +20,7 @@ const painted = () =>
 export const median = (values: readonly number[]): number =>
   values.toSorted((a, b) => a - b)[values.length >> 1] ?? 0;
 
-/** Runs a gesture of so many steps, one a frame, and gives the time that each frame took. */
+/** Runs `count` steps, one per frame, and returns the duration of each frame. */
 export async function timeFrames(count: number, step: (index: number) => unknown): Promise<number[]> {
   const times: number[] = [];
   for (let index = 0; index < count; index++) {
@@ -33,10 +33,7 @@ export async function timeFrames(count: number, step: (index: number) => unknown
   return times;
 }
 
-/**
- * Runs a gesture several times. The same frame does the same work in each run, so the quickest one counts: in the
- * others the machine was busy with something else.
- */
+/** Runs a gesture several times and takes each frame's shortest time; longer ones include other load. */
 export async function measureFrames(runs: number, run: () => Promise<number[]>): Promise<Frames> {
   let best = await run();
   for (let index = 1; index < runs; index++) {

@@ -1,6 +1,6 @@
 import type { DiagramJson, ShapeJson } from "#diagram/shapes";
 
-/** A grid of tasks, each with a flow to its right neighbour. */
+/** A grid of tasks, each with a flow to its right neighbor. */
 export function grid(count: number, prefix = ""): DiagramJson {
   const columns = Math.ceil(Math.sqrt(count * 1.5));
   const shapes: ShapeJson[] = [];

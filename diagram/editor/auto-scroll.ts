@@ -1,17 +1,16 @@
 import type { CanvasView } from "#diagram/view";
 
-/** How near the border of what shows the pointer starts to scroll, in pixels. */
+/** Distance from the viewport's border at which scrolling starts, in pixels. */
 const zone = 24;
-/** Pixels a frame for each pixel that the pointer is past the start of the zone. */
+/** Scroll speed in pixels per frame, for each pixel that the pointer is inside the zone. */
 const speed = 0.4;
 const maxSpeed = 20;
 
 /**
- * Scrolls while the pointer of a gesture stays at the border of what shows, or beyond it. The canvas has an end at
- * the left and at the top, and grows on the other sides. A pointer that comes from outside, as from a palette, has to
- * be well inside first.
+ * Scrolls while a gesture's pointer is at or beyond the viewport's border. A pointer that comes from outside, as from
+ * a palette, must leave the border zone first.
  *
- * @returns to be told each place of the pointer
+ * @returns a function to call with each pointer position
  */
 export function autoScroll(
   host: HTMLElement,

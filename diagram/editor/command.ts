@@ -1,6 +1,6 @@
 import type { Editor } from "./editor.ts";
 
-/** Something that users can do, by a toolbar, a menu or keys alike. */
+/** A user action, shared by toolbar, menus and keyboard. */
 export interface Command {
   readonly id: string;
   readonly label: string;
@@ -14,7 +14,7 @@ export interface Command {
   run(editor: Editor): void;
 }
 
-/** The name of the keys that are held: modifiers in the order mod, Alt, Shift, then the key. */
+/** The key combination of an event: modifiers in the order mod, Alt, Shift, then the key. */
 export function keysOf(event: KeyboardEvent): string {
   const key = event.key.length === 1 ? event.key.toUpperCase() : event.key;
   const modifiers = [
@@ -25,7 +25,7 @@ export function keysOf(event: KeyboardEvent): string {
   return [...modifiers.filter(Boolean), key].join("+");
 }
 
-/** Whether the event's keys are typed into something, also inside another component. */
+/** Whether the event comes from a text input, also inside a shadow root. */
 export function isTyping(event: KeyboardEvent): boolean {
   const [target] = event.composedPath();
   return (

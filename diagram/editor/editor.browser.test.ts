@@ -135,7 +135,7 @@ test("plugins and listeners that fail don't stop the others", () => {
   expect(heard).toHaveBeenCalledTimes(2);
 });
 
-test("a model's colours, marks and labels are found by the names that other parts of the page use", () => {
+test("a model's colors, marks and labels are found by the names that other parts of the page use", () => {
   const root = document.querySelector(".DIAGRAM_Editor svg > g");
   expect(root?.getAttribute("transform")).toBe("scale(1)");
   expect(document.querySelector(".DIAGRAM_Editor svg g")).toBe(root);

@@ -9,11 +9,11 @@ import { PluginHost } from "./plugin-host.ts";
 import type { Variant } from "./variant.ts";
 
 export interface EditorOptions {
-  /** Shows a part of the canvas and scrolls. */
+  /** The scroll container. */
   readonly host: HTMLElement;
   readonly stencilSet: StencilSet;
   readonly variant: Variant;
-  /** Names the canvas in the model. */
+  /** The canvas's resource id. */
   readonly id?: string | undefined;
   readonly model?: DiagramJson | undefined;
   /** Tells the user why something didn't work. */
@@ -56,7 +56,7 @@ export class Editor {
     this.events.raise("editor.init.completed", {});
   }
 
-  /** Ends whatever belongs to the editor. */
+  /** Aborted by `dispose`. */
   get signal(): AbortSignal {
     return this.#end.signal;
   }
@@ -65,7 +65,7 @@ export class Editor {
     return this.diagram.selection;
   }
 
-  /** The one among the selected shapes that was pressed again. */
+  /** The selected shape that was clicked a second time. */
   get subSelection(): Shape | undefined {
     return this.#subSelection;
   }
@@ -74,18 +74,18 @@ export class Editor {
     return [...this.#commands.values()];
   }
 
-  /** Leaves nothing behind in the page. */
+  /** Removes the editor's elements and listeners. */
   dispose(): void {
     this.#end.abort();
     this.events.clear();
   }
 
-  /** Opens a model in place of the present one, if the stencil set offers all its shapes. */
+  /** Replaces the model. False, with a message to the user, if the new one is refused. */
   load(model: DiagramJson): boolean {
     return this.#report(this.diagram.load(model));
   }
 
-  /** Adds copies of the shapes of a model and selects them, if the stencil set is the same and offers them all. */
+  /** Adds copies of a model's shapes and selects them. False, with a message to the user, if the model is refused. */
   insert(label: string, model: DiagramJson): boolean {
     return !this.#isReadOnly && this.#report(this.diagram.insert(label, model));
   }
@@ -131,7 +131,7 @@ export class Editor {
     return true;
   }
 
-  /** What a plugin offers to others; nothing if it doesn't run here. */
+  /** What the plugin's `start` returned; undefined if it isn't running. */
   service<Service>(plugin: Plugin<Service>): Service | undefined {
     return this.plugins.service(plugin);
   }
@@ -166,7 +166,7 @@ export class Editor {
     } as const;
     for (const [type, name] of Object.entries(types)) {
       const raise = (event: Event) => {
-        // Tools that stand over the drawing answer for themselves.
+        // Tools above the drawing handle their own events.
         if (!(event instanceof MouseEvent) || this.view.isTool(event.target)) return;
         if (this.#isReadOnly && (name === "mousedown" || name === "dblclick")) return;
         const shape = this.view.shapeAt(event);
@@ -182,7 +182,7 @@ export class Editor {
     });
   }
 
-  /** A press selects a shape alone, or adds it or takes it away with Ctrl or Shift held. */
+  /** A press selects only that shape; with Ctrl or Shift it toggles the shape's selection. */
   #press(shape: Shape | undefined, event: MouseEvent): void {
     const { selection } = this;
     const isSelected = shape !== undefined && selection.includes(shape);

@@ -3,9 +3,8 @@ import { log } from "#diagram/core";
 type Listener<Event> = (event: Event) => void;
 
 /**
- * Brings events to their listeners, one after the other in the order in which they were raised: an event that a
- * listener raises waits until all have heard the present one. A listener that fails is reported, and the others
- * still hear the event.
+ * Delivers events in the order raised: one that a listener raises waits until the current one is fully delivered. A
+ * listener that throws is logged, and the others still run.
  */
 export class EventQueue<Events extends object> {
   readonly #listeners = new Map<keyof Events, readonly Listener<never>[]>();

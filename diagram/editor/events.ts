@@ -4,17 +4,17 @@ import type { AbstractShape, DiagramJson, Edge, Parent, Shape } from "#diagram/s
 /** A press, move or release of the pointer. */
 interface PointerEntry {
   readonly event: MouseEvent;
-  /** Nothing on the bare canvas. */
+  /** Undefined on the empty canvas. */
   readonly shape: Shape | undefined;
-  /** On the canvas. */
+  /** In canvas units. */
   readonly point: Point;
 }
 
-/** Marks shapes; each id has one mark, and a new request takes the place of the last. */
+/** Marks shapes. A request replaces the previous one with the same id. */
 export interface Highlight {
   readonly highlightId: string;
   readonly elements: readonly AbstractShape[];
-  /** A band inside the border in place of marks at the corners. */
+  /** Draws a band inside the border instead of corner marks. */
   readonly style?: "rectangle";
   readonly color?: string;
   readonly opacity?: number;
@@ -23,7 +23,7 @@ export interface Highlight {
 
 export type OverlayPosition = "NW" | "N" | "NE" | "E" | "SE" | "S" | "SW" | "W" | "START" | "END";
 
-/** Changes the look of shapes, or puts something on them, until it is hidden by its id. */
+/** Restyles shapes or adds an element to them, until it is hidden by its id. */
 export interface Overlay {
   readonly id: string;
   readonly shapes: readonly Shape[];
@@ -32,7 +32,7 @@ export interface Overlay {
   readonly nodePosition?: OverlayPosition;
 }
 
-/** What the editor and its plugins tell each other, by type. Modelers pass some of it on to their hosts. */
+/** The events of the editor and its plugins, by type. Modelers forward some to their hosts. */
 export interface EditorEvents {
   mousedown: PointerEntry;
   mousemove: PointerEntry;
@@ -41,13 +41,13 @@ export interface EditorEvents {
   mouseout: PointerEntry;
   dblclick: PointerEntry;
 
-  /** Plugins and model are there. */
+  /** The plugins have started and the model is loaded. */
   editorloaded: object;
   "editor.init.completed": object;
   selectionchanged: {
     readonly elements: readonly Shape[];
     readonly subSelection: Shape | undefined;
-    /** After each change of the diagram, also if the selection is the same. */
+    /** True after each change of the diagram, even if the selection is the same. */
     readonly force: boolean;
   };
   propertyChanged: {
@@ -71,10 +71,10 @@ export interface EditorEvents {
   /** The host has stored the model. */
   editorSaved: object;
 
-  /** Shapes are on their way with the pointer, whether or not something will take them. */
+  /** A drag of shapes has started, whether or not it ends in a drop. */
   "dragdrop.start": object;
   "dragdrop.end": object;
-  /** An end of the edge has been taken to a shape. Changes that listeners make belong to the same step. */
+  /** An end of the edge was docked to a shape. Changes that listeners make belong to the same undo step. */
   "dragDocker.docked": { readonly parent: Edge; readonly target: Shape };
   "resize.start": object;
   "resize.end": object;
@@ -85,7 +85,7 @@ export interface EditorEvents {
   "overlay.hide": { readonly id: string };
   "loading.enable": { readonly text?: string };
   "loading.disable": object;
-  /** A notice that goes by itself, after 2 seconds or the given milliseconds. */
+  /** A notice that hides itself after `timeout` milliseconds, by default 2000. */
   "loading.status": { readonly text: string; readonly timeout?: number };
   "canvas.scroll": object;
 }

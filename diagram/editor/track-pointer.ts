@@ -2,22 +2,22 @@ import type { Point } from "#diagram/core";
 import { autoScroll } from "./auto-scroll.ts";
 import type { Editor } from "./editor.ts";
 
-/** A hand that clicks isn't quite still. */
+/** Pixels of movement before a press becomes a drag. */
 const dragThreshold = 3;
 
 interface Gesture {
-  /** @param point on the canvas, which may have been scrolled meanwhile */
+  /** @param point in canvas units, also after scrolling */
   move(point: Point, event: PointerEvent): void;
   /** @param moved false for a mere click */
   end(point: Point, event: PointerEvent, moved: boolean): void;
-  /** By Escape, or because the pointer is gone. */
+  /** Called on Escape, or when the pointer is lost. */
   cancel?(): void;
 }
 
 /**
- * Follows the pointer from a press until its release, wherever on the screen that is. The press may have been
- * outside the drawing. Meanwhile keys do nothing but cancel the gesture, and from the first move on the drawing's
- * element carries `data-gesture`, so that styles can hide what is in the way.
+ * Tracks the pointer from a press, which may be outside the drawing, until its release anywhere on the screen.
+ * Meanwhile keys can only cancel the gesture. From the first move on, the view's element has the attribute `data-
+ * gesture`, by which styles hide tools.
  */
 export function trackPointer(editor: Editor, press: PointerEvent, gesture: Gesture): void {
   const { element } = editor.view;
@@ -46,10 +46,10 @@ export function trackPointer(editor: Editor, press: PointerEvent, gesture: Gestu
     if (!moved) {
       moved = Math.hypot(event.clientX - press.clientX, event.clientY - press.clientY) >= dragThreshold;
       if (!moved) return;
-      // Not before, or clicks would miss the shape that was pressed.
+      // Capturing earlier would redirect clicks away from the pressed shape.
       element.setPointerCapture(press.pointerId);
       element.setAttribute("data-gesture", "");
-      // Keys that follow are meant for the drawing, also if a tool was pressed that is about to go.
+      // The drawing takes the focus, because a pressed tool may be removed.
       element.focus({ preventScroll: true });
     }
     scroll(event);

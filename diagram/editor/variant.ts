@@ -1,12 +1,12 @@
 import type { Size } from "#diagram/core";
 import type { Plugin, PluginDescriptor } from "./plugin.ts";
 
-/** In what the editors of the modelers differ. */
+/** The settings in which the modelers' editors differ. */
 export interface Variant {
   readonly canvasSize: Size;
   /** Whether structured values of the canvas stay as they are when a model is read, or become text. */
   readonly keepsStructure: boolean;
-  /** Each with a name of its own. They start, and hear events, in this order. */
+  /** Names are unique. Plugins start and receive events in this order. */
   readonly plugins: readonly Plugin[];
   /** If given, only the plugins that it names start, in its order. */
   readonly availablePlugins?: readonly PluginDescriptor[];

@@ -4,7 +4,7 @@ import { canvasPlugins } from "./canvas/index.ts";
 import { edgePlugins } from "./edges/index.ts";
 import { shapePlugins } from "./shapes/index.ts";
 
-/** Those that every modeler has, in the order in which they start. */
+/** The plugins of every diagram modeler, in start order. */
 export const commonPlugins: readonly Plugin[] = [
   ...canvasPlugins,
   ...bpmnPlugins,

@@ -8,8 +8,8 @@ import { bandWidth, placeLanes } from "./place-lanes.ts";
 import { contentOf, leavesOf } from "./swimlanes.ts";
 
 /**
- * Puts the lanes of a pool in order after an edit. A lane that was resized pushes the others on; a pool that was
- * resized lets its lanes share the height. What stands in the lanes goes with them, and so do the edges over them.
+ * Lays out a pool's lanes after an edit. A resized lane shifts the others; a resized pool distributes its height
+ * among them. Their content and the bend points over them move along.
  */
 export function arrangePool(edit: Edit, node: Node): void {
   const pool = readLanes(edit, node);
@@ -19,7 +19,7 @@ export function arrangePool(edit: Edit, node: Node): void {
   updateCaptions(edit, nodes);
   const before = node.bounds;
   moveLanes(edit, planPlacements(edit, pool, lanes));
-  // What comes whole stays as it is.
+  // A pool that was loaded, pasted or moved as a whole needs nothing more.
   if (pool.change === "placed") return;
   moveContentToInnerLanes(edit, lanes);
   clearNewCaptions(edit, node);
@@ -29,7 +29,7 @@ export function arrangePool(edit: Edit, node: Node): void {
 function planPlacements(edit: Edit, pool: LaneState, lanes: readonly LaneState[]): LanePlacement[] {
   const { left, right } = horizontalExtent(edit, pool, lanes);
   const places = placeLanes(pool, right - left);
-  // The border that was pulled stays under the pointer.
+  // The dragged border stays under the pointer.
   const resized = lanes.find((lane) => isResized(edit, lane, "height"));
   const top = resized
     ? resized.node.absoluteBounds.top - (places.get(resized)?.top ?? 0)
@@ -49,7 +49,7 @@ function planPlacements(edit: Edit, pool: LaneState, lanes: readonly LaneState[]
   return placements;
 }
 
-/** What stands in a lane that is divided, or comes into it, belongs to the part that it lies in. */
+/** Moves the content of a divided lane into the inner lanes that it lies in. */
 function moveContentToInnerLanes(edit: Edit, lanes: readonly LaneState[]): void {
   for (const { node: lane, isNewlyDivided } of lanes.filter(({ lanes }) => lanes.length > 0)) {
     const parts = leavesOf(lane);

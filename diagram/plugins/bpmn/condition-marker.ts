@@ -4,9 +4,9 @@ const mark = "diagram-showdiamondmarker";
 
 export const isGateway = ({ stencil }: Shape): boolean => stencil.groups.includes("Gateways");
 
-/** A flow with a condition begins with a diamond, unless a gateway tells already that there is a choice. */
+/** A conditional flow begins with a diamond, unless its source is a gateway. */
 export function updateConditionMarker(edit: Edit, flow: Shape): void {
-  // What comes with a model stays as it was stored.
+  // Loaded and pasted flows keep their stored value.
   if (!(flow instanceof Edge) || edit.changes.before(flow, "parent") === undefined) return;
   const isConditional = flow.property("diagram-conditiontype") === "Expression";
   const shows = isConditional && !(flow.source && isGateway(flow.source));

@@ -4,8 +4,8 @@ import { resizeNode } from "../shapes/resize-node.ts";
 import { contentOf, isLane, lanesIn, leavesOf } from "./swimlanes.ts";
 
 /**
- * Makes lanes ready for their deletion: the lane next to each takes over its room, and all in it that isn't deleted
- * too. Lanes with others inside go with everything.
+ * Call before deleting lanes: a neighboring lane takes over the space and the remaining content of each. A lane with
+ * inner lanes is deleted with all its content.
  */
 export function mergeDeletedLanes(edit: Edit, deleted: readonly Shape[]): void {
   for (const lane of deleted.filter((shape) => shape instanceof Node).filter(isLane)) {
@@ -25,7 +25,7 @@ export function mergeDeletedLanes(edit: Edit, deleted: readonly Shape[]): void {
   }
 }
 
-/** The lane below, or else above; for the only lane in another one, that one. */
+/** The lane below, or else above; for an only inner lane, its parent. */
 function successorOf(lane: Node, deleted: readonly Shape[]): Node | undefined {
   const { parent } = lane;
   const stays = (shape: Shape) => !deleted.some((other) => other.contains(shape));

@@ -5,7 +5,7 @@ import { resizeNode } from "../shapes/resize-node.ts";
 import { minimumLaneSize } from "./minimum-size.ts";
 import { isLane, isPool, leavesOf, poolOf } from "./swimlanes.ts";
 
-/** How near a border the pointer takes it, in pixels. */
+/** Distance at which the pointer grabs a border, in pixels. */
 const hitDistance = 4;
 
 /** The border between two lanes, or the lower one of a pool. */
@@ -27,7 +27,7 @@ export const dragBorders: Plugin = {
     events.on("mousedown", ({ event, shape, point: start }) => {
       const border = borderAt(shape, start, hitDistance / view.zoom);
       if (!border || !(event instanceof PointerEvent) || event.button !== 0) return;
-      // Nothing else begins here.
+      // Keeps other plugins from starting a gesture.
       event.preventDefault();
       events.raise("dragdrop.start", {});
       const end = () => events.raise("dragdrop.end", {});
@@ -63,9 +63,7 @@ function borderAt(shape: Shape | undefined, { y }: Point, within: number): Borde
   return above && { above, below: lanes[index + 1] };
 }
 
-/**
- * The lanes at the border get higher and lower. One that is as low as it can be pushes on what is below it.
- */
+/** Resizes the lanes on both sides of the border. A lane at its minimum height pushes the lanes below it down. */
 export function moveBorder(edit: Edit, { above, below }: Border, by: number): void {
   const { left, top, right, bottom, height } = above.absoluteBounds;
   const down = Math.max(by, minimumLaneSize(above, "southeast").height - height);

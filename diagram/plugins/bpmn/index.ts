@@ -10,8 +10,8 @@ import { placePool, wrapCoveredNodes } from "./place-pool.ts";
 import { processLink } from "./process-link.ts";
 import { isPool, lanesIn } from "./swimlanes.ts";
 
-/** Keeps in order what belongs together in a process, whoever edits it. */
-const lanes: Plugin = {
+/** Keeps pools, lanes, condition markers and gateway names consistent after every edit. */
+const bpmn: Plugin = {
   name: "DIAGRAM.Plugins.BPMN2_0",
   requires: [bpmnNamespace],
   start(editor) {
@@ -47,4 +47,4 @@ const lanes: Plugin = {
 
 const isEmptyPool = (node: Node) => isPool(node) && lanesIn(node).length === 0;
 
-export const bpmnPlugins: readonly Plugin[] = [lanes, dragBorders, processLink];
+export const bpmnPlugins: readonly Plugin[] = [bpmn, dragBorders, processLink];

@@ -4,7 +4,7 @@ import { showsCaption } from "./captions.ts";
 import { bandWidth } from "./place-lanes.ts";
 import { allLanesIn, isLane, isPool, poolOf } from "./swimlanes.ts";
 
-/** A pool stands in for its lanes when it is selected with some of them, or when all of them are. */
+/** Replaces lanes by their pool if the pool or all its lanes are selected. */
 export function selectWholePools(selection: readonly Shape[]): readonly Shape[] {
   const isWhole = (pool: Node | undefined): pool is Node =>
     pool !== undefined &&
@@ -15,8 +15,8 @@ export function selectWholePools(selection: readonly Shape[]): readonly Shape[] 
 }
 
 /**
- * Whether the point of a pool or lane is one where shapes stand, as on the bare canvas. By their names they are taken
- * and moved.
+ * Whether the point lies in the content area of a pool or lane, which acts like the empty canvas. Pools and lanes are
+ * dragged by their caption bands.
  */
 export function isLaneBackground(shape: Shape, point: Point): boolean {
   if (!(shape instanceof Node) || !(isLane(shape) || isPool(shape))) return false;

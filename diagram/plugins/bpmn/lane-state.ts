@@ -2,20 +2,20 @@ import { type AbstractShape, type Edit, Node } from "#diagram/shapes";
 import type { Swimlane } from "./place-lanes.ts";
 import { isLane, lanesIn } from "./swimlanes.ts";
 
-/** What an edit has made of a pool or a lane. */
+/** How an edit has changed a pool or a lane. */
 export interface LaneState extends Swimlane<LaneState> {
   readonly node: Node;
   readonly change: Change;
-  /** Whether the heights around it follow from it: it or a lane inside has come, gone or got another height. */
+  /** Whether it determines the heights around it: it or an inner lane was added, removed or resized. */
   readonly changesHeight: boolean;
-  /** Whether it has got lanes where it had none. */
+  /** Whether it received its first inner lanes. */
   readonly isNewlyDivided: boolean;
-  /** How many names stand left of its own, and how many did before. */
+  /** The number of caption bands left of its own, now and before the edit. */
   readonly depth: number;
   readonly depthBefore: number;
 }
 
-/** Whether it has another size, or was put elsewhere. What happened to all that holds it doesn't count. */
+/** Whether it was resized or moved. Changes of its ancestors don't count. */
 type Change = "none" | "resized" | "placed";
 
 export function readLanes(edit: Edit, node: Node, change = changeOf(edit, node)): LaneState {
@@ -42,11 +42,11 @@ export function readLanes(edit: Edit, node: Node, change = changeOf(edit, node))
   };
 }
 
-/** The lanes inside, each before its own. */
+/** The inner lanes at any depth, in pre-order. */
 export const allLanes = ({ lanes }: LaneState): LaneState[] =>
   lanes.flatMap((lane) => [lane, ...allLanes(lane)]);
 
-/** Whether a lane that was there has been given another width or height. */
+/** Whether an existing lane's width or height has changed. */
 export const isResized = (edit: Edit, { node, change }: LaneState, side: "width" | "height"): boolean =>
   change === "resized" && hasChanged(edit, node, side);
 
@@ -64,12 +64,12 @@ function changeOf(edit: Edit, node: Node, outer: Change = "none"): Change {
   const [now, before] = [node.bounds, boundsBefore(edit, node)];
   if (edit.changes.before(node, "parent") !== node.parent) return "placed";
   if (hasChanged(edit, node, "width") || hasChanged(edit, node, "height")) return "resized";
-  // What is resized leaves its lanes where they are on the canvas.
+  // The lanes of a resized parent keep their canvas positions.
   const isElsewhere = now.left !== before.left || now.top !== before.top;
   return isLane(node) && isElsewhere && outer !== "resized" ? "placed" : "none";
 }
 
-/** A lane that is dragged takes the place of another one when its border passes the middle of that. */
+/** A dragged lane swaps with another when its border passes the other's center. */
 function orderOf(edit: Edit, lane: Node, change: Change): number {
   const [now, before] = [lane.bounds, boundsBefore(edit, lane)];
   if (change === "resized") return before.center.y;

@@ -3,12 +3,12 @@ import type { Node } from "#diagram/shapes";
 import { bandWidth } from "./place-lanes.ts";
 import { contentOf, leavesOf, poolOf } from "./swimlanes.ts";
 
-/** Between what stands in a lane and its border. */
+/** Between a lane's content and its border. */
 const padding = 10;
 
 const emptyLane = { width: 100, height: 40 };
 
-/** How small a pool or a lane can become when its upper left or its lower right corner is pulled. */
+/** The minimum size of a pool or lane that is resized by its upper left or lower right corner. */
 export function minimumLaneSize(node: Node, corner: "northwest" | "southeast"): Size {
   const room = { width: Number.POSITIVE_INFINITY, height: Number.POSITIVE_INFINITY };
   const isStart = corner === "northwest";
@@ -32,7 +32,7 @@ export function minimumLaneSize(node: Node, corner: "northwest" | "southeast"): 
   };
 }
 
-/** How far a lane can shrink while what stands in it comes nearer together, but doesn't meet or leave the lane. */
+/** How far a lane can shrink before its content, scaled with it, overlaps or sticks out. */
 function minimumScale(lane: Node): number {
   const { height } = lane.bounds;
   const boxes = contentOf(lane).map(({ bounds }) => bounds);
@@ -49,7 +49,7 @@ function minimumScale(lane: Node): number {
   return Math.max(Math.min(1, emptyLane.height / height), ...scales);
 }
 
-/** To the least distance with some room left over. What is too near already doesn't count. */
+/** The ratio of the minimum distance to the current one. Pairs that are already too close don't count. */
 function scaleDown(distance: number, min: number): number {
   if (distance < min) return 0;
   return (distance < min + padding ? min : min + padding) / distance;

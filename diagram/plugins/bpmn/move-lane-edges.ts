@@ -4,15 +4,15 @@ import { route } from "../edges/route-edge.ts";
 import type { LaneMove } from "./move-lanes.ts";
 import { contentOf } from "./swimlanes.ts";
 
-/** Something that stands in a lane, and how far it has moved on the canvas. */
+/** A node of a lane, and its offset on the canvas. */
 interface MovedNode {
   readonly by: Point;
   readonly mode: LaneMove["content"];
 }
 
 /**
- * Leads edges along when lanes have moved. Their bend points go with the lanes that they lie over, so that lines
- * which ran at right angles still do.
+ * Updates edges after lanes have moved. Bend points move with the lane under them, so orthogonal lines stay
+ * orthogonal.
  *
  * @param origins where the content of the lanes was before
  */
@@ -67,7 +67,7 @@ function moveLine(edit: Edit, edge: Edge, move: (point: Point) => Point): void {
   if (last && !target) edit.moveEnd(edge, "target", last);
 }
 
-/** Takes points of the canvas to where the lane under them has taken what stands there. */
+/** Maps canvas points the way the lane under them has moved its content. */
 function laneTransform(edit: Edit, moves: readonly LaneMove[]): (point: Point) => Point {
   const parts = moves
     .filter(({ lane, content }) => lane.lanes.length === 0 && content !== "relocated")
@@ -75,7 +75,7 @@ function laneTransform(edit: Edit, moves: readonly LaneMove[]): (point: Point) =
       const { top, bottom } = lane.change === "resized" ? edit.boundsBefore(lane.node) : from;
       const scale = content === "stretches" ? to.height / from.height : 1;
       const start = content === "stays" ? from.top : to.top;
-      // In the same steps as what stands in the lane, so that lines stay level.
+      // Rounded like the lane's content, so that lines stay horizontal.
       const move = (y: number) => start + y - from.top + Math.round((y - from.top) * (scale - 1));
       return { top, bottom, move };
     });

@@ -5,25 +5,25 @@ import { moveLaneEdges } from "./move-lane-edges.ts";
 import { bandWidth } from "./place-lanes.ts";
 import { contentOf } from "./swimlanes.ts";
 
-/** A pool or a lane that gets its place. */
+/** The new bounds of a pool or a lane. */
 export interface LanePlacement {
   readonly lane: LaneState;
-  /** Within what holds it. */
+  /** Relative to the parent. */
   readonly bounds: Bounds;
   /**
-   * What becomes of the content: it follows the lane, stretches with it, or stays where it is on the canvas. Edges
-   * between what was uprooted and the rest need new ways.
+   * Whether the content moves with the lane, is scaled with it, or keeps its canvas position. Edges between relocated
+   * content and the rest are routed again.
    */
   readonly content: "follows" | "stretches" | "stays" | "relocated";
 }
 
-/** A ride that is over: the lane's place on the canvas before and after. */
+/** A lane's canvas bounds before and after a move. */
 export interface LaneMove extends LanePlacement {
   readonly from: Bounds;
   readonly to: Bounds;
 }
 
-/** Puts lanes into their places, and takes along what stands in them and the edges over them. */
+/** Sets the bounds of lanes, and moves their content and the bend points over them. */
 export function moveLanes(edit: Edit, placements: readonly LanePlacement[]): void {
   if (placements.every(({ lane, bounds }) => isNear(lane.node.bounds, bounds))) return;
   const starts = placements.map(({ lane }) => lane.node.absoluteBounds);
@@ -41,16 +41,16 @@ export function moveLanes(edit: Edit, placements: readonly LanePlacement[]): voi
   moveLaneEdges(edit, moves, origins);
 }
 
-/** Half a rounding error must not count as a move. */
+/** Ignores rounding errors. */
 const isNear = (a: Bounds, b: Bounds): boolean =>
   Math.abs(a.left - b.left) + Math.abs(a.top - b.top) < 1e-6 &&
   Math.abs(a.right - b.right) + Math.abs(a.bottom - b.bottom) < 1e-6;
 
-/** By how much something moves within its lane. */
+/** The offset of a point within its lane. */
 function shiftOf({ bounds }: Node, { lane, content, from, to }: LaneMove): Point {
   if (content === "relocated") return { x: (lane.depthBefore - lane.depth) * bandWidth, y: 0 };
   const { y } = bounds.center;
-  // On whole units, so that flows to what is added later can run straight.
+  // Whole units, so that flows to nodes added later can be straight.
   const stretch = Math.round((y * to.height) / from.height - y);
   const down = { follows: 0, stays: from.top - to.top, stretches: stretch };
   return { x: from.left - to.left, y: down[content] };

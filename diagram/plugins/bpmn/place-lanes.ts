@@ -6,16 +6,15 @@ export const bandWidth = 30;
 /** A pool or a lane, with the lanes inside it from top to bottom. */
 export interface Swimlane<Self> {
   readonly height: number;
-  /** Whether the lanes inside share the height. Otherwise they keep theirs, and it is what they add up to. */
+  /** Whether the inner lanes share this height. Otherwise it is the sum of theirs. */
   readonly isFixed: boolean;
   readonly lanes: readonly Self[];
 }
 
 /**
- * Stacks the lanes of a pool without gaps, each right of the name of what holds it, and all as far as the pool
- * reaches.
+ * Stacks a pool's lanes without gaps, each from its parent's caption band to the pool's right border.
  *
- * @returns where the pool and its lanes lie, seen from the pool's corner
+ * @returns the bounds of the pool and its lanes, relative to the pool
  */
 export function placeLanes<Lane extends Swimlane<Lane>>(pool: Lane, width: number): Map<Lane, Bounds> {
   const places = new Map<Lane, Bounds>();
@@ -26,7 +25,7 @@ export function placeLanes<Lane extends Swimlane<Lane>>(pool: Lane, width: numbe
     for (const inner of lane.lanes) {
       wanted += heightOf(inner);
       const isLast = inner === lane.lanes.at(-1);
-      // Borders between whole numbers would be blurred.
+      // Borders at fractional positions would be blurred.
       const bottom = isLast ? box.bottom : box.top + (scale === 1 ? wanted : Math.round(wanted * scale));
       place(inner, new Bounds(box.left + bandWidth, top, box.right, bottom));
       top = bottom;

@@ -6,15 +6,15 @@ export const isPool = ({ stencil }: Pick<AbstractShape, "stencil">): boolean =>
 export const isLane = ({ stencil }: Pick<AbstractShape, "stencil">): boolean =>
   stencil.localId.endsWith("Lane");
 
-/** The lanes directly inside, in no certain order. */
+/** The direct lanes, in no particular order. */
 export const lanesIn = ({ children }: AbstractShape): Node[] =>
   children.filter((child) => child instanceof Node).filter(isLane);
 
-/** The lanes inside, each before its own. */
+/** The lanes at any depth, in pre-order. */
 export const allLanesIn = (shape: AbstractShape): Node[] =>
   lanesIn(shape).flatMap((lane) => [lane, ...allLanesIn(lane)]);
 
-/** What a lane holds beside lanes. */
+/** The child nodes that aren't lanes. */
 export const contentOf = ({ children }: AbstractShape): Node[] =>
   children.filter((child) => child instanceof Node).filter((child) => !isLane(child));
 
@@ -30,7 +30,7 @@ export function leavesOf(shape: Node): Node[] {
   return lanes.length > 0 ? lanes.flatMap(leavesOf) : [shape];
 }
 
-/** What takes lanes that are let go over a shape: they become neighbours of the lane there. */
+/** The parent for lanes dropped on a shape: they become siblings of the lane there. */
 export function laneDropParent(under: Canvas | Node): Canvas | Node {
   if (!(under instanceof Node) || isPool(under)) return under;
   const { parent } = under;

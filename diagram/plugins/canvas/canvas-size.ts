@@ -2,13 +2,13 @@ import type { Plugin } from "#diagram/editor";
 import { drawIcon } from "#diagram/view";
 import { canShrink, resizeCanvas, type Side, sizeStep } from "./resize-canvas.ts";
 
-/** How near a border of the view the pointer brings up its buttons, in pixels. */
+/** Distance from the viewport's border at which its buttons appear, in pixels. */
 const hitDistance = 60;
 
 const sides: readonly Side[] = ["N", "W", "E", "S"];
 const words = { N: "Top", W: "Left", E: "Right", S: "Down" };
 
-/** Offers at each border of the view to make the canvas larger or smaller on that side. */
+/** Buttons at each border of the viewport that grow or shrink the canvas on that side. */
 export const canvasSize: Plugin = {
   name: "DIAGRAM.Plugins.CanvasResize",
   start(editor) {
@@ -54,7 +54,7 @@ function createButton(side: Side, kind: "grow" | "shrink", run: () => void): HTM
   const isGrow = kind === "grow";
   const label = `${isGrow ? "Increase" : "Decrease"} canvas size:${words[side]}`;
   button.type = "button";
-  // Hosts know the buttons by these ids, crossed as they are.
+  // Hosts rely on these ids, in which "grow" and "shrink" are swapped.
   button.id = `canvas-${isGrow ? "shrink" : "grow"}-${side}`;
   button.className = `canvas_resize_indicator canvas_resize_indicator_${kind} ${side}`;
   button.title = label;

@@ -95,7 +95,7 @@ test("a shape can be dragged beyond the canvas, which grows", async () => {
   expect(editor.diagram.canvas.bounds.right).toBe(find("a").bounds.right + 100);
 });
 
-test("overlays colour shapes and stand on them until they are hidden, each for itself", () => {
+test("overlays color shapes and stand on them until they are hidden, each for itself", () => {
   const mark = document.createElementNS("http://www.w3.org/2000/svg", "circle");
   const colour = (element: Element | null, name: "fill" | "stroke") =>
     element && getComputedStyle(element)[name];

@@ -3,7 +3,7 @@ import type { Highlight, Plugin } from "#diagram/editor";
 import { Edge } from "#diagram/shapes";
 
 const defaultColor = "#4444FF";
-/** How far corner marks stand off, and how long their arms are. */
+/** The distance of corner marks from the shape, and the length of their arms. */
 const padding = 4;
 const arm = 5;
 const bandWidth = 14;
@@ -61,7 +61,7 @@ function attributesOf({ highlightId, elements, style, color, opacity, strokewidt
 
 const line = (points: readonly Point[]) => `M${points.map(({ x, y }) => `${x} ${y}`).join("L")}`;
 
-/** Lies just inside the border when it is drawn with the width. */
+/** Inset so that a stroke of this width lies just inside the border. */
 const band = ({ left, top, right, bottom }: Bounds, width: number) => {
   const half = width / 2;
   return `M${left + half} ${top + half}H${right - half}V${bottom - half}H${left + half}Z`;

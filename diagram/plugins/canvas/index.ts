@@ -7,7 +7,7 @@ import { overlays } from "./overlays.ts";
 import { pan } from "./pan.ts";
 import { zoom } from "./zoom.ts";
 
-/** What concerns the canvas as a whole. */
+/** Plugins for the canvas as a whole. */
 export const canvasPlugins: readonly Plugin[] = [
   history,
   pan,

@@ -2,7 +2,7 @@ import type { Plugin } from "#diagram/editor";
 
 const defaultTimeout = 2000;
 
-/** Tells over the canvas what is on its way, or what has happened. */
+/** Shows a waiting notice or a status message above the canvas. */
 export const loading: Plugin = {
   name: "DIAGRAM.Plugins.Loading",
   start({ view, events, signal }) {

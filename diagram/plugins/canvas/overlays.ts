@@ -3,7 +3,7 @@ import type { Overlay, OverlayPosition, Plugin } from "#diagram/editor";
 import { Edge, type Shape } from "#diagram/shapes";
 import { group } from "#diagram/view";
 
-/** Shares of the width and the height of a box. */
+/** Fractions of a box's width and height. */
 const places: Record<OverlayPosition, readonly [number, number]> = {
   NW: [0, 0],
   N: [0.5, 0],
@@ -23,7 +23,7 @@ interface Mark {
   readonly position: OverlayPosition | undefined;
 }
 
-/** Gives shapes another look, or puts something on them, from "overlay.show" until "overlay.hide". */
+/** Restyles shapes or adds an element to them, from "overlay.show" until "overlay.hide". */
 export const overlays: Plugin = {
   name: "DIAGRAM.Plugins.Overlay",
   start({ view, events }) {
@@ -74,7 +74,7 @@ function placeOn(shape: Shape, position: OverlayPosition | undefined): Point {
   return { x: left + across * width, y: top + down * height };
 }
 
-/** Arrow heads take the colour of their line, and texts stay readable. */
+/** Arrow heads take the color of their line, and texts stay readable. */
 function rulesFor({ resourceId }: Shape, attributes: NonNullable<Overlay["attributes"]>): string {
   const drawing = `#svg-${CSS.escape(resourceId)} > .stencils > .me`;
   const { stroke, fill } = attributes;
@@ -85,7 +85,7 @@ function rulesFor({ resourceId }: Shape, attributes: NonNullable<Overlay["attrib
   ].join("");
 }
 
-/** The page drops what is no value. */
+/** Setting the values on a style object drops invalid ones. */
 function rule(selector: string, attributes: Readonly<Record<string, string>>): string {
   const { style } = document.createElement("i");
   for (const [name, value] of Object.entries(attributes)) style.setProperty(name, value);

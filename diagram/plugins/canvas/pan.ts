@@ -1,9 +1,9 @@
 import { type Point, subtract } from "#diagram/core";
 import type { Plugin } from "#diagram/editor";
 
-/** Pulls the canvas with the middle button, or while Space is held. */
+/** Pans with the middle button, or while Space is held. */
 export const pan: Plugin = {
-  name: "Hand",
+  name: "Pan",
   start({ view, signal }) {
     const { element } = view;
     view.addStyles(`
@@ -11,7 +11,7 @@ export const pan: Plugin = {
       [data-hand="closed"], [data-hand="closed"] * { cursor: grabbing !important; }
     `);
     let isSpaceHeld = false;
-    /** The last place of the pointer that pulls. */
+    /** Set while panning. */
     let lastPointer: Point | undefined;
     const show = () => {
       if (lastPointer) element.setAttribute("data-hand", "closed");
@@ -55,7 +55,7 @@ export const pan: Plugin = {
     element.addEventListener("pointerdown", press, { capture: true, signal });
     element.addEventListener("pointermove", move, { capture: true, signal });
     element.addEventListener("lostpointercapture", release, { signal });
-    // Or else the browser scrolls with the middle button in its own way.
+    // Prevents the browser's own middle-button scrolling.
     element.addEventListener("mousedown", (event) => event.button === 1 && event.preventDefault(), {
       signal,
     });

@@ -4,15 +4,15 @@ import type { Command, Editor, Plugin } from "#diagram/editor";
 const step = 0.1;
 const min = 0.1;
 const max = 2.5;
-/** Small diagrams aren't blown up to fill the view. */
+/** Limits how far "Zoom to fit" enlarges small diagrams. */
 const maxFitZoom = 1.5;
-/** Labels reach out of their shapes. */
+/** Room for labels outside their shapes. */
 const labelMargin = 50;
 
-/** Two fingers on a touchpad send many small turns, a wheel sends few large ones. */
+/** Touchpads send deltas below this, mouse wheels larger ones. */
 const touchpadDelta = 40;
 
-/** Zooms around the middle of what shows, or around the pointer with Ctrl and the wheel, or two fingers. */
+/** Zooms around the viewport's center by commands, and around the pointer by Ctrl+wheel or pinching. */
 export const zoom: Plugin = {
   name: "DIAGRAM.Plugins.View",
   start(editor) {
@@ -65,7 +65,7 @@ export const zoom: Plugin = {
   },
 };
 
-/** Steps there and back end at the very size where they began. */
+/** Snaps to 1, so that rounding errors don't add up. */
 const clampZoom = (zoom: number): number =>
   Math.abs(zoom - 1) < 1e-3 ? 1 : Math.max(min, Math.min(max, zoom));
 

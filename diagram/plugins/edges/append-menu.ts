@@ -9,8 +9,7 @@ import { addMenuKeys, createButton, type Tool } from "../shapes/tool-menu.ts";
 import { sideTowards } from "./route-end.ts";
 
 /**
- * Offers what an edge from the shape could lead to, at the point where it was let go. The edge stays in sight until
- * the user has chosen.
+ * Offers nodes to append where a new edge was dropped. The edge stays visible until the user has chosen.
  *
  * @param line of the edge, which ends at the point
  */
@@ -93,7 +92,7 @@ function toolsFor(
   });
 }
 
-/** The line meets the middle of the side from which it comes. */
+/** Places the node so that the line meets the center of the facing side. */
 function boxAtEnd(line: readonly Point[], { width, height }: Size): Bounds {
   const [before, end] = line.slice(-2);
   if (!before || !end) return Bounds.at({ x: 0, y: 0 }, { width, height });

@@ -3,7 +3,7 @@ import type { Editor, Plugin } from "#diagram/editor";
 import { Edge, type Shape } from "#diagram/shapes";
 import { addBend, findBend, removeBend } from "./reshape-edge.ts";
 
-/** How near a press must be to an edge or a bend point. */
+/** Maximum distance of a press from an edge or a bend point. */
 const hitDistance = 10;
 
 interface Tool {
@@ -13,7 +13,7 @@ interface Tool {
   use(editor: Editor, edge: Edge, point: Point): boolean;
 }
 
-/** Each works once, on the edge that is pressed next. */
+/** Each tool applies once, to the next edge that is pressed. */
 const tools: readonly Tool[] = [
   {
     id: "addBendPoint",

@@ -6,19 +6,19 @@ import { RouteCosts } from "./route-costs.ts";
 import type { RouteEnd, Side } from "./route-end.ts";
 import { findCorners, type Port } from "./route-search.ts";
 
-/** How far around shapes a detour runs: an arrow head has room, and the line stays when a shape moves a little. */
+/** Distance of a detour from shapes: room for an arrowhead, and for small moves without rerouting. */
 const distance = 25;
-/** Between lines that run side by side. */
+/** Between parallel lines. */
 const gap = 12;
-/** What sides cost, in units of length. */
+/** The cost of side weights, in units of length. */
 const cost = { taken: 300, lowerWeight: 10, top: 5 };
 
-/** What stands behind more obstacles than this is reached through them. */
+/** Obstacles beyond this number are ignored. */
 const maxPasses = 8;
 
 /**
- * The cheapest right-angled line that runs through neither shape and avoids what stands around. Both ends may be at
- * the same shape. Nothing if the shapes are too close.
+ * The cheapest orthogonal route that avoids both end shapes and the obstacles. Both ends may be at the same shape.
+ * Undefined if the shapes are too close.
  */
 export function findDetour(
   source: RouteEnd,
@@ -30,13 +30,13 @@ export function findDetour(
   const isInside = source.bounds.contains(target.aim, -1) || target.bounds.contains(source.aim, -1);
   if (isInside && !isLoop) return undefined;
   const costs = new RouteCosts([source.bounds, target.bounds], obstacles.shapes, obstacles.lines);
-  // An edge to its own shape has to come back by another side.
+  // A self-loop must return by another side.
   const starts = portsOf(costs, source, isLoop ? ["r"] : source.sides);
   const ends = portsOf(costs, target, isLoop ? ["b", "t", "l"] : target.sides);
   const grid = new GridLines([...starts, ...ends]);
 
   let line: readonly Point[] | undefined;
-  // Only what a route runs into gives places to turn at, so that their number stays small.
+  // Only obstacles that a route hits add grid lines, which keeps the grid small.
   for (let pass = 0; pass < maxPasses; pass++) {
     const corners = findCorners(costs, grid.xs, grid.ys, starts, ends);
     if (!corners) return undefined;
@@ -67,12 +67,12 @@ function portsOf(costs: RouteCosts, { bounds, aim, weights }: RouteEnd, wanted: 
     const { direction, at, way } = ways[side];
     const [length = 0] = costs.stepsOn(direction, direction === "horizontal" ? at.y : at.x, way);
     const sideCost = weights[side] === 0 ? cost.taken : (maxWeight - weights[side]) * cost.lowerWeight;
-    // People look for the way back below.
+    // By convention, backward flows run below.
     return { at, direction, cost: length + sideCost + (side === "t" ? cost.top : 0) };
   });
 }
 
-/** Where a route may turn: upright stretches run at these x, level ones at these y. */
+/** The routing grid: the x of vertical segments and the y of horizontal ones. */
 class GridLines {
   readonly #xs: Set<number>;
   readonly #ys: Set<number>;

@@ -5,7 +5,7 @@ import type { DockTarget } from "./dock-target.ts";
 
 const highlightId = "validDockedShape";
 
-/** Marks the shape under the end of an edge as fit or not, and shows where on it the end is pulled. */
+/** Marks the shape under an edge's end as a valid or invalid target, and shows its magnets. */
 export class DockMarks {
   readonly #editor: Editor;
   readonly #magnets = document.createElementNS(svgNamespace, "path");

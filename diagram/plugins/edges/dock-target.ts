@@ -9,12 +9,12 @@ export interface DockTarget {
   readonly accepts: boolean;
 }
 
-/** How far around a magnet ends are pulled to it, to each side. */
+/** Snap distance of magnets, on each axis. */
 const snapDistance = 8;
 
 /**
- * The topmost shape at the point that fits, or else the topmost one. So what a flow meets can be reached under that
- * flow, and a container through what is in it. An end never docks to its own edge or to what that holds.
+ * The topmost valid target at the point, or else the topmost shape. So shapes can be reached under flows, and
+ * containers under their content. An end never docks to its own edge or that edge's children.
  */
 export function findDockTarget(
   { shapes }: Diagram,
@@ -29,7 +29,7 @@ export function findDockTarget(
   return topmost && { shape: topmost, accepts: false };
 }
 
-/** Docks the end to the shape, exactly at the point or at the place nearby that edges like. */
+/** Docks the end to the shape, exactly at the point or at a nearby magnet. */
 export function dockAt(
   edit: Edit,
   edge: Edge,

@@ -6,14 +6,14 @@ import { type DockTarget, dockAt, findDockTarget } from "./dock-target.ts";
 import { lineOf } from "./edge-line.ts";
 import { addBend, findBend, moveBend, moveSegment, snapBend } from "./reshape-edge.ts";
 
-/** How far a docked end must be pulled before it comes off. */
+/** How far a docked end must be dragged before it undocks. */
 const undockDistance = 10;
 
-/** With Shift or Ctrl all goes exactly where the pointer is. */
+/** Shift or Ctrl turns snapping off. */
 export const isExact = ({ shiftKey, ctrlKey, metaKey }: PointerEvent): boolean =>
   shiftKey || ctrlKey || metaKey;
 
-/** Lets the bend point before the docker with the index follow the pointer. */
+/** Drags the bend point before the docker at `index`. */
 export function dragBend(editor: Editor, press: PointerEvent, edge: Edge, index: number): void {
   const line = lineOf(edge);
   const grabOffset = subtract(line[index] ?? placeOf(editor, press), placeOf(editor, press));
@@ -35,7 +35,7 @@ export function dragNewBend(editor: Editor, press: PointerEvent, edge: Edge): vo
   });
 }
 
-/** Moves a level segment up and down, or an upright one to the sides. */
+/** Drags a horizontal segment vertically, or a vertical one horizontally. */
 export function dragSegment(editor: Editor, press: PointerEvent, edge: Edge, index: number): void {
   const start = lineOf(edge)[index - 1] ?? placeOf(editor, press);
   const grabOffset = subtract(start, placeOf(editor, press));
@@ -74,7 +74,7 @@ function select(editor: Editor, shape: Shape): void {
   editor.view.element.focus({ preventScroll: true });
 }
 
-/** Takes an end of the edge to another shape, or to another place on the same one. */
+/** Drags an end of the edge to another shape, or to another point on the same one. */
 export function dragEnd(editor: Editor, press: PointerEvent, edge: Edge, end: EdgeEnd): void {
   const { diagram, events } = editor;
   const { rules } = diagram.stencilSet;
@@ -107,7 +107,7 @@ export function dragEnd(editor: Editor, press: PointerEvent, edge: Edge, end: Ed
         if (shape) events.raise("dragDocker.docked", { parent: edge, target: shape });
       });
       if (moved && isUndocked) return;
-      // The end lies on the border of a shape, which a click there means.
+      // The end lies on a shape's border, so a click there selects that shape.
       select(editor, diagram.shapes.at(point).findLast((each) => each instanceof Node) ?? edge);
     },
     cancel() {

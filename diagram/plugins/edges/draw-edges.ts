@@ -8,13 +8,13 @@ import { isExact } from "./drag-edges.ts";
 import { EdgePreview, edgeBetween, firstEdgeFrom } from "./edge-preview.ts";
 import { followPointer } from "./follow-pointer.ts";
 
-/** The kind of edge can be left to the two shapes. */
+/** Without a stencil, the connection rules choose one. */
 export interface NewEdges {
-  /** Draws an edge from the shape to where the pointer is let go. A mere click does nothing. */
+  /** Draws an edge from the shape to where the pointer is released. A click does nothing. */
   dragFrom(source: Shape, press: PointerEvent, stencil?: EdgeStencil): void;
   /** Draws an edge from the shape to where the pointer is pressed next. */
   drawFrom(source: Shape, stencil?: EdgeStencil): void;
-  /** Brings an edge from a palette. Let go on a shape it begins there, and on the canvas it stays with free ends. */
+  /** Drags an edge from a palette. Dropped on a shape it starts there; on the canvas both ends stay free. */
   drag(stencil: EdgeStencil, press: PointerEvent): void;
   /** Joins the two selected shapes, or draws from the selected one, or else from the one that is pressed next. */
   add(stencil?: EdgeStencil): void;
@@ -54,7 +54,7 @@ const join = (editor: Editor, stencil: EdgeStencil, source: Shape, target: Shape
     edit.selection = [connectShapes(edit, stencil, source, target)];
   });
 
-/** @param click for a pointer that never moved */
+/** @param click called if the pointer never moved */
 function dragFrom(
   editor: Editor,
   source: Shape,
@@ -85,7 +85,7 @@ function drawFrom(editor: Editor, source: Shape, stencil?: EdgeStencil): void {
   });
 }
 
-/** Lets the user press the shape at which an edge begins, and drag or press on to where it ends. */
+/** Lets the user press the source, and then drag to the target or press it. */
 function pickSource(editor: Editor, stencil?: EdgeStencil): void {
   const marks = new DockMarks(editor);
   let source: DockTarget | undefined;

@@ -12,7 +12,7 @@ export class EdgeHandles {
   #edge: Edge | undefined;
   #handles: readonly Handle[] = [];
 
-  /** @param tabIndex -1 for handles that come and go with the pointer */
+  /** @param tabIndex -1 for handles that show only on hover */
   constructor(editor: Editor, tabIndex: 0 | -1) {
     this.#editor = editor;
     this.#tabIndex = tabIndex;
@@ -25,7 +25,7 @@ export class EdgeHandles {
     return this.#edge;
   }
 
-  /** The buttons stay where they can, and with them the focus. */
+  /** Reuses the buttons, so that the focus stays. */
   show(edge: Edge | undefined): void {
     this.#edge = edge;
     this.#handles = edge ? handlesOf(edge) : [];

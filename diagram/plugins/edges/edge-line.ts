@@ -1,10 +1,10 @@
 import { isOnSegment, type Point, samePoint, subtract } from "#diagram/core";
 import { type Edge, type Edit, referencePoint } from "#diagram/shapes";
 
-/** The points through which an edge runs, with its ends where they aim. */
+/** An edge's points, with the reference points of its ends. */
 export const lineOf = ({ dockers }: Edge): Point[] => dockers.map(referencePoint);
 
-/** Leads the edge through these points. Docked ends stay at their shapes and aim at the first and the last one. */
+/** Sets an edge's points. The first and the last become the reference points of docked ends. */
 export function drawLine(edit: Edit, edge: Edge, line: readonly Point[]): void {
   const before = lineOf(edge);
   for (const end of ["source", "target"] as const) {
@@ -17,7 +17,7 @@ export function drawLine(edit: Edit, edge: Edge, line: readonly Point[]): void {
   edit.bend(edge, line.slice(1, -1));
 }
 
-/** The line without the points that lie between their neighbours anyway. */
+/** Removes points that lie on the line between their neighbors. */
 export function simplifyLine(line: readonly Point[]): Point[] {
   const kept = line.slice(0, 1);
   for (const [index, point] of line.entries()) {

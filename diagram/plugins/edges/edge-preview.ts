@@ -6,19 +6,19 @@ import { DockMarks } from "./dock-marks.ts";
 import { type DockTarget, dockAt, findDockTarget } from "./dock-target.ts";
 import { routeTo } from "./route-edge.ts";
 
-/** A new edge on its way from a shape to what the pointer finds. It shows as it would be. */
+/** The preview of a new edge from a shape to the pointer. */
 export class EdgePreview {
   readonly #editor: Editor;
   readonly #source: Shape;
   readonly #stencil: EdgeStencil | undefined;
   readonly #marks: DockMarks;
-  /** One for each kind, so that its drawing stays while the pointer moves. */
+  /** One edge per stencil, so that its drawing is reused while the pointer moves. */
   readonly #edges = new Map<EdgeStencil, Edge>();
   #edge: Edge | undefined;
   #target: DockTarget | undefined;
   #hasLeft = false;
 
-  /** @param stencil the kind of edge; without it the two shapes decide */
+  /** @param stencil without it, the connection rules choose one */
   constructor(editor: Editor, source: Shape, stencil?: EdgeStencil) {
     this.#editor = editor;
     this.#source = source;
@@ -30,7 +30,7 @@ export class EdgePreview {
     const point = roundPoint(pointer);
     const { diagram } = this.#editor;
     const source = this.#source;
-    // An edge back to its own shape has to be meant.
+    // A self-loop must be deliberate.
     this.#hasLeft ||= !source.absoluteBounds.contains(point);
     const found = this.#hasLeft
       ? findDockTarget(diagram, point, this.#edge, (shape) => this.#stencilTo(shape) !== undefined)
@@ -55,7 +55,7 @@ export class EdgePreview {
     });
   }
 
-  /** The edge stays if a shape takes it. Over nothing, the user chooses what it leads to. */
+  /** Commits the edge on a valid target. On empty space, offers nodes to append. */
   finish(): void {
     const { diagram } = this.#editor;
     this.#marks.remove();
@@ -69,7 +69,7 @@ export class EdgePreview {
     this.#editor.diagram.cancelPreview();
   }
 
-  /** Whether there is room for something new, over the shape or in it. */
+  /** Whether a new node could be placed here. */
   #isOpen({ stencil }: Shape): boolean {
     return stencil.type === "edge" || this.#editor.diagram.stencilSet.rules.isContainer(stencil);
   }
@@ -80,7 +80,7 @@ export class EdgePreview {
   }
 }
 
-/** The kind of edge that joins the two; nothing if the rules allow none, or not the wanted one. */
+/** The edge stencil that connects the two; undefined if the rules allow none, or not the wanted one. */
 export function edgeBetween(
   { stencilSet: { rules } }: Diagram,
   source: RuledShape,
@@ -91,7 +91,7 @@ export function edgeBetween(
   return rules.canConnect({ edge: wanted, source, target }) ? wanted : undefined;
 }
 
-/** The kind of edge that begins at the shape, wherever it leads; nothing if none does. */
+/** An edge stencil that can start at the shape, if any. */
 export function firstEdgeFrom(
   { stencilSet: { stencils, rules } }: Diagram,
   source: Shape,
@@ -102,7 +102,7 @@ export function firstEdgeFrom(
     .find((edge) => (!wanted || edge === wanted) && rules.canConnect({ edge, source }));
 }
 
-/** The shape as it is for the rules before the edge is there. */
+/** The shape as the rules would see it without the previewed edge. */
 const without = (
   { stencil, parent, children, incoming, outgoing }: Shape,
   edge: Edge | undefined,

@@ -3,9 +3,9 @@ import type { Editor } from "#diagram/editor";
 
 interface PointerHandlers {
   move(point: Point, event: PointerEvent): void;
-  /** Ends the journey. The press selects nothing. */
+  /** Ends the tracking. The press selects nothing. */
   press(event: PointerEvent): void;
-  /** By Escape, or a press elsewhere. */
+  /** Called on Escape, or on a press elsewhere. */
   cancel(): void;
 }
 

@@ -15,7 +15,7 @@ const directions: Record<string, Point> = {
 
 const labels = { end: "Move end", bend: "Move bend point", segment: "Move segment" };
 
-/** What keys do with a handle that has the focus. False for keys that mean nothing to it. */
+/** Handles a key on a focused handle. False for keys that it doesn't use. */
 export function pressHandleKey(editor: Editor, edge: Edge, handle: Handle, event: KeyboardEvent): boolean {
   const { kind, index, place } = handle;
   const direction = directions[event.key];

@@ -5,13 +5,13 @@ import { type Axis, axisOf } from "./reshape-edge.ts";
 /** Shorter segments have no handle of their own. */
 const minSegmentLength = 40;
 
-/** A place by which an edge can be taken: one of its ends, a bend point, or the middle of a segment. */
+/** A drag handle of an edge: an end, a bend point, or the middle of a segment. */
 export interface Handle {
   readonly kind: "end" | "bend" | "segment";
-  /** Of the docker, or of the one behind the segment. */
+  /** The index of the docker, or of the docker after the segment. */
   readonly index: number;
   readonly place: Point;
-  /** Along which a level or upright segment moves. */
+  /** The axis along which a horizontal or vertical segment moves. */
   readonly axis?: Axis | undefined;
 }
 

@@ -4,7 +4,7 @@ import { newEdges } from "./draw-edges.ts";
 import { reshapeEdges } from "./reshape-edges.ts";
 import { edgeStyles } from "./styles.ts";
 
-/** What users do with edges. */
+/** Plugins for drawing and reshaping edges. */
 export const edgePlugins: readonly Plugin[] = [edgeStyles, reshapeEdges, bendTools, newEdges];
 
 export { type NewEdges, newEdges } from "./draw-edges.ts";

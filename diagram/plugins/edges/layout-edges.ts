@@ -58,8 +58,8 @@ function keepStraight(bends: readonly Point[], index: number, before: Point, now
 }
 
 /**
- * The arrow head at the target needs more room. An edge that could run straight was led around something: it keeps
- * its course until a shape covers that.
+ * The arrowhead at the target needs more room. An edge that could be straight was bent on purpose, and keeps its
+ * bends until a shape covers one.
  */
 function isTooClose({ source, target }: Edge, bends: readonly Point[], isDetour: boolean): boolean {
   const isNear = (shape: Shape | undefined, room: number) =>

@@ -1,7 +1,7 @@
 import type { Bounds, Point } from "#diagram/core";
 import type { Obstacles } from "./obstacles.ts";
 
-/** A stretch of a line from one point to the next. */
+/** A part of a line between two consecutive points. */
 export type Segment = readonly [Point, Point];
 
 /** How close to a shape a line may run. */
@@ -14,7 +14,7 @@ const spacing = 7;
 export const segmentsOf = (points: readonly Point[]): Segment[] =>
   points.slice(1).map((point, index) => [points[index] ?? point, point]);
 
-/** Whether a level and upright line meets nothing that stands around. */
+/** Whether an orthogonal line avoids all obstacles. */
 export function isClear(points: readonly Point[], { shapes, lines }: Obstacles): boolean {
   return segmentsOf(points).every(
     (segment) =>
@@ -22,14 +22,14 @@ export function isClear(points: readonly Point[], { shapes, lines }: Obstacles):
   );
 }
 
-/** Whether a level or upright segment runs through the box, or close along its border. */
+/** Whether a horizontal or vertical segment runs through the box, or close along its border. */
 export function runsThrough([a, b]: Segment, { left, top, right, bottom }: Bounds): boolean {
   const width = Math.min(Math.max(a.x, b.x), right + margin) - Math.max(Math.min(a.x, b.x), left - margin);
   const height = Math.min(Math.max(a.y, b.y), bottom + margin) - Math.max(Math.min(a.y, b.y), top - margin);
   return width >= 0 && height >= 0 && width + height > maxOverlap;
 }
 
-/** Whether another segment runs beside a level or upright one so closely that they can't be told apart. */
+/** Whether another segment runs beside a horizontal or vertical one so closely that they can't be told apart. */
 export function runsAlong([a, b]: Segment, [c, d]: Segment): boolean {
   const [along, across] =
     Math.abs(a.y - b.y) < Math.abs(a.x - b.x) ? (["x", "y"] as const) : (["y", "x"] as const);

@@ -2,20 +2,20 @@ import type { Bounds } from "#diagram/core";
 import { type Canvas, Edge, Node, type Parent, Shape } from "#diagram/shapes";
 import { type Segment, segmentsOf } from "./line-clearance.ts";
 
-/** What stands around an edge and matters for its route. */
+/** What an edge's route must avoid. */
 export interface Obstacles {
-  /** Shapes that it goes around. */
+  /** The bounds of other shapes. */
   readonly shapes: readonly Bounds[];
-  /** Stretches of other edges that it keeps apart from. */
+  /** The segments of other edges. */
   readonly lines: readonly Segment[];
 }
 
 export const noObstacles: Obstacles = { shapes: [], lines: [] };
 
-/** How far beyond its ends an edge looks for what is in its way. */
+/** How far beyond an edge's ends obstacles are searched. */
 const searchMargin = 100;
 
-/** An edge may run through what holds one of its ends, and through lanes. */
+/** An edge may cross lanes and the containers of its ends. */
 export function obstaclesOf(canvas: Canvas, edge: Edge, ends: Bounds): Obstacles {
   const region = ends.widen(searchMargin);
   const docked = new Set([edge.source, edge.target]);
@@ -28,7 +28,7 @@ export function obstaclesOf(canvas: Canvas, edge: Edge, ends: Bounds): Obstacles
       const box = child.absoluteBounds;
       if (!region.intersects(box)) continue;
       if (ancestors.has(child) || /(Pool|Lane)$/.test(child.stencil.localId)) {
-        // To cross a border is fine, but not to run along it.
+        // A route may cross a border, but not run along it.
         lines.push(...outlineOf(box));
         collect(child);
       } else shapes.push(box);
@@ -38,7 +38,7 @@ export function obstaclesOf(canvas: Canvas, edge: Edge, ends: Bounds): Obstacles
 
   for (const other of canvas.children) {
     if (!(other instanceof Edge) || other === edge || !region.intersects(other.bounds)) continue;
-    // Edges that begin or end at the same shape may share a stretch, unless they join the same two shapes.
+    // Edges that begin or end at the same shape may share a segment, unless they join the same two shapes.
     if (docked.has(other.source) !== docked.has(other.target)) continue;
     lines.push(...segmentsOf(other.points));
   }

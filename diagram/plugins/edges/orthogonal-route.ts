@@ -5,12 +5,12 @@ import { noObstacles, type Obstacles } from "./obstacles.ts";
 import { type RouteEnd, weightOfSides } from "./route-end.ts";
 import { findStraightRoutes } from "./straight-routes.ts";
 
-/** Room that routes keep from the source, and from the target with its arrow head. */
+/** Clearance from the source, and from the target with its arrowhead. */
 const clearance = { source: 5, target: 20 };
 
 /**
- * The line of an edge that runs level and upright, from aim to aim, with few corners and by the sides that it likes
- * most. It goes around what is in its way. Nothing if the shapes are too close.
+ * An orthogonal route between the reference points, with few corners, by the sides of the highest weight and around
+ * obstacles. Undefined if the shapes are too close.
  */
 export function routeOrthogonally(
   source: RouteEnd,
@@ -30,13 +30,13 @@ export function routeOrthogonally(
   );
 }
 
-/** Of equal routes the last one is the calmest. */
+/** The highest side weight wins; ties go to the later route. */
 function bestRoute(source: RouteEnd, target: RouteEnd, routes: readonly (readonly Point[])[]) {
   const weights = routes.map((line) => weightOfSides(source, target, line));
   return routes[weights.lastIndexOf(Math.max(...weights))];
 }
 
-/** Straight if that can be; else with one corner, or with two halfway between the shapes. */
+/** Straight if possible; else with one corner, or with two halfway between the shapes. */
 function simpleRoutes(source: RouteEnd, target: RouteEnd): readonly (readonly Point[])[] {
   const [p, q] = [source.aim, target.aim];
   if (source.bounds.equals(target.bounds)) return [];

@@ -29,7 +29,7 @@ test("an edge is bent on the first segment that is near, and straight again afte
   expect(lineOf(edge)).toEqual([point(50, 40), point(350, 40)]);
 });
 
-test("a bend point goes when it comes in line with its neighbours", () => {
+test("a bend point goes when it comes in line with its neighbors", () => {
   const { edge, change } = open("a", "b", point(200, 90));
   expect(change((edit) => moveBend(edit, edge, 1, point(200, 100)))).toHaveLength(3);
   expect(change((edit) => moveBend(edit, edge, 1, point(200, 41)))).toHaveLength(2);

@@ -3,16 +3,16 @@ import { type Edge, type Edit, magnetsOf, Node, type Shape } from "#diagram/shap
 import { drawLine, lineOf, simplifyLine } from "./edge-line.ts";
 import { aimAreaOf } from "./route-edge.ts";
 
-/** How near a line must be to a place at which it is bent. */
+/** Maximum distance of a new bend point from the line. */
 const tolerance = 10;
-/** How near to being in line points are pulled. */
+/** Snap distance for aligning points. */
 const snapDistance = 10;
-/** How far from a shape a line runs along it. */
+/** Distance of a segment from a shape that it runs along. */
 const clearance = 20;
 
 /**
- * The place among the dockers of a new bend point; nothing if the edge is too far off or can't be bent. Of several
- * segments that are near the first one counts.
+ * The docker index for a new bend point; undefined if the edge is too far away or can't be bent. The first segment in
+ * range wins.
  */
 export function findBend({ points, stencil }: Edge, place: Point): number | undefined {
   const index = points.findIndex((point, at) => {
@@ -28,11 +28,11 @@ export const addBend = (edit: Edit, edge: Edge, index: number, place: Point): vo
 export const removeBend = (edit: Edit, edge: Edge, index: number): void =>
   edit.bend(edge, edge.points.slice(1, -1).toSpliced(index - 1, 1));
 
-/** A bend point that comes to lie on the line between its neighbours goes. */
+/** Removes the bend point if it ends up on the line between its neighbors. */
 export const moveBend = (edit: Edit, edge: Edge, index: number, place: Point): void =>
   drawLine(edit, edge, simplifyLine(lineOf(edge).with(index, place)));
 
-/** The place in line with other points of the line, or between the two neighbours, if one of them is near. */
+/** Snaps a point to the axes of the line's other points, or onto the line between its neighbors. */
 export function snapBend(line: readonly Point[], index: number, place: Point): Point {
   const others = line.filter((_, at) => at !== index);
   const x = findNear(others, "x", place.x);
@@ -53,15 +53,15 @@ function findNear(points: readonly Point[], axis: Axis, at: number): number | un
   return found;
 }
 
-/** The axis along which a level or upright segment moves; nothing for a sloped one. */
+/** The axis along which a horizontal or vertical segment moves; undefined for a slanted one. */
 export function axisOf(start: Point, end: Point): Axis | undefined {
   if (Math.abs(start.y - end.y) < 2) return "y";
   return Math.abs(start.x - end.x) < 2 ? "x" : undefined;
 }
 
 /**
- * Moves the segment before the docker with the index sideways to a place. At a shape it slides along the side; further
- * out a new corner leads to it.
+ * Moves the segment before the docker at `index` sideways. At a shape it slides along the side; beyond the side a new
+ * corner is added.
  */
 export function moveSegment(edit: Edit, edge: Edge, index: number, place: Point, snaps: boolean): void {
   const line = lineOf(edge);
@@ -96,7 +96,7 @@ const middlesOf = (...shapes: (Shape | undefined)[]): Point[] =>
 
 type Range = readonly [number, number];
 
-/** Where an end of an edge can slide along its shape, and how far the shape is in the way of a line beside it. */
+/** The range in which an edge's end can slide along its shape, and the range that the shape blocks. */
 interface Slide {
   readonly aimArea: Range;
   readonly obstacle: Range;
@@ -114,7 +114,7 @@ function slideOf(shape: Shape | undefined, aim: Point, axis: Axis): Slide {
 
 const isWithin = ([low, high]: Range, at: number) => at >= low && at <= high;
 
-/** The nearest place at which a segment either ends at a shape or runs clear of it. */
+/** The nearest position at which a segment either ends at a shape or clears it. */
 function findFree(slides: readonly (Slide | undefined)[], wanted: number): number {
   const present = slides.filter((slide) => slide !== undefined);
   const isFree = (at: number) =>

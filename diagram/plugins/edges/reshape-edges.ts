@@ -7,7 +7,7 @@ import { axisOf, findBend } from "./reshape-edge.ts";
 
 /**
  * Reshapes edges: by the handles of the one that is selected and the one under the pointer, and by dragging the line
- * itself, which moves a level or upright segment and bends a sloped one.
+ * itself, which moves a horizontal or vertical segment and bends a slanted one.
  */
 export const reshapeEdges: Plugin = {
   name: "DIAGRAM.Plugins.DragDocker",

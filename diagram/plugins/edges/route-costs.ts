@@ -3,10 +3,10 @@ import type { Segment } from "./line-clearance.ts";
 
 export type Direction = "horizontal" | "vertical";
 
-/** What each unit of length costs more than in the open. */
+/** Penalties per unit of length. */
 const extra = { inShape: 20, alongLine: 10, inEnd: 1e6 };
 
-/** A route that costs as much runs through one of its own ends. */
+/** A route of this cost runs through one of its own end shapes. */
 export const blockedCost = 1e5;
 
 /** How close to shapes and lines a route may run. */
@@ -17,7 +17,7 @@ interface Area {
   readonly cost: number;
 }
 
-/** Knows what the straight stretches of a route cost. */
+/** Computes the costs of a route's segments. */
 export class RouteCosts {
   readonly #areas: Readonly<Record<Direction, readonly Area[]>>;
 
@@ -26,7 +26,7 @@ export class RouteCosts {
       ...ends.map((box) => ({ box: box.widen(margin.shape), cost: extra.inEnd })),
       ...shapes.map((box) => ({ box: box.widen(margin.shape), cost: extra.inShape })),
     ];
-    // To cross a line costs nothing.
+    // Crossing a line is free.
     const along = (direction: Direction) =>
       lines
         .filter(([a, b]) => Math.abs(direction === "horizontal" ? a.y - b.y : a.x - b.x) < 1)
@@ -37,7 +37,7 @@ export class RouteCosts {
     };
   }
 
-  /** The costs of the steps from stop to stop along a level or upright track. */
+  /** The costs between consecutive stops on a horizontal or vertical grid line. */
   stepsOn(direction: Direction, at: number, stops: readonly number[]): number[] {
     const isHorizontal = direction === "horizontal";
     const areas = this.#areas[direction].filter(({ box }) =>

@@ -5,16 +5,15 @@ import { obstaclesOf } from "./obstacles.ts";
 import { routeOrthogonally } from "./orthogonal-route.ts";
 import { allSides, longSide, type RouteEnd, type Side, sideTowards } from "./route-end.ts";
 
-/** Edges that run at right angles; all others stay as they are drawn. */
+/** Only these edges are routed orthogonally; others stay as drawn. */
 const orthogonalStencils = new Set(["SequenceFlow", "MessageFlow"]);
 
 const isOrthogonal = ({ stencil }: Edge): boolean => orthogonalStencils.has(stencil.localId);
 
 /**
- * Gives an edge between two nodes a right-angled route, if it wants one and there is room. It may then aim at other
- * points on them.
+ * Routes an orthogonal edge between two nodes, if there is room. Its reference points may change.
  *
- * @param placed the end that the user has just put where it is
+ * @param placed the end that the user has just placed
  */
 export function route(edit: Edit, edge: Edge, placed?: EdgeEnd): void {
   const { source, target } = edge;
@@ -23,7 +22,7 @@ export function route(edit: Edit, edge: Edge, placed?: EdgeEnd): void {
   layOut(edit, edge, endAt(edit, edge, source, startAim, "out"), endAt(edit, edge, target, endAim, "in"));
 }
 
-/** Leads an edge that is being drawn to a point where nothing is. */
+/** Routes an edge that is being drawn to a free point. */
 export function routeTo(edit: Edit, edge: Edge, point: Point): void {
   edit.moveEnd(edge, "target", point);
   const { source } = edge;
@@ -44,10 +43,7 @@ function layOut(edit: Edit, edge: Edge, source: RouteEnd, target: RouteEnd): voi
   if (line) drawLine(edit, edge, line);
 }
 
-/**
- * Where the edge aims now. To be straight, it may aim beside the usual place at one of the shapes: then it starts
- * afresh from there.
- */
+/** The edge's current reference points. One that was shifted to make the edge straight is reset to its default. */
 function aimsOf({ dockers }: Edge, source: Node, target: Node, placed?: EdgeEnd): [Point, Point] {
   const [first, last] = [dockers[0], dockers.at(-1) ?? dockers[0]];
   const isAtMagnet = (node: Node, { dock }: Docker) =>
@@ -70,14 +66,14 @@ function endAt(edit: Edit, edge: Edge, node: Node, place: Point, direction: "in"
   return { bounds, aim: place, aimArea: aimAreaOf(node, place), sides: isFree ? allSides : chosen, weights };
 }
 
-/** Whether the point lies at a side of the box: an edge that aims there has to leave by it. */
+/** Whether the point lies on a side of the box, which forces the edge to leave by that side. */
 const isAtSide = ({ x, y }: Point, { left, top, right, bottom }: Bounds, side: Side): boolean =>
   ({ t: y - top, r: right - x, b: bottom - y, l: x - left })[side] < 2;
 
-/** How far from their corners edges meet boxes. */
+/** Minimum distance of an edge's end from a box's corners. */
 const cornerMargin = 12;
 
-/** Edges aim anywhere at a box, but at one point only of a figure without straight sides. */
+/** Edges can dock anywhere on a box, but only at one point of other figures. */
 export function aimAreaOf(node: Node, place: Point): Bounds {
   const box = node.absoluteBounds;
   const { upperLeft, lowerRight } = box.widen(-4);
@@ -85,7 +81,7 @@ export function aimAreaOf(node: Node, place: Point): Bounds {
   return isBox ? box.widen(-cornerMargin) : Bounds.around([place]);
 }
 
-/** Where other edges already run the other way. */
+/** The sides that edges of the opposite direction already use. */
 function takenSides(edge: Edge, node: Node, direction: "in" | "out"): Side[] {
   const { width, height } = node.bounds;
   const isLong = { t: width > longSide, r: height > longSide, b: width > longSide, l: height > longSide };

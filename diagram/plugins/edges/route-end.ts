@@ -4,31 +4,31 @@ export type Side = keyof SideWeights;
 
 export const allSides: readonly Side[] = ["r", "b", "l", "t"];
 
-/** Of a longer side nobody looks for the middle: edges meet it anywhere, and need not keep off each other. */
+/** On longer sides, edges dock anywhere and may share the side. */
 export const longSide = 140;
 
-/** One end of an edge that wants a route. */
+/** One end of an edge to be routed. */
 export interface RouteEnd {
-  /** Of the shape at which the edge ends. */
+  /** The bounds of the shape at this end. */
   readonly bounds: Bounds;
-  /** The point on the shape at which the edge aims. */
+  /** The reference point on the shape. */
   readonly aim: Point;
-  /** Where else on the shape it could aim. */
+  /** The area in which the reference point may move. */
   readonly aimArea: Bounds;
-  /** By which the edge can meet the shape: all, unless it aims at one of them. */
+  /** The allowed sides: all, unless the reference point lies on one. */
   readonly sides: readonly Side[];
-  /** How much the edge likes each side of the shape; 0 for a side that another edge takes up the wrong way. */
+  /** The weight of each side; 0 for a side used by an edge of the opposite direction. */
   readonly weights: SideWeights;
 }
 
-/** The side by which a level or upright line leaves. */
+/** The side by which a horizontal or vertical line leaves. */
 export function sideTowards(from: Point, to: Point): Side {
   const { x, y } = { x: to.x - from.x, y: to.y - from.y };
   if (Math.abs(x) > Math.abs(y)) return x > 0 ? "r" : "l";
   return y > 0 ? "b" : "t";
 }
 
-/** How much an edge likes the sides by which this line leaves and enters; 0 if one of them is taken. */
+/** The combined weight of the sides by which the line leaves and enters; 0 if one is taken. */
 export function weightOfSides(source: RouteEnd, target: RouteEnd, line: readonly Point[]): number {
   const [start = source.aim, next = target.aim] = line;
   const [before = source.aim, end = target.aim] = line.slice(-2);

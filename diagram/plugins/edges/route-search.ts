@@ -3,30 +3,30 @@ import { blockedCost, type Direction, type RouteCosts } from "./route-costs.ts";
 
 /** What a corner costs, in units of length. */
 const corner = 40;
-/** Routes turn back and forth no more often than this. */
+/** Limits the passes of the search. */
 const maxRounds = 8;
 
-/** A place by which a route leaves the neighbourhood of its source, or enters that of its target. */
+/** A point at which a route leaves the margin of its source, or enters that of its target. */
 export interface Port {
   readonly at: Point;
   readonly direction: Direction;
-  /** Of the way between the shape and the port. */
+  /** The cost between the shape and the port. */
   readonly cost: number;
 }
 
-/** The cheapest way so far to arrive somewhere. */
+/** The cheapest known path to a cell. */
 interface Arrival {
   readonly cost: number;
-  /** Where the last stretch began; nothing if that was at a port. */
+  /** The start of the last segment; undefined at a port. */
   readonly from: Cell | undefined;
 }
 
-/** A crossing of two tracks, with the ways to arrive there. */
+/** A grid point, with the paths that reach it. */
 interface Cell extends Point, Record<Direction, Arrival> {}
 
 /**
- * The corners of the cheapest route from one of the starts to one of the ends that turns at these places only. Each
- * track is gone along to and fro until nothing gets cheaper.
+ * The corners of the cheapest route on the grid from a start port to an end port. Sweeps each grid line in both
+ * directions until no cost improves.
  */
 export function findCorners(
   costs: RouteCosts,
@@ -70,7 +70,7 @@ export function findCorners(
 interface Track {
   readonly direction: Direction;
   readonly cells: readonly Cell[];
-  /** What it costs to get to each cell but the first. */
+  /** The cost of the step to each cell after the first. */
   readonly steps: readonly number[];
 }
 
@@ -79,7 +79,7 @@ const newTrack = (direction: Direction, cells: readonly Cell[], steps: readonly 
   { direction, cells: cells.toReversed(), steps: steps.toReversed() },
 ];
 
-/** Tells whether it got cheaper to arrive anywhere. */
+/** Returns whether any cost improved. */
 function relax({ direction, cells, steps }: Track): boolean {
   const across = otherDirection[direction];
   let best: Arrival | undefined;
@@ -100,7 +100,7 @@ function relax({ direction, cells, steps }: Track): boolean {
 
 const otherDirection = { horizontal: "vertical", vertical: "horizontal" } as const;
 
-/** The places at which the way to a cell turns, and the cell itself. */
+/** The corners of the path to a cell, and the cell itself. */
 function trace(cell: Cell, direction: Direction): Point[] {
   const before = cell[direction].from;
   const here = { x: cell.x, y: cell.y };

@@ -3,14 +3,11 @@ import { longSide, type RouteEnd } from "./route-end.ts";
 
 interface StraightRoute {
   readonly line: readonly [Point, Point];
-  /** Whether people would draw it even where there is room for corners. */
+  /** Whether it is preferred even where there is room for corners. */
   readonly isPreferred: boolean;
 }
 
-/**
- * Lines without corners between shapes that face each other, if the edge can aim at other points on them. The first
- * one is the best.
- */
+/** Straight lines between facing shapes, reached by moving the reference points. The best comes first. */
 export function findStraightRoutes(source: RouteEnd, target: RouteEnd): StraightRoute[] {
   const [a, b] = [source.bounds, target.bounds];
   const axis =
@@ -26,7 +23,7 @@ export function findStraightRoutes(source: RouteEnd, target: RouteEnd): Straight
     : [];
 }
 
-/** The shape with the shorter side keeps its aim as far as possible, or else the other one does. */
+/** Prefers to keep the reference point of the shape with the shorter side. */
 function lineUp(source: RouteEnd, target: RouteEnd, axis: "x" | "y") {
   const [start, end, size] =
     axis === "x" ? (["left", "right", "width"] as const) : (["top", "bottom", "height"] as const);

@@ -21,7 +21,7 @@ export const edgeStyles: Plugin = {
         cursor: move;
         touch-action: none;
       }
-      /* More room for the pointer than what shows. */
+      /* A hit area larger than the visible handle. */
       .edge-handle::after { content: ""; position: absolute; inset: -5px; }
       .edge-handle.end { background: ${accent}; }
       .edge-handle.segment { width: 7px; height: 7px; margin: -3.5px; opacity: 0.6; }

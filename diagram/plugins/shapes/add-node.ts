@@ -10,13 +10,13 @@ interface AddRequest {
   readonly diagram: Diagram;
   readonly edit: Edit;
   readonly stencil: NodeStencil;
-  /** What is selected alone. */
+  /** The selected shape, if there is exactly one. */
   readonly selected: Shape | undefined;
-  /** The middle of what shows. */
+  /** The center of the viewport. */
   readonly middle: Point;
 }
 
-/** Adds a new node where it most likely belongs. Nothing if no place takes it. */
+/** Adds a new node where it most likely belongs. Undefined if the rules allow it nowhere. */
 export function addNode(request: AddRequest): Node | undefined {
   if (isLane(request)) return addLane(request);
   const strategies = request.stencil.figure.docker
@@ -34,7 +34,7 @@ function addLane({ diagram, edit, stencil, selected, middle }: AddRequest): Node
   return near && addNextLane(edit, stencil, near);
 }
 
-/** Next to those that sit on the border already. */
+/** Next to the host's existing border nodes. */
 function addOntoBorder({ diagram, edit, stencil, selected }: AddRequest): Node | undefined {
   const { rules } = diagram.stencilSet;
   if (!(selected instanceof Node)) return undefined;

@@ -5,7 +5,7 @@ import { moveNodes, movingNodes } from "./move-shapes.ts";
 import { resizeNode } from "./resize-node.ts";
 import { boundsOf } from "./selection-frame.ts";
 
-/** Puts several nodes in line with the middle of all, or gives them one size. */
+/** Aligns several nodes on their common center, or gives them the same size. */
 export const alignShapes: Plugin = {
   name: "DIAGRAM.Plugins.Arrangement",
   start(editor) {
@@ -16,8 +16,8 @@ export const alignShapes: Plugin = {
         canRun: ({ selection }) => movingNodes(selection).length > 1,
         run: ({ selection }) => editor.apply(label, (edit) => change(edit, movingNodes(selection))),
       });
-    add("alignHorizontal", "Align on a level line", (edit, nodes) => alignMiddles(edit, nodes, "y"));
-    add("alignVertical", "Align on an upright line", (edit, nodes) => alignMiddles(edit, nodes, "x"));
+    add("alignHorizontal", "Align horizontally", (edit, nodes) => alignMiddles(edit, nodes, "y"));
+    add("alignVertical", "Align vertically", (edit, nodes) => alignMiddles(edit, nodes, "x"));
     add("sameSize", "Same size", applySameSize);
   },
 };
@@ -28,7 +28,7 @@ export function alignMiddles(edit: Edit, nodes: readonly Node[], axis: "x" | "y"
   moveNodes(edit, new Map(nodes.map((node) => [node, offset(node)])));
 }
 
-/** The greatest width and height among them, as far as each can take it. */
+/** The largest width and height among the nodes, within each stencil's limits. */
 export function applySameSize(edit: Edit, nodes: readonly Node[]): void {
   const size: Size = {
     width: Math.max(...nodes.map(({ bounds }) => bounds.width)),

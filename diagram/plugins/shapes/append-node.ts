@@ -9,7 +9,7 @@ export const appendableStencils = ["UserTask", "ExclusiveGateway", "EndNoneEvent
 /** Between a shape and what is appended to it. */
 const gap = { x: 50, y: 40 };
 
-/** The edge by which a new node would be appended to the shape; nothing if the rules allow none. */
+/** The edge by which a new node would be appended to the shape; undefined if the rules allow none. */
 export function appendingEdge(diagram: Diagram, shape: Shape, stencil: NodeStencil): EdgeStencil | undefined {
   const { rules } = diagram.stencilSet;
   const parent = parentBeside(diagram, shape);
@@ -33,13 +33,13 @@ export function appendNode(
   return node;
 }
 
-/** What holds the shapes that belong to this one. */
+/** The parent for nodes appended to the shape. */
 export function parentBeside({ canvas }: Diagram, shape: Shape): Parent {
   const neighbor = shape instanceof Edge ? shape.source : shape instanceof Node && shape.dock?.shape;
   return (neighbor || shape).parent ?? canvas;
 }
 
-/** Flows lead to the right, and from a border node away from its host. What else is appended stands above. */
+/** Sequence flows lead to the right, or away from a border node's host. Other nodes go above. */
 function placeBeside(shape: Shape, size: Size, edge: EdgeStencil): Bounds {
   const { center, right, top } =
     shape instanceof Edge ? Bounds.around([shape.meetingPoint]) : shape.absoluteBounds;

@@ -6,13 +6,13 @@ import { copyShapes, findUnplaceable } from "./copy-shapes.ts";
 import { moveShapes } from "./move-shapes.ts";
 import { getAllShapesToConsider } from "./with-content.ts";
 
-/** How far each copy lies from the one before. */
+/** The offset between consecutive pastes. */
 const step = 30;
 
-/** One for all diagrams of the page, so that shapes can be taken from one to another. */
+/** Shared by all editors of the page, so that shapes can be copied between them. */
 const clipboard: { model: DiagramJson | undefined; offset: number } = { model: undefined, offset: 0 };
 
-/** Copies, moves and deletes what is selected. */
+/** Cut, copy, paste and delete. */
 export const clipboardCommands: Plugin = {
   name: "DIAGRAM.Plugins.Edit",
   start(editor) {

@@ -2,7 +2,7 @@ import type { EdgeStencil, Point } from "#diagram/core";
 import { Edge, type Edit, magnetsOf, newResourceId, type Shape } from "#diagram/shapes";
 import { route } from "../edges/route-edge.ts";
 
-/** Draws a new edge from one shape to another, by the route that it likes best. */
+/** Adds and routes a new edge between two shapes. */
 export function connectShapes(edit: Edit, stencil: EdgeStencil, source: Shape, target: Shape): Edge {
   const edge = new Edge(newResourceId(), stencil);
   edit.add(edge, edit.canvas);

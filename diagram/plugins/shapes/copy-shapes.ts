@@ -10,8 +10,8 @@ import {
 import { getAllShapesToConsider } from "./with-content.ts";
 
 /**
- * A model of shapes and what they take along. It names nothing else but the containers in which they stand: ends of
- * edges that led elsewhere are free.
+ * A model of the shapes with their content, border nodes and inner edges. It refers to nothing outside except their
+ * parents; other edge ends become free.
  */
 export function copyShapes({ canvas, stencilSet }: Diagram, shapes: readonly Shape[]): DiagramJson {
   const copied = getAllShapesToConsider(canvas, shapes);
@@ -33,7 +33,7 @@ export function copyShapes({ canvas, stencilSet }: Diagram, shapes: readonly Sha
   };
 }
 
-/** A kind of shape in the copy that can't stand on the canvas, and whose container isn't there. */
+/** The stencil of a copied shape that needs a container which this diagram lacks. */
 export function findUnplaceable({ canvas, shapes, stencilSet }: Diagram, { childShapes }: DiagramJson) {
   const records = Array.isArray(childShapes) ? childShapes : [];
   const borderNodes = new Set(
@@ -48,7 +48,7 @@ export function findUnplaceable({ canvas, shapes, stencilSet }: Diagram, { child
     .find((stencil) => stencil?.type === "node" && !stencilSet.rules.canContain(canvas, stencil));
 }
 
-/** The record without references to shapes that have other names. */
+/** The record without references to shapes outside the copy. */
 function withoutOthers({ target, ...record }: ShapeJson, names: ReadonlySet<string>): ShapeJson {
   const { outgoing = [], childShapes } = record;
   return {

@@ -4,23 +4,20 @@ import { isLane, laneDropParent } from "../bpmn/swimlanes.ts";
 import { borderNodesOf } from "./move-shapes.ts";
 import { canSplitEdge, splitEdge } from "./split-edge.ts";
 
-/**
- * What takes nodes that are let go: a container, the border of a shape on which a single node sits, or an edge that
- * is led through a single node.
- */
+/** Where nodes are dropped: into a container or, for a single node, onto a shape's border or into an edge. */
 export type DropTarget =
   | { readonly kind: "container"; readonly shape: Canvas | Node; readonly accepts: boolean }
   | { readonly kind: "border"; readonly shape: Node; readonly dock: Dock; readonly accepts: true }
   | { readonly kind: "edge"; readonly shape: Edge; readonly parent: Canvas | Node; readonly accepts: true };
 
-/** Around the pointer; a host that lies further off has no border there. */
+/** Maximum distance of a host's border from the pointer. */
 const hitDistance = 20;
 
 /**
- * Finds what is under the pointer; nothing left of the canvas or above it.
+ * Finds the drop target under the pointer; undefined left of or above the canvas.
  *
- * @param nodes may be new ones that aren't part of the diagram yet
- * @param ignored shapes that are on their way: neither they nor what is inside them takes the drop
+ * @param nodes may be new ones that aren't in the diagram yet
+ * @param ignored the dragged shapes; neither they nor their content can be the target
  */
 export function findDropTarget(
   diagram: Diagram,
@@ -52,7 +49,7 @@ export function findDropTarget(
   return { kind: "container", shape, accepts };
 }
 
-/** Hands nodes that lie where they were let go over to what takes them. */
+/** Attaches nodes, already at their drop position, to the target. */
 export function dropNodes(edit: Edit, nodes: readonly Node[], target: DropTarget): void {
   for (const node of nodes) {
     switch (target.kind) {
@@ -60,7 +57,7 @@ export function dropNodes(edit: Edit, nodes: readonly Node[], target: DropTarget
         moveInto(edit, node, target.shape);
         break;
       case "border":
-        // Last among the shapes around it, so that it is drawn above its host.
+        // Last among its siblings, so that it is drawn above its host.
         edit.moveInto(node, target.shape.parent ?? edit.canvas);
         edit.attach(node, target.shape, target.dock.reference);
         break;
@@ -72,7 +69,7 @@ export function dropNodes(edit: Edit, nodes: readonly Node[], target: DropTarget
   }
 }
 
-/** Takes the nodes on the border of the moved one along. */
+/** Also moves the node's border nodes. */
 export function moveInto(edit: Edit, node: Node, parent: Canvas | Node): void {
   if (node.parent === parent) return;
   for (const each of [node, ...borderNodesOf(node)]) edit.moveInto(each, parent);

@@ -1,14 +1,14 @@
 import { Bounds, type Point, type Size } from "#diagram/core";
 import { type Diagram, Edge, type Parent, Shape } from "#diagram/shapes";
 
-/** What stays free around a new shape. */
+/** The free margin around a new shape. */
 const margin = 10;
 /** Between rows of shapes. */
 const rowGap = 30;
 
 /**
- * The wanted place, or the nearest one above or below it that is free. Where the parent has none left, one below its
- * border: it can grow.
+ * The wanted position, or the nearest free one above or below. If the parent is full, one below its border, since it
+ * can grow.
  */
 export function findFreeRow(diagram: Diagram, wanted: Bounds, parent: Parent): Bounds {
   const { top, bottom } = parent.absoluteBounds;
@@ -33,7 +33,7 @@ export function findFreePosition(diagram: Diagram, center: Point, size: Size, pa
   );
 }
 
-/** Whether nothing in the parent is there, and no edge. */
+/** Whether neither a child of the parent nor an edge is in the box. */
 const isFree = ({ shapes }: Diagram, place: Bounds, parent: Parent): boolean =>
   [...shapes.within(place.widen(margin))].every((shape) =>
     shape instanceof Edge ? !crosses(shape, place) : shape.contains(parent) || !isIn(parent, shape),
@@ -41,6 +41,6 @@ const isFree = ({ shapes }: Diagram, place: Bounds, parent: Parent): boolean =>
 
 const isIn = (parent: Parent, shape: Shape): boolean => !(parent instanceof Shape) || parent.contains(shape);
 
-/** Edges mostly run level and upright, so the boxes of their segments will do. */
+/** Edges mostly run horizontal and vertical, so the boxes of their segments will do. */
 const crosses = ({ points }: Edge, place: Bounds): boolean =>
   points.some((end, index) => index > 0 && Bounds.around([points[index - 1] ?? end, end]).intersects(place));

@@ -2,10 +2,10 @@ import { type Point, svgNamespace } from "#diagram/core";
 import type { Edge, Node } from "#diagram/shapes";
 import type { CanvasView } from "#diagram/view";
 
-/** With more shapes on their way the frame around them has to do. */
+/** With more dragged shapes, only their frame is shown. */
 const maxShapes = 100;
 
-/** Pictures of shapes that follow the pointer. The shapes themselves stay where they are until they are let go. */
+/** Translucent copies of shapes that follow the pointer. The shapes themselves move on drop. */
 export class Ghost {
   readonly #element = document.createElementNS(svgNamespace, "g");
 

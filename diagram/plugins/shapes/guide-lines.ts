@@ -1,7 +1,7 @@
 import { type Bounds, svgNamespace } from "#diagram/core";
 import type { Guides } from "./snapping.ts";
 
-/** Dashed lines across the canvas that show what is in line. */
+/** Dashed alignment guides across the canvas. */
 export class GuideLines {
   readonly #path = document.createElementNS(svgNamespace, "path");
 

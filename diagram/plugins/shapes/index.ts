@@ -13,7 +13,7 @@ import { selectByKeys } from "./select-by-keys.ts";
 import { shapeStyles } from "./styles.ts";
 import { zOrder } from "./z-order.ts";
 
-/** What users do with shapes. */
+/** Plugins for adding, selecting and editing shapes. */
 export const shapePlugins: readonly Plugin[] = [
   shapeStyles,
   keepVisible,

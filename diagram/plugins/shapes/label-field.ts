@@ -2,25 +2,25 @@ import { add, type Point, subtract } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import type { LabelPlace, Shape } from "#diagram/shapes";
 
-/** Of the field, in canvas units. */
+/** The field's size, in canvas units. */
 const width = { min: 100, max: 200 };
-/** What stays free at the left of what shows, in pixels. */
+/** Margin at the left of the viewport, in pixels. */
 const margin = 10;
 
-/** Which part of the field lies before the label's place. */
+/** The fraction of the field that lies before the label's anchor. */
 const share = { left: 0, center: 0.5, right: 1, top: 0, middle: 0.5, bottom: 1 };
 
 interface Options {
   readonly shape: Shape;
   readonly place: LabelPlace;
   readonly text: string;
-  /** Gets the text that was typed; nothing if the user gave it up. */
+  /** Receives the typed text, or undefined if the user canceled. */
   close(text: string | undefined): void;
 }
 
 /**
- * Opens a text field that sits on a label, in its font. A press elsewhere, Tab and Ctrl with Enter keep the text;
- * Escape and scrolling drop it.
+ * Opens a text field over a label, in its font. A press elsewhere, Tab and Ctrl+Enter commit the text; Escape and
+ * scrolling discard it.
  */
 export function openLabelField(editor: Editor, { shape, place, text, close }: Options): void {
   const { view, host, events } = editor;
@@ -70,13 +70,13 @@ export function openLabelField(editor: Editor, { shape, place, text, close }: Op
     },
     { signal },
   );
-  // The scroll that brought the shape into view is told late.
+  // The event of the scroll that revealed the shape arrives late.
   const { scrollLeft, scrollTop } = host;
   const hasMoved = () => host.scrollLeft !== scrollLeft || host.scrollTop !== scrollTop;
   events.on("canvas.scroll", () => hasMoved() && end(undefined), signal);
 }
 
-/** Where the label's place lies after its rotation. */
+/** The label's anchor after its rotation. */
 function rotatedPoint({ at, around, rotation }: LabelPlace): Point {
   const radians = (rotation * Math.PI) / 180;
   const { x, y } = subtract(at, around);

@@ -5,8 +5,8 @@ import { dockingPoint } from "./connect-shapes.ts";
 import { borderNodesOf, edgesAt } from "./move-shapes.ts";
 
 /**
- * Puts a node of another kind in the place of a node. It keeps the name in the model, the values that both kinds have,
- * what is inside and on the border, and the edges that the rules still allow.
+ * Replaces a node by one of another stencil. Keeps the resource id, shared properties, content, border nodes, and the
+ * edges that the rules still allow.
  */
 export function morphNode(edit: Edit, node: Node, stencil: NodeStencil): Node {
   const { rules } = edit;
@@ -35,7 +35,7 @@ export function morphNode(edit: Edit, node: Node, stencil: NodeStencil): Node {
   return morphed;
 }
 
-/** An edge that doesn't fit the new kind goes. */
+/** Removes an edge that the new stencil doesn't allow. */
 function reconnect(edit: Edit, edge: Edge, before: Node, now: Node): void {
   const [source, target] = [edge.source, edge.target].map((end) => (end === before ? now : end));
   if (!edit.rules.canConnect({ edge, source, target })) {

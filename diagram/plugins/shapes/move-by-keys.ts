@@ -38,7 +38,7 @@ export const moveByKeys: Plugin = {
   },
 };
 
-/** Shapes stop at the border of what they are in. A border node slides along its host and comes off further out. */
+/** Shapes stop at their parent's border. A border node slides along its host, and detaches further out. */
 function moveWithin(edit: Edit, shapes: readonly Shape[], wanted: Point): void {
   const nodes = movingNodes(shapes);
   let offset = wanted;

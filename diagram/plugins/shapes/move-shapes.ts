@@ -2,10 +2,7 @@ import { add, type Bounds, type Point, samePoint } from "#diagram/core";
 import { type AbstractShape, Edge, type Edit, Node, Shape } from "#diagram/shapes";
 import { layoutEdges, recordAims } from "../edges/layout-edges.ts";
 
-/**
- * The nodes that move when these shapes are moved: none that lies inside another one, and none that sits on the
- * border of another one and so follows it.
- */
+/** The nodes to move explicitly: not those inside, or on the border of, another moved shape. */
 export function movingNodes(shapes: readonly Shape[]): Node[] {
   const chosen = new Set<AbstractShape | undefined>(shapes);
   const isInside = ({ parent }: Shape): boolean =>
@@ -25,13 +22,13 @@ export const edgesAt = ({ outgoing, incoming }: Shape): Edge[] =>
 export const outerBounds = (shape: Shape): Bounds =>
   borderNodesOf(shape).reduce((all, node) => all.include(node.absoluteBounds), shape.absoluteBounds);
 
-/** Edges with an end at a shape follow that; only those that are free move by themselves. */
+/** Only edges with two free ends move by themselves; docked ones follow their shapes. */
 export const isFreeEdge = (shape: Shape): shape is Edge =>
   shape instanceof Edge && !shape.source && !shape.target;
 
 /**
- * The shapes that keep their place relative to these nodes: nodes on their borders, and edges that run between all
- * that moves. Shapes inside others aren't listed.
+ * The shapes that move along with these nodes: border nodes, and edges between moving shapes. Descendants aren't
+ * listed.
  */
 export function movingWith(nodes: readonly Node[]): (Node | Edge)[] {
   const moving = new Set<AbstractShape | undefined>(nodes.flatMap(withFollowers));
@@ -43,7 +40,7 @@ export function movingWith(nodes: readonly Node[]): (Node | Edge)[] {
   ];
 }
 
-/** A border node that moves without its host comes off it. Free ends of the edges among the shapes move along. */
+/** A border node that moves without its host is detached. Free ends of the given edges move along. */
 export function moveShapes(edit: Edit, shapes: readonly Shape[], offset: Point): void {
   const edges = shapes.filter((shape) => shape instanceof Edge);
   moveNodes(
@@ -54,8 +51,7 @@ export function moveShapes(edit: Edit, shapes: readonly Shape[], offset: Point):
 }
 
 /**
- * Moves each node by an offset of its own, and the free ends of edges by theirs. Edges keep their course where both
- * their ends move alike.
+ * Moves each node and each edge's free ends by an offset of its own. An edge whose ends move equally keeps its shape.
  */
 export function moveNodes(
   edit: Edit,
@@ -91,7 +87,7 @@ function moveEdge(edit: Edit, edge: Edge, offset: Point): void {
   if (last && !edge.target) edit.moveEnd(edge, "target", last);
 }
 
-/** What is inside a node and what sits on borders moves with it. */
+/** The node with its descendants and all their border nodes. */
 function withFollowers(node: Node): Node[] {
   const followers = [...node.children, ...node.outgoing].filter((shape) => shape instanceof Node);
   return [node, ...followers.flatMap(withFollowers)];

@@ -9,13 +9,13 @@ import { dropNodes } from "./drop-target.ts";
 import { startShapeDrag } from "./shape-drag.ts";
 
 export interface NewShapes {
-  /** Lets a new shape follow the pointer, from the press on a palette entry to where it is let go on the canvas. */
+  /** Drags a new shape from the press on a palette entry to the canvas. */
   drag(stencil: Stencil, press: PointerEvent): void;
   /** For a click or Enter: adds a new shape where it most likely belongs, at what is selected or in the middle. */
   add(stencil: Stencil): void;
 }
 
-/** Brings shapes from a palette into the diagram, by pointer and by keys. */
+/** Adds shapes from a palette, by pointer and by keyboard. */
 export const newShapes: Plugin<NewShapes> = {
   name: "NewShapes",
   start: (editor) => ({
@@ -30,7 +30,7 @@ export const newShapes: Plugin<NewShapes> = {
   }),
 };
 
-/** @param before what the new node follows, if it can */
+/** @param before a shape to connect the new node to, if the rules allow it */
 export function dragNewNode(editor: Editor, stencil: NodeStencil, press: PointerEvent, before?: Shape): void {
   const grabPoint = { x: 0, y: 0 };
   const node = new Node(newResourceId(), stencil, Bounds.centered(grabPoint, stencil.figure.size));
@@ -59,7 +59,7 @@ function add(editor: Editor, stencil: NodeStencil): void {
   });
   if (node) {
     view.scrollTo(node);
-    // Keys that follow are meant for the new shape.
+    // The drawing takes the focus, so that typing renames the new shape.
     view.element.focus({ preventScroll: true });
   } else editor.showProblem(`"${textOf(stencil.title)}" can't stand here. Select what it belongs to first.`);
 }

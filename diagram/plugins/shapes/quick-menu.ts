@@ -6,7 +6,7 @@ import { borderNodesOf } from "./move-shapes.ts";
 import { appendingTools, connectingTools, morphingTools } from "./quick-tools.ts";
 import { addMenuKeys, createButton, type Tool } from "./tool-menu.ts";
 
-/** Tools beside a shape that is selected alone: what can follow it, other kinds that it can become, and deletion. */
+/** A toolbar beside a single selected shape: append, connect, change kind and delete. */
 export const quickMenu: Plugin = {
   name: "QuickMenu",
   start(editor) {
@@ -17,17 +17,17 @@ export const quickMenu: Plugin = {
     view.overlay.append(menu);
     let shown: Shape | undefined;
 
-    // Asks for the layout, so not before all that hear of the selection have drawn.
+    // Reads the layout, so it waits until all selection listeners have drawn.
     let frame = 0;
     const place = () => {
       cancelAnimationFrame(frame);
       frame = requestAnimationFrame(() => shown && placeBeside(editor, menu, shown));
     };
     const showTools = () => {
-      // The tool that was used is about to go, and keys are now meant for what it made.
+      // The focused button is about to be removed.
       if (menu.matches(":focus-within")) view.element.focus({ preventScroll: true });
       const [shape, ...others] = editor.selection;
-      // A field that a press on a tool leaves changes the shape, and the click would miss a tool that is drawn anew.
+      // Pressing a tool commits an open text field; rebuilding the menu now would lose the click.
       if (shape && shape === shown && others.length === 0 && menu.matches(":active")) return;
       shown = others.length === 0 ? shape : undefined;
       menu.hidden = !shown;
@@ -65,10 +65,10 @@ function toolsFor(editor: Editor, shape: Shape, showKinds: (kinds: readonly Tool
   ];
 }
 
-/** Between a shape and the menu, and between the menu and the border of what shows, in pixels. */
+/** The menu's distance from the shape and from the viewport's border, in pixels. */
 const gap = { shape: 14, border: 8 };
 
-/** Below the shape and what is on its border, or above it where there is no room, and always in view. */
+/** Below the shape and its border nodes, or above if there is no room; always inside the viewport. */
 function placeBeside({ view }: Editor, menu: HTMLElement, shape: Shape): void {
   const { zoom } = view;
   const box = [shape, ...borderNodesOf(shape)]

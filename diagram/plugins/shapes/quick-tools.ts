@@ -9,7 +9,7 @@ import { morphNode } from "./morph-node.ts";
 import { dragNewNode } from "./new-shapes.ts";
 import type { Tool } from "./tool-menu.ts";
 
-/** Adds a shape of a usual kind, joined with this one. */
+/** Tools that append a common node to the shape. */
 export const appendingTools = (editor: Editor, shape: Shape): Tool[] =>
   appendableStencils.flatMap((id) => {
     const stencil = editor.diagram.stencilSet.stencil(id);
@@ -44,7 +44,7 @@ export const connectingTools = (editor: Editor, shape: Shape): Tool[] => {
   ];
 };
 
-/** Makes the node one of another kind. */
+/** Tools that change the node's stencil. */
 export const morphingTools = (editor: Editor, shape: Shape): Tool[] => {
   const { rules } = editor.diagram.stencilSet;
   if (!(shape instanceof Node) || !rules.showsInShapeMenu(shape.stencil)) return [];

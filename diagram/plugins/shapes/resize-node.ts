@@ -10,15 +10,15 @@ export type Corner = "northwest" | "southeast";
 /** Limits for shapes whose stencil gives none. */
 const defaultLimits = { min: { width: 20, height: 20 }, max: { width: 10_000, height: 10_000 } };
 
-/** How far off a line may be and still count as level or upright. */
+/** Tolerance for a line to count as horizontal or vertical. */
 const tolerance = 3;
 
-/** What containers keep around their content when they shrink. Their names stand at the top. */
+/** The padding that a shrinking container keeps around its content; larger at the top for its name. */
 const padding = { left: 10, top: 30, right: 10, bottom: 10 };
 
 /**
- * The bounds of a node of which one corner is pulled, while the opposite one stays. Kept in proportion, the node
- * grows as far as both sides are pulled.
+ * The bounds of a node when one corner is dragged and the opposite one is fixed. A proportional resize follows the
+ * smaller of the two changes.
  */
 export function dragCorner(node: Node, corner: Corner, by: Point, keepsRatio: boolean): Bounds {
   const { left, top, right, bottom, width, height } = node.absoluteBounds;
@@ -54,7 +54,7 @@ function fitSize(wanted: Size, present: Size, { min, max }: Limits, keepsRatio: 
   return { width: width * scale, height: height * scale };
 }
 
-/** A container still holds what is in it. */
+/** A container can't shrink past its content. */
 function limitsOf(node: Node, corner: Corner): Limits {
   const { bounds } = node;
   const { figure } = node.stencil;
@@ -100,12 +100,12 @@ export function resizeNode(edit: Edit, node: Node, bounds: Bounds): void {
 interface StraightEnd {
   readonly edge: Edge;
   readonly end: EdgeEnd;
-  /** Level edges run at one y, upright ones at one x. */
+  /** "y" for a horizontal edge, "x" for a vertical one. */
   readonly axis: "x" | "y";
   readonly line: number;
 }
 
-/** The ends at the node from which an edge runs level or upright. */
+/** The ends at the node from which an edge runs horizontal or vertical. */
 function straightEnds(edge: Edge, node: Node): StraightEnd[] {
   const { dockers } = edge;
   const ends = [

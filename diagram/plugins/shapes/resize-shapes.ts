@@ -47,10 +47,10 @@ export const resizeShapes: Plugin = {
 
 const canResize = ({ stencil: { figure } }: Node) => figure.resizableX || figure.resizableY;
 
-/** How near to being in line a side is pulled, in pixels. */
+/** Snap distance for sides, in pixels. */
 const snapDistance = 5;
 
-/** The node takes its new size at once, but only the last one counts. */
+/** Previews each size; only the last becomes an undo step. */
 function startResize(
   editor: Editor,
   press: PointerEvent,
@@ -65,7 +65,7 @@ function startResize(
   const others = [...diagram.shapes.within(view.visible)]
     .filter((shape) => shape instanceof Node && !node.contains(shape))
     .map((shape) => shape.absoluteBounds);
-  /** As far as the sides that meet at the corner come in line with others. */
+  /** Snaps the two sides at the dragged corner to other shapes. */
   const align = (by: Point, axis: "x" | "y") =>
     findSnapLine(
       box.moveBy(by),

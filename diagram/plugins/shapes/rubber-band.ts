@@ -36,6 +36,6 @@ export const rubberBand: Plugin = {
   },
 };
 
-/** What the frame only touches stays out. */
+/** Shapes that the frame only overlaps aren't selected. */
 const isInside = ({ left, top, right, bottom }: Bounds, inside: Bounds): boolean =>
   left > inside.left && top > inside.top && right < inside.right && bottom < inside.bottom;

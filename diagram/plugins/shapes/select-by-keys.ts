@@ -24,7 +24,7 @@ export const selectByKeys: Plugin = {
     });
     editor.addCommand({
       id: "selectNothing",
-      label: "Select nothing",
+      label: "Clear selection",
       keys: ["Escape"],
       canRun: () => diagram.selection.length > 0,
       run: () => editor.select([]),
@@ -41,7 +41,7 @@ export const selectByKeys: Plugin = {
   },
 };
 
-/** To the nearest shape ahead, or to the one nearest to the middle of what shows. */
+/** Selects the nearest shape in that direction or, without a selection, the one nearest the viewport's center. */
 function selectNext(editor: Editor, direction: Point): void {
   const { diagram, view, selection } = editor;
   const present = selection.find((shape) => shape instanceof Node);

@@ -1,7 +1,7 @@
 import { Bounds, svgNamespace } from "#diagram/core";
 import { Edge, type Shape } from "#diagram/shapes";
 
-/** How far the frame stands off. */
+/** Between the shapes and the frame. */
 export const framePadding = 4;
 
 export const boundsOf = (shapes: readonly Shape[]): Bounds =>

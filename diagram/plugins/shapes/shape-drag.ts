@@ -10,23 +10,23 @@ import { movingWith } from "./move-shapes.ts";
 import { boundsOf, SelectionFrame } from "./selection-frame.ts";
 import { snapMove } from "./snapping.ts";
 
-/** How near to being in line shapes are pulled, in pixels. */
+/** Snap distance for aligning shapes, in pixels. */
 const snapDistance = 10;
 
 interface DragOptions {
-  /** What something has to take: nodes of the diagram, or new ones that aren't part of it yet. */
+  /** The nodes that need a drop target; they may be new ones that aren't in the diagram yet. */
   readonly nodes: readonly Node[];
-  /** Those that move by themselves. */
+  /** Edges with two free ends. */
   readonly edges?: readonly Edge[];
-  /** Where on the canvas the pointer holds them. */
+  /** The pointer's start position, in canvas units. */
   readonly grabPoint: Point;
   /** @param offset by which the shapes have moved */
   drop(offset: Point, target: DropTarget): void;
 }
 
 /**
- * Lets shapes follow the pointer to what takes them. On the way they show as pictures that come in line with other
- * shapes, unless Shift or Ctrl is held, and what is under the pointer is marked as fit or not.
+ * Drags shapes to a drop target. Their ghosts snap to other shapes unless Shift or Ctrl is held, and the target under
+ * the pointer is marked as valid or invalid.
  */
 export function startShapeDrag(editor: Editor, press: PointerEvent, options: DragOptions): void {
   let drag: ShapeDrag | undefined;
@@ -48,7 +48,7 @@ class ShapeDrag {
   target: DropTarget | undefined;
   readonly #editor: Editor;
   readonly #options: DragOptions;
-  /** All that moves along. */
+  /** All shapes that move. */
   readonly #dragged: readonly (Node | Edge)[];
   readonly #start: Bounds;
   readonly #others: readonly Bounds[];
@@ -62,7 +62,7 @@ class ShapeDrag {
     this.#options = options;
     this.#dragged = [...movingWith(options.nodes), ...(options.edges ?? [])];
     this.#start = boundsOf([...options.nodes, ...(options.edges ?? [])]);
-    // The place that a shape is about to leave is one to be in line with, too.
+    // The start position is a snap target too.
     this.#others = [...diagram.shapes.within(view.visible)]
       .filter((shape) => shape instanceof Node)
       .filter((node) => !options.nodes.some((moved) => moved !== node && moved.contains(node)))

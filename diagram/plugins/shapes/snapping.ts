@@ -3,15 +3,15 @@ import type { Bounds, Point } from "#diagram/core";
 type Axis = "x" | "y";
 type Side = "start" | "middle" | "end";
 
-/** Where guides run that show what is in line: upright at x, level at y. */
+/** The positions of the vertical and the horizontal guide. */
 export type Guides = { readonly [axis in Axis]?: number | undefined };
 
-/** Shapes move in steps of this length where nothing is near to be in line with. */
+/** The grid step where there is nothing to align with. */
 const step = 10;
 
 /**
- * The offset by which a box comes in line with others: with their middles, or closer by with their sides. Otherwise
- * it moves in steps.
+ * The offset that aligns a box with the centers of others or, at a shorter distance, with their sides. Otherwise it
+ * snaps to the grid.
  */
 export function snapMove(
   box: Bounds,

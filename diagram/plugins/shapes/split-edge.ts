@@ -3,10 +3,10 @@ import { type Canvas, Edge, type Edit, type Node, newResourceId } from "#diagram
 import { dockingPoint } from "./connect-shapes.ts";
 import { makeSpace } from "./make-space.ts";
 
-/** The least that a flow keeps of its length on each side of a node. */
+/** The minimum length of the flow on each side of an inserted node. */
 const gap = 50;
 
-/** Whether the edge could run through the node, if that stood in the container. A node with edges of its own can't. */
+/** Whether the node, placed in the container, could be inserted into the edge. A node that has edges can't. */
 export function canSplitEdge(rules: Rules, edge: Edge, node: Node, container: Canvas | Node): boolean {
   const { source, target } = edge;
   if (!source || !target) return false;
@@ -17,7 +17,7 @@ export function canSplitEdge(rules: Rules, edge: Edge, node: Node, container: Ca
   );
 }
 
-/** Puts the node on the line of an edge, which then ends at it. A new edge leads on to the old target. */
+/** Inserts the node into an edge, which then ends at it. A new edge leads to the old target. */
 export function splitEdge(edit: Edit, edge: Edge, node: Node): void {
   const { points } = edge;
   const { index, start, end, foot } = nearestSegment(edge, node);
@@ -36,10 +36,7 @@ export function splitEdge(edit: Edit, edge: Edge, node: Node): void {
   edit.bend(edge, points.slice(1, index + 1));
 }
 
-/**
- * Gives the node room between the ends of a line to the right: all that follows moves on by the length that is
- * missing.
- */
+/** Makes room for the node on a rightward line by shifting everything after it. */
 function spread(edit: Edit, node: Node, start: number, end: number): number {
   const { left, width } = node.absoluteBounds;
   const missing = Math.max(0, Math.ceil(width + 2 * gap - (end - start)));

@@ -50,7 +50,7 @@ export const shapeStyles: Plugin = {
         cursor: nwse-resize;
         touch-action: none;
       }
-      /* More room for the pointer than what shows. */
+      /* A hit area larger than the visible handle. */
       .resizer_northwest::after,
       .resizer_southeast::after { content: ""; position: absolute; inset: -6px; }
 

@@ -1,11 +1,11 @@
 import { drawIcon } from "#diagram/view";
 
-/** Something that can be done with a shape. */
+/** A button of a shape's menu. */
 export interface Tool {
   readonly label: string;
   readonly icon: string | undefined;
   readonly color?: string | undefined;
-  /** Begins a gesture that does the same at a place of the user's choice. */
+  /** Starts a drag that does the same at a position of the user's choice. */
   press?(event: PointerEvent): void;
   run(): void;
 }
@@ -28,7 +28,7 @@ export function createButton(
   return button;
 }
 
-/** Lets arrow keys go from tool to tool. */
+/** Moves the focus between tools with the arrow keys. */
 export function addMenuKeys(menu: HTMLElement, leave: () => void): void {
   menu.addEventListener("keydown", (event) => {
     const buttons = [...menu.querySelectorAll("button")];

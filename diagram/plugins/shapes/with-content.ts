@@ -1,8 +1,8 @@
 import { type AbstractShape, type Canvas, Edge, Node, Shape } from "#diagram/shapes";
 
 /**
- * What shapes take along when they are copied or deleted: the nodes on their borders, all that is inside them, and the
- * edges that run there. Shapes inside others aren't listed, since they go with those.
+ * The shapes that a copy or deletion covers: the given ones, their border nodes and the edges inside them.
+ * Descendants aren't listed, since they go with their parents.
  */
 export function getAllShapesToConsider(canvas: Canvas, shapes: readonly Shape[]): Shape[] {
   const chosen = new Set<AbstractShape>(shapes);
@@ -22,7 +22,7 @@ export function getAllShapesToConsider(canvas: Canvas, shapes: readonly Shape[])
 
   const members = new Set([...outer].flatMap((shape) => [...shape.descendants()]));
   for (const shape of outer) if (shape instanceof Edge) members.add(shape);
-  // Edges can end at edges: those that are found are looked at in their turn.
+  // Edges can end at edges; the loop also visits those that it adds.
   for (const member of members) {
     for (const edge of [...member.incoming, ...member.outgoing]) {
       if (!(edge instanceof Edge)) continue;

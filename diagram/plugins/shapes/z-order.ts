@@ -1,9 +1,9 @@
 import type { Plugin } from "#diagram/editor";
 import { Edge, type Edit, type Shape } from "#diagram/shapes";
 
-/** Changes which of the shapes that overlap lies on top. Each moves among its siblings; edges lie above all nodes. */
+/** Changes the stacking order among siblings. Edges always lie above nodes. */
 export const zOrder: Plugin = {
-  name: "Stacking",
+  name: "ZOrder",
   start(editor) {
     const add = (id: string, label: string, key: string, stack: Stack) =>
       editor.addCommand({
@@ -35,7 +35,7 @@ const sendToBack: Stack = (edit, shapes) => {
   for (const shape of shapes.toReversed()) if (shape.parent) edit.add(shape, shape.parent, 0);
 };
 
-/** Shapes that lie next to each other stay so: only the one at the end changes places with its neighbour. */
+/** Adjacent shapes stay adjacent: the group swaps places with its neighbor. */
 function step(edit: Edit, shapes: readonly Shape[], by: 1 | -1): void {
   for (const shape of by > 0 ? shapes : shapes.toReversed()) {
     const { parent } = shape;
