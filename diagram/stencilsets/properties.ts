@@ -158,7 +158,10 @@ export const properties = {
   }),
 
   // The process
-  process_id: basic("string", "Process id", { description: "The key under which the process is deployed." }),
+  process_id: basic("string", "Process id", {
+    required: true,
+    description: "The key under which the process is deployed.",
+  }),
   process_version: basic("string", "Version"),
   process_namespace: basic("namespace", "Namespace"),
   process_historylevel: advanced("process-historylevel", "History level", {

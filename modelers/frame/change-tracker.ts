@@ -1,35 +1,39 @@
 import type { Editor } from "#diagram/editor";
 import { setUnsaved } from "./unsaved-mark.ts";
 
-/** Knows whether a diagram differs from what was loaded or saved last. */
+/** Tracks whether a diagram differs from its last loaded or saved revision. */
 export class ChangeTracker {
   readonly #editor: Editor;
-  #saved: unknown;
+  #savedRevision: unknown;
 
-  /** @param tell hears of each change whether it led back to the saved state */
-  constructor(editor: Editor, tell: (isInitialState: boolean) => void) {
+  /** @param onChange called after each edit, undo and redo */
+  constructor(editor: Editor, onChange: (isInitialState: boolean) => void) {
     this.#editor = editor;
-    this.#saved = editor.diagram.revision;
-    const follow = () => {
-      const isInitialState = editor.diagram.revision === this.#saved;
+    this.#savedRevision = editor.diagram.revision;
+    const notify = () => {
+      const isInitialState = !this.hasChanges;
       setUnsaved(this, !isInitialState);
-      tell(isInitialState);
+      onChange(isInitialState);
     };
-    const saved = () => {
-      this.#saved = editor.diagram.revision;
-      follow();
+    const markSaved = () => {
+      this.#savedRevision = editor.diagram.revision;
+      notify();
     };
-    editor.events.on("executeCommands", follow);
-    editor.events.on("undo.rollback", follow);
-    editor.events.on("undo.execute", follow);
-    editor.events.on("editorSaved", saved);
+    editor.events.on("executeCommands", notify);
+    editor.events.on("undo.rollback", notify);
+    editor.events.on("undo.execute", notify);
+    editor.events.on("editorSaved", markSaved);
     editor.signal.addEventListener("abort", () => setUnsaved(this, false));
   }
 
-  /** The host has stored the model: what was done until now can't be taken back. */
+  get hasChanges(): boolean {
+    return this.#editor.diagram.revision !== this.#savedRevision;
+  }
+
+  /** Marks the current revision as saved and clears the undo history, without calling `onChange`. */
   reset(): void {
     this.#editor.diagram.clearHistory();
-    this.#saved = this.#editor.diagram.revision;
+    this.#savedRevision = this.#editor.diagram.revision;
     setUnsaved(this, false);
   }
 }

@@ -2,7 +2,7 @@ import type { Editor, EditorEvents, Plugin } from "#diagram/editor";
 
 type Callback = (this: unknown, payload: unknown) => void;
 
-/** What hosts can hear on the bus, and the editor's events that it passes on. */
+/** The event types of the bus. */
 export const busEvents = {
   EVENT_TYPE_EDITOR_LOADED: "DIAGRAM-EDITOR-LOADED",
   EVENT_TYPE_SELECTION_CHANGE: "event-type-selection-change",
@@ -25,18 +25,19 @@ const mirrored = {
   propertyChanged: busEvents.EVENT_TYPE_PROPERTY_VALUE_CHANGED,
 } as const satisfies Partial<Record<keyof EditorEvents, string>>;
 
-/**
- * Tells the page what happens in the modelers of one kind. It is an exit only: nothing in a modeler listens to it,
- * so a host that drops all listeners breaks nothing.
- */
+/** The publish-and-subscribe channel between the page and the modelers of one kind. */
 export function createEventBus() {
   const bus = {
     ...busEvents,
     listeners: {} as Record<string, { callback: Callback; scope: unknown }[]>,
-    /** The one that opened a model last. */
+    /** The editor that opened a model last. */
     editor: undefined as Editor | undefined,
-    addListener(type: string, callback: Callback, scope?: unknown): void {
-      bus.listeners[type] = [...(bus.listeners[type] ?? []), { callback, scope }];
+    addListener(type: string, callback: Callback, scope?: unknown, signal?: AbortSignal): void {
+      const listener = { callback, scope };
+      bus.listeners[type] = [...(bus.listeners[type] ?? []), listener];
+      signal?.addEventListener("abort", () => {
+        bus.listeners[type] = (bus.listeners[type] ?? []).filter((other) => other !== listener);
+      });
     },
     dispatch(type: string, payload: unknown): void {
       for (const { callback, scope } of bus.listeners[type] ?? []) callback.call(scope, payload);
@@ -47,7 +48,7 @@ export function createEventBus() {
 
 export type EventBus = ReturnType<typeof createEventBus>;
 
-/** Passes an editor's events on to the page. */
+/** Forwards an editor's events to the bus. */
 export const mirrorEvents = (bus: EventBus): Plugin => ({
   name: "EventBus",
   start({ events }) {

@@ -2,7 +2,7 @@ import type { Command, Editor } from "#diagram/editor";
 import { exchangeCommands } from "./exchange/exchange-commands.tsx";
 import type { Modeler } from "./modeler.ts";
 
-/** What a modeler adds to the commands of its editor, or changes in them. */
+/** The commands that a modeler adds to its editor or overrides. */
 export function modelerCommands(modeler: Modeler, editor: Editor): Command[] {
   const { config } = modeler;
   const help: Command = {

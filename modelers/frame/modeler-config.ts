@@ -1,15 +1,15 @@
 import type { StencilSetJson } from "#diagram/stencilsets";
 
-/** The platform's services for models, as the host reaches them. */
+/** The URLs of the host's validation and conversion services. */
 export interface Endpoints {
   validateProcessModel?: string;
   convertJsonToBPMNXml?: string;
   importProcessModelXml?: string;
-  /** Go with every request, such as Authorization. */
+  /** Sent with every request, such as Authorization. */
   headers?: Record<string, string>;
 }
 
-/** What a host can set. A key that it gives counts whole, also with no value. */
+/** Merged shallowly over the defaults: a key that the host gives replaces the default, even if it is `undefined`. */
 export interface ModelerConfig {
   showValidation: boolean;
   showExport: boolean;
@@ -23,7 +23,7 @@ export interface ModelerConfig {
   showDelete: boolean;
   showRedo: boolean;
   showUndo: boolean;
-  /** Takes their keys from undo and redo. */
+  /** Disables the keyboard shortcuts of undo and redo. */
   disableUndoRedo: boolean;
   showAlignVertical: boolean;
   showAlignHorizontal: boolean;
@@ -36,7 +36,7 @@ export interface ModelerConfig {
   showRemoveBendPoint: boolean;
   showHelp: boolean;
   showTargetNameSpaceAsDropdown: boolean;
-  /** With both, the property panel has two tabs; with one, its properties alone; with none, all in one list. */
+  /** Both: two tabs. One: only that tab's properties. Neither: all properties in one list. */
   showBasic: boolean;
   showAdvanced: boolean;
   roleAssignmentType?: "group" | "user";
@@ -44,13 +44,13 @@ export interface ModelerConfig {
   showFormsList?: boolean;
   accessType?: "userAccess" | "clientAccess";
   endPointURLs?: Endpoints;
-  /** Takes the place of the built-in stencil set. */
+  /** Replaces the built-in stencil set. */
   customPaletteJSON?: StencilSetJson;
   customCSSURL?: string;
   aclCustomCSSURL?: string;
 }
 
-/** The keys and values that all modelers start from. */
+/** The defaults that all diagram modelers share. */
 export const commonConfig: ModelerConfig = {
   showValidation: false,
   showExport: false,

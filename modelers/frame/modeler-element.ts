@@ -12,10 +12,13 @@ import type { ModelerKind } from "./modeler-kind.ts";
 import { PageGlobals } from "./page-globals.ts";
 import type { PageNamespace } from "./page-namespace.ts";
 import panelRules from "./panel/panel.css?inline";
+import { createModal, type ModalConfig, type ModalScope, type ModalService } from "./popups/create-modal.tsx";
+import { triggerComponentEvents } from "./toolbar-actions.ts";
 import frameRules from "./view/frame.css?inline";
 import { ModelerView } from "./view/modeler-view.tsx";
+import { stencilGlyphRules } from "./view/stencil-icon.tsx";
 
-const styleSheet = createStyleSheet(frameRules, panelRules);
+const styleSheet = createStyleSheet(frameRules, panelRules, stencilGlyphRules);
 
 /** The element that hosts place, configure and hand a model to. Each kind of modeler has its own tag. */
 export abstract class ModelerElement extends HTMLElement {
@@ -23,16 +26,15 @@ export abstract class ModelerElement extends HTMLElement {
 
   readonly defaultConfig: ModelerConfig;
   readonly defaultModel: DiagramJson;
-  /** The host's own value; the modeler has no use for it. */
+  /** A value for the host's use; the modeler ignores it. */
   context: unknown;
-  /** Under names that hosts and property editors know. */
   protected readonly pageGlobals = new PageGlobals();
   readonly #kind: ModelerKind;
   readonly #page: PageNamespace;
   readonly #root = this.attachShadow({ mode: "open" });
-  readonly #area = document.createElement("div");
+  readonly #container = document.createElement("div");
   #isLazy = false;
-  /** Set once the modeler was started, also while the element is out of the page. */
+  /** Set on the first start and kept while the element is detached. */
   #config: ModelerConfig | undefined;
   #modeler: Modeler | undefined;
   #view: Root | undefined;
@@ -48,13 +50,19 @@ export abstract class ModelerElement extends HTMLElement {
     this.defaultConfig = { ...kind.defaultConfig };
     this.defaultModel = structuredClone(kind.defaultModel);
     this.pageGlobals.set("rootEle", this.#root);
-    this.#area.id = "modeler";
-    this.#area.className = "qv-modeler";
+    this.#container.id = "modeler";
+    this.#container.className = "qv-modeler";
     this.#root.adoptedStyleSheets = [styleSheet];
-    this.#root.append(this.#area);
-    this.addEventListener("undo", () => this.#modeler?.runTool("undo"));
-    this.addEventListener("redo", () => this.#modeler?.runTool("redo"));
-    this.#takeEarlyModel();
+    this.#root.append(this.#container);
+    this.pageGlobals.set(
+      "_internalCreateModal",
+      (config: ModalConfig, modalService?: ModalService, scope?: ModalScope) =>
+        this.#modeler && createModal(this.#modeler, config, modalService, scope),
+    );
+    for (const action of ["undo", "redo"] as const)
+      this.addEventListener(action, () => this.#modeler && triggerComponentEvents(this.#modeler, action));
+    this.#relayEvents();
+    this.#upgradeModelProperty();
   }
 
   connectedCallback(): void {
@@ -63,7 +71,7 @@ export abstract class ModelerElement extends HTMLElement {
     const standalone = this.getAttribute("standalone");
     this.setAttribute("standalone", standalone === "" || standalone === "true" ? "true" : "false");
     this.#isLazy = (this.getAttribute("load-user-config") ?? "false") !== "false";
-    // An element that only moves within the page goes on as it is.
+    // An element that is only moved within the page keeps running.
     if (this.#modeler) return;
     if (this.#config) this.#start(this.#config);
     else if (!this.#isLazy) this.#start({ ...this.defaultConfig, ...(this.standalone && standaloneConfig) });
@@ -72,7 +80,7 @@ export abstract class ModelerElement extends HTMLElement {
   disconnectedCallback(): void {
     this.pageGlobals.withdraw();
     for (const style of this.querySelectorAll(":scope > style")) style.remove();
-    queueMicrotask(() => this.isConnected || this.#end());
+    queueMicrotask(() => this.isConnected || this.#stop());
   }
 
   attributeChangedCallback(): void {
@@ -87,7 +95,11 @@ export abstract class ModelerElement extends HTMLElement {
     this.setAttribute("standalone", `${isStandalone}`);
   }
 
-  /** Nothing before the modeler has started. */
+  get initialized(): boolean {
+    return this.#config !== undefined;
+  }
+
+  /** `null` before the modeler has started. */
   get processModelJSON(): DiagramJson | null {
     if (!this.#modeler) return this.#config ? (this.#model as DiagramJson) : null;
     this.#openModel();
@@ -105,7 +117,7 @@ export abstract class ModelerElement extends HTMLElement {
     return this.#config?.customPaletteJSON ?? null;
   }
 
-  /** Starts a modeler that waits for its configuration; works once. */
+  /** Starts an element that has `load-user-config`. Returns `null` if it has started already or starts by itself. */
   initialize(config?: Partial<ModelerConfig>): null | undefined {
     if (!this.#isLazy || this.#config) return null;
     this.#start({ ...this.defaultConfig, ...config });
@@ -122,19 +134,18 @@ export abstract class ModelerElement extends HTMLElement {
     };
   }
 
-  /** Shows problems that the host knows of. */
+  /** Opens the validation dialog with the host's issues. */
   showErrors(errors?: { validationErrors?: readonly ValidationIssue[] }): void {
     if (typeof errors !== "object" || errors === null) return;
     if (this.#modeler) openIssues(this.#modeler, readIssues(errors.validationErrors));
   }
 
-  /** For a host that has stored the model. */
+  /** The host calls this after it has saved the model. */
   resetUndoRedo(): void {
-    this.#modeler?.resetHistory();
-    this.#page.eventBus.dispatch(this.#page.eventBus.EVENT_TYPE_UNDO_REDO_RESET, {});
+    this.#modeler?.resetUndoRedo();
   }
 
-  /** Drops what the page listens to on the event bus. */
+  /** Removes all listeners from the event bus. */
   unloadProcessModel(): void {
     this.#page.eventBus.listeners = {};
   }
@@ -169,35 +180,35 @@ export abstract class ModelerElement extends HTMLElement {
       page: this.#page,
       isStandalone: this.standalone,
       hostShowsErrors: this.getAttribute("vscode") === "true",
-      onChange: (isInitialState) =>
-        this.dispatchEvent(
-          Object.assign(new Event("change", { bubbles: true }), { data: { isInitialState } }),
-        ),
-      onReplace: () => this.#tellLoad(),
     });
     this.#root.querySelector("link")?.remove();
-    if (config.customCSSURL) this.#root.append(linkTo(config.customCSSURL));
+    if (config.customCSSURL) this.#root.append(stylesheetLink(config.customCSSURL));
     this.#isModelNew = true;
     this.#schedule();
   }
 
-  /** Hosts set a model right after the start, and listen to `load` a little later. */
+  /** Deferred, so that a host can assign a model and add listeners right after the start. */
   #schedule(): void {
     this.#timer ??= setTimeout(() => {
       this.#timer = undefined;
       const modeler = this.#modeler;
       if (!modeler) return;
-      this.#view ??= createRoot(this.#area);
+      this.#view ??= createRoot(this.#container);
       flushSync(() => this.#view?.render(createElement(ModelerView, { modeler })));
       flushSync(() => this.#openModel());
-      if (modeler.editor) this.#tellLoad();
+      if (modeler.editor) modeler.announceLoad();
     });
   }
 
-  /** The model stands on the canvas and can be read. */
-  #tellLoad(): void {
-    this.#page.eventBus.dispatch(this.#page.eventBus.EVENT_TYPE_EDITOR_LOADED, {});
-    this.dispatchEvent(new Event("load", { bubbles: true }));
+  /** Turns the shadow root's events, which don't leave it, into the element's `load` and `change`. */
+  #relayEvents(): void {
+    this.#root.addEventListener("modelerLoaded", () =>
+      this.dispatchEvent(new Event("load", { bubbles: true })),
+    );
+    this.#root.addEventListener("modelChange", (event) => {
+      const { isInitialState } = (event as CustomEvent<{ isInitialState: boolean }>).detail;
+      this.dispatchEvent(Object.assign(new Event("change", { bubbles: true }), { data: { isInitialState } }));
+    });
   }
 
   #openModel(): void {
@@ -207,8 +218,8 @@ export abstract class ModelerElement extends HTMLElement {
     this.#model = undefined;
   }
 
-  /** Keeps the model, for a host that still reads it and for an element that comes back. */
-  #end(): void {
+  /** Keeps the model, so that the host can still read it and a reattached element reopens it. */
+  #stop(): void {
     clearTimeout(this.#timer);
     this.#timer = undefined;
     if (!this.#modeler) return;
@@ -219,8 +230,8 @@ export abstract class ModelerElement extends HTMLElement {
     this.#modeler = undefined;
   }
 
-  /** A host may have set the model before the tag was known, which hides the property of the same name. */
-  #takeEarlyModel(): void {
+  /** A model assigned before the tag was defined is an own property that shadows the accessor. */
+  #upgradeModelProperty(): void {
     if (!Object.hasOwn(this, "processModelJSON")) return;
     const model: unknown = this.processModelJSON;
     Reflect.deleteProperty(this, "processModelJSON");
@@ -228,7 +239,7 @@ export abstract class ModelerElement extends HTMLElement {
   }
 }
 
-/** For a modeler that stands alone and is given no configuration. */
+/** Overrides for an eager start in standalone mode. */
 const standaloneConfig: Partial<ModelerConfig> = {
   showExport: true,
   showImport: true,
@@ -237,7 +248,7 @@ const standaloneConfig: Partial<ModelerConfig> = {
   showAclDropdown: false,
 };
 
-function linkTo(url: string): HTMLLinkElement {
+function stylesheetLink(url: string): HTMLLinkElement {
   const link = document.createElement("link");
   link.type = "text/css";
   link.rel = "stylesheet";

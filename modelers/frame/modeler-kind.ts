@@ -5,9 +5,9 @@ import type { IconName, StencilSetJson } from "#diagram/stencilsets";
 import type { ModelerConfig } from "./modeler-config.ts";
 import type { PropertyEditor } from "./panel/property-editor.ts";
 
-/** All in which one modeler differs from another. */
+/** Everything in which one diagram modeler differs from another. */
 export interface ModelerKind {
-  /** Shows in the header of a modeler that stands alone. */
+  /** Shown in the header in standalone mode. */
   readonly title: string;
   /** What the diagram is called, such as "Process". */
   readonly subject: string;
@@ -17,19 +17,19 @@ export interface ModelerKind {
     readonly importExtensions: string;
     readonly exportSuffix: string;
   };
-  /** The page global under which hosts find the event bus, the toolbar's table and the rest. */
+  /** The name of the page global that holds the `PageNamespace`. */
   readonly namespace: string;
-  /** Tells the host of a wrong input, where it wants to show it itself. */
+  /** The event that reports input errors when the attribute `vscode` is "true". */
   readonly errorEvent: string;
   readonly defaultConfig: ModelerConfig;
   readonly stencilSet: StencilSetJson;
   readonly groupIcons: Readonly<Record<string, IconName>>;
   readonly defaultModel: DiagramJson;
   readonly canvasSize: Size;
-  /** Whether structured values of the canvas stay as they are when a model is read, or become text. */
+  /** Whether structured canvas properties are loaded as objects rather than as JSON text. */
   readonly keepsStructure: boolean;
   readonly plugins: readonly Plugin[];
   readonly propertyEditors: readonly PropertyEditor[];
-  /** For properties that show only while others have certain values. Nothing leaves it to the stencil set. */
-  isShown?(property: Property, shape: AbstractShape): boolean | undefined;
+  /** For properties whose visibility depends on other values. `undefined` defers to the stencil set. */
+  isPropertyVisible?(property: Property, shape: AbstractShape): boolean | undefined;
 }

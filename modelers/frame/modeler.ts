@@ -1,5 +1,6 @@
 import type { ReactNode } from "react";
 import { createStore } from "zustand";
+import { readRecord, readText } from "#base/json";
 import { readOwnStencilSet, readStencilSet, type StencilSet } from "#diagram/core";
 import { Editor, type Plugin } from "#diagram/editor";
 import type { DiagramJson } from "#diagram/shapes";
@@ -12,68 +13,60 @@ import type { Endpoints, ModelerConfig } from "./modeler-config.ts";
 import type { ModelerKind } from "./modeler-kind.ts";
 import type { PageNamespace } from "./page-namespace.ts";
 import { readModel } from "./read-model.ts";
+import { ToastService } from "./toast-service.ts";
 
-export interface Message {
-  readonly id: number;
-  readonly text: string;
-}
-
-/** What the panels draw. */
+/** The state that React renders. */
 export interface ModelerState {
-  /** Nothing before the first model, and while a model that can't be shown is kept for the host. */
+  /** `undefined` before the first model and after a refused one. */
   readonly editor: Editor | undefined;
-  /** Grows with each change of the diagram, the selection or what commands can do. */
+  /** Incremented when the diagram, the selection or the state of a command changes. */
   readonly revision: number;
   /** Why there is no editor. */
   readonly refusal: string | undefined;
   readonly isStandalone: boolean;
   readonly dialog: ReactNode;
-  /** The last one shows. */
-  readonly messages: readonly Message[];
+  /** The `modelType` of the open model; "form" has its own toolbar. */
+  readonly modelType: string | undefined;
 }
 
 export interface ModelerOptions {
   readonly kind: ModelerKind;
   readonly config: ModelerConfig;
   readonly root: ShadowRoot;
-  /** What hosts listen to and call. */
   readonly page: PageNamespace;
   readonly isStandalone: boolean;
-  /** The host shows wrong inputs itself. */
+  /** Input errors go to the host as events. */
   readonly hostShowsErrors: boolean;
-  onChange(isInitialState: boolean): void;
-  /** The user has put another model in place of the host's. */
-  onReplace(): void;
 }
 
-/** How long a message stays, in milliseconds. */
-const messageTime = 5000;
-
-/** Stored models don't name their canvas, so it has one name in all of them. */
+/** The resource id of every canvas. */
 const canvasId = "1";
 
-let messageCount = 0;
+/** The payload of a reset that one modeler has already done. The other modelers on the page must ignore it. */
+const completedReset = Object.freeze({});
 
-/** A running modeler: one diagram at a time, with all that stands around it. */
+/** The editor manager of a started element: owns the current editor, the open dialog and the toasts. */
 export class Modeler {
   readonly kind: ModelerKind;
   readonly config: ModelerConfig;
   readonly root: ShadowRoot;
+  readonly page: PageNamespace;
+  readonly hostShowsErrors: boolean;
   readonly state;
-  /** Holds the part of the page that the editor draws in. */
+  readonly toastService = new ToastService();
+  /** The editor's container, which React doesn't manage. */
   readonly canvasArea = document.createElement("div");
   readonly pendingEdits = new PendingEdits();
   endpoints: Endpoints;
-  readonly #options: ModelerOptions;
   readonly #stencilSet: StencilSet;
-  readonly #timers = new Set<ReturnType<typeof setTimeout>>();
+  readonly #lifetime = new AbortController();
   #tracker: ChangeTracker | undefined;
-  /** A model that can't be shown goes back to the host as it came, so that nothing is lost. */
+  /** A refused model is handed back to the host unchanged, so that saving loses nothing. */
   #refused: DiagramJson | undefined;
 
-  constructor(options: ModelerOptions) {
-    const { kind, config, root, isStandalone } = options;
-    this.#options = options;
+  constructor({ kind, config, root, page, isStandalone, hostShowsErrors }: ModelerOptions) {
+    this.page = page;
+    this.hostShowsErrors = hostShowsErrors;
     this.kind = kind;
     this.config = config;
     this.root = root;
@@ -88,7 +81,7 @@ export class Modeler {
       refusal: undefined,
       isStandalone,
       dialog: undefined,
-      messages: [],
+      modelType: undefined,
     }));
   }
 
@@ -96,20 +89,25 @@ export class Modeler {
     return this.state.getState().editor;
   }
 
+  /** Aborted by `dispose`. */
+  get signal(): AbortSignal {
+    return this.#lifetime.signal;
+  }
+
   get stencilSet(): StencilSet {
     return this.#stencilSet;
   }
 
-  /** Opens a model in place of the present one. If it can't be shown, the result says why, and the present one stays. */
+  /** Replaces the current model. If the new one is refused, returns the reason and keeps the current one. */
   open(json: unknown): string | undefined {
     const model = readModel(json);
-    if (!model) return "This is no model that can be opened.";
+    if (!model) return "The data isn't a valid model.";
     let problem: string | undefined;
     let isOpen = false;
     const host = document.createElement("div");
     host.id = "canvasSection";
     host.className = "canvas-wrapper";
-    // In its place before anything is drawn, since what is out of view waits.
+    // Attached first, because the editor only draws what is in the viewport.
     const before = this.canvasArea.firstElementChild;
     this.canvasArea.append(host);
     const editor = new Editor({
@@ -120,8 +118,8 @@ export class Modeler {
       variant: {
         canvasSize: this.kind.canvasSize,
         keepsStructure: this.kind.keepsStructure,
-        plugins: [mirrorEvents(this.#options.page.eventBus), ...this.kind.plugins, this.#ownPlugin()],
-        navigateToProcess: (processId) => this.#navigate(processId),
+        plugins: [mirrorEvents(this.page.eventBus), ...this.kind.plugins, this.#modelerPlugin()],
+        navigateToProcess: (processId) => this.page.TOOLBAR.ACTIONS.navigateToProcess(processId),
       },
       showProblem: (text) => {
         if (isOpen) this.showProblem(text);
@@ -137,15 +135,19 @@ export class Modeler {
     this.editor?.dispose();
     before?.remove();
     this.#refused = undefined;
-    this.#tracker = new ChangeTracker(editor, this.#options.onChange);
-    this.#options.page.eventBus.editor = editor;
-    this.state.setState(({ revision }) => ({ editor, refusal: undefined, revision: revision + 1 }));
-    // Links to a process can name the part that matters.
+    this.#connect(editor);
+    const modelType = readText(readRecord(model).modelType);
+    this.state.setState(({ revision }) => ({
+      editor,
+      modelType,
+      refusal: undefined,
+      revision: revision + 1,
+    }));
     this.navigateTo(new URLSearchParams(location.search).get("subProcessId") ?? "");
     return undefined;
   }
 
-  /** As `open`, for a model that the host has made the present one: the old one would now be a wrong answer. */
+  /** Opens a model that the host has assigned. A refusal also closes the previous one, which the host must not save. */
   show(json: unknown): boolean {
     const refusal = this.open(json);
     if (refusal === undefined) return true;
@@ -157,11 +159,17 @@ export class Modeler {
     return false;
   }
 
-  /** As `open`, for a model that the user brings. */
+  /** Opens a model that the user has imported. */
   replace(json: unknown): string | undefined {
     const refusal = this.open(json);
-    if (refusal === undefined) this.#options.onReplace();
+    if (refusal === undefined) this.announceLoad();
     return refusal;
+  }
+
+  /** Tells the bus and the element that the model is on the canvas. */
+  announceLoad(): void {
+    this.page.eventBus.dispatch(busEvents.EVENT_TYPE_EDITOR_LOADED, {});
+    this.root.dispatchEvent(new CustomEvent("modelerLoaded"));
   }
 
   toJson(): DiagramJson | null {
@@ -169,30 +177,30 @@ export class Modeler {
     return this.editor?.toJson() ?? this.#refused ?? null;
   }
 
-  /** Runs a command of the editor. What is being typed belongs to the model before that. */
+  /** Commits pending edits, then runs an editor command. */
   run(command: string): void {
     this.pendingEdits.commit();
     this.editor?.run(command);
     this.refresh();
   }
 
-  /** As `run`, for the toolbar and the host, which the page hears of. */
-  runTool(command: string): void {
-    this.run(command);
-    const { eventBus, TOOLBAR_CONFIG } = this.#options.page;
-    const type = busEvents.EVENT_TYPE_TOOLBAR_BUTTON_CLICKED;
-    const toolbarItem = TOOLBAR_CONFIG.items.find(({ action }) => action.endsWith(`.${command}`));
-    eventBus.dispatch(type, { type, toolbarItem });
+  canRun(commandId: string): boolean {
+    const { editor } = this;
+    return editor?.commands.find(({ id }) => id === commandId)?.canRun(editor) ?? false;
   }
 
-  /** The host has stored the model. */
-  resetHistory(): void {
+  hasUnsavedChanges(): boolean {
     this.pendingEdits.commit();
-    this.#tracker?.reset();
-    this.refresh();
+    return this.#tracker?.hasChanges ?? false;
   }
 
-  /** Draws the panels anew. */
+  /** Marks the model as saved, clears the undo history and announces it on the bus. */
+  resetUndoRedo(): void {
+    this.#resetHistory();
+    this.page.eventBus.dispatch(busEvents.EVENT_TYPE_UNDO_REDO_RESET, completedReset);
+  }
+
+  /** Re-renders the toolbar and the panels. */
   refresh(): void {
     this.state.setState(({ revision }) => ({ revision: revision + 1 }));
   }
@@ -208,7 +216,7 @@ export class Modeler {
     } else if (resourceId === editor.diagram.canvas.resourceId) editor.select([]);
   }
 
-  /** Shows a dialog in place of the one before. It closes itself by `closeDialog`. */
+  /** Replaces the open dialog, if any. */
   openDialog(dialog: ReactNode): void {
     this.state.setState({ dialog });
   }
@@ -217,38 +225,26 @@ export class Modeler {
     this.state.setState({ dialog: undefined });
   }
 
-  /** Tells the user, or the host that wants to tell the user itself, why something didn't work. */
+  /** Reports an input error as a toast, or as an event if the host shows errors itself. */
   showProblem(text: string): void {
-    if (this.#options.hostShowsErrors) {
+    if (this.hostShowsErrors) {
       const detail = { type: "error", message: text };
       this.root.dispatchEvent(new CustomEvent(this.kind.errorEvent, { detail }));
-    } else this.showMessage(text);
+    } else this.toastService.error(text);
   }
 
-  /** @returns takes the message away before its time */
-  showMessage(text: string): () => void {
-    const message: Message = { id: ++messageCount, text };
-    const remove = () => {
-      clearTimeout(timer);
-      this.#timers.delete(timer);
-      this.state.setState(({ messages }) => ({ messages: messages.filter((other) => other !== message) }));
-    };
-    const timer = setTimeout(remove, messageTime);
-    this.#timers.add(timer);
-    this.state.setState(({ messages }) => ({ messages: [...messages, message] }));
-    return remove;
-  }
-
-  /** Leaves nothing behind in the page. */
   dispose(): void {
-    for (const timer of this.#timers) clearTimeout(timer);
+    this.#lifetime.abort();
+    this.toastService.clear();
     this.editor?.dispose();
-    const { eventBus } = this.#options.page;
-    if (eventBus.editor === this.editor) eventBus.editor = undefined;
+    if (this.page.editorManager === this) {
+      this.page.editorManager = undefined;
+      this.page.eventBus.editor = undefined;
+    }
     this.state.setState({ editor: undefined });
   }
 
-  #ownPlugin(): Plugin {
+  #modelerPlugin(): Plugin {
     return {
       name: "Modeler",
       start: (editor) => {
@@ -259,15 +255,31 @@ export class Modeler {
     };
   }
 
-  #navigate(processId: string): void {
-    const type = busEvents.EVENT_TYPE_NAVIGATE_TO_PROCESS;
-    this.#options.page.eventBus.dispatch(type, { type, processId });
+  #resetHistory(): void {
+    this.pendingEdits.commit();
+    this.#tracker?.reset();
+    this.refresh();
+  }
+
+  /** Connects a new editor to the element's events and to the page namespace. */
+  #connect(editor: Editor): void {
+    const { page, root } = this;
+    editor.view.element.id = "diagramcanvas";
+    this.#tracker = new ChangeTracker(editor, (isInitialState) =>
+      root.dispatchEvent(new CustomEvent("modelChange", { detail: { isInitialState } })),
+    );
+    page.editorManager = this;
+    page.eventBus.editor = editor;
+    const onReset = (payload: unknown) => {
+      if (payload !== completedReset && page.editorManager === this) this.#resetHistory();
+    };
+    page.eventBus.addListener(busEvents.EVENT_TYPE_UNDO_REDO_RESET, onReset, undefined, editor.signal);
   }
 }
 
 const builtInSets = new WeakMap<StencilSetJson, StencilSet>();
 
-/** Reading a stencil set takes a while, and all modelers of a kind can share the result. */
+/** Parsing a stencil set is slow, so all modelers of a kind share the result. */
 function builtIn(json: StencilSetJson): StencilSet {
   const set = builtInSets.get(json) ?? readOwnStencilSet(json);
   builtInSets.set(json, set);

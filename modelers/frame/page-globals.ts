@@ -1,4 +1,4 @@
-/** Values that an element lends to the page, under fixed names. It takes back only what is still its own. */
+/** The page globals that one element publishes. Those that another element has overwritten are never removed. */
 export class PageGlobals {
   readonly #values = new Map<string, unknown>();
   readonly #page = globalThis as unknown as Record<string, unknown>;
@@ -8,7 +8,7 @@ export class PageGlobals {
     this.#page[name] = value;
   }
 
-  /** For an element that comes back to the page: what others have set meanwhile stays. */
+  /** Publishes the values again, except where another element has set its own. */
   restore(): void {
     for (const [name, value] of this.#values) this.#page[name] ??= value;
   }

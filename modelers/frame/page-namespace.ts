@@ -1,26 +1,51 @@
+import { readRecord } from "#base/json";
 import { busEvents, createEventBus, type EventBus } from "./event-bus.ts";
-import { defaultPaths, contextRoot as readContextRoot } from "./exchange/service-paths.ts";
-import { helpItem, toolbarGroups } from "./toolbar-items.ts";
+import { contextRoot, defaultPaths } from "./exchange/service-paths.ts";
+import type { Modeler } from "./modeler.ts";
+import { createToolbarItems, type ToolbarItem, toolCommandIds } from "./toolbar-config.ts";
 
-/**
- * What all modelers of a kind share with the page, under the kind's name: the event bus, the commands as functions
- * that act on the diagram opened last, the toolbar's table, and the services' usual paths.
- */
-export function createPageNamespace(name: string) {
-  const eventBus: EventBus = createEventBus();
-  const contextRoot = readContextRoot();
-  const paths = defaultPaths();
-  const ids = [...toolbarGroups.flat(), helpItem].map(({ id }) => id);
-  const actions: Record<string, (value: string) => void> = {
-    ...Object.fromEntries(ids.map((id) => [id, () => void eventBus.editor?.run(id)])),
-    navigateToProcess(processId) {
-      const type = busEvents.EVENT_TYPE_NAVIGATE_TO_PROCESS;
-      eventBus.dispatch(type, { type, processId });
-    },
+/** The argument of a toolbar action. */
+export interface ActionServices {
+  readonly editorManager?: Modeler | undefined;
+  /** Only secondary buttons get it. */
+  readonly location?: { path(route: string): void };
+}
+
+/** The page global, such as `WORKFLOW`, that all modelers of one kind share with their host. */
+export interface PageNamespace {
+  readonly CONFIG: object;
+  readonly UI_CONFIG: object;
+  readonly HEADER_CONFIG: object;
+  readonly URL: Readonly<Record<string, (modelId: string) => string>>;
+  readonly APP_URL: { getFormModelUrl(formId: string): string };
+  readonly TOOLBAR: {
+    readonly ACTIONS: Record<string, (services?: ActionServices) => void> & {
+      navigateToProcess(processId: string): void;
+    };
   };
-  const modelPath = (modelId: string) => `${contextRoot}/app/rest/models/${modelId}/editor/json`;
-  return {
-    CONFIG: { onPremise: true, contextRoot, webContextRoot: contextRoot, datesLocalization: false },
+  readonly TOOLBAR_CONFIG: { items: ToolbarItem[]; secondaryItems: ToolbarItem[] };
+  readonly eventBus: EventBus;
+  /** The modeler that opened a model last. Actions called without services use it. */
+  editorManager: Modeler | undefined;
+}
+
+export function createPageNamespace(name: string): PageNamespace {
+  const eventBus = createEventBus();
+  const root = contextRoot();
+  const paths = defaultPaths();
+  const modelPath = (modelId: string) => `${root}/app/rest/models/${modelId}/editor/json`;
+  const commandActions = Object.fromEntries(
+    toolCommandIds.map((id) => [
+      id,
+      (services?: ActionServices) => (services?.editorManager ?? page.editorManager)?.run(id),
+    ]),
+  );
+  const navigateToProcess = (processId: string) => {
+    const type = busEvents.EVENT_TYPE_NAVIGATE_TO_PROCESS;
+    eventBus.dispatch(type, { type, processId });
+  };
+  const page: PageNamespace = {
+    CONFIG: { onPremise: true, contextRoot: root, webContextRoot: root, datesLocalization: false },
     UI_CONFIG: { showRemovedProperties: false },
     HEADER_CONFIG: {
       showAppTitle: false,
@@ -31,22 +56,33 @@ export function createPageNamespace(name: string) {
     URL: {
       getModel: modelPath,
       putModel: modelPath,
-      getStencilSet: () => `${contextRoot}/app/stencil-sets/editor`,
+      getStencilSet: () => `${root}/app/stencil-sets/editor`,
       [`get${name.charAt(0)}${name.slice(1).toLowerCase()}ConversionService`]: () => paths.conversion,
       getImportProcessModelTextUrl: () => paths.textImport,
       validateModel: () => paths.validation,
     },
-    TOOLBAR: { ACTIONS: actions },
+    APP_URL: { getFormModelUrl: (formId) => `${root}/app/rest/form-models/${encodeURIComponent(formId)}` },
+    TOOLBAR: { ACTIONS: Object.assign(commandActions, { closeEditor, navigateToProcess }) },
     TOOLBAR_CONFIG: {
-      items: ids.map((id) => ({
-        type: "button",
-        id: id === "help" ? "help-button" : id,
-        action: `${name}.TOOLBAR.ACTIONS.${id}`,
-      })),
+      items: createToolbarItems(name, (id) => page.editorManager?.canRun(id) ?? false),
       secondaryItems: [],
     },
     eventBus,
+    editorManager: undefined,
   };
+  return page;
 }
 
-export type PageNamespace = ReturnType<typeof createPageNamespace>;
+/** Calls the function that a dotted name denotes. The name's first segment stands for `context`. */
+export function executeFunctionByName(name: string, context: object, ...values: readonly unknown[]): unknown {
+  const path = name.split(".").slice(1);
+  const owner = path.slice(0, -1).reduce((parent, key) => readRecord(parent[key]), readRecord(context));
+  const action = owner[path.at(-1) ?? ""];
+  if (typeof action !== "function") throw new TypeError(`${name} is not a function.`);
+  return action.apply(owner, values);
+}
+
+/** Goes to the host's list of models. */
+function closeEditor({ editorManager, location }: ActionServices = {}): void {
+  location?.path(editorManager?.stencilSet.namespace.includes("cmmn1.1") ? "/casemodels" : "/processes");
+}

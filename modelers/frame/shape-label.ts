@@ -1,7 +1,7 @@
 import type { AbstractShape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 
-/** What users call the shape: its name, or else its kind. */
+/** The shape's name, or else its stencil's title. */
 export function labelOf({ properties, stencil }: AbstractShape): string {
   const name = properties.get("diagram-name") ?? properties.get("diagram-text");
   return typeof name === "string" && name.trim() !== "" ? name : textOf(stencil.title);

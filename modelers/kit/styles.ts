@@ -2,6 +2,7 @@ import controls from "./controls/controls.css?inline";
 import grid from "./controls/grid.css?inline";
 import listEditor from "./controls/list-editor.css?inline";
 import exchange from "./exchange/exchange.css?inline";
+import { glyphRules, glyphs } from "./icons/glyphs.ts";
 import tokens from "./tokens.css?inline";
 
 /**
@@ -10,7 +11,7 @@ import tokens from "./tokens.css?inline";
  */
 export function createStyleSheet(...ownRules: readonly string[]): CSSStyleSheet {
   const sheet = new CSSStyleSheet();
-  const rules = [tokens, controls, grid, listEditor, exchange, ...ownRules];
+  const rules = [tokens, controls, grid, listEditor, exchange, glyphRules(glyphs), ...ownRules];
   sheet.replaceSync(`@layer modeler { ${rules.join("\n")} }`);
   return sheet;
 }

@@ -1,5 +1,5 @@
 import type { PropertyEditor } from "#modelers/frame";
-import { aclPermissions } from "./access-lists/acl-permissions.ts";
+import { aclPermissions } from "./access-lists/acl-permissions.tsx";
 import { definitionEditors } from "./definitions/definitions.tsx";
 import { referenceEditors } from "./definitions/references.tsx";
 import { conditionExpression } from "./flows/condition-expression.tsx";
@@ -12,7 +12,7 @@ import { textEditors } from "./simple/text-fields.tsx";
 
 export { formDataPlugin } from "./forms/form-data-plugin.ts";
 
-/** One for each type of property that users can change. */
+/** One editor for each editable property type. */
 export const propertyEditors: readonly PropertyEditor[] = [
   ...textEditors,
   ...switchEditors,

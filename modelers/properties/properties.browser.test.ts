@@ -258,7 +258,7 @@ describe("a popup", () => {
     ] as const) {
       expect(field(name, "button").textContent).toBe(text);
       await userEvent.click(field(name, "button"));
-      await expect.element(screen.getByText("The model keeps it as it is.")).toBeVisible();
+      await expect.element(screen.getByText("It stays in the model unchanged.")).toBeVisible();
       expect(screen.getByRole("button", { name: "Save" }).query()).toBeNull();
       await userEvent.keyboard("{Escape}");
     }

@@ -1,1 +1,1 @@
-export { countedAs, displayValue, storedValue } from "./stored-value.ts";
+export { displayValue, formatCount, storedValue } from "./stored-value.ts";

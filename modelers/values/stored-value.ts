@@ -1,4 +1,4 @@
-/** Some models hold structured values as JSON text. Any other text stays as it is. */
+/** Parses a structured value that is stored as JSON text. Any other value is returned unchanged. */
 export function storedValue(value: unknown): unknown {
   if (typeof value !== "string" || !/^\s*[[{]/.test(value)) return value;
   try {
@@ -8,7 +8,7 @@ export function storedValue(value: unknown): unknown {
   }
 }
 
-/** A value in a few words, for types that have no words of their own; nothing if it is empty. */
+/** A short summary for property types without their own; `undefined` for an empty value. */
 export function displayValue(value: unknown): string | undefined {
   const stored = storedValue(value);
   if (typeof stored === "string") return stored.trim() === "" ? undefined : stored;
@@ -17,7 +17,7 @@ export function displayValue(value: unknown): string | undefined {
   return isEmpty(stored) ? undefined : (countOf(stored as object) ?? "Configured");
 }
 
-export const countedAs = (count: number, one: string, many = `${one}s`): string =>
+export const formatCount = (count: number, one: string, many = `${one}s`): string =>
   `${count} ${count === 1 ? one : many}`;
 
 const isEmpty = (value: unknown): boolean =>
@@ -25,8 +25,10 @@ const isEmpty = (value: unknown): boolean =>
   value === null ||
   (typeof value === "object" && Object.values(value).every((member) => member === "" || isEmpty(member)));
 
-/** Most structured values are lists, alone or in a record with nothing else. */
+/** Counts a list, or a record's only member if that is a list. */
 function countOf(value: object): string | undefined {
   const [list, ...others] = Array.isArray(value) ? [value] : Object.values(value).map(storedValue);
-  return Array.isArray(list) && others.length === 0 ? countedAs(list.length, "entry", "entries") : undefined;
+  return Array.isArray(list) && others.length === 0
+    ? formatCount(list.length, "entry", "entries")
+    : undefined;
 }

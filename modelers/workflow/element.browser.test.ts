@@ -254,9 +254,9 @@ test("the event bus tells the page what happens, and its actions work on the dia
   const clicked = vi.fn();
   eventBus.addListener(eventBus.EVENT_TYPE_TOOLBAR_BUTTON_CLICKED, clicked);
   await userEvent.click(inside(element, "[aria-label='Zoom in']"));
-  const toolbarItem = { type: "button", id: "zoomIn", action: "WORKFLOW.TOOLBAR.ACTIONS.zoomIn" };
+  const toolbarItem = expect.objectContaining({ type: "button", action: "WORKFLOW.TOOLBAR.ACTIONS.zoomIn" });
   expect(clicked).toHaveBeenCalledWith(expect.objectContaining({ toolbarItem }));
-  TOOLBAR.ACTIONS.deleteItem?.("");
+  TOOLBAR.ACTIONS.deleteItem?.();
   expect(names(element)).toEqual([]);
   element.unloadProcessModel();
   heard.mockClear();

@@ -17,22 +17,22 @@ export class WorkflowModelerElement extends ModelerElement {
     super(workflowKind, workflowPage);
   }
 
-  /** @param provider gives the groups that access lists can name, as { id, name } */
+  /** @param provider returns the groups for the access list of the model, as { id, name } */
   registerAclGroupsFn(provider?: Provider): Provider {
     return this.registerProvider("getAclGroups", provider);
   }
 
-  /** @param provider gives the groups for the access lists of instances */
+  /** @param provider returns the groups for the access lists of instances */
   registerAclInstances(provider?: Provider): Provider {
     return this.registerProvider("getAclInstances", provider);
   }
 
-  /** @param provider gives the forms of a namespace, as { id, name, namespace } */
+  /** @param provider returns the forms of a namespace, as { id, name, namespace } */
   registerFormsProvider(provider?: Provider): Provider {
     return this.registerProvider("getFormsList", provider);
   }
 
-  /** @param provider gives the content of the form with an id */
+  /** @param provider returns the content of the form with an id */
   registerFormContentProvider(provider?: Provider): Provider {
     return this.registerProvider("getFormContentById", provider);
   }

@@ -7,7 +7,7 @@ interface ModelerAttributes extends HTMLAttributes<WorkflowModelerElement> {
   /** Waits for `initialize`. */
   readonly "load-user-config"?: string;
   readonly standalone?: "true" | "false";
-  /** Leaves it to the host to show wrong inputs. */
+  /** Reports input errors as `wfModelerErrorDialog` events. */
   readonly vscode?: "true" | "false";
 }
 
@@ -19,7 +19,7 @@ declare module "react" {
   }
 }
 
-/** Loads the element when it is first wanted, and makes its tag known to the page. */
+/** Loads the element's code and registers its tag. */
 export const defineWorkflowModeler = async (): Promise<void> => {
   await import("./define.ts");
 };

@@ -14,7 +14,7 @@ const providerOf = (name: ProviderName): Provider | undefined => {
 };
 
 /** Calls a provider. Resolves to `undefined` if the host has registered none. */
-export const askHost = async (name: ProviderName, ...values: readonly string[]): Promise<unknown> =>
+export const callProvider = async (name: ProviderName, ...values: readonly string[]): Promise<unknown> =>
   providerOf(name)?.(...values);
 
 export interface HostList {

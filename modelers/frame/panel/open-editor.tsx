@@ -8,7 +8,7 @@ export const editorOf = ({ kind }: Modeler, type: string): PropertyEditor | unde
 export const openPopup = (modeler: Modeler, { popup }: PopupEdit, entry: PropertyEntry): void =>
   modeler.openDialog(popup({ entry, onClose: () => modeler.closeDialog() }));
 
-/** Shows a property by itself: in the popup of its type, or as a mere value if there is none. */
+/** Opens the property's popup editor, or a read-only view if its type has none. */
 export function openProperty(modeler: Modeler, entry: PropertyEntry): void {
   const edit = entry.property.readonly ? undefined : editorOf(modeler, entry.property.type)?.edit;
   openPopup(modeler, edit?.place === "popup" ? edit : { place: "popup", popup: ValueDialog }, entry);

@@ -3,16 +3,16 @@ import { readStencilSet, type Stencil } from "#diagram/core";
 import type { AbstractShape } from "#diagram/shapes";
 import { bpmnStencilSet } from "#diagram/stencilsets";
 import "#diagram/testing";
-import { panelGroups, type Tab } from "./panel-groups.ts";
+import { type PanelTab, panelGroups } from "./panel-groups.ts";
 
 const stencilSet = readStencilSet(bpmnStencilSet);
 
-const shown = (id: string, tab?: Tab, isShown?: Parameters<typeof panelGroups>[2]) =>
+const shown = (id: string, tab?: PanelTab, isShown?: Parameters<typeof panelGroups>[2]) =>
   panelGroups({ stencil: stencilSet.stencil(id) as Stencil } as AbstractShape, tab, isShown).map(
-    ({ title, properties }) => [title?.split(".").at(-2), properties.map((property) => property.id)],
+    ({ header, properties }) => [header?.title?.split(".").at(-2), properties.map((property) => property.id)],
   );
 
-test("each tab has its own properties, under the heads that belong to it", () => {
+test("each tab has its own properties, under its own headers", () => {
   expect(shown("StartNoneEvent", "basic")).toEqual([
     ["GENERALGROUPHEADER", ["overrideid", "name"]],
     ["DETAILSGROUPHEADER", ["initiator"]],
@@ -27,7 +27,7 @@ test("each tab has its own properties, under the heads that belong to it", () =>
   expect(shown("StartNoneEvent").flatMap(([, ids]) => ids)).toHaveLength(5);
 });
 
-test("properties that others ask for show when the modeler says so", () => {
+test("the modeler kind can reveal a hidden property", () => {
   const ids = (isShown?: Parameters<typeof panelGroups>[2]) =>
     shown("CMSContentTask", "basic", isShown).flat(2);
   expect(ids()).not.toContain("fileid");

@@ -1,36 +1,39 @@
 import type { Property } from "#diagram/core";
 import type { AbstractShape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
+import type { ModelerKind } from "../modeler-kind.ts";
 
-export type Tab = "basic" | "advanced";
+export type PanelTab = "basic" | "advanced";
 
-export interface PanelGroup {
-  /** A translation key; nothing for properties that follow a mere line, or a head that stands on the other tab. */
-  readonly title: string | undefined;
-  readonly hasLine?: boolean;
-  readonly properties: readonly Property[];
+interface PanelGroup {
+  /** `undefined` after a bare separator, or if the header belongs to the other tab. */
+  readonly header: Property | undefined;
+  readonly hasSeparator?: boolean;
+  readonly properties: Property[];
 }
 
-/** A line of this name only ends a group. */
-const hiddenLine = "Seperator details";
+/** A separator with this title ends a group without drawing a line. */
+const invisibleSeparator = "Seperator details";
 
-/** The part of a kind of modeler that decides about single properties. */
-type IsShown = (property: Property, shape: AbstractShape) => boolean | undefined;
-
-/** What the panel shows of a shape, on one tab or with all in one list. Heads without properties fall away. */
-export function panelGroups(shape: AbstractShape, tab: Tab | undefined, isShown?: IsShown): PanelGroup[] {
+/** The visible properties of a shape on one tab, or on both for `undefined`. Empty groups are dropped. */
+export function panelGroups(
+  shape: AbstractShape,
+  tab: PanelTab | undefined,
+  isVisible?: ModelerKind["isPropertyVisible"],
+): PanelGroup[] {
   const isOnTab = ({ isBasic }: Property) => tab === undefined || (isBasic === true) === (tab === "basic");
-  const groups: (PanelGroup & { properties: Property[] })[] = [{ title: undefined, properties: [] }];
+  const groups: PanelGroup[] = [{ header: undefined, properties: [] }];
   for (const property of shape.stencil.properties.values()) {
-    if (property.isHidden || !(isShown?.(property, shape) ?? property.visible)) continue;
+    if (property.isHidden || !(isVisible?.(property, shape) ?? property.visible)) continue;
     const { type, title } = property;
-    if (type === "groupheader") groups.push({ title: isOnTab(property) ? title : undefined, properties: [] });
+    if (type === "groupheader")
+      groups.push({ header: isOnTab(property) ? property : undefined, properties: [] });
     else if (type === "seperatorheader") {
-      // A line right under a head belongs to its group.
+      // A separator directly after a header doesn't end that header's group.
       const last = groups.at(-1);
-      const head = last?.properties.length === 0 ? last.title : undefined;
-      groups.push({ title: head, hasLine: textOf(title) !== hiddenLine, properties: [] });
-    } else if (isOnTab(property)) groups.at(-1)?.properties.push(property);
+      const header = last?.properties.length === 0 ? last.header : undefined;
+      groups.push({ header, hasSeparator: textOf(title) !== invisibleSeparator, properties: [] });
+    } else if (type !== "tabgroupheader" && isOnTab(property)) groups.at(-1)?.properties.push(property);
   }
   return groups.filter(({ properties }) => properties.length > 0);
 }

@@ -4,21 +4,23 @@ import type { Editor } from "#diagram/editor";
 import type { AbstractShape, Edit } from "#diagram/shapes";
 import type { ModelerConfig } from "../modeler-config.ts";
 
-/** One property of one shape, for as long as its editor is open: what is selected meanwhile doesn't matter. */
+/** Changes to other properties or shapes that belong to the same undo step. */
+export type RelatedEdits = (edit: Edit) => void;
+
+/** One property of one shape. It stays bound to that shape when the selection changes. */
 export interface PropertyEntry {
-  /** What the host has set. */
   readonly config: ModelerConfig;
   readonly editor: Editor;
   readonly shape: AbstractShape;
   readonly property: Property;
   readonly value: unknown;
-  /** Stores a value in one step that can be undone; `also` changes more within the same step. An equal value is none. */
-  write(value: unknown, also?: (edit: Edit) => void): void;
+  /** Stores the value as one undo step. An equal value makes no step. */
+  write(value: unknown, relatedEdits?: RelatedEdits): void;
 }
 
 export interface FieldProps {
   readonly entry: PropertyEntry;
-  /** Of the element that the label names. */
+  /** The element id that the label refers to. */
   readonly id: string;
 }
 
@@ -30,7 +32,8 @@ export interface PopupProps {
 interface PanelEdit {
   readonly place: "panel";
   readonly Field: ComponentType<FieldProps>;
-  readonly besideLabel?: boolean;
+  /** The field is placed beside its label instead of below it. */
+  readonly isInline?: boolean;
 }
 
 export interface PopupEdit {
@@ -40,9 +43,9 @@ export interface PopupEdit {
 
 /** How the panel shows and changes values of one type. */
 export interface PropertyEditor {
-  /** As stencil sets name it. */
+  /** The property type in stencil sets. */
   readonly type: string;
-  /** The value in a few words; nothing if it says nothing. Without this, texts stand for themselves. */
+  /** A short summary, or `undefined` for an empty value. The default is `displayValue`. */
   display?(value: unknown, entry: PropertyEntry): string | undefined;
   readonly edit: PanelEdit | PopupEdit;
 }

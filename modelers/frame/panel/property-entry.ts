@@ -17,14 +17,14 @@ export function propertyEntry(
     shape,
     property,
     value: shape.properties.get(property.key),
-    write(next, also) {
-      // What is typed may show in the diagram already.
+    write(next, relatedEdits) {
+      // The diagram may be previewing the typed text.
       editor.diagram.cancelPreview();
       const isEqual = JSON.stringify(next) === JSON.stringify(shape.properties.get(property.key));
-      if (isEqual && !also) return;
+      if (isEqual && !relatedEdits) return;
       editor.apply(`Change ${textOf(property.title).toLowerCase()}`, (edit) => {
         if (!isEqual) edit.setProperty(shape, property.key, next);
-        also?.(edit);
+        relatedEdits?.(edit);
       });
     },
   };

@@ -1,59 +1,95 @@
 import { useState } from "react";
+import type { Editor } from "#diagram/editor";
+import type { AbstractShape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
-import { TabStrip } from "#modelers/kit";
+import { classNames, TabStrip } from "#modelers/kit";
 import { labelOf } from "../shape-label.ts";
+import { handleHistoryShortcut } from "../shortcuts.ts";
 import { useEditor, useModeler } from "../view/modeler-context.ts";
-import { pressHistoryKey } from "./history-keys.ts";
-import { panelGroups, type Tab } from "./panel-groups.ts";
+import { type PanelTab, panelGroups } from "./panel-groups.ts";
 import { PropertyRow } from "./property-row.tsx";
 
-const tabs: readonly { readonly id: Tab; readonly title: string }[] = [
+const tabs = [
   { id: "basic", title: "Basic" },
   { id: "advanced", title: "Advanced" },
-];
+] as const;
 
-/** The properties of the selected shape, or of the whole diagram while nothing is selected. */
-export function PropertyPanel() {
+/** The properties of the selected shape, or of the diagram while nothing is selected. */
+export function PropertyPanel({ isOpen }: { readonly isOpen: boolean }) {
   const modeler = useModeler();
-  const { config, kind } = modeler;
   const editor = useEditor();
-  const [tab, setTab] = useState<Tab>("basic");
-  if (!editor) return <aside id="propertiesHelpWrapper" className="property-section" />;
-  const { selection, diagram } = editor;
-  const hasTabs = config.showBasic && config.showAdvanced;
-  const shownTab = hasTabs ? tab : config.showBasic ? "basic" : config.showAdvanced ? "advanced" : undefined;
-  const shape = selection.length > 1 ? undefined : (selection[0] ?? diagram.canvas);
-  const title = shape ? labelOf(shape) : `${selection.length} elements selected`;
-  const stencil = shape && textOf(shape.stencil.title);
   return (
     <aside
       id="propertiesHelpWrapper"
-      className="property-section"
+      className={classNames("property-section", !isOpen && "collapsed")}
       aria-label="Properties"
-      onKeyDown={(event) => pressHistoryKey(modeler, event)}
+      onKeyDown={(event) => handleHistoryShortcut(modeler, event.nativeEvent)}
     >
-      <h2 className="property-section-header">{title}</h2>
-      {stencil !== title && <p className="property-section-kind">{stencil}</p>}
-      {hasTabs && shape && <TabStrip<Tab> tabs={tabs} active={tab} label="Properties" onOpen={setTab} />}
-      <div className="selected-item-body">
-        {shape ? (
-          panelGroups(shape, shownTab, kind.isShown).map(({ title, hasLine, properties }) => (
-            <section key={properties[0]?.key} className={hasLine ? "after-line" : undefined}>
-              {title && <h3 className="group-header">{textOf(title)}</h3>}
-              {properties.map((property) => (
-                <PropertyRow
-                  key={`${shape.resourceId} ${property.key}`}
-                  editor={editor}
-                  shape={shape}
-                  property={property}
-                />
-              ))}
-            </section>
-          ))
-        ) : (
-          <p className="property-section-empty">Select one element to see its properties.</p>
-        )}
-      </div>
+      {isOpen && editor && <Selection editor={editor} />}
     </aside>
   );
 }
+
+function Selection({ editor }: { readonly editor: Editor }) {
+  const { selection, diagram } = editor;
+  if (selection.length <= 1)
+    return <ShapeProperties editor={editor} shape={selection[0] ?? diagram.canvas} />;
+  return (
+    <div className="selected-item-section">
+      <Header title={`${selection.length} elements selected`} />
+      <p className="selected-item-body withOutHeader">Select one element to see its properties.</p>
+    </div>
+  );
+}
+
+function ShapeProperties({ editor, shape }: { readonly editor: Editor; readonly shape: AbstractShape }) {
+  const { config, kind } = useModeler();
+  const [active, setActive] = useState({ shape, tab: "basic" as PanelTab });
+  // Each new selection starts on Basic.
+  if (active.shape !== shape) setActive({ shape, tab: "basic" });
+  const hasTabs = config.showBasic && config.showAdvanced;
+  const onlyTab = config.showBasic ? "basic" : config.showAdvanced ? "advanced" : undefined;
+  const groups = panelGroups(shape, hasTabs ? active.tab : onlyTab, kind.isPropertyVisible);
+  return (
+    <div className="selected-item-section">
+      <Header title={labelOf(shape)} subtitle={textOf(shape.stencil.title)} />
+      {hasTabs && (
+        <div className="scroll-header">
+          <TabStrip<PanelTab>
+            tabs={tabs}
+            active={active.tab}
+            label="Properties"
+            tabElementId="property_Tab"
+            onChange={(tab) => setActive({ shape, tab })}
+          />
+        </div>
+      )}
+      <div className={`selected-item-body ${hasTabs ? "has-tabgroupheader" : "no-tabgroupheader"}`}>
+        {groups.map(({ header, hasSeparator, properties }) => (
+          <section key={properties[0]?.key} className={hasSeparator ? "group-seperator" : "detail-seperator"}>
+            {header && (
+              <h3 className="group-header" data-tooltip={textOf(header.description) || undefined}>
+                {textOf(header.title)}
+              </h3>
+            )}
+            {properties.map((property) => (
+              <PropertyRow
+                key={`${shape.resourceId} ${property.key}`}
+                editor={editor}
+                shape={shape}
+                property={property}
+              />
+            ))}
+          </section>
+        ))}
+      </div>
+    </div>
+  );
+}
+
+const Header = ({ title, subtitle = title }: { readonly title: string; readonly subtitle?: string }) => (
+  <header className="properties-header">
+    <h2 className="property-section-header">{title}</h2>
+    {subtitle !== title && <p className="property-section-kind">{subtitle}</p>}
+  </header>
+);

@@ -1,9 +1,9 @@
-import { PlusCircleIcon } from "@phosphor-icons/react";
 import { useId } from "react";
 import type { Property } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import type { AbstractShape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
+import { Icon } from "#modelers/kit";
 import { displayValue, storedValue } from "#modelers/values";
 import { useModeler } from "../view/modeler-context.ts";
 import { editorOf, openProperty } from "./open-editor.tsx";
@@ -16,32 +16,36 @@ interface Props {
   readonly property: Property;
 }
 
-/** A property with its label. One whose type has no editor shows its value, and keeps it. */
+/** A labeled property. It is read-only if its type has no editor. */
 export function PropertyRow({ editor, shape, property }: Props) {
   const modeler = useModeler();
   const id = useId();
   const entry = propertyEntry(modeler.config, editor, shape, property);
-  const own = editorOf(modeler, property.type);
-  const edit = property.readonly ? undefined : own?.edit;
-  const isBeside = edit?.place === "panel" && edit.besideLabel;
+  const propertyEditor = editorOf(modeler, property.type);
+  const edit = property.readonly ? undefined : propertyEditor?.edit;
+  const isInline = edit?.place === "panel" && edit.isInline;
   const title = textOf(property.title);
   const description = textOf(property.description) || undefined;
   if (property.type === "mandatoryinfo") {
     return (
-      <p className="mandatory-info" data-hint={description}>
+      <p className="mandatory-info" data-tooltip={description}>
         <b>*</b> {title}
       </p>
     );
   }
   return (
-    <div className={isBeside ? "property-row beside" : "property-row"} data-property={property.id}>
-      <label htmlFor={id} className={property.required ? "title required" : "title"} data-hint={description}>
+    <div className={isInline ? "property-row inline-row" : "property-row"} data-property={property.id}>
+      <label
+        htmlFor={id}
+        className={property.required ? "title required" : "title"}
+        data-tooltip={description}
+      >
         {title}
       </label>
       {edit?.place === "panel" ? (
         <edit.Field entry={entry} id={id} />
       ) : (
-        <Summary entry={entry} id={id} own={own} isEditable={edit !== undefined} />
+        <Summary entry={entry} id={id} propertyEditor={propertyEditor} isEditable={edit !== undefined} />
       )}
     </div>
   );
@@ -50,14 +54,16 @@ export function PropertyRow({ editor, shape, property }: Props) {
 interface SummaryProps {
   readonly entry: PropertyEntry;
   readonly id: string;
-  readonly own: PropertyEditor | undefined;
+  readonly propertyEditor: PropertyEditor | undefined;
   readonly isEditable: boolean;
 }
 
-/** The value in a few words. They open its editor, or the whole value if it has none. */
-function Summary({ entry, id, own, isEditable }: SummaryProps) {
+/** The value's summary. A click opens the popup editor, or the whole value read-only. */
+function Summary({ entry, id, propertyEditor, isEditable }: SummaryProps) {
   const modeler = useModeler();
-  const text = own?.display ? own.display(entry.value, entry) : displayValue(entry.value);
+  const text = propertyEditor?.display
+    ? propertyEditor.display(entry.value, entry)
+    : displayValue(entry.value);
   const isStructured = typeof storedValue(entry.value) === "object";
   if (!isEditable && !(text && isStructured)) {
     return (
@@ -71,11 +77,11 @@ function Summary({ entry, id, own, isEditable }: SummaryProps) {
       id={id}
       type="button"
       className={text ? "properties-value-fmt" : "qv-add-content"}
-      data-hint={isEditable ? undefined : "Show the value"}
+      data-tooltip={isEditable ? undefined : "Show the value"}
       onClick={() => openProperty(modeler, entry)}
     >
-      {!text && <PlusCircleIcon size={14} />}
-      {text ?? "Add"}
+      {!text && <Icon name="config_add" />}
+      {text ?? <span className="config_title">Add</span>}
     </button>
   );
 }

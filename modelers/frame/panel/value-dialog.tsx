@@ -6,7 +6,7 @@ import type { PopupProps } from "./property-editor.ts";
 /** Shows a value that can't be edited here. */
 export const ValueDialog = ({ entry, onClose }: PopupProps) => (
   <Dialog title={textOf(entry.property.title)} onClose={onClose}>
-    <p className="value-note">This value can't be edited here. The model keeps it as it is.</p>
+    <p className="value-note">This value can't be edited here. It stays in the model unchanged.</p>
     {/* biome-ignore lint/a11y/noNoninteractiveTabindex: keys scroll it */}
     <pre className="value-code" tabIndex={0}>
       {JSON.stringify(storedValue(entry.value), null, 2)}

@@ -1,5 +1,5 @@
-import { CaretLeftIcon, CaretRightIcon } from "@phosphor-icons/react";
 import { useLayoutEffect, useRef } from "react";
+import { classNames, Icon } from "#modelers/kit";
 import { useModeler, useModelerState } from "./modeler-context.ts";
 
 interface Props {
@@ -8,23 +8,20 @@ interface Props {
   onToggleProperties(isOpen: boolean): void;
 }
 
-/** Where the editor draws, outside of React. */
+/** Mounts the editor's container, and shows the reason if the model was refused. */
 export function CanvasArea({ isPaletteOpen, arePropertiesOpen, onToggleProperties }: Props) {
   const { canvasArea } = useModeler();
   const refusal = useModelerState((state) => state.refusal);
   const wrapper = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => wrapper.current?.prepend(canvasArea), [canvasArea]);
-  const ToggleIcon = arePropertiesOpen ? CaretRightIcon : CaretLeftIcon;
   return (
     <div
       ref={wrapper}
       id="contentCanvasWrapper"
-      className={[
+      className={classNames(
         !isPaletteOpen && "collapsedCanvasWrapper",
-        !arePropertiesOpen && "collapsed-property-window",
-      ]
-        .filter(Boolean)
-        .join(" ")}
+        arePropertiesOpen ? "properties-helper-opened" : "collapsed-property-window",
+      )}
     >
       {refusal && (
         <div className="refusal" role="alert">
@@ -38,10 +35,10 @@ export function CanvasArea({ isPaletteOpen, arePropertiesOpen, onTogglePropertie
         className="toggle-property-section"
         aria-label="Properties"
         aria-expanded={arePropertiesOpen}
-        data-hint={arePropertiesOpen ? "Hide the properties" : "Show the properties"}
+        data-tooltip={arePropertiesOpen ? "Hide the properties" : "Show the properties"}
         onClick={() => onToggleProperties(!arePropertiesOpen)}
       >
-        <ToggleIcon size={14} />
+        <Icon name={arePropertiesOpen ? "canvas_caret_right" : "canvas_caret_left"} />
       </button>
     </div>
   );

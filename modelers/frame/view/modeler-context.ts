@@ -5,10 +5,10 @@ import type { Modeler, ModelerState } from "../modeler.ts";
 
 export const ModelerContext = createContext<Modeler | undefined>(undefined);
 
-/** The modeler around a panel, a dialog or a property editor. */
+/** The enclosing modeler. */
 export function useModeler(): Modeler {
   const modeler = useContext(ModelerContext);
-  if (!modeler) throw new Error("This stands in no modeler.");
+  if (!modeler) throw new Error("useModeler needs a ModelerContext.");
   return modeler;
 }
 
@@ -16,7 +16,7 @@ export function useModelerState<Value>(read: (state: ModelerState) => Value): Va
   return useStore(useModeler().state, read);
 }
 
-/** The open editor. Draws the component anew after each change of the diagram or the selection. */
+/** The current editor. Re-renders the component after each change of the diagram or the selection. */
 export function useEditor(): Editor | undefined {
   useModelerState(({ revision }) => revision);
   return useModelerState(({ editor }) => editor);

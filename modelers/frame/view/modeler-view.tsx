@@ -1,16 +1,15 @@
 import { type ReactElement, useEffect, useState } from "react";
-import { Hints, PendingEditsContext } from "#modelers/kit";
+import { Icon, PendingEditsContext, Tooltips } from "#modelers/kit";
 import type { Modeler } from "../modeler.ts";
 import { PropertyPanel } from "../panel/property-panel.tsx";
+import { handleShortcut } from "../shortcuts.ts";
 import { CanvasArea } from "./canvas-area.tsx";
-import { Messages } from "./messages.tsx";
 import { ModelerContext, useModelerState } from "./modeler-context.ts";
 import { PaletteSection } from "./palette-section.tsx";
-import { pressKey } from "./press-key.ts";
-import { StencilIcon } from "./stencil-icon.tsx";
+import { ToastArea } from "./toast-area.tsx";
 import { Toolbar } from "./toolbar.tsx";
 
-/** All that stands around the diagram, with the diagram in the middle. */
+/** The whole user interface: header, toolbar, palette, canvas, property panel and dialogs. */
 export function ModelerView({ modeler }: { modeler: Modeler }): ReactElement {
   return (
     <ModelerContext value={modeler}>
@@ -18,8 +17,8 @@ export function ModelerView({ modeler }: { modeler: Modeler }): ReactElement {
         <Frame modeler={modeler} />
         <OpenDialog />
       </PendingEditsContext>
-      <Messages />
-      <Hints root={modeler.root} />
+      <ToastArea />
+      <Tooltips root={modeler.root} />
     </ModelerContext>
   );
 }
@@ -32,37 +31,40 @@ function Frame({ modeler }: { modeler: Modeler }) {
 
   useEffect(() => {
     const frame = modeler.root.getElementById("main");
-    const end = new AbortController();
-    frame?.addEventListener("keydown", (event) => pressKey(modeler, event), { signal: end.signal });
-    return () => end.abort();
+    const listeners = new AbortController();
+    frame?.addEventListener("keydown", (event) => handleShortcut(modeler, event), {
+      signal: listeners.signal,
+    });
+    return () => listeners.abort();
   }, [modeler]);
 
   return (
     <>
       {isStandalone && (
         <header id="main-header" className="header">
-          <StencilIcon name="diagram" />
+          <Icon name="orvessa_wflogo" className="qvlogo" />
           {modeler.kind.title}
+          <Icon name="orvessa_logo" className="logo" />
         </header>
       )}
-      <div id="main" className="wrapper full">
+      <div id="main" className="wrapper full clearfix">
         <Toolbar
           isPaletteOpen={isPaletteOpen}
-          isPanelOpen={isPaletteOpen || arePropertiesOpen}
+          isAnyPanelOpen={isPaletteOpen || arePropertiesOpen}
           onTogglePalette={() => setPaletteOpen(!isPaletteOpen)}
           onTogglePanels={(isOpen) => {
             setPaletteOpen(isOpen);
             setPropertiesOpen(isOpen);
           }}
         />
-        <div className="workspace">
+        <div className="workspace row-no-gutter">
           <PaletteSection isOpen={isPaletteOpen} onToggle={setPaletteOpen} />
           <CanvasArea
             isPaletteOpen={isPaletteOpen}
             arePropertiesOpen={arePropertiesOpen}
             onToggleProperties={setPropertiesOpen}
           />
-          {arePropertiesOpen && <PropertyPanel />}
+          <PropertyPanel isOpen={arePropertiesOpen} />
         </div>
       </div>
     </>

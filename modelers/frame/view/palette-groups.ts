@@ -5,7 +5,7 @@ export interface PaletteGroup {
   readonly stencils: readonly Stencil[];
 }
 
-/** In the order in which the stencil set names them. The canvas is no part of the palette. */
+/** The groups in stencil-set order, without the root stencil. */
 export function paletteGroups({ stencils, root }: StencilSet): PaletteGroup[] {
   const entries = stencils.filter((stencil) => stencil !== root);
   const names = new Set(entries.flatMap(({ groups }) => groups));

@@ -1,7 +1,7 @@
-import { CaretDownIcon, CaretUpIcon } from "@phosphor-icons/react";
 import type { Stencil } from "#diagram/core";
 import { newShapes } from "#diagram/plugins";
 import { textOf } from "#diagram/stencilsets";
+import { classNames, Icon } from "#modelers/kit";
 import { useModeler } from "./modeler-context.ts";
 import type { PaletteGroup } from "./palette-groups.ts";
 import { StencilIcon } from "./stencil-icon.tsx";
@@ -19,24 +19,26 @@ export function Palette({ groups, openGroup, iconOf, onOpenGroup }: Props) {
     <nav id="paletteSection" className="palette-section" aria-label="Palette">
       {groups.map(({ name, stencils }) => {
         const isOpen = name === openGroup;
-        const Caret = isOpen ? CaretUpIcon : CaretDownIcon;
         return (
           <section key={name} className={`stencil-group ${isOpen ? "expanded" : "collapsed"}`}>
             <button
               type="button"
-              className="stencil-group-header"
+              className={classNames("stencil-group-header", isOpen && "stencil-group-expand")}
               aria-expanded={isOpen}
               onClick={() => onOpenGroup(isOpen ? undefined : name)}
             >
-              <span className="stencil-group-icon">
+              <span className="stencil-group-icon stencilMenuIcon">
                 <StencilIcon name={iconOf(name)} />
               </span>
               <span
-                className={`stencil-group-header-title stencil-group-header-title-${isOpen ? "active" : "inactive"}`}
+                className={`stencil-header stencil-group-header-title stencil-group-header-title-${isOpen ? "active" : "inactive"}`}
               >
                 {textOf(name)}
               </span>
-              <Caret size={14} className={isOpen ? "upArrow" : "downArrow"} />
+              <Icon
+                name={isOpen ? "canvas_caret_up" : "canvas_caret_down"}
+                className={isOpen ? "upArrow" : "downArrow"}
+              />
             </button>
             {isOpen && (
               <ul>
@@ -54,13 +56,13 @@ export function Palette({ groups, openGroup, iconOf, onOpenGroup }: Props) {
 
 function Entry({ stencil }: { stencil: Stencil }) {
   const modeler = useModeler();
-  // Asked for when it is needed, so that a change of the diagram draws no entry anew.
+  // Looked up on use, so that entries needn't re-render when the diagram changes.
   const shapes = () => modeler.editor?.service(newShapes);
   return (
     <li>
       <button
         type="button"
-        className="stencil-item"
+        className="stencil-item stencilItem"
         data-stencil={stencil.localId}
         title={textOf(stencil.description)}
         onPointerDown={({ nativeEvent }) => nativeEvent.button === 0 && shapes()?.drag(stencil, nativeEvent)}

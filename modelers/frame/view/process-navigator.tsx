@@ -3,7 +3,7 @@ import { labelOf } from "../shape-label.ts";
 import { useEditor, useModeler } from "./modeler-context.ts";
 import { StencilIcon } from "./stencil-icon.tsx";
 
-/** The process with the shapes that hold others. A click leads to each. */
+/** A tree of the diagram and its containers. A click selects one and scrolls to it. */
 export function ProcessNavigator() {
   const { kind } = useModeler();
   const editor = useEditor();
@@ -29,7 +29,7 @@ function Item({ shape }: { shape: AbstractShape }) {
   const isCurrent = isCanvas ? selection.length === 0 : selection.length === 1 && selection[0] === shape;
   const containers = shape.children.filter(({ stencil }) => rules.isContainer(stencil));
   return (
-    <li>
+    <li className={isCanvas ? "menuitem" : "menu-child-item"}>
       <button
         type="button"
         className="process-treeview-list-item"

@@ -1,18 +1,25 @@
 import { icons } from "#diagram/stencilsets";
+import { glyphRules } from "#modelers/kit";
 
 interface Props {
+  /** A glyph name, or an image URL in a host's stencil set. */
   readonly name: string | undefined;
   readonly color?: string | undefined;
 }
 
-/** An icon of a stencil set, with the classes by which hosts' stylesheets know it. A host's set can name pictures. */
-export function StencilIcon({ name = "", color = "currentColor" }: Props) {
-  const paths: Record<string, string> = icons;
-  if (!(name in paths) && /[/.]/.test(name))
-    return <img className="stencil-item-list-icon" src={name} alt="" />;
-  return (
-    <svg className={`qv-icons qv-icon-${name}`} viewBox="0 0 256 256" fill={color} aria-hidden="true">
-      <path d={paths[name]} />
-    </svg>
+export const StencilIcon = ({ name = "default", color }: Props) =>
+  /[/.]/.test(name) ? (
+    <img className="stencil-item-list-icon stencil_subitem-image" src={name} alt="" />
+  ) : (
+    <i className={`qv-icons qv-icon-${name}`} style={{ color }} aria-hidden="true" />
   );
-}
+
+/** The `qv-icon-*` rules for the glyphs of the built-in stencil sets. */
+export const stencilGlyphRules = glyphRules(
+  Object.fromEntries(
+    Object.entries(icons).map(([name, path]) => [
+      name,
+      `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 256 256"><path d="${path}"/></svg>`,
+    ]),
+  ),
+);

@@ -1,135 +1,109 @@
-import {
-  AlignCenterHorizontalIcon,
-  AlignCenterVerticalIcon,
-  ArrowUUpLeftIcon,
-  ArrowUUpRightIcon,
-  BoundingBoxIcon,
-  CheckCircleIcon,
-  ClipboardTextIcon,
-  CopyIcon,
-  CornersOutIcon,
-  ExportIcon,
-  FolderOpenIcon,
-  GitCommitIcon,
-  type Icon,
-  ListIcon,
-  MagnifyingGlassMinusIcon,
-  MagnifyingGlassPlusIcon,
-  MinusCircleIcon,
-  NumberSquareOneIcon,
-  QuestionIcon,
-  ScissorsIcon,
-  SidebarSimpleIcon,
-  TrashIcon,
-} from "@phosphor-icons/react";
-import { Fragment, type PointerEvent } from "react";
+import type { PointerEvent } from "react";
 import type { Command, Editor } from "#diagram/editor";
-import { helpItem, shownGroups, type ToolbarItem } from "../toolbar-items.ts";
-import { useEditor, useModeler } from "./modeler-context.ts";
-
-const iconOf: Record<string, Icon> = {
-  cut: ScissorsIcon,
-  copy: CopyIcon,
-  paste: ClipboardTextIcon,
-  deleteItem: TrashIcon,
-  undo: ArrowUUpLeftIcon,
-  redo: ArrowUUpRightIcon,
-  alignVertical: AlignCenterVerticalIcon,
-  alignHorizontal: AlignCenterHorizontalIcon,
-  sameSize: BoundingBoxIcon,
-  zoomIn: MagnifyingGlassPlusIcon,
-  zoomOut: MagnifyingGlassMinusIcon,
-  zoomActual: NumberSquareOneIcon,
-  zoomFit: CornersOutIcon,
-  addBendPoint: GitCommitIcon,
-  removeBendPoint: MinusCircleIcon,
-  validate: CheckCircleIcon,
-  exportModel: ExportIcon,
-  importProcess: FolderOpenIcon,
-  help: QuestionIcon,
-};
+import { classNames, Icon } from "#modelers/kit";
+import { toolbarButtonClicked, toolbarSecondaryButtonClicked } from "../toolbar-actions.ts";
+import { commandIdOf, type ToolbarItem, visibleItems } from "../toolbar-config.ts";
+import { useEditor, useModeler, useModelerState } from "./modeler-context.ts";
 
 interface Props {
   readonly isPaletteOpen: boolean;
-  /** Whether the palette or the properties show. */
-  readonly isPanelOpen: boolean;
+  /** The palette or the property panel is open. */
+  readonly isAnyPanelOpen: boolean;
   onTogglePalette(): void;
   onTogglePanels(isOpen: boolean): void;
 }
 
-export function Toolbar({ isPaletteOpen, isPanelOpen, onTogglePalette, onTogglePanels }: Props) {
-  const { config } = useModeler();
+export function Toolbar({ isPaletteOpen, isAnyPanelOpen, onTogglePalette, onTogglePanels }: Props) {
+  const modeler = useModeler();
   const editor = useEditor();
-  const groups = editor ? shownGroups(config, editor.commands) : [];
+  const modelType = useModelerState((state) => state.modelType);
+  const { items, secondaryItems } = modeler.page.TOOLBAR_CONFIG;
+  const visible = editor ? visibleItems(items, modeler.config, modelType) : [];
+  const help = visible.find(({ id }) => id === "help-button");
+  const paletteState = isPaletteOpen ? "side-panels-opened" : "side-panels-closed";
+  const button = (item: ToolbarItem, onClick = toolbarButtonClicked) => (
+    <ToolButton key={item.action} item={item} onClick={() => onClick(modeler, item)} />
+  );
   return (
     <div id="editor-toolbar" className="modeler-toolbar" role="toolbar" aria-label="Tools">
       <button
         type="button"
         id="hamburgerMenu"
-        className={`toggle-palette-section ${isPaletteOpen ? "side-panels-opened" : "side-panels-closed"}`}
+        className={`toggle-palette-section ${paletteState}`}
         aria-label="Palette"
         aria-expanded={isPaletteOpen}
-        data-hint={isPaletteOpen ? "Hide the palette" : "Show the palette"}
+        data-tooltip={isPaletteOpen ? "Hide the palette" : "Show the palette"}
         onClick={onTogglePalette}
       >
-        <ListIcon id="hamburgerMenuImage" size={20} />
+        <span className="hamburgerMenuImgContainer">
+          <Icon id="hamburgerMenuImage" name="action_hamburger_active" className={paletteState} />
+        </span>
       </button>
-      {groups.map((items, index) => (
-        <Fragment key={items[0]?.id}>
-          {index > 0 && <span className="toolbar-separator" />}
-          {items.map((item) => (
-            <ToolButton key={item.id} {...item} />
-          ))}
-        </Fragment>
-      ))}
-      <span className="toolbar-space" />
-      <button
-        type="button"
-        id="editor-toggle-button"
-        className="btn btn-inverse"
-        aria-label="Side panels"
-        aria-expanded={isPanelOpen}
-        data-hint={isPanelOpen ? "Hide the side panels" : "Show the side panels"}
-        onPointerDown={keepFocus}
-        onClick={() => onTogglePanels(!isPanelOpen)}
-      >
-        <SidebarSimpleIcon size={18} />
-      </button>
-      {config[helpItem.shownBy] && <ToolButton {...helpItem} />}
+      <div className="btn-group btn-tools-section">
+        {visible
+          .filter((item) => item !== help)
+          .map((item, index) =>
+            // biome-ignore lint/suspicious/noArrayIndexKey: separators have no identity
+            item.type === "separator" ? <span key={index} className="toolbar-separator" /> : button(item),
+          )}
+      </div>
+      <div className="btn-group btn-extend pull-right">
+        {secondaryItems.map((item) => button(item, toolbarSecondaryButtonClicked))}
+        <button
+          type="button"
+          id="editor-toggle-button"
+          className="btn btn-inverse"
+          aria-label="Side panels"
+          aria-expanded={isAnyPanelOpen}
+          data-tooltip={isAnyPanelOpen ? "Hide the side panels" : "Show the side panels"}
+          onPointerDown={keepFocus}
+          onClick={() => onTogglePanels(!isAnyPanelOpen)}
+        >
+          <Icon name="action_side_panels" />
+        </button>
+        {help && button(help)}
+      </div>
     </div>
   );
 }
 
-function ToolButton({ id }: ToolbarItem) {
-  const modeler = useModeler();
+function ToolButton({ item, onClick }: { readonly item: ToolbarItem; onClick(): void }) {
   const editor = useEditor();
-  const command = editor?.commands.find((each) => each.id === id);
-  const ToolIcon = iconOf[id];
-  if (!editor || !command || !ToolIcon) return null;
-  const isOff = !command.canRun(editor);
+  if (!editor) return null;
+  const command = editor.commands.find(({ id }) => id === commandIdOf(item));
+  const label = command?.label ?? item.title;
+  // The command's plugin isn't active.
+  if (label === undefined) return null;
+  const isDisabled = command ? !command.canRun(editor) : item.enabled === false;
+  const isPressed = command?.isOn?.(editor);
   return (
     <button
       type="button"
-      id={id === "help" ? "help-button" : undefined}
-      className={isOff ? "btn btn-inverse disabled" : "btn btn-inverse"}
-      aria-label={command.label}
-      aria-disabled={isOff}
-      aria-pressed={command.isOn?.(editor)}
-      data-hint={hintOf(editor, command)}
+      id={item.id}
+      className={classNames("btn btn-inverse", isDisabled && "disabled", isPressed && "pressed")}
+      aria-label={label}
+      aria-disabled={isDisabled}
+      aria-pressed={isPressed}
+      data-tooltip={command ? tooltipOf(editor, command) : label}
       onPointerDown={keepFocus}
-      onClick={() => modeler.runTool(id)}
+      // A command may become available once pending edits are committed, so it decides for itself.
+      onClick={command || !isDisabled ? onClick : undefined}
     >
-      <ToolIcon size={18} />
+      {item.icon ? (
+        <Icon name={item.icon} className={command?.id === "zoomActual" ? "icon-large" : undefined} />
+      ) : (
+        label
+      )}
     </button>
   );
 }
 
-/** After a click on a tool the diagram's own keys still work. */
+/** The canvas keeps the focus, so its shortcuts still work after a click. */
 const keepFocus = (event: PointerEvent) => event.preventDefault();
 
 const isMac = /Mac|iP(hone|ad)/.test(navigator.userAgent);
 
-function hintOf({ diagram }: Editor, { id, label, keys }: Command): string {
+function tooltipOf({ diagram }: Editor, { id, label, keys }: Command): string {
   const step = id === "undo" ? diagram.undoLabel : id === "redo" ? diagram.redoLabel : undefined;
   const name = step ? `${label}: ${step}` : label;
   const shortcut = keys?.[0]?.replace("mod", isMac ? "⌘" : "Ctrl").replaceAll("+", " ");

@@ -1,96 +1,122 @@
-import { XIcon } from "@phosphor-icons/react";
 import { type KeyboardEvent, type ReactNode, useId, useLayoutEffect, useRef, useState } from "react";
-import { Question } from "./question.tsx";
+import { classNames } from "../class-names.ts";
+import { Icon } from "../icons/icon.tsx";
+import { Confirmation } from "./confirmation.tsx";
 
-export type DialogSize = "small" | "medium" | "large";
+export interface DialogStyle {
+  readonly size?: "small" | "medium" | "large" | undefined;
+  /** Added to `.modal-dialog`, for hosts' stylesheets. */
+  readonly className?: string | undefined;
+  readonly titleClassName?: string | undefined;
+}
 
-interface Props {
+interface Props extends DialogStyle {
   readonly title: string;
-  readonly size?: DialogSize | undefined;
-  /** The verb of the main button; a dialog that only shows something has none. */
+  /** The label of the primary button. Without it, the dialog only has "Close". */
   readonly action?: string | undefined;
   readonly isActionDisabled?: boolean;
   readonly children: ReactNode;
-  /** Whether something would be lost. Then Escape, which is soon pressed by mistake, asks first. */
-  isChanged?(): boolean;
+  /** If true, Escape asks for confirmation before it closes the dialog. */
+  isDirty?(): boolean;
   onAction?(): void;
   onClose(): void;
 }
 
-/** Stands over the whole page. A press beside it doesn't close it, and the focus goes back to where it was. */
+const sizeClasses = { small: "modal-sm", medium: undefined, large: "modal-wide" };
+
+/** The first match in the body gets the initial focus. */
+const focusable = ":is(input, select, textarea, button):not(:disabled), [tabindex='0']";
+
+/** A modal dialog with a static backdrop. It traps the focus, and restores it on closing. */
 export function Dialog(props: Props) {
-  const { title, size = "medium", action, isActionDisabled, isChanged, children, onAction, onClose } = props;
+  const { title, size = "medium", action, isActionDisabled, isDirty, children, onAction, onClose } = props;
   const dialog = useRef<HTMLDialogElement>(null);
   const body = useRef<HTMLDivElement>(null);
-  const [isAsking, setAsking] = useState(false);
+  const [isConfirming, setConfirming] = useState(false);
   const titleId = useId();
   useLayoutEffect(() => {
     const element = dialog.current;
     element?.showModal();
-    body.current?.querySelector<HTMLElement>(fields)?.focus();
-    // Only a dialog that is closed while it is still in the page gives the focus back.
+    body.current?.querySelector<HTMLElement>(focusable)?.focus();
+    // The browser restores the focus only if the dialog closes while it is still connected.
     return () => element?.close();
   }, []);
-  const leave = () => (isChanged?.() ? setAsking(true) : onClose());
-  const press = (event: KeyboardEvent) => {
+  const requestClose = () => (isDirty?.() ? setConfirming(true) : onClose());
+  const handleKey = (event: KeyboardEvent<HTMLElement>) => {
     const hasModifier = event.ctrlKey || event.metaKey;
-    if (event.key === "Escape") leave();
+    if (event.key === "Tab") return wrapFocus(event);
+    if (event.key === "Escape") requestClose();
     else if (!hasModifier || !["Enter", "s"].includes(event.key)) return;
     else if (action && !isActionDisabled) onAction?.();
-    // The host has keys of its own for the same.
+    // The host page may bind the same keys.
     event.preventDefault();
     event.stopPropagation();
   };
   return (
     <dialog
       ref={dialog}
-      className={`modal-content ${size}`}
+      className="modal"
       aria-labelledby={titleId}
       onCancel={(event) => {
+        // A file input's `cancel` event bubbles.
+        if (event.target !== event.currentTarget) return;
         event.preventDefault();
-        leave();
+        requestClose();
       }}
-      onKeyDown={press}
+      onKeyDown={handleKey}
     >
-      <header className="modal-header">
-        <h2 id={titleId}>{title}</h2>
-        <button type="button" className="closeModel" aria-label="Close" onClick={onClose}>
-          <XIcon size={16} />
-        </button>
-      </header>
-      <div ref={body} className="modal-body">
-        {children}
-      </div>
-      <footer className="modal-footer">
-        {isAsking ? (
-          <Question
-            text="Your changes aren't saved."
-            yes="Discard"
-            no="Keep editing"
-            onYes={onClose}
-            onNo={() => setAsking(false)}
-          />
-        ) : (
-          <>
-            <button type="button" className="btn btn-secondary" onClick={onClose}>
-              {action ? "Cancel" : "Close"}
+      <div className="modal-backdrop" onPointerDown={(event) => event.preventDefault()} />
+      <div className={classNames("modal-dialog", sizeClasses[size], props.className)}>
+        <div className="modal-content">
+          <header className="modal-header">
+            <h2 id={titleId} className={props.titleClassName}>
+              {title}
+            </h2>
+            <button type="button" className="closeModel" aria-label="Close" onClick={onClose}>
+              <Icon name="close" />
             </button>
-            {action && (
-              <button
-                type="button"
-                className="btn btn-primary"
-                disabled={isActionDisabled}
-                onClick={onAction}
-              >
-                {action}
-              </button>
+          </header>
+          <div ref={body} className="modal-body">
+            {children}
+          </div>
+          <footer className="modal-footer">
+            {isConfirming ? (
+              <Confirmation
+                text="Your changes aren't saved."
+                confirmLabel="Discard"
+                cancelLabel="Keep editing"
+                onConfirm={onClose}
+                onCancel={() => setConfirming(false)}
+              />
+            ) : (
+              <>
+                <button type="button" className="btn btn-secondary" onClick={onClose}>
+                  {action ? "Cancel" : "Close"}
+                </button>
+                {action && (
+                  <button
+                    type="button"
+                    className="btn btn-primary"
+                    disabled={isActionDisabled}
+                    onClick={onAction}
+                  >
+                    {action}
+                  </button>
+                )}
+              </>
             )}
-          </>
-        )}
-      </footer>
+          </footer>
+        </div>
+      </div>
     </dialog>
   );
 }
 
-/** What the focus begins at: the first thing that can be filled in or opened. */
-const fields = ":is(input, select, textarea, button):not(:disabled), [tabindex='0']";
+/** Tab cycles between the last footer button and the close button instead of leaving for the browser's toolbar. */
+function wrapFocus(event: KeyboardEvent<HTMLElement>): void {
+  const buttons = [...event.currentTarget.querySelectorAll<HTMLElement>("button:enabled")];
+  const [from, to] = event.shiftKey ? [buttons[0], buttons.at(-1)] : [buttons.at(-1), buttons[0]];
+  if (event.target !== from) return;
+  event.preventDefault();
+  to?.focus();
+}

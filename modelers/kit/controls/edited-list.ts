@@ -1,7 +1,7 @@
-/** A list while it is edited. */
+/** A list and its selection. The functions below return new lists. */
 export interface EditedList<Item> {
   readonly items: readonly Item[];
-  /** The place of the entry whose details show; -1 for none. */
+  /** The index of the selected item, or -1. */
   readonly selected: number;
 }
 
@@ -12,7 +12,7 @@ export const addItem = <Item>({ items }: EditedList<Item>, item: Item): EditedLi
   selected: items.length,
 });
 
-/** Takes the selected entry out, and goes on with the first. */
+/** Removes the selected item and selects the first. */
 export function removeItem<Item>(list: EditedList<Item>): EditedList<Item> {
   const { items, selected } = list;
   if (selected < 0) return list;
@@ -27,7 +27,7 @@ export function replaceItem<Item>({ items, selected }: EditedList<Item>, item: I
 export const canMove = ({ items, selected }: EditedList<unknown>, by: -1 | 1): boolean =>
   selected >= 0 && selected + by >= 0 && selected + by < items.length;
 
-/** Moves the selected entry by one place, unless it would leave the list. */
+/** Moves the selected item up or down by one, if possible. */
 export function moveItem<Item>(list: EditedList<Item>, by: -1 | 1): EditedList<Item> {
   const { items, selected } = list;
   const [item] = items.slice(selected);
@@ -44,14 +44,14 @@ export function orderOf<Item>(items: readonly Item[], compare: Compare<Item>): O
   return steps.every((step) => step >= 0) ? "descending" : "none";
 }
 
-/** Puts the entries in order, or turns the order round if they are. The selected one stays selected. */
+/** Sorts ascending, or descending if the list is ascending already. The selection follows its item. */
 export function sortItems<Item>(list: EditedList<Item>, compare: Compare<Item>): EditedList<Item> {
   const sign = orderOf(list.items, compare) === "ascending" ? -1 : 1;
-  const places = list.items
+  const sorted = list.items
     .map((item, index) => ({ item, index }))
     .sort((a, b) => sign * compare(a.item, b.item));
   return {
-    items: places.map(({ item }) => item),
-    selected: places.findIndex(({ index }) => index === list.selected),
+    items: sorted.map(({ item }) => item),
+    selected: sorted.findIndex(({ index }) => index === list.selected),
   };
 }

@@ -1,16 +1,18 @@
 import { type ReactNode, useId } from "react";
+import { classNames } from "../class-names.ts";
 
 interface Props {
   readonly label: string;
-  /** Gets the id that the field needs for its label. */
+  readonly isRequired?: boolean | undefined;
+  /** Receives the id that the label refers to. */
   children(id: string): ReactNode;
 }
 
-/** Something to fill in with its label above, as popups have it. */
-export function FormField({ label, children }: Props) {
+/** A control in a dialog, with its label above. */
+export function FormField({ label, isRequired, children }: Props) {
   const id = useId();
   return (
-    <div className="form-group">
+    <div className={classNames("form-group", isRequired && "required")}>
       <label className="control-label" htmlFor={id}>
         {label}
       </label>
@@ -18,3 +20,10 @@ export function FormField({ label, children }: Props) {
     </div>
   );
 }
+
+/** The error line under a control. Hidden while it has no content. */
+export const FieldError = ({ children }: { readonly children?: ReactNode }) => (
+  <p className={classNames("workflow-error-text", Boolean(children) && "displayClass")} role="alert">
+    {children}
+  </p>
+);

@@ -18,11 +18,11 @@ function Fruits() {
     <ListEditor
       label="Fruits"
       list={list}
-      isOrdered
-      columns={[{ title: "Name", show: (name) => name, compare: (a, b) => a.localeCompare(b) }]}
-      hint="Nothing selected"
+      isReorderable
+      columns={[{ title: "Name", render: (name) => name, compare: (a, b) => a.localeCompare(b) }]}
+      emptyText="Nothing selected"
       create={() => ""}
-      details={(name, change) => (
+      renderDetails={(name, change) => (
         <input aria-label="Details" value={name} onChange={(event) => change(event.target.value)} />
       )}
       onChange={setList}

@@ -1,5 +1,6 @@
-import { CaretDownIcon } from "@phosphor-icons/react";
 import type { KeyboardEvent } from "react";
+import { classNames } from "../class-names.ts";
+import { Icon } from "../icons/icon.tsx";
 
 export interface Option {
   readonly value: string;
@@ -10,43 +11,42 @@ interface Props {
   readonly id?: string;
   readonly value: string;
   readonly options: readonly Option[];
-  readonly isOff?: boolean;
+  readonly isDisabled?: boolean;
   onChange(value: string): void;
 }
 
-/** A value that isn't among the options stays, and shows as it is. */
-export function Select({ id, value, options, isOff, onChange }: Props) {
-  const isKnown = options.some((option) => option.value === value);
+/** A native select. A value that isn't among the options is kept and shown as an extra option. */
+export function Select({ id, value, options, isDisabled, onChange }: Props) {
+  const isListed = options.some((option) => option.value === value);
   return (
-    <span className="qv-dropdown">
+    <span className={classNames("qv-dropdown", isDisabled && "qv-dropdown--disabled disabledDropdown")}>
       <select
         id={id}
-        className="form-control"
+        className="form-control qv-select"
         value={value}
-        disabled={isOff}
+        disabled={isDisabled}
         onChange={(event) => onChange(event.target.value)}
         onKeyDown={(event) => {
-          if (event.key === "ArrowUp" || event.key === "ArrowDown") openList(event);
+          if (event.key === "ArrowUp" || event.key === "ArrowDown") openPicker(event);
         }}
       >
-        {!isKnown && <option value={value}>{value || "None"}</option>}
-        {options.map((option) => (
-          <option key={option.value} value={option.value}>
+        {(isListed ? options : [{ value, label: value || "None" }, ...options]).map((option) => (
+          <option key={option.value} className="qv-dropdown__item" value={option.value}>
             {option.label}
           </option>
         ))}
       </select>
-      <CaretDownIcon size={14} />
+      <Icon name="canvas_caret_down" />
     </span>
   );
 }
 
-/** On a closed list, some browsers take each option on the way: one step of the history after the other. */
-function openList(event: KeyboardEvent<HTMLSelectElement>): void {
+/** On a closed select, some browsers fire `change` for each arrow key, which would be one undo step each. */
+function openPicker(event: KeyboardEvent<HTMLSelectElement>): void {
   try {
     event.currentTarget.showPicker();
     event.preventDefault();
   } catch {
-    // Frames of another origin may not open it.
+    // Not allowed in cross-origin frames.
   }
 }

@@ -1,27 +1,28 @@
-import { CheckIcon, XIcon } from "@phosphor-icons/react";
+import { classNames } from "../class-names.ts";
+import { Icon } from "../icons/icon.tsx";
 
 interface Props {
   readonly id?: string;
-  readonly isOn: boolean;
-  readonly isOff?: boolean;
-  readonly hint?: string | undefined;
-  onChange(isOn: boolean): void;
+  readonly isChecked: boolean;
+  readonly isDisabled?: boolean;
+  readonly tooltip?: string | undefined;
+  onChange(isChecked: boolean): void;
 }
 
-/** `isOff` says that it can't be used. */
-export function Switch({ id, isOn, isOff = false, hint, onChange }: Props) {
-  return (
-    <span className={isOff ? "qv-toggle-control qv-toggle-disabled" : "qv-toggle-control"} data-hint={hint}>
-      <input
-        id={id}
-        type="checkbox"
-        role="switch"
-        aria-checked={isOn}
-        checked={isOn}
-        disabled={isOff}
-        onChange={(event) => onChange(event.target.checked)}
-      />
-      {isOn ? <CheckIcon size={12} weight="bold" /> : <XIcon size={12} weight="bold" />}
-    </span>
-  );
-}
+export const Switch = ({ id, isChecked, isDisabled, tooltip, onChange }: Props) => (
+  <span
+    className={classNames("qv-toggle-control", isDisabled && "qv-toggle-disabled")}
+    data-tooltip={tooltip}
+  >
+    <input
+      id={id}
+      type="checkbox"
+      role="switch"
+      aria-checked={isChecked}
+      checked={isChecked}
+      disabled={isDisabled}
+      onChange={(event) => onChange(event.target.checked)}
+    />
+    <Icon name={isChecked ? "check" : "close"} />
+  </span>
+);

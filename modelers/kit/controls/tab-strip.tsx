@@ -1,35 +1,49 @@
 import type { KeyboardEvent } from "react";
+import { classNames } from "../class-names.ts";
 
-interface Props<Id extends string> {
-  readonly tabs: readonly { readonly id: Id; readonly title: string }[];
-  readonly active: Id;
-  readonly label: string;
-  onOpen(id: Id): void;
+export interface Tab<Id extends string> {
+  readonly id: Id;
+  readonly title: string;
+  readonly isDisabled?: boolean;
+  /** Not listed unless it is the active tab. */
+  readonly isHidden?: boolean;
 }
 
-/** One stop for the Tab key; the arrows lead from tab to tab. */
-export function TabStrip<Id extends string>({ tabs, active, label, onOpen }: Props<Id>) {
-  const step = (event: KeyboardEvent<HTMLElement>) => {
-    const steps: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1 };
-    const by = steps[event.key];
-    if (by === undefined) return;
-    const index = tabs.findIndex(({ id }) => id === active);
-    const next = tabs[(index + by + tabs.length) % tabs.length];
+interface Props<Id extends string> {
+  readonly tabs: readonly Tab<Id>[];
+  readonly active: Id;
+  readonly label: string;
+  /** The `id` attribute of every tab, for hosts' stylesheets. */
+  readonly tabElementId?: string;
+  onChange(id: Id): void;
+}
+
+const arrowSteps: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1 };
+
+/** A single tab stop; the arrow keys move between the enabled tabs. */
+export function TabStrip<Id extends string>({ tabs, active, label, tabElementId, onChange }: Props<Id>) {
+  const visible = tabs.filter(({ id, isHidden }) => !isHidden || id === active);
+  const enabled = visible.filter(({ isDisabled }) => !isDisabled);
+  const handleKey = (event: KeyboardEvent<HTMLElement>) => {
+    const step = arrowSteps[event.key];
+    const next = step && enabled.at((enabled.findIndex(({ id }) => id === active) + step) % enabled.length);
     if (!next) return;
-    onOpen(next.id);
-    event.currentTarget.querySelectorAll<HTMLElement>("[role=tab]")[tabs.indexOf(next)]?.focus();
+    onChange(next.id);
+    event.currentTarget.querySelectorAll<HTMLElement>("[role=tab]")[visible.indexOf(next)]?.focus();
   };
   return (
-    <div className="tabs-header" role="tablist" aria-label={label} onKeyDown={step}>
-      {tabs.map(({ id, title }) => (
+    <div className="tabs tabs-header" role="tablist" aria-label={label} onKeyDown={handleKey}>
+      {visible.map(({ id, title, isDisabled }) => (
         <button
           key={id}
+          id={tabElementId}
           type="button"
           role="tab"
-          className={id === active ? "active" : undefined}
+          className={classNames(id === active && "active", isDisabled && "disabled")}
           aria-selected={id === active}
+          disabled={isDisabled}
           tabIndex={id === active ? 0 : -1}
-          onClick={() => onOpen(id)}
+          onClick={() => onChange(id)}
         >
           {title}
         </button>

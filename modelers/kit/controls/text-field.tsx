@@ -1,48 +1,53 @@
 import { type KeyboardEvent, useCallback, useContext, useLayoutEffect, useRef, useState } from "react";
+import { classNames } from "../class-names.ts";
+import { FieldError } from "./form-field.tsx";
 import { PendingEditsContext } from "./pending-edits.ts";
 
 interface Props {
   readonly id?: string;
   readonly value: string;
-  /** Enter begins a new line. Without this, it keeps the text, and long texts are broken only where they are shown. */
-  readonly hasLines?: boolean;
+  /** Enter inserts a line break. Otherwise it commits, and long texts only wrap on screen. */
+  readonly isMultiline?: boolean;
   readonly isCode?: boolean;
-  /** Says so when the field was left empty. */
+  /** Shows an error once the user has emptied the field or left it empty. The text is committed anyway. */
   readonly isRequired?: boolean | undefined;
   readonly placeholder?: string;
-  /** Puts a text in order before it is kept. */
-  tidy?(text: string): string;
-  /** Hears of each change while the user types, and of nothing when the user has given it up. */
-  onType?(text: string | undefined): void;
-  /** Gets the text when the field is left. */
-  onKeep(text: string): void;
+  /** Applied to the text before it is committed. */
+  normalize?(text: string): string;
+  /** Called for each keystroke, and with `undefined` when Escape reverts the text. */
+  onInput?(text: string | undefined): void;
+  onCommit(text: string): void;
 }
 
-/**
- * Keeps what is typed until the field is left. The text is not lost either when the field vanishes before that, or
- * when the host reads the model. Escape brings the old text back.
- */
+/** A panel field that commits on Enter, on blur, on unmount and when `PendingEdits` asks. Escape reverts. */
 export function TextField(props: Props) {
-  const { id, value, hasLines = false, isCode = false, isRequired, placeholder, onType } = props;
+  const { id, value, isMultiline = false, isCode = false, isRequired, placeholder, onInput } = props;
   const pendingEdits = useContext(PendingEditsContext);
   const field = useRef<HTMLTextAreaElement>(null);
-  const isTyped = useRef(false);
-  const [wasLeft, setLeft] = useState(false);
-  const isMissing = isRequired === true && wasLeft && value === "";
+  const isDirty = useRef(false);
+  const [isTouched, setTouched] = useState(false);
+  const [isEmpty, setEmpty] = useState(value === "");
+  const isMissing = isRequired === true && isTouched && isEmpty;
   const latest = useRef(props);
   useLayoutEffect(() => {
     latest.current = props;
   });
-  useLayoutEffect(() => {
-    if (field.current) field.current.value = value;
-  }, [value]);
-  const commit = useCallback((element: HTMLTextAreaElement) => {
-    if (!isTyped.current) return;
-    isTyped.current = false;
-    const { tidy, onKeep } = latest.current;
-    if (tidy) element.value = tidy(element.value);
-    onKeep(element.value);
+  const setText = useCallback((text: string) => {
+    if (field.current) field.current.value = text;
+    setEmpty(text === "");
   }, []);
+  useLayoutEffect(() => setText(value), [setText, value]);
+  const commit = useCallback(
+    (element: HTMLTextAreaElement) => {
+      if (!isDirty.current) return;
+      isDirty.current = false;
+      const { normalize, onCommit } = latest.current;
+      const text = normalize ? normalize(element.value) : element.value;
+      setText(text);
+      onCommit(text);
+    },
+    [setText],
+  );
   useLayoutEffect(() => {
     const element = field.current;
     if (!element) return;
@@ -56,40 +61,46 @@ export function TextField(props: Props) {
     };
   }, [pendingEdits, commit]);
 
-  const press = (event: KeyboardEvent<HTMLTextAreaElement>) => {
+  const handleKey = (event: KeyboardEvent<HTMLTextAreaElement>) => {
     const hasModifier = event.ctrlKey || event.metaKey;
-    if (event.key === "Enter" && (!hasLines || hasModifier)) {
+    if (event.key === "Enter" && (!isMultiline || hasModifier)) {
       event.preventDefault();
       commit(event.currentTarget);
-    } else if (event.key === "Escape" && isTyped.current) {
+    } else if (event.key === "Escape" && isDirty.current) {
       event.preventDefault();
       event.stopPropagation();
-      isTyped.current = false;
-      event.currentTarget.value = value;
-      onType?.(undefined);
+      isDirty.current = false;
+      setText(value);
+      onInput?.(undefined);
     }
-    // What is being typed has a history of its own.
-    if (hasModifier && isTyped.current) event.stopPropagation();
+    // Uncommitted text uses the browser's undo, not the diagram's.
+    if (hasModifier && isDirty.current) event.stopPropagation();
   };
   return (
     <>
       <textarea
         ref={field}
         id={id}
-        className={isCode ? "form-control text-form-control code" : "form-control text-form-control"}
+        className={classNames(
+          "form-control text-form-control",
+          isCode && "code",
+          isMissing && "input-error-div",
+        )}
         rows={1}
         defaultValue={value}
         placeholder={placeholder}
         spellCheck={!isCode}
         aria-invalid={isMissing}
-        onBlur={() => setLeft(true)}
-        onInput={(event) => {
-          isTyped.current = true;
-          onType?.(event.currentTarget.value);
+        onBlur={() => setTouched(true)}
+        onInput={({ currentTarget }) => {
+          isDirty.current = true;
+          setTouched(true);
+          setEmpty(currentTarget.value === "");
+          onInput?.(currentTarget.value);
         }}
-        onKeyDown={press}
+        onKeyDown={handleKey}
       />
-      {isMissing && <p className="field-problem">This is a required field</p>}
+      {isRequired && <FieldError>{isMissing && "This is a required field"}</FieldError>}
     </>
   );
 }

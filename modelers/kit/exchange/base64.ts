@@ -1,4 +1,4 @@
-/** Text from the Base64 form of its UTF-8 bytes; nothing if it is none. */
+/** Decodes Base64 as UTF-8; `undefined` for invalid Base64. */
 export function textFromBase64(content: string): string | undefined {
   let bytes: string;
   try {
@@ -11,7 +11,7 @@ export function textFromBase64(content: string): string | undefined {
   return new TextDecoder().decode(buffer);
 }
 
-/** The bytes of a file, whatever type the system gives it; nothing if it can't be read. */
+/** The file's bytes in Base64, whatever its media type; `undefined` if it can't be read. */
 export function fileToBase64(file: File): Promise<string | undefined> {
   return new Promise((resolve) => {
     const reader = new FileReader();

@@ -63,7 +63,7 @@ export function ExportDialog({ model, endpoint, fileName, texts, onClose }: Prop
       onClose={onClose}
     >
       <div className="exportModel">
-        <TabStrip<Format> tabs={tabs} active={format} label="Formats" onOpen={setFormat} />
+        <TabStrip<Format> tabs={tabs} active={format} label="Formats" onChange={setFormat} />
         {format === "json" ? (
           <>
             <TextView id="json" text={json} />

@@ -1,8 +1,8 @@
-import { CircleNotchIcon, FolderOpenIcon } from "@phosphor-icons/react";
 import { useEffect, useRef, useState } from "react";
 import { failure, type Result } from "#base/result";
 import { Dialog } from "../controls/dialog.tsx";
 import { ErrorBanner } from "../controls/error-banner.tsx";
+import { Icon } from "../icons/icon.tsx";
 import { fileToBase64 } from "./base64.ts";
 import { type BodyReader, type Endpoint, type ModelEnvelope, postModel } from "./model-services.ts";
 
@@ -56,7 +56,7 @@ export function ImportDialog<Model>(props: Props<Model>) {
       <div className="import-process">
         {file ? (
           <>
-            <CircleNotchIcon size={40} className="busy" />
+            <Icon name="spinner" />
             <p role="status">Opening {file.name}</p>
             <button type="button" className="btn btn-secondary" onClick={stop}>
               Stop
@@ -64,7 +64,7 @@ export function ImportDialog<Model>(props: Props<Model>) {
           </>
         ) : (
           <>
-            <FolderOpenIcon size={40} />
+            <Icon name="action_import" />
             <p>{texts.prompt}</p>
             <p className="field-note">{texts.note}</p>
             {/* The invisible input covers the area, so the browser handles clicks and drops. */}

@@ -12,8 +12,7 @@ interface Props {
 /** A placeholder while loading, the message with a retry button after a failure, nothing once ready. */
 export function LoadStatus({ load, loadingText, failedText }: Props) {
   if (load.status === "ready") return null;
-  if (load.status === "loading")
-    return <div className="loading-bars" role="status" aria-label={loadingText} />;
+  if (load.status === "loading") return <div className="loading" role="status" aria-label={loadingText} />;
   return (
     <ErrorBanner text={`${failedText} ${load.reason}`}>
       <button type="button" className="btn btn-secondary" onClick={load.retry}>

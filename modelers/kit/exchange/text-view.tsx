@@ -1,21 +1,21 @@
 import { useMemo } from "react";
 
-/** A browser needs minutes to lay out the text of a large model at once, so it gets parts that wait until they show. */
-const partLength = 200;
+/** Laying out a large model's text at once takes minutes, so chunks are laid out as they scroll into view. */
+const linesPerChunk = 200;
 
 /** Shows a text of any length, line by line. */
 export function TextView({ id, text }: { readonly id: string; readonly text: string }) {
-  const parts = useMemo(() => {
+  const chunks = useMemo(() => {
     const lines = text.split("\n");
-    return Array.from({ length: Math.ceil(lines.length / partLength) }, (_, index) =>
-      lines.slice(index * partLength, (index + 1) * partLength),
+    return Array.from({ length: Math.ceil(lines.length / linesPerChunk) }, (_, index) =>
+      lines.slice(index * linesPerChunk, (index + 1) * linesPerChunk),
     );
   }, [text]);
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: keys scroll it
     <pre id={id} className="code exportData" tabIndex={0}>
-      {parts.map((lines, index) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a text has no other parts than these
+      {chunks.map((lines, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: chunks are never reordered
         <div key={index} style={{ containIntrinsicHeight: `${lines.length}lh` }}>
           {`${lines.join("\n")}\n`}
         </div>

@@ -58,7 +58,7 @@ export const IssuesDialog = <Row extends IssueRow>(props: IssuesProps<Row>) => (
 function IssueTable<Row extends IssueRow>({ issues, texts, onSelect }: IssuesProps<Row>) {
   if (issues.length === 0) return <p className="no-issues">{texts.noIssues}</p>;
   return (
-    <table className="grid issues">
+    <table className="grid qv-ui-grid issues">
       <thead>
         <tr>
           <th>Name</th>
@@ -70,8 +70,12 @@ function IssueTable<Row extends IssueRow>({ issues, texts, onSelect }: IssuesPro
         {issues.map((issue, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the rows of an open dialog never change
           <tr key={index} onClick={() => onSelect?.(issue)}>
-            <td>{onSelect ? <button type="button">{issue.name}</button> : issue.name}</td>
-            <td title={issue.description}>{issue.description}</td>
+            <td className="workflow-grid-cell">
+              {onSelect ? <button type="button">{issue.name}</button> : issue.name}
+            </td>
+            <td className="workflow-grid-cell" title={issue.description}>
+              {issue.description}
+            </td>
             <td>
               <span
                 className={`workflow-status ${issue.isWarning ? "workflow-warning" : "workflow-critical"}`}

@@ -1,9 +1,9 @@
 import { type JsonRecord, readRecord, readText } from "#base/json";
-import { type FormProps, inPopup, type PropertyEditor } from "#modelers/frame";
+import { type FormProps, type PropertyEditor, popupEditor } from "#modelers/frame";
 import { type EditedList, FormField, ListEditor, Select, TextInput } from "#modelers/kit";
-import { countedAs, displayValue, storedValue } from "#modelers/values";
+import { displayValue, formatCount, storedValue } from "#modelers/values";
 
-/** What one definition is called, by type of property. */
+/** The noun for one definition, by property type. */
 const names: Readonly<Record<string, string>> = {
   "signal-definitions": "signal",
   "message-definitions": "message",
@@ -17,10 +17,10 @@ const scopes = [
 
 const columnOf = (key: string, title: string) => ({
   title,
-  show: (definition: JsonRecord) => readText(definition[key]),
+  render: (definition: JsonRecord) => readText(definition[key]),
 });
 
-/** Nothing for a value of another form. */
+/** `undefined` for an unreadable value. */
 function readDefinitions(value: unknown): JsonRecord[] | undefined {
   const stored = storedValue(value);
   if (!stored) return [];
@@ -40,9 +40,9 @@ function DefinitionsForm({ draft, entry, onChange }: FormProps<EditedList<JsonRe
         columnOf("name", "Name"),
         ...(hasScope ? [columnOf("scope", "Scope")] : []),
       ]}
-      hint={`Select a ${name}, or add one.`}
+      emptyText={`Select a ${name}, or add one.`}
       create={() => ({ id: "", name: "", ...(hasScope && { scope: "global" }) })}
-      details={(definition, change) => (
+      renderDetails={(definition, change) => (
         <>
           <TextInput
             label="Id"
@@ -73,15 +73,15 @@ function DefinitionsForm({ draft, entry, onChange }: FormProps<EditedList<JsonRe
   );
 }
 
-/** What a process defines for its events to throw and catch. */
+/** The signal, message and escalation definitions of a process. */
 export const definitionEditors: readonly PropertyEditor[] = Object.entries(names).map(([type, name]) => ({
   type,
   display(value) {
     const definitions = readDefinitions(value);
     if (!definitions) return displayValue(value);
-    return definitions.length > 0 ? countedAs(definitions.length, name) : undefined;
+    return definitions.length > 0 ? formatCount(definitions.length, name) : undefined;
   },
-  edit: inPopup<EditedList<JsonRecord>>({
+  edit: popupEditor<EditedList<JsonRecord>>({
     read(value) {
       const items = readDefinitions(value);
       return items && { items, selected: -1 };

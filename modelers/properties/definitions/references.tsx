@@ -1,4 +1,3 @@
-import { PencilSimpleIcon } from "@phosphor-icons/react";
 import { readList, readRecord, readText } from "#base/json";
 import { textOf } from "#diagram/stencilsets";
 import {
@@ -8,10 +7,10 @@ import {
   propertyEntry,
   useModeler,
 } from "#modelers/frame";
-import { type Option, Select } from "#modelers/kit";
+import { Icon, type Option, Select } from "#modelers/kit";
 import { storedValue } from "#modelers/values";
 
-/** The property of the process that defines what events refer to, by the type of the reference. */
+/** The key of the process property that holds the definitions, by reference type. */
 const definitions: Readonly<Record<string, string>> = {
   "signal-ref": "diagram-signaldefinitions",
   "message-ref": "diagram-messagedefinitions",
@@ -34,7 +33,7 @@ function ReferenceField({ entry, id }: FieldProps) {
     options.push({ value, label: `${value} (not defined)` });
   }
   return (
-    <div className="field-with-tool">
+    <div className="field-with-button">
       <Select
         id={id}
         value={value}
@@ -45,17 +44,17 @@ function ReferenceField({ entry, id }: FieldProps) {
         <button
           type="button"
           aria-label={textOf(property.title)}
-          data-hint={textOf(property.title)}
+          data-tooltip={textOf(property.title)}
           onClick={() => openProperty(modeler, propertyEntry(entry.config, entry.editor, canvas, property))}
         >
-          <PencilSimpleIcon size={14} />
+          <Icon name="edit" />
         </button>
       )}
     </div>
   );
 }
 
-/** What signal, message and escalation events throw or catch: something that the process defines. */
+/** Dropdowns over the process's signal, message and escalation definitions. */
 export const referenceEditors: readonly PropertyEditor[] = Object.keys(definitions).map((type) => ({
   type,
   edit: { place: "panel", Field: ReferenceField },

@@ -1,17 +1,17 @@
 import { readRecord, readText } from "#base/json";
-import { type FormProps, inPopup, type PropertyEditor } from "#modelers/frame";
+import { type FormProps, type PropertyEditor, popupEditor } from "#modelers/frame";
 import { TextInput } from "#modelers/kit";
 import { displayValue, storedValue } from "#modelers/values";
 
-/** Records may hold more than the text; it stays as it is. */
+/** Other members of a stored condition are preserved. */
 interface Condition {
   readonly type?: string;
   readonly staticValue?: string;
 }
 
-const shownLength = 20;
+const summaryLength = 20;
 
-/** Older models hold the mere text. Nothing for a value of another form. */
+/** Older models store only the expression text. `undefined` for an unreadable value. */
 function readCondition(value: unknown): Condition | undefined {
   const stored = storedValue(value);
   if (!stored || typeof stored === "string") return { type: "static", staticValue: readText(stored) };
@@ -30,20 +30,20 @@ const ConditionForm = ({ draft, onChange }: FormProps<Condition>) => (
   />
 );
 
-/** Under which condition a flow is taken. */
+/** The condition of a sequence flow. */
 export const conditionExpression: PropertyEditor = {
   type: "condition-expression",
   display(value) {
     const condition = readCondition(value);
-    return condition ? condition.staticValue?.slice(0, shownLength) || undefined : displayValue(value);
+    return condition ? condition.staticValue?.slice(0, summaryLength) || undefined : displayValue(value);
   },
-  edit: inPopup<Condition>({
+  edit: popupEditor<Condition>({
     size: "small",
     read: readCondition,
     write: (expression, { shape }) => ({
       value: { expression },
       // Tells the diagram to mark the flow.
-      also: (edit) =>
+      relatedEdits: (edit) =>
         edit.setProperty(shape, "diagram-conditiontype", expression.staticValue ? "Expression" : ""),
     }),
     Form: ConditionForm,

@@ -5,27 +5,27 @@ import { type Option, Select } from "#modelers/kit";
 
 interface Choice {
   readonly options: readonly Option[];
-  /** Stored values that mean the same as one of the options. */
+  /** Maps other stored values to the option that they stand for. */
   readonly synonyms?: Readonly<Record<string, string>>;
 }
 
-const same = (...values: string[]): Option[] => values.map((value) => ({ value, label: value }));
+const plainOptions = (...values: string[]): Option[] => values.map((value) => ({ value, label: value }));
 
-/** Types with fixed values. The empty one stands for "not set". */
+/** The fixed options by property type. The empty value means "not set". */
 const choices: Record<string, Choice> = {
-  calledelementtype: { options: same("key", "id") },
-  ordering: { options: same("Parallel", "Sequential") },
+  calledelementtype: { options: plainOptions("key", "id") },
+  ordering: { options: plainOptions("Parallel", "Sequential") },
   "workflow-multiinstance": {
-    options: [{ value: "", label: "None" }, ...same("Parallel", "Sequential")],
+    options: [{ value: "", label: "None" }, ...plainOptions("Parallel", "Sequential")],
     synonyms: { None: "" },
   },
   "workflow-http-request-method": {
-    options: same("GET", "POST", "PUT", "PATCH", "DELETE"),
+    options: plainOptions("GET", "POST", "PUT", "PATCH", "DELETE"),
     synonyms: { "": "GET" },
   },
   "process-historylevel": {
     options: [
-      { value: "", label: "As the engine is set" },
+      { value: "", label: "Engine default" },
       { value: "none", label: "None" },
       { value: "activity", label: "Activity" },
       { value: "audit", label: "Audit" },
@@ -41,8 +41,8 @@ const choices: Record<string, Choice> = {
       { value: "rabbitmq", label: "RabbitMQ" },
     ],
   },
-  "transition-event": { options: same("complete", "exit", "occur", "start", "terminate") },
-  "trigger-mode": { options: same("default", "onEvent"), synonyms: { "": "default" } },
+  "transition-event": { options: plainOptions("complete", "exit", "occur", "start", "terminate") },
+  "trigger-mode": { options: plainOptions("default", "onEvent"), synonyms: { "": "default" } },
   "acl-action": {
     options: [
       { value: "grant", label: "GRANT" },

@@ -2,7 +2,7 @@ import { type AbstractShape, Edge, type Edit } from "#diagram/shapes";
 
 const key = "diagram-defaultflow";
 
-/** Of the flows that leave a shape, one at most is taken when no condition holds. */
+/** A shape has at most one default flow: clears the flag on its other outgoing flows. */
 export function clearOtherDefaults(edit: Edit, flow: AbstractShape): void {
   const others = flow instanceof Edge ? (flow.source?.outgoing ?? []) : [];
   for (const other of others) {

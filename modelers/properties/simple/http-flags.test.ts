@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { followingFlags, isFixed } from "./http-flags.ts";
+import { dependentFlags, isLocked } from "./http-flags.ts";
 
 const names = ["asbase64encoded", "asjson", "parameterstransient"] as const;
 const key = (name: string) => `diagram-httptasksaveresponse${name}`;
@@ -13,14 +13,14 @@ test.each<[string, unknown[], string, boolean, unknown[]]>([
   ["JSON alone leaves transient as it was", ["", "", true], json, true, [false, true, true]],
   ["no JSON changes nothing else", [false, true, true], json, false, [false, false, true]],
   ["transient changes nothing else", [false, true, false], transient, true, [false, true, true]],
-])("%s", (_, before, switched, isOn, after) => {
+])("%s", (_, before, switched, isTrue, after) => {
   const values = new Map(names.map((name, index) => [key(name), before[index]]));
-  const changes = followingFlags(switched, isOn, values);
-  expect([...new Map([...values, [switched, isOn], ...changes]).values()]).toEqual(after);
+  const changes = dependentFlags(switched, isTrue, values);
+  expect([...new Map([...values, [switched, isTrue], ...changes]).values()]).toEqual(after);
 });
 
 test("transient is fixed while the response is base64, also where a model holds a text", () => {
-  expect(isFixed(transient, new Map([[base64, "true"]]))).toBe(true);
-  expect(isFixed(transient, new Map([[base64, "false"]]))).toBe(false);
-  expect(isFixed(json, new Map([[base64, true]]))).toBe(false);
+  expect(isLocked(transient, new Map([[base64, "true"]]))).toBe(true);
+  expect(isLocked(transient, new Map([[base64, "false"]]))).toBe(false);
+  expect(isLocked(json, new Map([[base64, true]]))).toBe(false);
 });

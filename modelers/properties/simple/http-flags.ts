@@ -2,30 +2,27 @@ const base64 = "diagram-httptasksaveresponseasbase64encoded";
 const json = "diagram-httptasksaveresponseasjson";
 const transient = "diagram-httptasksaveresponseparameterstransient";
 
-/** Models hold flags as booleans and as texts. */
-export const isOn = (value: unknown): boolean => value === true || value === "true";
+/** Models store flags as booleans or as strings. */
+export const isTrue = (value: unknown): boolean => value === true || value === "true";
 
 type Values = ReadonlyMap<string, unknown>;
 
-/** Base64 contents are too large to be kept, so they are always transient. */
-export const isFixed = (key: string, values: Values): boolean =>
-  key === transient && isOn(values.get(base64));
+/** A base64 response is always transient. */
+export const isLocked = (key: string, values: Values): boolean =>
+  key === transient && isTrue(values.get(base64));
 
-/**
- * What else changes when one of the flags of an HTTP task's response is switched: it is kept as base64 or as JSON,
- * never as both.
- */
-export function followingFlags(key: string, isNowOn: boolean, values: Values): [string, boolean][] {
+/** The other response flags that change with this one. Base64 and JSON exclude each other. */
+export function dependentFlags(key: string, isChecked: boolean, values: Values): [string, boolean][] {
   if (key === base64) {
-    return isNowOn
+    return isChecked
       ? [
           [json, false],
           [transient, true],
         ]
       : [[transient, false]];
   }
-  if (key !== json || !isNowOn) return [];
-  return isOn(values.get(base64))
+  if (key !== json || !isChecked) return [];
+  return isTrue(values.get(base64))
     ? [
         [base64, false],
         [transient, false],

@@ -1,39 +1,39 @@
 import { readRecord, readText } from "#base/json";
-import { type FieldProps, HostChoice, type PropertyEditor, useHostList } from "#modelers/frame";
+import { type FieldProps, HostCombobox, type PropertyEditor, useHostList } from "#modelers/frame";
 import { StringField } from "./text-fields.tsx";
 
-function NamespaceChoice({ entry, id }: FieldProps) {
+function NamespaceCombobox({ entry, id }: FieldProps) {
   const list = useHostList("getNameSpacesFn");
   const options = (list.rows ?? []).map(readRecord).map((row) => {
     const value = readText(row.id);
     return { value, label: readText(row.display_name) || readText(row.name) || value };
   });
-  const choose = (value: string) => {
+  const select = (value: string) => {
     const label = options.find((option) => option.value === value)?.label;
-    // Nobody can tell namespaces of one name apart, so all of them stand for the first.
+    // Of namespaces with the same display name, the first is selected.
     entry.write(options.find((option) => option.label === label)?.value ?? value);
   };
   return (
-    <HostChoice
+    <HostCombobox
       id={id}
       list={list}
       options={options}
-      what="namespaces"
+      itemsName="namespaces"
       value={readText(entry.value)}
       placeholder="No value"
-      onChoose={choose}
+      onSelect={select}
     />
   );
 }
 
-/** The namespace of a process: one of the host's, or any text where the host offers none. */
+/** The namespace of a process: a dropdown with `showTargetNameSpaceAsDropdown`, a text field otherwise. */
 export const namespaceEditor: PropertyEditor = {
   type: "namespace",
   edit: {
     place: "panel",
     Field: (props) =>
       props.entry.config.showTargetNameSpaceAsDropdown ? (
-        <NamespaceChoice {...props} />
+        <NamespaceCombobox {...props} />
       ) : (
         <StringField {...props} />
       ),

@@ -27,7 +27,7 @@ function PlanItemField({ entry, id }: FieldProps) {
   );
 }
 
-/** Another element of the diagram, stored with its name. */
+/** A reference to another named node, stored as `{ id, name }`. */
 export const planItem: PropertyEditor = {
   type: "planitem-dropdown",
   edit: { place: "panel", Field: PlanItemField },

@@ -1,3 +1,3 @@
-/** Takes markup out of a text, but leaves expressions such as `${a<b && c>d}` alone. */
+/** Removes markup tags, except inside expressions such as `${a<b && c>d}`. */
 export const stripTags = (text: string): string =>
   text.replace(/[$#]\{[^}]*\}|<[^>]+>/g, (part) => (part.startsWith("<") ? "" : part));

@@ -1,12 +1,12 @@
 import type { FieldProps, PropertyEditor } from "#modelers/frame";
 import { Switch } from "#modelers/kit";
 import { clearOtherDefaults } from "./default-flow.ts";
-import { followingFlags, isFixed, isOn } from "./http-flags.ts";
+import { dependentFlags, isLocked, isTrue } from "./http-flags.ts";
 
 const BooleanField = ({ entry, id }: FieldProps) => (
   <Switch
     id={id}
-    isOn={isOn(entry.value)}
+    isChecked={isTrue(entry.value)}
     onChange={(value) => {
       const isDefaultFlow = value && entry.property.id === "defaultflow";
       entry.write(value, isDefaultFlow ? (edit) => clearOtherDefaults(edit, entry.shape) : undefined);
@@ -14,23 +14,23 @@ const BooleanField = ({ entry, id }: FieldProps) => (
   />
 );
 
-/** For flags that diagrams know only as texts. */
+/** For flags that are stored as "true" and "false". */
 const TextFlagField = ({ entry, id }: FieldProps) => (
-  <Switch id={id} isOn={isOn(entry.value)} onChange={(value) => entry.write(`${value}`)} />
+  <Switch id={id} isChecked={isTrue(entry.value)} onChange={(value) => entry.write(`${value}`)} />
 );
 
-/** How an HTTP task keeps the response. */
+/** The flags of an HTTP task's response, which depend on each other. */
 const HttpFlagField = ({ entry, id }: FieldProps) => {
   const { shape, property } = entry;
-  const isOff = isFixed(property.key, shape.properties);
+  const isDisabled = isLocked(property.key, shape.properties);
   return (
     <Switch
       id={id}
-      isOn={isOn(entry.value)}
-      isOff={isOff}
-      hint={isOff ? "A base64 response is always transient" : undefined}
+      isChecked={isTrue(entry.value)}
+      isDisabled={isDisabled}
+      tooltip={isDisabled ? "A base64 response is always transient" : undefined}
       onChange={(value) => {
-        const others = followingFlags(property.key, value, shape.properties);
+        const others = dependentFlags(property.key, value, shape.properties);
         entry.write(value, (edit) => {
           for (const [key, flag] of others) edit.setProperty(shape, key, flag);
         });
@@ -39,15 +39,15 @@ const HttpFlagField = ({ entry, id }: FieldProps) => {
   );
 };
 
-const besideLabel = (type: string, Field: typeof BooleanField): PropertyEditor => ({
+const inlineEditor = (type: string, Field: typeof BooleanField): PropertyEditor => ({
   type,
-  edit: { place: "panel", Field, besideLabel: true },
+  edit: { place: "panel", Field, isInline: true },
 });
 
 export const switchEditors: readonly PropertyEditor[] = [
-  besideLabel("boolean", BooleanField),
-  besideLabel("cancelactivity", TextFlagField),
-  besideLabel("httptask-base64encoded", HttpFlagField),
-  besideLabel("httptask-saveasjson", HttpFlagField),
-  besideLabel("httptask-transient-conditional", HttpFlagField),
+  inlineEditor("boolean", BooleanField),
+  inlineEditor("cancelactivity", TextFlagField),
+  inlineEditor("httptask-base64encoded", HttpFlagField),
+  inlineEditor("httptask-saveasjson", HttpFlagField),
+  inlineEditor("httptask-transient-conditional", HttpFlagField),
 ];

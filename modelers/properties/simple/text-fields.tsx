@@ -1,17 +1,16 @@
-import { ArrowsOutSimpleIcon } from "@phosphor-icons/react";
 import { textOf } from "#diagram/stencilsets";
 import {
   type FieldProps,
   type FormProps,
-  inPopup,
   openPopup,
   type PropertyEditor,
+  popupEditor,
   useModeler,
 } from "#modelers/frame";
-import { TextField, TextInput } from "#modelers/kit";
+import { Icon, TextField, TextInput } from "#modelers/kit";
 import { stripTags } from "./strip-tags.ts";
 
-/** While a text is typed that the diagram shows, the diagram shows it already. */
+/** Updates a label in the diagram while its text is being typed. */
 function preview({ editor, shape, property }: FieldProps["entry"], text: string | undefined): void {
   if (property.refToView.length === 0) return;
   if (text === undefined) editor.diagram.cancelPreview();
@@ -21,76 +20,76 @@ function preview({ editor, shape, property }: FieldProps["entry"], text: string 
 const textOfValue = (value: unknown): string =>
   typeof value === "string" ? value : value === undefined || value === null ? "" : JSON.stringify(value);
 
-const inOneLine = (text: string) => stripTags(text.replace(/\s*\n\s*/g, " "));
+const toSingleLine = (text: string) => stripTags(text.replace(/\s*\n\s*/g, " "));
 
 interface PlainTextProps extends FieldProps {
-  tidy(text: string): string;
+  normalize(text: string): string;
 }
 
 /** A text without markup. */
-const PlainText = ({ entry, id, tidy }: PlainTextProps) => (
+const PlainText = ({ entry, id, normalize }: PlainTextProps) => (
   <TextField
     id={id}
     value={textOfValue(entry.value)}
-    placeholder={entry.property.id === "overrideid" ? entry.shape.resourceId : "No value"}
+    placeholder={entry.property.id === "overrideid" ? entry.shape.resourceId : "Enter value"}
     isRequired={entry.property.required}
-    tidy={tidy}
-    onType={(text) => preview(entry, text)}
-    onKeep={(text) => entry.write(text)}
+    normalize={normalize}
+    onInput={(text) => preview(entry, text)}
+    onCommit={(text) => entry.write(text)}
   />
 );
 
-export const StringField = (props: FieldProps) => <PlainText {...props} tidy={inOneLine} />;
+export const StringField = (props: FieldProps) => <PlainText {...props} normalize={toSingleLine} />;
 
-const TextAreaField = (props: FieldProps) => <PlainText {...props} tidy={stripTags} />;
+const TextAreaField = (props: FieldProps) => <PlainText {...props} normalize={stripTags} />;
 
-const codes = new Set(["script", "mailtaskhtml", "httptaskrequestheaders", "httptaskrequestbody"]);
+const codeProperties = new Set(["script", "mailtaskhtml", "httptaskrequestheaders", "httptaskrequestbody"]);
 
-/** Scripts, messages and other texts of several lines, kept to the letter. */
-function LinesField({ entry, id }: FieldProps) {
+/** Scripts and messages: stored verbatim, without stripping tags. */
+function MultilineField({ entry, id }: FieldProps) {
   const modeler = useModeler();
   return (
-    <div className="field-with-tool">
+    <div className="field-with-button">
       <TextField
         id={id}
-        hasLines
-        isCode={codes.has(entry.property.id)}
+        isMultiline
+        isCode={codeProperties.has(entry.property.id)}
         value={textOfValue(entry.value)}
-        placeholder="No value"
-        onKeep={(text) => entry.write(text)}
+        placeholder="Enter value"
+        onCommit={(text) => entry.write(text)}
       />
       <button
         type="button"
         aria-label={`Edit ${textOf(entry.property.title).toLowerCase()} in a larger field`}
-        data-hint="Edit in a larger field"
-        onClick={() => openPopup(modeler, largeField, entry)}
+        data-tooltip="Edit in a larger field"
+        onClick={() => openPopup(modeler, textPopup, entry)}
       >
-        <ArrowsOutSimpleIcon size={14} />
+        <Icon name="expand" />
       </button>
     </div>
   );
 }
 
-const LargeForm = ({ draft, entry, onChange }: FormProps<string>) => (
+const TextPopupForm = ({ draft, entry, onChange }: FormProps<string>) => (
   <TextInput
     label={textOf(entry.property.description) || "Text"}
     lines={20}
-    isCode={codes.has(entry.property.id)}
+    isCode={codeProperties.has(entry.property.id)}
     value={draft}
     onChange={onChange}
   />
 );
 
-const largeField = inPopup<string>({
+const textPopup = popupEditor<string>({
   size: "large",
   read: textOfValue,
   write: (value) => ({ value }),
-  Form: LargeForm,
+  Form: TextPopupForm,
 });
 
 export const textEditors: readonly PropertyEditor[] = [
   { type: "string", edit: { place: "panel", Field: StringField } },
   { type: "complexstring", edit: { place: "panel", Field: StringField } },
   { type: "textarea", edit: { place: "panel", Field: TextAreaField } },
-  { type: "text", edit: { place: "panel", Field: LinesField } },
+  { type: "text", edit: { place: "panel", Field: MultilineField } },
 ];

@@ -1,22 +1,22 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { storedValue } from "#modelers/values";
 
-/** Who may use the model itself, and who the processes that run from it. */
+/** Whether a list controls access to the model or to its process instances. */
 export type ListType = "model" | "instance";
-/** Each list has two halves; the host says which one is edited. */
+/** Each list has both members; the configuration says which one is edited. */
 export type AccessType = "userAccess" | "clientAccess";
 
 /** The role that one group or user has. */
 export interface Grant {
-  /** As the model holds it, with all that others have put there. */
+  /** The stored role assignment, including members that this editor doesn't know. */
   readonly assignment: JsonRecord;
-  /** The place of the stored list that it comes from; nothing for a new one. */
+  /** The index of the stored list that it came from; `undefined` for a new grant. */
   readonly list?: number;
 }
 
-export const listTypes: readonly ListType[] = ["model", "instance"];
+const listTypes: readonly ListType[] = ["model", "instance"];
 
-/** The stored lists; nothing for a value of another form. */
+/** `undefined` for an unreadable value. */
 export function readLists(value: unknown): JsonRecord[] | undefined {
   const stored = storedValue(value);
   return !stored || Array.isArray(stored) ? readList(stored).map(readRecord) : undefined;
@@ -27,7 +27,7 @@ export const grantsOf = (lists: readonly JsonRecord[], type: ListType, access: A
     each.type === type ? assignmentsOf(each, access).map((assignment) => ({ assignment, list })) : [],
   );
 
-/** The lists as they are stored with other grants. Each has both halves, which readers expect. */
+/** Replaces the grants of one access type. Every list gets both members, because readers expect them. */
 export function withGrants(
   stored: readonly JsonRecord[],
   access: AccessType,
@@ -41,24 +41,45 @@ export function withGrants(
     const type = listTypes.find((each) => each === list.type);
     if (!type) return list;
     const first = lists.findIndex((each) => each.type === type);
-    const isHere = (grant: Grant) => (grant.list ?? first) === index;
-    const half = (own: AccessType) => ({
-      ...readRecord(readRecord(list.accessList)[own]),
+    const belongsHere = (grant: Grant) => (grant.list ?? first) === index;
+    const accessListOf = (member: AccessType) => ({
+      ...readRecord(readRecord(list.accessList)[member]),
       roleAssignments:
-        own === access
-          ? grants[type].filter(isHere).map(({ assignment }) => assignment)
-          : assignmentsOf(list, own),
+        member === access
+          ? grants[type].filter(belongsHere).map(({ assignment }) => assignment)
+          : assignmentsOf(list, member),
     });
-    const halves = { clientAccess: half("clientAccess"), userAccess: half("userAccess") };
-    return { ...list, accessList: { ...readRecord(list.accessList), ...halves } };
+    const accessLists = {
+      clientAccess: accessListOf("clientAccess"),
+      userAccess: accessListOf("userAccess"),
+    };
+    return { ...list, accessList: { ...readRecord(list.accessList), ...accessLists } };
   });
 }
 
-/** Whether someone can still change the list. Where clients have access, they decide. */
+/** A non-empty list needs an administrator. Client grants decide if there are any, user grants otherwise. */
 export function isAdministered(list: JsonRecord): boolean {
   const clients = assignmentsOf(list, "clientAccess");
   const deciding = clients.length > 0 ? clients : assignmentsOf(list, "userAccess");
   return deciding.length === 0 || deciding.some(({ role }) => role === "administer");
+}
+
+interface AccessError {
+  readonly message: string;
+  readonly type: ListType;
+  /** The grant at fault, if it is a single one. */
+  readonly assignment?: JsonRecord;
+}
+
+/** The first reason why the lists can't be saved. */
+export function findAccessError(lists: readonly JsonRecord[], access: AccessType): AccessError | undefined {
+  for (const type of listTypes) {
+    const grant = grantsOf(lists, type, access).find((each) => roleOf(each) === "");
+    if (grant) return { message: `Choose a role for ${nameOf(grant)}.`, type, assignment: grant.assignment };
+  }
+  const list = lists.find((each) => !isAdministered(each));
+  const message = "Each access list needs someone with the role administer.";
+  return list && { message, type: list.type === "instance" ? "instance" : "model" };
 }
 
 export const countGrants = (lists: readonly JsonRecord[]): number =>

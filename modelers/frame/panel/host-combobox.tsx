@@ -1,49 +1,49 @@
 import { useRef } from "react";
-import type { Option } from "#modelers/kit";
-import { Combobox } from "#modelers/kit";
+import { Combobox, FieldError, type GlyphName, type Option } from "#modelers/kit";
 import type { HostList } from "./host-list.ts";
 
 interface Props {
   readonly list: HostList;
   readonly options: readonly Option[];
-  /** What the list holds, such as "forms". */
-  readonly what: string;
+  /** The plural noun for messages, such as "forms". */
+  readonly itemsName: string;
   readonly id?: string;
   readonly label?: string;
   readonly value: string;
+  readonly optionIcon?: GlyphName;
   readonly placeholder?: string;
-  /** While the host works on what was chosen. */
+  /** Shows a spinner, as while the list loads. */
   readonly isBusy?: boolean;
-  onChoose(value: string): void;
+  onSelect(value: string): void;
 }
 
-/** A choice from a list of the host. A value that the list lacks stays until another one is chosen. */
-export function HostChoice({ list, options, what, value, isBusy = false, ...field }: Props) {
-  const area = useRef<HTMLDivElement>(null);
+/** A combobox over a `HostList`. A value that the list lacks is kept and shown as "Invalid Selection". */
+export function HostCombobox({ list, options, itemsName, value, isBusy = false, ...field }: Props) {
+  const container = useRef<HTMLDivElement>(null);
   const { rows, hasFailed, retry } = list;
   const isInvalid = value !== "" && rows?.length && !options.some((option) => option.value === value);
   return (
-    <div ref={area}>
+    <div ref={container}>
       <Combobox
         {...field}
         isBusy={isBusy || !(rows || hasFailed)}
         value={value}
         options={isInvalid ? [...options, { value, label: "Invalid Selection" }] : options}
-        note={rows || hasFailed ? `No ${what}` : "Loading…"}
+        emptyText={rows || hasFailed ? `No ${itemsName}` : "Loading…"}
       />
       {hasFailed && (
-        <p className="field-problem" role="alert">
-          The {what} couldn't be loaded.{" "}
+        <FieldError>
+          The {itemsName} couldn't be loaded.{" "}
           <button
             type="button"
             onClick={() => {
               retry();
-              area.current?.querySelector("input")?.focus();
+              container.current?.querySelector("input")?.focus();
             }}
           >
             Try again
           </button>
-        </p>
+        </FieldError>
       )}
     </div>
   );

@@ -1,0 +1,2 @@
+export { countGrants, findAccessError, readLists } from "./access-lists.ts";
+export { type AclModelerElement, defineAclModeler } from "./element.ts";

@@ -1,0 +1,26 @@
+import { type Command, isTyping, keysOf } from "#diagram/editor";
+import type { Modeler } from "./modeler.ts";
+
+/** Runs command shortcuts while the focus is on the toolbar, the palette or the panel, but not in a field. */
+export function handleShortcut(modeler: Modeler, event: KeyboardEvent): void {
+  const keys = keysOf(event);
+  // Suppresses the browser's "Save page"; the event still reaches the host.
+  if (keys === "mod+S") event.preventDefault();
+  const isShortcut = keys.startsWith("mod+") || keys === "Delete";
+  if (!isShortcut || event.defaultPrevented || isTyping(event)) return;
+  const command = commandFor(modeler, keys);
+  if (!command || !modeler.canRun(command.id)) return;
+  event.preventDefault();
+  modeler.run(command.id);
+}
+
+/** Undo and redo also work inside the fields of the property panel. */
+export function handleHistoryShortcut(modeler: Modeler, event: KeyboardEvent): void {
+  const id = commandFor(modeler, keysOf(event))?.id;
+  if (event.defaultPrevented || (id !== "undo" && id !== "redo")) return;
+  event.preventDefault();
+  modeler.run(id);
+}
+
+const commandFor = ({ editor }: Modeler, keys: string): Command | undefined =>
+  editor?.commands.find((command) => command.keys?.includes(keys));

@@ -1,0 +1,36 @@
+import { createStore } from "zustand";
+
+export interface Toast {
+  readonly type: "error";
+  readonly msg: string;
+  /** In milliseconds. */
+  readonly timeout: number;
+}
+
+/** Holds the toasts, oldest first. The toast area shows the last one. */
+export class ToastService {
+  readonly toasts = createStore<readonly Toast[]>(() => []);
+  readonly #timers = new Map<Toast, ReturnType<typeof setTimeout>>();
+
+  /** @returns removes the toast before its timeout */
+  error(msg: string): () => void {
+    const toast: Toast = { type: "error", msg, timeout: 5000 };
+    const remove = () => this.#remove(toast);
+    this.#timers.set(toast, setTimeout(remove, toast.timeout));
+    this.#publish();
+    return remove;
+  }
+
+  clear(): void {
+    for (const toast of this.#timers.keys()) this.#remove(toast);
+  }
+
+  #remove(toast: Toast): void {
+    clearTimeout(this.#timers.get(toast));
+    if (this.#timers.delete(toast)) this.#publish();
+  }
+
+  #publish(): void {
+    this.toasts.setState([...this.#timers.keys()], true);
+  }
+}

@@ -1,0 +1,13 @@
+import { classNames } from "../class-names.ts";
+import type { GlyphName } from "./glyphs.ts";
+
+interface Props {
+  readonly name: GlyphName;
+  readonly id?: string;
+  readonly className?: string | undefined;
+}
+
+/** A decorative glyph. Its size is the `font-size` of `.qv-icons`. */
+export const Icon = ({ name, id, className }: Props) => (
+  <i id={id} className={classNames("qv-icons", `qv-icon-${name}`, className)} aria-hidden="true" />
+);
