@@ -33,7 +33,7 @@ test("up from a folder leads to the page that holds it, and a link to an object 
   await enter(page, "Claims");
   await enter(page, await names(page).first().innerText());
   await enter(page, "Motor");
-  await page.getByRole("button", { name: "Next page" }).click();
+  await page.getByRole("button", { name: "next page" }).click();
   await page.getByText(/^26–\d+ of/).waitFor();
   await loaded(page);
   const name = await names(page).nth(3).innerText();

@@ -14,7 +14,7 @@ const modeler = (page: Page) => page.locator("workflow-modeler");
 const saveButton = (page: Page) => page.getByRole("button", { name: "Save", exact: true });
 const row = (page: Page, text: string) => page.locator("tr[aria-rowindex]").filter({ hasText: text });
 
-const turnPage = (page: Page) => page.getByRole("button", { name: "Next page" }).click();
+const turnPage = (page: Page) => page.getByRole("button", { name: "next page" }).click();
 
 const isOpen = (page: Page) => saveButton(page).and(page.locator(":enabled")).waitFor();
 

@@ -25,7 +25,7 @@ test("a search in a folder is built, saved, and opens by its link with the same 
   await page.getByRole("dialog").getByText("Claims").click();
   await page.getByRole("button", { name: "Select", exact: true }).click();
 
-  await page.getByLabel("Add a condition").fill("name");
+  await page.getByLabel("Add condition").fill("name");
   await page.getByRole("option", { name: "Name", exact: false }).first().click();
   await page.keyboard.type("estimate O'Brien");
   await page.getByRole("button", { name: "and", exact: true }).click();

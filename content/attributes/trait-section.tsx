@@ -1,6 +1,7 @@
 import { Button, ButtonBase, styled } from "@mui/material";
 import { CaretDownIcon, CaretRightIcon } from "@phosphor-icons/react";
 import { type ReactNode, useState } from "react";
+import { tokens } from "#shell/theme";
 import type { TraitEntry } from "./object-model.ts";
 
 const Section = styled("section")(({ theme }) => ({
@@ -10,7 +11,7 @@ const Section = styled("section")(({ theme }) => ({
     alignItems: "center",
     gap: 8,
     margin: "8px 0 4px",
-    minHeight: 28,
+    minHeight: tokens.height.control,
   },
   "& h3 > button:first-of-type": {
     ...theme.typography.body1,

@@ -1,5 +1,6 @@
 import { Button, LinearProgress, styled } from "@mui/material";
 import { memo } from "react";
+import { tokens } from "#shell/theme";
 import type { TransferPart } from "./transfer-part.ts";
 
 const Parts = styled("ol")(({ theme }) => ({
@@ -11,14 +12,14 @@ const Parts = styled("ol")(({ theme }) => ({
   padding: 0,
   listStyle: "none",
   "& li": { display: "contents" },
-  "& .number": { height: 24, lineHeight: "24px", textAlign: "right" },
+  "& .number": { lineHeight: `${tokens.height.iconButtonSmall}px`, textAlign: "right" },
   "& .name": { overflow: "hidden", textOverflow: "ellipsis", whiteSpace: "nowrap" },
   "& .status": { ...theme.typography.caption, color: theme.vars.palette.soft },
   "& [data-failed=true] .status": { color: theme.vars.palette.failed },
   "& .MuiLinearProgress-root": { height: 4, borderRadius: 2, background: theme.vars.palette.line },
   // Dozens of bars that glide all the time would cost more than the transfer itself.
   "& .MuiLinearProgress-bar": { transition: "none" },
-  "& .MuiButton-root": { height: 24, padding: 0 },
+  "& .MuiButton-root": { height: tokens.height.iconButtonSmall, padding: 0 },
 }));
 
 /** Sends one part again that failed. */

@@ -19,7 +19,7 @@ const Bar = styled("div")<{ severity: Severity }>(({ theme, severity }) => ({
   zIndex: theme.zIndex.snackbar,
   display: "flex",
   gap: 10,
-  width: 700,
+  width: tokens.width.dialog,
   maxWidth: "calc(100% - 8px)",
   maxHeight: 240,
   padding: "9px 8px 9px 14px",

@@ -15,7 +15,14 @@ const Column = styled("nav")(({ theme }) => ({
   flex: "none",
   padding: "0 8px 8px",
   "&[data-folded=true]": { width: width.railFolded, padding: "0 6px 8px" },
-  "& .head": { display: "flex", alignItems: "center", height: 40, padding: "0 6px", gap: 8, flex: "none" },
+  "& .head": {
+    display: "flex",
+    alignItems: "center",
+    height: tokens.height.tabs,
+    padding: "0 6px",
+    gap: 8,
+    flex: "none",
+  },
   "& .group": {
     ...theme.typography.overline,
     color: theme.vars.palette.faint,
@@ -33,7 +40,7 @@ const Column = styled("nav")(({ theme }) => ({
 const Entry = styled(ButtonBase)(({ theme }) => ({
   display: "flex",
   width: "100%",
-  height: 28,
+  height: tokens.height.control,
   justifyContent: "flex-start",
   gap: 8,
   padding: "0 9px",

@@ -2,22 +2,23 @@ import { Menu, MenuItem, styled, Tab, Tabs } from "@mui/material";
 import { CaretDownIcon } from "@phosphor-icons/react";
 import { useLayoutEffect, useRef, useState } from "react";
 import type { PerspectiveTab } from "#shell/config";
+import { tokens } from "#shell/theme";
 
 const Bar = styled("div")(({ theme }) => ({
   position: "relative",
   display: "flex",
   alignItems: "center",
-  height: 40,
+  height: tokens.height.tabs,
   flex: "none",
   overflow: "hidden",
-  "& .MuiTabs-root": { minHeight: 28, margin: 0 },
+  "& .MuiTabs-root": { minHeight: tokens.height.control, margin: 0 },
   "& .MuiTabs-indicator": { display: "none" },
   "& .MuiTab-root": {
-    minHeight: 28,
-    height: 28,
+    minHeight: tokens.height.control,
+    height: tokens.height.control,
     margin: "0 2px 0 0",
     padding: "0 11px",
-    borderRadius: 6,
+    borderRadius: tokens.radius.control,
     opacity: 1,
     fontWeight: 400,
     "&:hover": { color: theme.vars.palette.ink },

@@ -39,7 +39,7 @@ const Box = styled("div")(({ theme }) => ({
     textOverflow: "ellipsis",
     whiteSpace: "nowrap",
   },
-  "&[data-on=false] label": { color: theme.vars.palette.off },
+  "&[data-on=false] label": { color: theme.vars.palette.faint },
   "& > svg": { position: "absolute", top: 6, color: theme.vars.palette.onHere, pointerEvents: "none" },
 }));
 

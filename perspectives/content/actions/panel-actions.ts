@@ -1,5 +1,4 @@
 import {
-  ArrowsLeftRightIcon,
   BarcodeIcon,
   EyeIcon,
   type Icon,
@@ -7,6 +6,7 @@ import {
   ScanIcon,
   ShieldWarningIcon,
   SignatureIcon,
+  SwapIcon,
   TextAaIcon,
 } from "@phosphor-icons/react";
 import type { ContentObject } from "#content/objects";
@@ -28,11 +28,11 @@ const panelAction = (
 /** The app names its panels before the library loads, so those that it lacks never show. */
 export const panelActions: readonly ObjectAction[] = [
   panelAction("viewDocument", "View", EyeIcon, "row"),
-  panelAction("vigilor", "Risk scan", ShieldWarningIcon, "menu"),
+  panelAction("vigilor", "Risk analysis", ShieldWarningIcon, "menu"),
   panelAction("quarrow", "Text mining", TextAaIcon, "menu"),
   panelAction("ocrDocument", "Capture", ScanIcon, "menu"),
-  panelAction("barCode", "Barcodes", BarcodeIcon, "menu"),
-  panelAction("signature", "Sign", SignatureIcon, "menu"),
-  panelAction("transformDocument", "Transform", ArrowsLeftRightIcon, "menu"),
+  panelAction("barCode", "Bar codes", BarcodeIcon, "menu"),
+  panelAction("signature", "Signature", SignatureIcon, "menu"),
+  panelAction("transformDocument", "Transform", SwapIcon, "menu"),
   panelAction("automation", "Automation", LightningIcon, "menu", () => true),
 ].filter(({ id }) => hasPanel(id));

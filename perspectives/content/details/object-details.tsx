@@ -1,7 +1,7 @@
 import { LockSimpleIcon } from "@phosphor-icons/react";
 import { type ComponentType, lazy, Suspense } from "react";
 import { isLockedByOther, objectIcon, principalName } from "#content/objects";
-import { confirmLeave, DetailsPanel, Tag } from "#shell/widgets";
+import { DetailsPanel, Tag } from "#shell/widgets";
 import { detailsTabs } from "../details-tabs.ts";
 import { DetailsActions } from "./details-actions.tsx";
 import type { DetailsTabProps } from "./details-tab.ts";
@@ -48,7 +48,7 @@ export function ObjectDetails({ object, succeed, onClose }: ObjectDetailsProps) 
         tabs.findIndex(({ id }) => id === tab),
         0,
       )}
-      onOpen={(index) => confirmLeave(() => openDetailsTab(tabs[index]?.id ?? ""))}
+      onOpen={(index) => openDetailsTab(tabs[index]?.id ?? "")}
       onClose={onClose}
     />
   );

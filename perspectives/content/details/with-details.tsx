@@ -1,10 +1,10 @@
 import { Box } from "@mui/material";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useEffect, useState } from "react";
 import type { ContentObject } from "#content/objects";
 import { tokens } from "#shell/theme";
 import { confirmLeave, type List } from "#shell/widgets";
 import { ObjectDetails } from "./object-details.tsx";
-import { openDetailsTab, useDetailsPanel } from "./panel-store.ts";
+import { endEditing, useDetailsPanel } from "./panel-store.ts";
 
 interface WithDetailsProps<Scope> {
   list: List<ContentObject, Scope>;
@@ -17,13 +17,14 @@ interface WithDetailsProps<Scope> {
 /** A list of objects with the details of the selected one beside it. */
 export function WithDetails<Scope>({ list, folder, children }: WithDetailsProps<Scope>) {
   const selected = list.useState((state) => state.selectedRow);
-  const { tab, wide } = useDetailsPanel();
+  const { wide } = useDetailsPanel();
+  useEffect(() => endEditing, []);
   const [stays, setStays] = useState(false);
   if (selected && !stays) setStays(true);
   const object = selected ?? (stays ? folder : null);
   const close = () =>
     confirmLeave(() => {
-      if (wide) return openDetailsTab(tab);
+      if (wide) return endEditing();
       setStays(false);
       list.select(null);
     });

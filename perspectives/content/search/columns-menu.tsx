@@ -57,8 +57,8 @@ export function ColumnsMenu() {
       >
         <List>
           <AttributePicker
-            aria-label="Add a column"
-            placeholder="Add a column"
+            aria-label="Add column"
+            placeholder="Add column"
             icon={<PlusIcon size={16} />}
             offers={(column) => !headCells.some((one) => keyOf(one) === keyOf(column))}
             onPick={(column) => show([...headCells, column])}

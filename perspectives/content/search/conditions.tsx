@@ -148,8 +148,8 @@ export function Conditions() {
       </Lines>
       <div className="add">
         <AttributePicker
-          aria-label="Add a condition"
-          placeholder="Add a condition"
+          aria-label="Add condition"
+          placeholder="Add condition"
           icon={<PlusIcon size={16} />}
           offers={(column) => column.filter}
           onPick={(column) => {

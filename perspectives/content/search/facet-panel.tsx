@@ -68,8 +68,8 @@ export function FacetPanel() {
       )}
       <div className="add">
         <AttributePicker
-          aria-label="Add a facet"
-          placeholder="Add a facet"
+          aria-label="Add facet"
+          placeholder="Add facet"
           icon={<PlusIcon size={16} />}
           offers={(column) => column.filter && !facetFields.some((field) => isFacetOf(field, column))}
           onPick={(column) => show([...facetFields, facetField(column)])}

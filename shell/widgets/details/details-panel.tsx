@@ -1,6 +1,6 @@
 import { IconButton, styled } from "@mui/material";
 import { type Icon, XIcon } from "@phosphor-icons/react";
-import { type ReactNode, useId, useState } from "react";
+import { type ReactNode, useEffect, useId, useRef, useState } from "react";
 import { tokens } from "#shell/theme";
 import { FittingTabs } from "./fitting-tabs.tsx";
 import { TabPanel } from "./tab-panel.tsx";
@@ -32,6 +32,7 @@ const Panel = styled("aside")(({ theme }) => ({
   "& header .actions + .close": { marginLeft: 0 },
   "& .tabs": { padding: "0 8px 0 16px", borderBottom: `1px solid ${theme.vars.palette.line}` },
   "& .content": { flex: 1, minHeight: 0, overflow: "auto", padding: "10px 16px 16px" },
+  "& .content:focus-visible": { outline: `2px solid ${theme.vars.palette.here}`, outlineOffset: -2 },
   "& .content[data-bare=true]": { padding: 0 },
   "& .content[data-bare=true] > :not([hidden])": { height: "100%" },
 }));
@@ -76,6 +77,13 @@ export function DetailsPanel({
   const prefix = useId();
   const [chosen, setChosen] = useState(0);
   const open = Math.min(given ?? chosen, tabs.length - 1);
+  const contentRef = useRef<HTMLDivElement>(null);
+  const wasWide = useRef(wide);
+  // The button that changed the width has been replaced, and has lost the focus.
+  useEffect(() => {
+    if (wasWide.current !== wide && document.activeElement === document.body) contentRef.current?.focus();
+    wasWide.current = wide;
+  }, [wide]);
   const buttons = actions && <div className="actions">{actions}</div>;
   return (
     <Panel data-wide={wide} data-region="details" aria-label={title}>
@@ -99,7 +107,8 @@ export function DetailsPanel({
           />
         </div>
       )}
-      <div className="content" data-bare={tabs[open]?.bare}>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it must scroll by keyboard. */}
+      <div className="content" ref={contentRef} tabIndex={0} data-bare={tabs[open]?.bare}>
         {tabs.map(({ label, content }, index) => (
           <TabPanel key={label} value={open} index={index} prefix={prefix}>
             {content}

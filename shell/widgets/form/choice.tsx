@@ -1,6 +1,6 @@
 import { MenuItem, Select } from "@mui/material";
 import { CaretDownIcon } from "@phosphor-icons/react";
-import type { FieldProps } from "./field-props.ts";
+import { type FieldProps, labelIdOf } from "./field-props.ts";
 import { fieldStyle } from "./field-style.ts";
 
 interface ChoiceProps extends FieldProps<string> {
@@ -12,6 +12,8 @@ export function Choice({ choices, onChange, dense, "aria-label": label, ...selec
   return (
     <Select
       {...select}
+      // A label element can't name the div that the control renders.
+      labelId={label === undefined && select.id ? labelIdOf(select.id) : undefined}
       fullWidth
       displayEmpty
       sx={fieldStyle({ dense })}

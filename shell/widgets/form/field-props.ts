@@ -12,3 +12,6 @@ export interface FieldProps<Value> {
   "aria-describedby"?: string;
   "aria-label"?: string;
 }
+
+/** Id of the label that a form row draws for a field. */
+export const labelIdOf = (fieldId: string): string => `${fieldId}label`;

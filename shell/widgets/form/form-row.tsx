@@ -2,7 +2,7 @@ import { styled } from "@mui/material";
 import { WarningCircleIcon } from "@phosphor-icons/react";
 import type { ReactNode } from "react";
 import { tokens } from "#shell/theme";
-import type { FieldProps } from "./field-props.ts";
+import { type FieldProps, labelIdOf } from "./field-props.ts";
 import { formerText, type NameOf } from "./form-state.ts";
 import type { Form } from "./use-form.ts";
 
@@ -66,7 +66,7 @@ export function FormRow<Values extends object, Name extends NameOf<Values>>({
   const note = error ?? help;
   return (
     <Row data-changed={changed}>
-      <label className="name" htmlFor={id}>
+      <label className="name" id={labelIdOf(id)} htmlFor={id}>
         {form.fields[name]?.label}
         {systemName && <code className="system">{systemName}</code>}
       </label>

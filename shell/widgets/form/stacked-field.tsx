@@ -1,7 +1,7 @@
 import { styled } from "@mui/material";
 import { WarningCircleIcon } from "@phosphor-icons/react";
 import { type ReactNode, useId } from "react";
-import type { FieldProps } from "./field-props.ts";
+import { type FieldProps, labelIdOf } from "./field-props.ts";
 
 const Stack = styled("div")(({ theme }) => ({
   display: "flex",
@@ -31,7 +31,7 @@ export function StackedField({ label, required, error, hint, id: given, children
   const note = error ?? hint;
   return (
     <Stack>
-      <label htmlFor={id}>
+      <label id={labelIdOf(id)} htmlFor={id}>
         {label}
         {required && (
           <span className="required" aria-hidden>

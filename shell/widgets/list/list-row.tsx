@@ -42,7 +42,6 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
       <tr
         aria-rowindex={position}
         aria-selected={selected}
-        aria-expanded={details ? expanded : undefined}
         data-active={active}
         tabIndex={reachable ? 0 : -1}
         onMouseEnter={() => setActive(true)}

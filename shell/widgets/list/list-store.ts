@@ -29,7 +29,7 @@ export interface ListPage<Row> {
 export interface ListOptions<Row, Scope> extends Partial<Omit<ListQuery<Scope>, "scope">> {
   /** Takes all it needs from the query, so that a list can load whenever it must. */
   load(query: ListQuery<Scope> & { signal: AbortSignal }): Promise<Result<ListPage<Row>>>;
-  /** Counts the rows when `load` can't; offers the button "Last page". */
+  /** Counts the rows when `load` can't; offers the button "last page". */
   count?(query: ListQuery<Scope>): Promise<number | undefined>;
   /** The field that tells rows apart. */
   rowKey?: keyof Row & string;

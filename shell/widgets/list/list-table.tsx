@@ -57,6 +57,8 @@ export function ListTable<Row extends object, Scope>({
   const { answer, loading, filters, page } = list.useState((state) => state);
   const late = useLate(loading !== null, tokens.motion.showLoadingAfter);
   const [width, frame] = useElementWidth();
+  // Narrower than the frame by the scroll bar.
+  const [rowsWidth, measureRows] = useElementWidth();
   const scroller = useRef<HTMLDivElement>(null);
   const [filter, setFilter] = useState<{ cell: HeadCell<Row>; anchor: HTMLElement } | null>(null);
 
@@ -66,7 +68,7 @@ export function ListTable<Row extends object, Scope>({
   }, [list]);
 
   const collapsible = rowCollapseChildren !== undefined;
-  const columns = layoutColumns(headCells, width - (collapsible ? tokens.height.listRow : 0));
+  const columns = layoutColumns(headCells, rowsWidth - (collapsible ? tokens.height.listRow : 0));
   const barActions = toolbarActions(actions);
   const openFilter = (cell: HeadCell<Row>, anchor: HTMLElement) => setFilter({ cell, anchor });
   const setFilters = (next: readonly FilterRow[]) => list.change({ filters: next });
@@ -82,6 +84,7 @@ export function ListTable<Row extends object, Scope>({
       )}
       <FilterChips headCells={headCells} filters={filters} onOpen={openFilter} onChange={setFilters} />
       <div className="rows" ref={scroller} aria-busy={loading !== null} onPointerOver={hintWhenCut}>
+        <div ref={measureRows} />
         {late && <div className="moving" role="progressbar" aria-label={`Loading ${names.many}`} />}
         {/* biome-ignore lint/a11y/noNoninteractiveElementToInteractiveRole: a grid is a table whose rows can be selected. */}
         <table role="grid" aria-label={capital(names.many)} aria-rowcount={rows.length + 1}>

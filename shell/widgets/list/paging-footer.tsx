@@ -16,7 +16,7 @@ const Foot = styled("footer")(({ theme }) => ({
   display: "flex",
   alignItems: "center",
   justifyContent: "flex-end",
-  gap: 4,
+  gap: 2,
   flex: "none",
   // Its line covers that of a last row right above.
   position: "relative",
@@ -30,7 +30,7 @@ const Foot = styled("footer")(({ theme }) => ({
   whiteSpace: "nowrap",
   "& .size": {
     ...theme.typography.caption,
-    height: 24,
+    height: tokens.height.iconButtonSmall,
     gap: 4,
     padding: "0 6px",
     marginRight: 8,
@@ -39,7 +39,7 @@ const Foot = styled("footer")(({ theme }) => ({
     fontWeight: 500,
   },
   "& .range": { marginRight: 8 },
-  "& .lost": {
+  "& .past-end": {
     ...theme.typography.caption,
     color: theme.vars.palette.failed,
     textDecoration: "underline",
@@ -49,19 +49,18 @@ const Foot = styled("footer")(({ theme }) => ({
 
 const choices = [5, 10, 25, 50, 100];
 
-function PageSize({
-  value,
-  sizes,
-  onChange,
-}: {
+interface PageSizeProps {
   value: number;
   sizes: number[];
+  isShort: boolean;
   onChange(size: number): void;
-}) {
+}
+
+function PageSize({ value, sizes, isShort, onChange }: PageSizeProps) {
   const [anchor, setAnchor] = useState<HTMLElement | null>(null);
   return (
     <>
-      <span>Rows per page</span>
+      {!isShort && <span>Rows per page</span>}
       <ButtonBase
         className="size"
         aria-haspopup="menu"
@@ -72,7 +71,7 @@ function PageSize({
         <CaretDownIcon size={12} />
       </ButtonBase>
       <Menu anchorEl={anchor} open={anchor !== null} onClose={() => setAnchor(null)}>
-        {sizes.map((size) => (
+        {(isShort ? [value] : sizes).map((size) => (
           <MenuItem
             key={size}
             selected={size === value}
@@ -113,7 +112,7 @@ interface PagingFooterProps {
   page: number;
   rowsPerPage: number;
   onPaginationChange(page: number, rowsPerPage: number): void;
-  /** Little room: only the range and the way to the neighbours. */
+  /** For little room: the current page size is the only choice. */
   inShort?: boolean;
   /** The request for another page runs. */
   setBorder?: boolean;
@@ -126,37 +125,31 @@ export function CountPagingFooter({ count, ...props }: PagingFooterProps & { cou
   const page = total === 0 ? 0 : props.page;
   const last = lastPageOf(count, rowsPerPage);
   const pages = Math.ceil(total / rowsPerPage);
-  const isLost = props.page > 0 && props.page >= pages;
+  const isPastEnd = props.page > 0 && props.page >= pages;
   const goTo = (next: number) => () => onPaginationChange(next, rowsPerPage);
   return (
     <Foot sx={setBorder ? busyBorder : undefined}>
-      {isLost && (
-        <ButtonBase className="lost" onClick={goTo(0)}>
+      {isPastEnd && (
+        <ButtonBase className="past-end" onClick={goTo(0)}>
           Page {props.page + 1} of {pages}
         </ButtonBase>
       )}
-      {!inShort && (
-        <PageSize value={rowsPerPage} sizes={choices} onChange={(size) => onPaginationChange(0, size)} />
-      )}
-      {!isLost && (
+      <PageSize
+        isShort={inShort}
+        value={rowsPerPage}
+        sizes={choices}
+        onChange={(size) => onPaginationChange(0, size)}
+      />
+      {!isPastEnd && (
         <span className="range">
           {(total === 0 ? 0 : page * rowsPerPage + 1).toLocaleString()}–
           {Math.min((page + 1) * rowsPerPage, total).toLocaleString()} of {total.toLocaleString()}
         </span>
       )}
-      {!inShort && (
-        <PageButton label="First page" icon={CaretLineLeftIcon} disabled={page === 0} onClick={goTo(0)} />
-      )}
-      <PageButton label="Previous page" icon={CaretLeftIcon} disabled={page === 0} onClick={goTo(page - 1)} />
-      <PageButton label="Next page" icon={CaretRightIcon} disabled={page >= last} onClick={goTo(page + 1)} />
-      {!inShort && (
-        <PageButton
-          label="Last page"
-          icon={CaretLineRightIcon}
-          disabled={page >= last}
-          onClick={goTo(last)}
-        />
-      )}
+      <PageButton label="first page" icon={CaretLineLeftIcon} disabled={page === 0} onClick={goTo(0)} />
+      <PageButton label="previous page" icon={CaretLeftIcon} disabled={page === 0} onClick={goTo(page - 1)} />
+      <PageButton label="next page" icon={CaretRightIcon} disabled={page >= last} onClick={goTo(page + 1)} />
+      <PageButton label="last page" icon={CaretLineRightIcon} disabled={page >= last} onClick={goTo(last)} />
     </Foot>
   );
 }
@@ -187,21 +180,22 @@ export function LinkPagingFooter({
   const before = page * rowsPerPage;
   return (
     <Foot sx={setBorder ? busyBorder : undefined}>
-      {!inShort && (
-        <PageSize value={rowsPerPage} sizes={sizes} onChange={(size) => onPaginationChange(0, size)} />
-      )}
+      <PageSize
+        isShort={inShort}
+        value={rowsPerPage}
+        sizes={sizes}
+        onChange={(size) => onPaginationChange(0, size)}
+      />
       <span className="range">
         {curCount === 0 ? 0 : before + 1}–{before + curCount} of{" "}
         {nextLink ? `more than ${before + curCount}` : before + curCount}
       </span>
-      {!inShort && (
-        <PageButton label="First page" icon={CaretLineLeftIcon} disabled={page === 0} onClick={goTo(0)} />
-      )}
-      <PageButton label="Previous page" icon={CaretLeftIcon} disabled={!prevLink} onClick={goTo(page - 1)} />
-      <PageButton label="Next page" icon={CaretRightIcon} disabled={!nextLink} onClick={goTo(page + 1)} />
-      {onLastPageClick && !inShort && (
+      <PageButton label="first page" icon={CaretLineLeftIcon} disabled={page === 0} onClick={goTo(0)} />
+      <PageButton label="previous page" icon={CaretLeftIcon} disabled={!prevLink} onClick={goTo(page - 1)} />
+      <PageButton label="next page" icon={CaretRightIcon} disabled={!nextLink} onClick={goTo(page + 1)} />
+      {onLastPageClick && (
         <PageButton
-          label="Last page"
+          label="last page"
           icon={CaretLineRightIcon}
           disabled={!nextLink}
           onClick={onLastPageClick}

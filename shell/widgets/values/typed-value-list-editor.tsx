@@ -1,5 +1,6 @@
 import { Button, IconButton, styled, Tooltip } from "@mui/material";
 import { PlusIcon, TrashIcon, WarningCircleIcon } from "@phosphor-icons/react";
+import { useState } from "react";
 import { Choice } from "../form/choice.tsx";
 import { TextInput } from "../form/text-input.tsx";
 import { dataTypeOf, typesOfService } from "./data-types.ts";
@@ -62,6 +63,11 @@ export function TypedValueListEditor({
   validateJson = false,
   serviceName = "",
 }: TypedValueListEditorProps) {
+  const [addedAt, setAddedAt] = useState(-1);
+  const add = () => {
+    setAddedAt(inputFields.length);
+    setInputFields([...inputFields, newTypedValue("string")]);
+  };
   const types = typesOfService(serviceName);
   return (
     <Rows>
@@ -88,6 +94,7 @@ export function TypedValueListEditor({
               <TextInput
                 code
                 aria-label="Name"
+                autoFocus={position === addedAt}
                 dense
                 value={name}
                 onChange={(value) => update(showDisplayName ? "displayName" : "name", value)}
@@ -129,11 +136,7 @@ export function TypedValueListEditor({
         );
       })}
       {canAdd && (
-        <Button
-          variant="text"
-          startIcon={<PlusIcon size={16} />}
-          onClick={() => setInputFields([...inputFields, newTypedValue("string")])}
-        >
+        <Button variant="text" startIcon={<PlusIcon size={16} />} onClick={add}>
           Add variable
         </Button>
       )}

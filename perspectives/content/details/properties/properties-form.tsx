@@ -4,6 +4,7 @@ import { type ContentObject, changeObject } from "#content/objects";
 import { notify } from "#shell/context";
 import { tokens } from "#shell/theme";
 import { SaveBar } from "#shell/widgets";
+import { endEditing } from "../panel-store.ts";
 import { SystemRows } from "./system-rows.tsx";
 
 const { systemProperties, label, field } = tokens.width;
@@ -35,6 +36,13 @@ const description = textAttribute("description", "Description", { hasLines: true
 /** Only these have a description of their own. */
 const describedCategories = ["file", "relation"];
 
+/** After "Edit" typing can start at once. A user who is moving through the list keeps the focus there. */
+function focusFirstField(fields: HTMLElement | null): void {
+  const focused = document.activeElement;
+  if (focused === document.body || focused?.closest("[data-region=details]"))
+    fields?.querySelector("input")?.focus();
+}
+
 interface PropertiesFormProps {
   object: ContentObject;
   onSaved(object: ContentObject): void;
@@ -45,17 +53,19 @@ export function PropertiesForm({ object, onSaved }: PropertiesFormProps) {
   const own = describedCategories.includes(object.category) ? [name, description] : [name];
   const form = useObjectForm({ type: object.type, own, object, isNew: false });
   const save = async () => {
-    if (form.changed.length === 0) return true;
-    const saved = await changeObject(object, form.members());
-    if (!saved.ok) return false;
-    notify("success", `Saved ${saved.data.name}.`);
-    onSaved(saved.data);
+    if (form.changed.length > 0) {
+      const saved = await changeObject(object, form.members());
+      if (!saved.ok) return false;
+      notify("success", `Saved ${saved.data.name}.`);
+      onSaved(saved.data);
+    }
+    endEditing();
     return true;
   };
   return (
     <Columns>
       <div className="columns">
-        <div>
+        <div ref={focusFirstField}>
           <ObjectFields form={form} />
         </div>
         <aside aria-label="System properties">
