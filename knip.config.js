@@ -4,7 +4,7 @@ import { listFiles } from "./tools/command.mjs";
 import { embeddables } from "./tools/vite/embeddables.ts";
 
 /** Tested modules that belong to the product although no screen calls all of them. */
-const libraries = ["base/culture/index.ts"];
+const libraries = ["base/{culture,id}/index.ts"];
 
 /** The scripts of sample, demo and benchmark pages. */
 const pageScripts = listFiles("*/*.html").flatMap((page) =>
@@ -28,6 +28,8 @@ export default {
     "tools/layers/{main.mjs,*-globals.ts}",
     "journeys/screens.ts",
   ],
+  // Both are started by their paths.
+  ignoreDependencies: ["newman", "quickjs-emscripten"],
   // A type that an exported signature mentions may be exported with it.
   ignoreExportsUsedInFile: { interface: true, type: true },
 };

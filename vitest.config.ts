@@ -4,7 +4,7 @@ import { defineConfig } from "vitest/config";
 import { findBrowser } from "./host/desktop/browser/find-browser.ts";
 import { locales } from "./tools/vite/locales.ts";
 
-const skipped = ["**/node_modules/**", "build/**", "dist/**", ".cache/**", ".data/**"];
+const skipped = ["**/node_modules/**", "build/**", "dist/**", "release/**", ".cache/**", ".data/**"];
 
 const common = {
   // Generous, so that a busy machine fails no test.

@@ -22,7 +22,7 @@ export function isNumeric(value: unknown): value is Numeric {
   return typeof value === "number" || isExact(value);
 }
 
-export function isExact(value: unknown): value is ExactNumber {
+function isExact(value: unknown): value is ExactNumber {
   return typeof value === "object" && value !== null && "$exact" in value;
 }
 

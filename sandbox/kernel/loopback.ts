@@ -1,5 +1,5 @@
 /** True for localhost, each name below it, and the loopback addresses. */
-export function isLoopback(hostname: string): boolean {
+function isLoopback(hostname: string): boolean {
   return /^(?:(?:[^.]+\.)*localhost|127\.0\.0\.1|\[::1\])$/i.test(hostname);
 }
 

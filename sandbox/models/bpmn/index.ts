@@ -1,4 +1,4 @@
-export { fromXml, type Import } from "./from-xml.ts";
+export { fromXml } from "./from-xml.ts";
 export {
   isBoundaryEvent,
   isEdge,
@@ -19,7 +19,7 @@ export {
 } from "./model/geometry.ts";
 export { hasOuterLabel, storedLabel } from "./model/label-place.ts";
 export { type Model, ModelProblem, readModel, readPoint, type Shape } from "./model/model.ts";
-export type { BoundsJson, DiagramJson, LabelJson, Properties, ShapeJson } from "./model/model-json.ts";
+export type { BoundsJson, DiagramJson, Properties, ShapeJson } from "./model/model-json.ts";
 export { outlineCrossing } from "./model/outline.ts";
 export { toXml } from "./to-xml.ts";
 export type { ValidationIssue } from "./validate/issue.ts";

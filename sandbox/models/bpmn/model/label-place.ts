@@ -11,7 +11,7 @@ const letterWidth = 6.8;
 const maxWidth = 90;
 
 /** Estimated size of a label. */
-export function textSize(text: string, width = maxWidth): Size {
+function textSize(text: string, width = maxWidth): Size {
   const lines = text.split("\n").flatMap((line) => {
     const words: string[] = [];
     for (const word of line.split(" ")) {

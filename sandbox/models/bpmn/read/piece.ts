@@ -42,9 +42,3 @@ export interface End {
 
 export const isNode = (piece: Piece): piece is NodePiece => piece.isNode;
 export const isEdgePiece = (piece: Piece): piece is EdgePiece => !piece.isNode;
-
-/** Whether a piece lies in another one, at any depth. */
-export function isWithin(piece: NodePiece, holder: NodePiece): boolean {
-  for (let { parent } = piece; parent; parent = parent.parent) if (parent === holder) return true;
-  return false;
-}

@@ -96,7 +96,7 @@ function aimOf({ piece, aim }: End): Point {
 }
 
 /** The points that an edge runs through, from border to border. */
-export function lineOf({ source, target, bends }: EdgePiece): Point[] {
+function lineOf({ source, target, bends }: EdgePiece): Point[] {
   const [from, to] = [onCanvas(source), onCanvas(target)];
   return [border(source, from, bends[0] ?? to), ...bends, border(target, to, bends.at(-1) ?? from)];
 }

@@ -8,7 +8,7 @@ const isStart = ({ kind }: Shape): boolean => kind.startsWith("Start");
 const isEnd = ({ kind }: Shape): boolean => kind.startsWith("End");
 
 /** What steps belong to: a sub-process, a pool, or the process itself. */
-export function scopeOf({ parent }: Shape): Shape | undefined {
+function scopeOf({ parent }: Shape): Shape | undefined {
   return parent?.kind === "Lane" ? scopeOf(parent) : parent;
 }
 

@@ -55,7 +55,7 @@ const types: Record<string, VariableType> = {
 };
 
 /** Variables that a model gives each instance. */
-export const dataObjects = (properties: Properties): Variable[] =>
+const dataObjects = (properties: Properties): Variable[] =>
   rowsOf(properties, "dataproperties", "items")
     .filter((row) => textOf(row, "dataproperty_name"))
     .map((row) => {

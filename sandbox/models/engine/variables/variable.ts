@@ -59,7 +59,7 @@ const kinds: Record<VariableType, string> = {
 
 const largestInteger = 2 ** 31 - 1;
 
-export function typeOf(value: unknown): VariableType {
+function typeOf(value: unknown): VariableType {
   if (typeof value === "boolean") return "boolean";
   if (typeof value === "object" && value !== null) return "json";
   if (typeof value !== "number") return "string";
