@@ -1,8 +1,10 @@
 /** Lenient readers for service responses: each returns its type, or an empty value of it. */
 export type JsonRecord = Record<string, unknown>;
 
-export const readRecord = (value: unknown): JsonRecord =>
-  typeof value === "object" && value !== null && !Array.isArray(value) ? (value as JsonRecord) : {};
+export const isRecord = (value: unknown): value is JsonRecord =>
+  typeof value === "object" && value !== null && !Array.isArray(value);
+
+export const readRecord = (value: unknown): JsonRecord => (isRecord(value) ? value : {});
 
 export const readList = (value: unknown): unknown[] => (Array.isArray(value) ? value : []);
 

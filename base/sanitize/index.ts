@@ -1,0 +1,1 @@
+export { filterHttpUrl, sanitizeRichHtml, sanitizeStyleText, stripAllTags } from "./sanitize.ts";

@@ -1,0 +1,57 @@
+import createDOMPurify, { type Config, type DOMPurify } from "dompurify";
+
+const words = (text: string) => text.trim().split(/\s+/);
+
+const richHtmlProfile = {
+  ALLOWED_TAGS: words(`
+    p br wbr span div strong em u s b i mark sup sub small del ins abbr cite q code pre h1 h2 h3 h4 h5 h6
+    ul ol li dl dt dd table thead tbody tfoot tr td th caption colgroup col a img blockquote hr figure figcaption
+    article aside details header footer main nav section summary address time`),
+  ALLOWED_ATTR: words(`
+    class id style title lang dir href target rel download src alt width height colspan rowspan headers scope
+    align valign start type reversed datetime cite contenteditable`),
+  ALLOWED_URI_REGEXP:
+    /^(?:(?:(?:f|ht)tps?|mailto|tel|callto|sms|cid|xmpp):|[^a-z]|[a-z+.-]+(?:[^a-z+.:-]|$))/i,
+  FORBID_TAGS: words("script style iframe embed object applet form input button select textarea base meta"),
+  FORBID_ATTR: words("onerror onload onclick onmouseover onfocus onblur onchange onsubmit formaction action"),
+} satisfies Config;
+
+let purifier: DOMPurify | undefined;
+
+/** The text without markup and with character references resolved. The result is plain text, not HTML. */
+export function stripAllTags(text: unknown): string {
+  const source = String(text ?? "");
+  if (!/[<&]/.test(source)) return source;
+  return getPurifier().sanitize(source, { ALLOWED_TAGS: [], RETURN_DOM_FRAGMENT: true })?.textContent ?? "";
+}
+
+/** Formatted text without scripts, form elements or editable regions. */
+export function sanitizeRichHtml(html: unknown): string {
+  return typeof html === "string" && html !== "" ? getPurifier().sanitize(html, richHtmlProfile) : "";
+}
+
+/** The absolute form of an http or https address; the empty text for anything else. */
+export function filterHttpUrl(url: unknown): string {
+  if (typeof url !== "string" || url.trim() === "" || !URL.canParse(url, location.href)) return "";
+  const { protocol, href } = new URL(url, location.href);
+  return protocol === "http:" || protocol === "https:" ? href : "";
+}
+
+/** Style declarations without `url(…)` references. */
+export function sanitizeStyleText(style: unknown): string {
+  if (typeof style !== "string") return "";
+  // CSS closes a parenthesis that is left open, and removing one reference can join its neighbors to another.
+  const cleaned = style.replace(/url\s*\([^)]*\)?/gi, "");
+  return cleaned === style ? style : sanitizeStyleText(cleaned);
+}
+
+/** A private instance, so that its hook reaches no other user of the library. */
+function getPurifier(): DOMPurify {
+  if (!purifier) {
+    purifier = createDOMPurify(window);
+    purifier.addHook("afterSanitizeAttributes", (element) => {
+      if (element.hasAttribute("contenteditable")) element.setAttribute("contenteditable", "false");
+    });
+  }
+  return purifier;
+}

@@ -1,0 +1,1 @@
+export { type StringGroups, StringLocalizer } from "./string-localizer.ts";

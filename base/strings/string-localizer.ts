@@ -1,0 +1,95 @@
+import { readRecord } from "#base/json";
+
+/** The content of a string file: groups of texts by key. */
+export type StringGroups = Record<string, Record<string, string>>;
+
+/** Loads `<folder>/locales/<name>.<locale>.json`. Texts that a file lacks come from the built-in strings. */
+export class StringLocalizer<Strings extends StringGroups> {
+  #currentLocale = "";
+  #defaultLocale = "";
+  #folder = "";
+  #strings: Strings;
+  #latestLoad = 0;
+  readonly #files = new Map<string, Promise<Strings | undefined>>();
+
+  constructor(
+    private readonly name: string,
+    private readonly builtIn: Strings,
+    private readonly onLoad?: (strings: Strings) => void,
+  ) {
+    this.#strings = builtIn;
+  }
+
+  getCurrentLocale(): string {
+    return this.#currentLocale;
+  }
+
+  setCurrentLocale(locale: string | undefined): void {
+    this.#currentLocale = locale ?? "";
+  }
+
+  setDefaultLocale(locale: string | undefined): void {
+    this.#defaultLocale = locale ?? "";
+  }
+
+  setLocalisationFolder(folder: string | undefined): void {
+    this.#folder = folder ?? "";
+  }
+
+  getLocalisationFolder(): string {
+    return this.#folder === "" ? "./" : this.#folder.replace(/\/?$/, "/");
+  }
+
+  getLocalisationsForControl<Group extends keyof Strings>(group: Group): Strings[Group] {
+    return this.#strings[group];
+  }
+
+  /** Loads the current locale, else the default locale, else English. "de-CH" falls back to "de" first. */
+  getLocalisationFile(): Promise<boolean> {
+    const locales = [this.#currentLocale, this.#defaultLocale, "en"];
+    return this.#loadFirstOf(locales.flatMap((locale) => [locale, locale.replace(/[-_].*/, "")]));
+  }
+
+  /** True when the strings of this locale are now in use. */
+  readLocalisationFile(locale: string): Promise<boolean> {
+    return this.#loadFirstOf([locale]);
+  }
+
+  async #loadFirstOf(locales: string[]): Promise<boolean> {
+    const load = ++this.#latestLoad;
+    // The locale becomes part of an address.
+    for (const locale of new Set(locales.filter((tag) => /^[\w-]+$/.test(tag)))) {
+      const strings = await this.#read(`${this.getLocalisationFolder()}locales/${this.name}.${locale}.json`);
+      if (!strings) continue;
+      if (load !== this.#latestLoad) return false;
+      this.#strings = strings;
+      this.onLoad?.(strings);
+      return true;
+    }
+    return false;
+  }
+
+  /** Loads of one file share a request. A failure isn't kept, so a later call tries again. */
+  async #read(file: string): Promise<Strings | undefined> {
+    const loading = this.#files.get(file) ?? this.#fetch(file);
+    this.#files.set(file, loading);
+    const strings = await loading;
+    if (!strings) this.#files.delete(file);
+    return strings;
+  }
+
+  async #fetch(file: string): Promise<Strings | undefined> {
+    try {
+      const response = await fetch(file);
+      if (!response.ok) return undefined;
+      const loaded = readRecord(await response.json());
+      const groups = Object.keys({ ...this.builtIn, ...loaded });
+      return Object.fromEntries(
+        groups.map((group) => [group, { ...this.builtIn[group], ...readRecord(loaded[group]) }]),
+      ) as Strings;
+    } catch {
+      console.error(`Error opening or reading ${file}`);
+      return undefined;
+    }
+  }
+}
