@@ -12,4 +12,5 @@ export interface Embeddable {
 /** The elements that a foreign page can import. A row is all that the build and `journeys/elements.test.ts` need. */
 export const embeddables: Embeddable[] = [
   { name: "workflow-modeler", folder: "modelers/workflow", tag: "workflow-modeler", maxSize: 400 },
+  { name: "form-controls", folder: "forms/controls", tag: "qz5mc-form-control", maxSize: 200 },
 ];

@@ -1,0 +1,530 @@
+import { stripAllTags } from "#base/sanitize";
+import type {
+  CommandData,
+  CommandHandler,
+  CommonConfig,
+  ControlDefinition,
+  Option,
+  PropertyErrors,
+  RequestHandler,
+  RequestPayload,
+  ResponseData,
+  RuntimeCommand,
+  RuntimeResponse,
+  SystemConfig,
+  ValueAnswer,
+} from "#forms/protocol";
+import type { ThemeInformation } from "#forms/themes";
+import { assignBindings } from "./bindings.ts";
+import { ComponentMapper } from "./component-mapper.ts";
+import { type ControlConfig, mergeConfigs } from "./config.ts";
+import {
+  containerSelector,
+  controlSelector,
+  descendantControls,
+  getHostControl,
+  getTopContainer,
+} from "./control-tree.ts";
+import { type ChildControl, ControlsRenderer } from "./controls-renderer.ts";
+import { composeErrorMessage, ErrorDisplay } from "./error-display.ts";
+import {
+  Qz5SingletonDateLocalizationHelper,
+  Qz5SingletonNumberLocalizationHelper,
+  RuntimeStringLocalizer,
+  type RuntimeStrings,
+} from "./localization.ts";
+import { SCROLLED_EVENT } from "./popup-placer.ts";
+import { RuntimeMessageHelper } from "./runtime-message-helper.ts";
+import { Qz5SingletonControlsHelper } from "./shared-state.ts";
+import { ThemedElement } from "./themed-element.ts";
+import { Tooltips } from "./tooltips.ts";
+
+/** The base of every `qz5mc-` element: configuration, life cycle, and the connection to the form's message bus. */
+export class ControlElement<Config extends ControlConfig = ControlConfig> extends ThemedElement {
+  static readonly observedAttributes: string[] = [
+    ...["data-item-id", "data-source", "data-read-only", "data-disabled", "data-locale", "data-theme"],
+    ...["data-number-of-pages", "data-narrow"],
+  ];
+
+  /** Every key that the control reads beyond the common ones, with its default. Other keys are dropped. */
+  static defaults: () => object = () => ({});
+
+  readonly componentMapper = new ComponentMapper();
+  readonly qz5SingletonControlsHelper = new Qz5SingletonControlsHelper();
+  readonly qz5SingletonControlsRenderHelper = new ControlsRenderer();
+  readonly dateLocalizationHelper = new Qz5SingletonDateLocalizationHelper();
+  readonly numberLocalizationHelper = new Qz5SingletonNumberLocalizationHelper();
+  readonly stringLocalizationHelper = new RuntimeStringLocalizer();
+
+  /** The form's bus: a root creates it, every other control takes its host's. */
+  qz5SingletonSendMessageHelper: RuntimeMessageHelper | undefined;
+  /** Only on a top container. */
+  tooltips: Tooltips | undefined;
+  isRootFormContainer = false;
+  isPopupOpen = false;
+  /** Empty while the control shows no error. `ErrorDisplay` sets it. */
+  errorMessage = "";
+  /** Settles when the first data after connecting shows, and the control can take the focus. */
+  loaded: Promise<void> = Promise.resolve();
+
+  #config: Config | undefined;
+  #dataSource: string | undefined;
+  #parentNode: ParentNode | null = null;
+  #connection: AbortController | undefined;
+  #isStarted = false;
+  /** What a rule has said; it holds over the configuration's `disabled`. */
+  #isDisabledByRule: boolean | undefined;
+  #latestLoad = 0;
+  /** The locale that children keep while a top container loads the strings of a new one. */
+  #previousLocale: string | undefined;
+
+  /** Loads the control's data and renders it: on connecting, for another item, and for a "rebind" command. */
+  getInitialData?(isRebind: boolean): Promise<void>;
+  /** Opens a closed popup and closes an open one. */
+  openDrop?(): unknown;
+  processMultiplePropertyPaths?(command: RuntimeCommand): unknown;
+  deleteRow?(rowIndex: string): unknown;
+  numberOfPagesChanged?(count: string): void;
+  childVisibilityChanged?(): void;
+  focusHandler?(control: ControlElement): void;
+  setFocusClass?(): void;
+  removeFocusClass?(): void;
+
+  constructor() {
+    super();
+    // These events stop at the shadow root that holds both of their ends, so each control listens for itself.
+    this.shadowRoot.addEventListener("mouseover", (event) => this.mouseOverChanged(event));
+    this.shadowRoot.addEventListener("focusin", (event) => {
+      if (this.#isOwnEvent(event)) getTopContainer(this)?.focusHandler?.(this);
+    });
+    this.shadowRoot.addEventListener("scroll", announceScroll, true);
+  }
+
+  /** Assigning a definition merges it over the defaults of its type. */
+  get config(): Config {
+    this.#config ??= this.mergeConfigs({ type: "text-box" });
+    return this.#config;
+  }
+
+  set config(definition: ControlDefinition | Config) {
+    this.#config = this.mergeConfigs(definition);
+    if (this.#isStarted) this.#start();
+  }
+
+  get itemId(): string {
+    return this.getAttribute("data-item-id") ?? "";
+  }
+
+  get dataSource(): string {
+    return this.#dataSource ?? this.getAttribute("data-source") ?? "";
+  }
+
+  get dataLocale(): string {
+    return this.getAttribute("data-locale") ?? "en";
+  }
+
+  get dataType(): string {
+    return this.getAttribute("data-type") ?? this.config.dataType;
+  }
+
+  /** The ids of the enclosing grid rows, joined by "."; empty outside grids. */
+  get rowIndex(): string {
+    return this.getAttribute("data-row-index") ?? "";
+  }
+
+  get isInGrid(): boolean {
+    return this.getAttribute("data-is-in-grid") === "true";
+  }
+
+  get repeatIndex(): number | undefined {
+    const index = this.getAttribute("data-nr-repeat") ?? "";
+    return /^\d+$/.test(index) ? Number(index) : undefined;
+  }
+
+  get isInRepeat(): boolean {
+    return this.repeatIndex !== undefined;
+  }
+
+  get isReadOnly(): boolean {
+    return this.config.readOnly === true || this.getAttribute("data-read-only") === "true";
+  }
+
+  get isDisabled(): boolean {
+    return (
+      (this.#isDisabledByRule ?? this.config.disabled === true) ||
+      this.getAttribute("data-disabled") === "true"
+    );
+  }
+
+  get isEditable(): boolean {
+    return !this.isReadOnly && !this.isDisabled;
+  }
+
+  /** True in a form that is rearranged for a small screen. */
+  get isNarrow(): boolean {
+    return this.hasAttribute("data-narrow");
+  }
+
+  /** Aborts when the control leaves the page: for listeners outside its own tree, timers and observers. */
+  protected get signal(): AbortSignal {
+    if (!this.isConnected) return AbortSignal.abort();
+    this.#connection ??= new AbortController();
+    return this.#connection.signal;
+  }
+
+  /**
+   * Makes this element the root of a form and returns the entry for commands. Without a send function it makes
+   * a secondary root, whose creator gives it the form's bus.
+   */
+  async initialize(
+    sendMessageToFormClient: RequestHandler | undefined,
+    dataSource: string,
+    systemConfig: SystemConfig = {},
+    localisationFolder = "./",
+    defaultThemeInformation: ThemeInformation = {},
+    commonConfig: CommonConfig = {},
+  ): Promise<CommandHandler | undefined> {
+    this.defaultThemeInformation = defaultThemeInformation;
+    this.#dataSource = dataSource;
+    this.isRootFormContainer = this.isTopContainer = true;
+    this.tooltips ??= new Tooltips(this);
+    // The transform makes the root the containing block of its popups and tooltips.
+    Object.assign(this.style, { transform: "translate(0px, 0px)", overflow: "auto" });
+
+    const strings = this.stringLocalizationHelper;
+    strings.setCurrentLocale(systemConfig.currentLocale);
+    strings.setDefaultLocale(systemConfig.defaultLocale);
+    strings.setLocalisationFolder(localisationFolder);
+    await strings.getLocalisationFile();
+    this.dateLocalizationHelper.systemConfig = this.numberLocalizationHelper.systemConfig = systemConfig;
+    if (!sendMessageToFormClient) return undefined;
+
+    const bus = new RuntimeMessageHelper(sendMessageToFormClient);
+    this.qz5SingletonSendMessageHelper = bus;
+    Object.assign(this.qz5SingletonControlsHelper, { systemConfig, commonConfig });
+    return (command) => bus.messageReceivedFromFormClient(command);
+  }
+
+  connectedCallback(): void {
+    const host = this.getParentHost();
+    const bindings = this.getAttribute("data-qz5");
+    this.#parentNode = this.parentNode;
+    this.qz5SingletonSendMessageHelper ??= host?.qz5SingletonSendMessageHelper;
+    if (host && bindings && !this.#config) assignBindings(this, host, bindings);
+    if (this.isTopContainer)
+      this.addEventListener("mouseleave", () => this.removeTooltip(), { signal: this.signal });
+    this.#start();
+  }
+
+  disconnectedCallback(): void {
+    this.#isStarted = false;
+    this.#connection?.abort();
+    this.#connection = undefined;
+    this.discardPendingLoads();
+    this.qz5SingletonSendMessageHelper?.unregisterForIncomingRequests(this);
+    this.qz5SingletonControlsRenderHelper.clearControlReferences(this.dataSource);
+    this.tooltips?.removeTooltip();
+    if (this.errorMessage) ErrorDisplay.hideErrorMessage(this.shadowRoot, this.#parentNode);
+    this.#parentNode = null;
+    this.detached();
+  }
+
+  /** Releases what `signal` doesn't. The control may be connected again. */
+  protected detached(): void {}
+
+  /** Rendering passes the change on to the children. */
+  async attributeChangedCallback(
+    name: string,
+    oldValue: string | null,
+    newValue: string | null,
+  ): Promise<void> {
+    if (name === "data-number-of-pages") return this.numberOfPagesChanged?.(newValue ?? "");
+    if (!this.#isStarted || oldValue === newValue) return;
+    if (name === "data-item-id" || name === "data-source") {
+      if (name === "data-source") this.#dataSource = undefined;
+      this.#isDisabledByRule = undefined;
+      this.show();
+      this.hideError();
+      this.itemChanged();
+      this.#start();
+    } else if (name === "data-theme") {
+      this.themeChanged();
+    } else if (name === "data-locale") {
+      if (this.isTopContainer) await this.#loadStrings(oldValue ?? "en");
+      this.changeLocale();
+    } else {
+      this.update();
+    }
+  }
+
+  /** The control is about to show another item: drops what belongs to the old one, such as typed text. */
+  protected itemChanged(): void {}
+
+  changeLocale(): void {
+    this.update();
+  }
+
+  /** Called by `ErrorDisplay` after it has changed `errorMessage`. */
+  errorChanged(): void {
+    this.update();
+  }
+
+  mergeConfigs(definition: ControlDefinition | Config): Config {
+    const type = String(definition.type ?? "");
+    const defaults = this.componentMapper.getDefaultConfig(type, this.dataLocale);
+    // A wrapper such as the repeater has the type of what it wraps, and keys of its own.
+    if (this.componentMapper.getTagNameForType(type) !== this.localName) {
+      Object.assign(defaults, (this.constructor as typeof ControlElement).defaults());
+    }
+    return mergeConfigs(defaults, definition) as Config;
+  }
+
+  getID(): string {
+    return [this.config.id, this.repeatIndex, this.rowIndex]
+      .filter((part) => part !== undefined && part !== "")
+      .join("_");
+  }
+
+  getParentHost(): ControlElement | undefined {
+    return getHostControl(this);
+  }
+
+  getAllContainers(): ControlElement[] {
+    return [...this.shadowRoot.querySelectorAll<ControlElement>(containerSelector)];
+  }
+
+  getAllControls(): ControlElement[] {
+    return [...this.shadowRoot.querySelectorAll<ControlElement>(controlSelector)];
+  }
+
+  /** The control with the id `<id>` or `<id>_<suffix>`, at any depth. */
+  getComponentModel(id: string, suffix?: string | number | null): ControlElement | undefined {
+    const wanted = this.qz5SingletonControlsHelper.isEmptyField(suffix) ? id : `${id}_${suffix}`;
+    if (this.id === wanted) return this;
+    for (const control of descendantControls(this)) if (control.id === wanted) return control;
+    return undefined;
+  }
+
+  /** What every child control gets from its host. */
+  getInheritedAttributes(): Record<string, string | undefined> {
+    return {
+      "data-item-id": this.itemId,
+      "data-source": this.dataSource,
+      "data-locale": this.#previousLocale ?? this.dataLocale,
+      "data-read-only": String(this.isReadOnly),
+      "data-disabled": String(this.isDisabled),
+      "data-theme": this.dataTheme,
+      "data-narrow": this.isNarrow ? "" : undefined,
+    };
+  }
+
+  protected renderControl(child: ChildControl): unknown {
+    return this.qz5SingletonControlsRenderHelper.renderControl(this, child);
+  }
+
+  protected strings<Group extends keyof RuntimeStrings>(group: Group): RuntimeStrings[Group] {
+    return this.stringLocalizationHelper.getLocalisationsForControl(group);
+  }
+
+  /** Sends a request for this control and gives the answer's data. A failure shows as the control's error. */
+  async sendMessage(payload: RequestPayload, transactionId?: string): Promise<ResponseData | undefined> {
+    return (await this.#request(payload, transactionId))?.data;
+  }
+
+  /** Asks for the value, and applies the errors and rule results of the answer. Nothing if it is out of date. */
+  async getProp(
+    withOptions: boolean,
+    withErrors: boolean,
+    isRebind: boolean,
+  ): Promise<ValueAnswer | undefined> {
+    const load = ++this.#latestLoad;
+    const { itemId } = this;
+    const answer = await this.#request({
+      event: "pre-render",
+      type: "getProp",
+      withOptions,
+      withErrors,
+      isRebind,
+    });
+    // A rebind that overtakes the first load brings no rule results of its own.
+    if (answer?.ruleResults?.length && itemId === this.itemId)
+      await this.processRuleResults(answer.ruleResults);
+    if (load !== this.#latestLoad || answer?.data?.action !== "setValue") return undefined;
+    if (withErrors && answer.data.errors) this.#showErrors(answer.data.errors);
+    return answer.data;
+  }
+
+  /** Makes answers to earlier `getProp` requests count as out of date. */
+  protected discardPendingLoads(): void {
+    this.#latestLoad++;
+  }
+
+  /** Asks for the options; `value` is a search text. Nothing for a control without a property, or on failure. */
+  async getOptions(
+    isRebind = false,
+    value?: string,
+  ): Promise<{ options: Option[]; isDictionary?: boolean } | undefined> {
+    if (!this.config.propertyPath) return undefined;
+    const search = value === undefined ? {} : { value };
+    const data = await this.sendMessage({ event: "openDrop", withOptions: true, isRebind, ...search });
+    return data?.action === "setOptions" ? data : undefined;
+  }
+
+  async formatValue(propertyPath: string, value: unknown, dataType: string): Promise<unknown> {
+    const { locale, systemConfig } = this.numberLocalizationHelper;
+    const data = { propertyPath, value, dataType, locale, systemConfig };
+    return (await this.sendMessage({ event: "formatDisplayValue", data }))?.value ?? value;
+  }
+
+  async processRuleResults(ruleResults: readonly CommandData[]): Promise<void> {
+    for (const result of ruleResults) await this.processMessage(result);
+  }
+
+  /** Applies a command that addresses this control. */
+  async processMessage(command: CommandData): Promise<void> {
+    const { type, innerPropertyPath, rowIndex, repeatIndex, errorCollection = [] } = command;
+    switch (type) {
+      case "rebind":
+        // Hidden first, since the answer brings the errors that still hold.
+        this.hideError();
+        return await this.getInitialData?.(command.propertyPath !== "*");
+      case "validate":
+        return this.#showErrors({ errorCollection: errorCollection.map(stripAllTags), repeatIndex });
+      case "clearErrors":
+        if (typeof repeatIndex !== "number" || this.showsErrorsOf(repeatIndex)) this.hideError();
+        return;
+      case "deleteRow":
+        return void (await this.deleteRow?.(rowIndex ?? ""));
+      case "hide":
+      case "show":
+      case "enable":
+      case "disable":
+        return this[type](innerPropertyPath, rowIndex);
+      case "change-presentation":
+        return await this.changePresentation(command, this);
+    }
+  }
+
+  hide(_innerPropertyPath?: string, _rowIndex?: string): void {
+    this.#setHidden(true);
+  }
+
+  show(_innerPropertyPath?: string, _rowIndex?: string): void {
+    this.#setHidden(false);
+  }
+
+  enable(_innerPropertyPath?: string, _rowIndex?: string): void {
+    this.#isDisabledByRule = false;
+    this.update();
+  }
+
+  disable(_innerPropertyPath?: string, _rowIndex?: string): void {
+    this.#isDisabledByRule = true;
+    this.update();
+  }
+
+  /** Passes a rule's request for another control type up to the container or grid that can replace `element`. */
+  async changePresentation(command: CommandData, element: ControlElement): Promise<void> {
+    // The repeater gets the same command as its entries.
+    if (!element.isInRepeat) await this.getParentHost()?.changePresentation(command, this);
+  }
+
+  /** Shows plain text as the control's error. */
+  showError(message: string, errorCount = 1): void {
+    ErrorDisplay.setErrorMessage(message, this.shadowRoot, errorCount);
+  }
+
+  hideError(): void {
+    ErrorDisplay.hideErrorMessage(this.shadowRoot);
+  }
+
+  /** Whether the errors of a repeat entry, or of the whole property for "", belong on this element. */
+  protected showsErrorsOf(repeatIndex: number | ""): boolean {
+    return !this.isInRepeat || repeatIndex === this.repeatIndex;
+  }
+
+  /** The label as it names the control, without markup. */
+  getAriaLabel(): string {
+    return stripAllTags((this.config as { label?: { text?: unknown } }).label?.text);
+  }
+
+  /** The tooltip of an element of this control that has the class "kzr-has-tooltip". */
+  getTooltipText(_element: Element): string {
+    return this.isPopupOpen ? "" : this.config.tooltip;
+  }
+
+  removeTooltip(): void {
+    getTopContainer(this)?.tooltips?.removeTooltip();
+  }
+
+  protected mouseOverChanged(event: Event): void {
+    if (!this.#isOwnEvent(event)) return;
+    const element = (event.target as Element).closest(".kzr-has-tooltip");
+    const text = element && this.getTooltipText(element);
+    if (element && text) getTopContainer(this)?.tooltips?.initTooltip(text, element, this);
+    else this.removeTooltip();
+  }
+
+  #start(): void {
+    const bus = this.qz5SingletonSendMessageHelper;
+    this.#isStarted = true;
+    if (this.config.id) this.id = this.getID();
+    this.applyTheme();
+    bus?.registerForIncomingRequests(this);
+    if (this.dataSource) this.qz5SingletonControlsRenderHelper.setFirstLastControl(this);
+    this.update();
+    if (this.getInitialData) this.loaded = this.#loadFirstData();
+  }
+
+  /** A bound control stays invisible until it has its value and knows whether a rule hides it. */
+  async #loadFirstData(): Promise<void> {
+    this.toggleAttribute("data-pending", this.config.propertyPath !== "");
+    try {
+      await this.getInitialData?.(false);
+    } finally {
+      this.undoHideBeforeRendering();
+    }
+  }
+
+  /** Shows the control before `getInitialData` has ended, such as while slow options load. */
+  protected undoHideBeforeRendering(): void {
+    this.removeAttribute("data-pending");
+  }
+
+  async #loadStrings(previousLocale: string): Promise<void> {
+    const locale = this.dataLocale;
+    this.#previousLocale ??= previousLocale;
+    this.stringLocalizationHelper.setCurrentLocale(locale);
+    await this.stringLocalizationHelper.getLocalisationFile();
+    if (locale === this.dataLocale) this.#previousLocale = undefined;
+  }
+
+  async #request(payload: RequestPayload, transactionId?: string): Promise<RuntimeResponse | undefined> {
+    try {
+      return await this.qz5SingletonSendMessageHelper?.sendMessage(this, payload, transactionId);
+    } catch (error) {
+      this.showError(error instanceof Error ? error.message : String(error));
+      return undefined;
+    }
+  }
+
+  #showErrors({ errorCollection, repeatIndex = "" }: PropertyErrors): void {
+    if (!errorCollection?.length || !this.showsErrorsOf(repeatIndex)) return;
+    this.showError(composeErrorMessage(this.getAriaLabel(), errorCollection), errorCollection.length);
+  }
+
+  #setHidden(hidden: boolean): void {
+    if (this.hidden === hidden) return;
+    this.hidden = hidden;
+    this.getParentHost()?.childVisibilityChanged?.();
+  }
+
+  /** False for an event that comes from inside a child control. */
+  #isOwnEvent(event: Event): boolean {
+    return event.composedPath()[0] === event.target;
+  }
+}
+
+function announceScroll(): void {
+  document.dispatchEvent(new Event(SCROLLED_EVENT));
+}

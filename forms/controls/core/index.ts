@@ -1,0 +1,32 @@
+export { setQueryBindings } from "./bindings.ts";
+export { ComponentMapper, type ControlRegistration, registerControls } from "./component-mapper.ts";
+export {
+  type ConfigOf,
+  type ControlConfig,
+  cssLength,
+  declaration,
+  type InputConfig,
+  inputDefaults,
+} from "./config.ts";
+export { ContainerElement, getDimensions } from "./container-element.ts";
+export { ControlElement } from "./control-element.ts";
+export { descendantControls, getHostControl, getTopContainer, isControl } from "./control-tree.ts";
+export { type ChildControl, ControlsRenderer } from "./controls-renderer.ts";
+export {
+  composeErrorMessage,
+  ERRORS_CHANGED_EVENT,
+  ErrorDisplay,
+  type ErrorsChangedDetail,
+} from "./error-display.ts";
+export { computeMaxZIndex, getRootBoundingClientRect, getZoomInfo } from "./geometry.ts";
+export { areValuesEqual, classNames, InputControlElement, type RepeatHost } from "./input-control-element.ts";
+export {
+  Qz5SingletonDateLocalizationHelper,
+  Qz5SingletonNumberLocalizationHelper,
+  RuntimeStringLocalizer,
+  type RuntimeStrings,
+} from "./localization.ts";
+export { PopupPlacer, SCROLLED_EVENT } from "./popup-placer.ts";
+export { RuntimeMessageHelper } from "./runtime-message-helper.ts";
+export { Qz5SingletonControlsHelper, readSharedState, writeSharedState } from "./shared-state.ts";
+export type { ControlStyles } from "./style-sheets.ts";

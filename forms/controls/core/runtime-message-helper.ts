@@ -1,0 +1,162 @@
+import { newHexId } from "#base/id";
+import { isRecord } from "#base/json";
+import { stripAllTags } from "#base/sanitize";
+import {
+  type Acknowledgement,
+  type CommandData,
+  type Option,
+  type PropertyErrors,
+  type RequestHandler,
+  type RequestPayload,
+  type RuntimeCommand,
+  type RuntimeResponse,
+  UI_RUNTIME,
+} from "#forms/protocol";
+import type { ControlElement } from "./control-element.ts";
+
+export interface RequestQueueEntry {
+  propertyPath: string;
+  target: ControlElement;
+  rowIndex: string;
+  itemId: string;
+  dataSource: string;
+}
+
+/** The message bus of one form: carries the controls' requests to the item manager, and its commands back. */
+export class RuntimeMessageHelper {
+  /** The control that the root marks as focused. */
+  focusedQueueEntry: RequestQueueEntry | undefined;
+
+  /** By element, in registration order. Ids don't serve: a definition may repeat or omit them. */
+  readonly #entries = new Map<ControlElement, RequestQueueEntry>();
+
+  constructor(public sendMessageToFormClient: RequestHandler) {}
+
+  get requestQueue(): RequestQueueEntry[] {
+    return [...this.#entries.values()];
+  }
+
+  registerForIncomingRequests(target: ControlElement): void {
+    const { config, rowIndex, itemId, dataSource } = target;
+    this.#entries.set(target, { propertyPath: config.propertyPath, target, rowIndex, itemId, dataSource });
+  }
+
+  unregisterForIncomingRequests(target: ControlElement): void {
+    if (this.focusedQueueEntry?.target === target) this.focusedQueueEntry = undefined;
+    this.#entries.delete(target);
+  }
+
+  getRequestEntry(propertyPath: string, itemId: string, id: string, dataSource: string, rowIndex = "") {
+    return this.requestQueue.find(
+      (entry) =>
+        (entry.target.id === id || entry.target.config.id === id) &&
+        entry.propertyPath === propertyPath &&
+        entry.itemId === itemId &&
+        entry.dataSource === dataSource &&
+        entry.rowIndex === rowIndex,
+    );
+  }
+
+  async sendMessage(
+    sender: ControlElement,
+    payload: RequestPayload,
+    transactionId = newHexId(),
+  ): Promise<RuntimeResponse | undefined> {
+    const { config, repeatIndex } = sender;
+    const answer = await this.sendMessageToFormClient({
+      propertyPath: config.propertyPath,
+      transactionId,
+      tagName: sender.tagName,
+      source: UI_RUNTIME,
+      target: sender.dataSource,
+      data: {
+        ...(sender.isInGrid && { rowIndex: sender.rowIndex }),
+        ...(repeatIndex !== undefined && { repeatIndex }),
+        ...payload,
+        propertyPath: payload.propertyPath ?? config.propertyPath,
+        config,
+      },
+      request: true,
+      id: sender.id,
+      itemId: sender.itemId,
+    });
+    return answer && XSSFilterData(answer);
+  }
+
+  /** Serves the addressed controls one after another; the acknowledgement says that all are done. */
+  async messageReceivedFromFormClient(command: RuntimeCommand): Promise<Acknowledgement | undefined> {
+    const { data, dataSource, transactionId } = command;
+    if (command.target !== UI_RUNTIME || !data?.type) return undefined;
+    const closesPopups = data.type === "closeAllDropDowns";
+    const addressed = this.requestQueue.filter(
+      (entry) => entry.dataSource === dataSource && (closesPopups || isAddressed(entry, data)),
+    );
+    for (const entry of addressed) {
+      const { target } = entry;
+      // An earlier control may have removed this one.
+      if (this.#entries.get(target) !== entry) continue;
+      if (closesPopups) {
+        if (target.isPopupOpen) await target.openDrop?.();
+        continue;
+      }
+      if (target.processMultiplePropertyPaths) await target.processMultiplePropertyPaths(command);
+      if (hasPath(entry, data)) await target.processMessage(data);
+    }
+    return command.request
+      ? { transactionId, target: dataSource, source: UI_RUNTIME, response: true }
+      : undefined;
+  }
+}
+
+const hasPath = (entry: RequestQueueEntry, { propertyPath }: CommandData): boolean =>
+  propertyPath === "*" || propertyPath === entry.propertyPath;
+
+function isAddressed(entry: RequestQueueEntry, data: CommandData): boolean {
+  if (entry.itemId !== data.itemId) return false;
+  const rowIndex = data.rowIndex ?? "";
+  // A grid shows most of its cells itself, so it hears of all rows and paths and picks its own.
+  if (entry.target.processMultiplePropertyPaths && isGridAddressed(entry, data)) return true;
+  if (!hasPath(entry, data)) return false;
+  return rowIndex === entry.rowIndex || (entry.propertyPath !== "" && (rowIndex === "*" || !entry.rowIndex));
+}
+
+function isGridAddressed({ propertyPath, rowIndex: row }: RequestQueueEntry, data: CommandData): boolean {
+  const rowIndex = data.rowIndex ?? "";
+  if (rowIndex === row) return true;
+  const isInRows = !row || rowIndex === "*" || rowIndex.startsWith(`${row}.`);
+  return isInRows && data.propertyPath?.startsWith(`${propertyPath}.`) === true;
+}
+
+/**
+ * Strips markup from option texts and error messages, without changing the item manager's records. Values pass
+ * as they are: they are data, and templates insert them as text.
+ */
+function XSSFilterData(answer: RuntimeResponse): RuntimeResponse {
+  const { data } = answer;
+  if (data?.action === "setValue" || data?.action === "setOptions")
+    return { ...answer, data: filterTexts(data) };
+  if (data?.action !== "setRows" || !Array.isArray(data.value)) return answer;
+  return { ...answer, data: { ...data, value: data.value.map(XSSFilterObject) } };
+}
+
+function XSSFilterObject<Row>(row: Row): Row {
+  if (!isRecord(row)) return row;
+  const cells = Object.entries(row).map(([key, cell]) => [key, isRecord(cell) ? filterTexts(cell) : cell]);
+  return Object.fromEntries(cells);
+}
+
+function filterTexts<Holder extends { options?: Option[] | ""; errors?: PropertyErrors }>(
+  holder: Holder,
+): Holder {
+  const { options, errors } = holder;
+  const filtered = { ...holder };
+  if (Array.isArray(options)) {
+    filtered.options = options
+      .filter(isRecord)
+      .map((option) => ({ ...option, text: stripAllTags(option.text) }));
+  }
+  if (Array.isArray(errors?.errorCollection)) {
+    filtered.errors = { ...errors, errorCollection: errors.errorCollection.map(stripAllTags) };
+  }
+  return filtered;
+}

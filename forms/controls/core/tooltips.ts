@@ -1,0 +1,101 @@
+import { stripAllTags } from "#base/sanitize";
+import type { ControlElement } from "./control-element.ts";
+import { anchorEdge, getRootBoundingClientRect, type RootRect } from "./geometry.ts";
+import { SCROLLED_EVENT } from "./popup-placer.ts";
+
+type Side = "bottom" | "top" | "right" | "left";
+
+/** Pixels between a tooltip and its element. */
+const gap = 7;
+/** Milliseconds that the pointer rests on an element before its tooltip shows. */
+const showDelay = 500;
+
+/** The one tooltip of a form, dialog or panel. */
+export class Tooltips {
+  tooltip: HTMLElement | undefined;
+  /** The element whose tooltip shows or is about to. */
+  tooltipElement: Element | undefined;
+
+  #timer: ReturnType<typeof setTimeout> | undefined;
+  #listeners: AbortController | undefined;
+
+  constructor(private readonly root: ControlElement) {}
+
+  /** Shows `text` for an element of `host` after the delay, in place of any other tooltip. */
+  initTooltip(text: string, element: Element, host: ControlElement): void {
+    if (element === this.tooltipElement) return;
+    this.removeTooltip();
+    this.tooltipElement = element;
+    this.#timer = setTimeout(() => {
+      if (!element.isConnected) return this.removeTooltip();
+      this.createTooltip(text, host.id, host, element);
+      this.positionTooltip(element);
+    }, showDelay);
+  }
+
+  createTooltip(text: string, id: string, host: ControlElement, element: Element, cssText = ""): HTMLElement {
+    this.removeTooltip();
+    const tooltip = createDiv("kzr-tooltip");
+    tooltip.id = `${id}_tooltip`;
+    tooltip.role = "tooltip";
+    tooltip.style.cssText = cssText;
+    if (host.clientWidth > 100 && host.localName !== "qz5mc-components-list") {
+      tooltip.style.maxWidth = `${host.clientWidth}px`;
+    }
+    tooltip.append(createDiv("kzr-tooltip-triangle"), createDiv("kzr-tooltip-text", stripAllTags(text)));
+    element.setAttribute("aria-describedby", tooltip.id);
+    this.root.shadowRoot.append(tooltip);
+    this.tooltip = tooltip;
+    this.tooltipElement = element;
+
+    this.#listeners = new AbortController();
+    const options = { signal: this.#listeners.signal, capture: true };
+    document.addEventListener(SCROLLED_EVENT, () => this.positionTooltip(element), options);
+    document.addEventListener("keydown", ({ key }) => key === "Escape" && this.removeTooltip(), options);
+    return tooltip;
+  }
+
+  /** Takes the first side with room, unless `forcedSide` names one. */
+  positionTooltip(element: Element, forcedSide?: Side): void {
+    const { tooltip, root } = this;
+    if (!tooltip) return;
+    const anchor = getRootBoundingClientRect(element, root);
+    const size = getRootBoundingClientRect(tooltip, root);
+    const side = forcedSide ?? chooseSide(anchor, size, root);
+    const centered = {
+      left: anchor.left + (anchor.width - size.width) / 2,
+      top: anchor.top + (anchor.height - size.height) / 2,
+    };
+    const { left, top } = {
+      bottom: { ...centered, top: anchor.top + anchor.height + gap },
+      top: { ...centered, top: anchor.top - size.height - gap },
+      right: { ...centered, left: anchor.left + anchor.width + gap },
+      left: { ...centered, left: anchor.left - size.width - gap },
+    }[side];
+    const leftInside = Math.max(0, Math.min(left, root.scrollWidth - size.width));
+    tooltip.className = `kzr-tooltip kzr-tooltip-${side}`;
+    // Where the box is kept inside the root, the pointer stays with the element.
+    (tooltip.firstElementChild as HTMLElement).style.marginLeft = `${left - leftInside}px`;
+    anchorEdge(tooltip, root, "left", leftInside);
+    anchorEdge(tooltip, root, "top", top);
+  }
+
+  removeTooltip(): void {
+    clearTimeout(this.#timer);
+    this.#listeners?.abort();
+    if (this.tooltip) this.tooltipElement?.removeAttribute("aria-describedby");
+    this.tooltip?.remove();
+    this.tooltip = this.tooltipElement = undefined;
+  }
+}
+
+function chooseSide(anchor: RootRect, { width, height }: RootRect, root: HTMLElement): Side {
+  if (anchor.top + anchor.height + height + gap < root.scrollHeight) return "bottom";
+  if (anchor.top - height - gap > 0) return "top";
+  if (anchor.left + anchor.width + width + gap < root.scrollWidth) return "right";
+  return anchor.left - width - gap > 0 ? "left" : "bottom";
+}
+
+function createDiv(className: string, textContent = ""): HTMLElement {
+  return Object.assign(document.createElement("div"), { className, textContent });
+}

@@ -1,0 +1,5 @@
+import { defineFormControls } from "./index.ts";
+
+export * from "./index.ts";
+
+defineFormControls();

@@ -1,0 +1,104 @@
+import { html, nothing } from "lit-html";
+import {
+  type ConfigOf,
+  ContainerElement,
+  type ControlElement,
+  classNames,
+  getDimensions,
+} from "../core/index.ts";
+import base from "./form-control.css?inline";
+import { ResponsiveFormGrid } from "./responsive-form-grid.ts";
+
+/** A root of at most this many pixels shows its controls in one column. */
+const smallScreenWidth = 720;
+
+const defaults = () => ({
+  rearrangeControlsForSmallScreens: false,
+  title: { show: false, text: "" },
+});
+
+/** Shows a runtime definition: as the root of a form, or as a pane inside a container. */
+export class FormControl extends ContainerElement<ConfigOf<typeof defaults>> {
+  static override styles = [{ base }];
+  static override defaults = defaults;
+
+  #resizeObserver: ResizeObserver | undefined;
+
+  /** Its first child is the element of the top-level control. */
+  get formContainer(): HTMLElement | undefined {
+    return this.find(".kzr-form-control");
+  }
+
+  get popupOpener(): HTMLElement | undefined {
+    return this.find(".webkit-workaround-popup-opener");
+  }
+
+  /** The grid of a designed form, through any form containers around it. */
+  get responsiveGrid(): ResponsiveFormGrid | undefined {
+    const child = this.getChild(0);
+    return child instanceof FormControl
+      ? child.responsiveGrid
+      : child instanceof ResponsiveFormGrid
+        ? child
+        : undefined;
+  }
+
+  protected override render(): unknown {
+    const background = this.isRootFormContainer
+      ? "background: var(--kzr-container-content-background-color);"
+      : this.qz5SingletonControlsRenderHelper.getBackgroundColor(this.config);
+    return html`<div class="webkit-workaround-popup-opener webkit-workaround-popup-opener-hidden"></div>
+      <div
+        part="kzr-form-control-css-part"
+        class=${classNames("kzr-form-control", this.classList.contains("kzr-hide-scrollbar") && "kzr-hide-scrollbar")}
+        style=${background || nothing}
+      >${this.config.controls.map((child, index) => this.renderContent(index, getDimensions(child ?? {})))}</div>`;
+  }
+
+  protected override updated(): void {
+    if (this.isRootFormContainer && this.config.rearrangeControlsForSmallScreens) this.addResizeObserver();
+  }
+
+  addResizeObserver(): void {
+    if (this.#resizeObserver) return;
+    this.#resizeObserver = new ResizeObserver((entries) => {
+      const width = entries.at(-1)?.borderBoxSize[0]?.inlineSize;
+      // Rearranging resizes the observed element, which isn't allowed in this callback. Hidden, it has no width.
+      requestAnimationFrame(() => {
+        if (!width || !this.config.rearrangeControlsForSmallScreens) return;
+        if (width <= smallScreenWidth) this.collapseControls();
+        else this.expandControls();
+      });
+    });
+    this.#resizeObserver.observe(this, { box: "border-box" });
+  }
+
+  collapseControls(): void {
+    this.toggleAttribute("data-narrow", true);
+  }
+
+  expandControls(): void {
+    this.toggleAttribute("data-narrow", false);
+  }
+
+  /** The height in pixels of the first `rowsToDisplay` grid rows, which the parent's configuration gives. */
+  computeContainerHeight(): number | undefined {
+    const config = this.getParentHost()?.config as { rowsToDisplay?: number } | undefined;
+    return config && (this.responsiveGrid?.getHeightOfRows(config.rowsToDisplay ?? 4) ?? 0);
+  }
+
+  /** Moves the focus frame to the control that got the focus. */
+  override focusHandler(control: ControlElement): void {
+    const bus = this.qz5SingletonSendMessageHelper;
+    const entry = bus?.requestQueue.find(({ target }) => target === control);
+    if (!bus || !entry || entry === bus.focusedQueueEntry) return;
+    bus.focusedQueueEntry?.target.removeFocusClass?.();
+    bus.focusedQueueEntry = entry;
+    control.setFocusClass?.();
+  }
+
+  protected override detached(): void {
+    this.#resizeObserver?.disconnect();
+    this.#resizeObserver = undefined;
+  }
+}

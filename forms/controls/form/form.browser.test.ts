@@ -1,0 +1,119 @@
+import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { field, type SampleForm } from "../sample/sample-form.ts";
+import { inside, mountForm, settle, shownError } from "../testing/mount-form.ts";
+
+const at = (gridRowStart: number, gridColumnStart: number) => ({ gridRowStart, gridColumnStart });
+
+const form: SampleForm = {
+  schema: { properties: { a: { type: "string" }, b: { type: "string" }, c: { type: "string" } } },
+  data: { a: "1", b: "2", c: "3" },
+  controls: [
+    field("text-box", "c", "C", at(3, 1)),
+    field("text-box", "b", "B", { ...at(1, 2), tooltip: "A <b>hint</b>" }),
+    field("text-box", "a", "A", {
+      ...at(1, 1),
+      themes: { YELQDark: { "--kzr-input-entry-color": "rgb(1, 2, 3)" } },
+    }),
+  ],
+};
+
+const top = (element: Element) => element.getBoundingClientRect().top;
+
+test("unknown types and malformed settings break nothing else", async () => {
+  const odd = JSON.parse(
+    '{"label": "x", "labelStyle": 5, "controls": 1, "themes": null, "__proto__": {"id": "z"}}',
+  );
+  const controls = [
+    null,
+    { type: "constructor" },
+    { type: "dial", repeating: true },
+    field("text-box", "a", "A", odd),
+  ];
+  const { root, control } = await mountForm({ ...form, controls: controls as SampleForm["controls"] });
+  expect(root.responsiveGrid?.controlContainer?.children).toHaveLength(1);
+  expect(control("a").input).toHaveValue("1");
+});
+
+test("controls stand in reading order, and in one column at 720 px", async () => {
+  const { root, control } = await mountForm(form);
+  expect(root.responsiveGrid?.getAllControls().map(({ id }) => id)).toEqual(["a", "b", "c"]);
+  for (const [width, isSideBySide] of [
+    [720, false],
+    [721, true],
+  ] as const) {
+    root.style.width = `${width}px`;
+    await expect.poll(() => top(control("a")) === top(control("b"))).toBe(isSideBySide);
+  }
+});
+
+test("rules hide, disable and replace controls, also when the form opens", async () => {
+  const when = { propertyPath: "a", operator: "===", value: "1" };
+  const { root, control, command } = await mountForm({
+    ...form,
+    rules: [
+      { ...when, action: "hide", targetPropertyPath: "b" },
+      { ...when, action: "disable", targetPropertyPath: "c" },
+      { ...when, action: "change-presentation", targetPropertyPath: "c", type: "text-area" },
+    ],
+  });
+  expect(control("b").checkVisibility()).toBe(false);
+  expect(control("c").localName).toBe("qz5mc-text-area");
+  expect(control("c").input).toBeDisabled();
+  expect(control("c").input).toHaveValue("3");
+
+  const firstRow = top(control("a"));
+  await command({ type: "hide", propertyPath: "a" });
+  root.responsiveGrid?.removeEmptyRows();
+  expect(top(control("c"))).toBe(firstRow);
+  await command({ type: "show", propertyPath: "b" });
+  expect(top(control("b"))).toBe(firstRow);
+  expect(top(control("c"))).toBeGreaterThan(firstRow);
+});
+
+test("another item replaces values and errors, and the old item's commands no longer arrive", async () => {
+  const { root, control, command, host } = await mountForm(form);
+  const error = {
+    type: "validate",
+    propertyPath: "a",
+    repeatIndex: "",
+    errorCollection: ["is wrong"],
+  } as const;
+  await command({ ...error, errorCollection: [...error.errorCollection] });
+  host.itemManager.initModelAndSchemas("other", { id: "other", data: { a: "9" } }, form.schema);
+  root.dataset.itemId = "other";
+  await settle();
+  await command({ ...error, errorCollection: [...error.errorCollection] });
+  expect(control("a").input).toHaveValue("9");
+  expect(shownError(control("a"))).toBe("");
+});
+
+test("a failing item manager shows as the control's error", async () => {
+  const { control, delayAnswers } = await mountForm(form);
+  delayAnswers(() => Promise.reject(new Error("The model is gone")));
+  await control("a").commit("5");
+  expect(shownError(control("a"))).toBe("The model is gone");
+});
+
+test("a new theme restyles nested controls, and their own variables win", async () => {
+  const { root, control } = await mountForm(form);
+  const style = (id: string) => getComputedStyle(inside(control(id), "input"));
+  expect([style("b").borderTopWidth, style("a").color]).toEqual(["0px", style("b").color]);
+  root.dataset.theme = "YELQDark";
+  expect([style("b").borderTopWidth, style("b").color, style("a").color]).toEqual([
+    "1px",
+    "rgb(232, 236, 243)",
+    "rgb(1, 2, 3)",
+  ]);
+});
+
+test("a tooltip stands below its element in a scaled form, and Escape removes it", async () => {
+  const { root, control } = await mountForm(form);
+  Object.assign(root.style, { scale: "0.5", transformOrigin: "0 0" });
+  const input = inside(control("b"), "input");
+  await userEvent.hover(input);
+  await expect.poll(() => root.find(".kzr-tooltip-bottom")?.textContent).toBe("A hint");
+  expect(top(inside(root, ".kzr-tooltip"))).toBeCloseTo(input.getBoundingClientRect().bottom + 3.5, 0);
+  await userEvent.keyboard("{Escape}");
+  expect(root.find(".kzr-tooltip")).toBeUndefined();
+});

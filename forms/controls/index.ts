@@ -1,0 +1,20 @@
+import { registerControls } from "./core/index.ts";
+import { formControls } from "./form/index.ts";
+import { textControls } from "./text/index.ts";
+
+export {
+  Qz5SingletonControlsHelper,
+  Qz5SingletonDateLocalizationHelper,
+  Qz5SingletonNumberLocalizationHelper,
+} from "./core/index.ts";
+export { FormControl, ResponsiveFormGrid } from "./form/index.ts";
+export { TextArea, TextBox } from "./text/index.ts";
+
+/** Registers every control type, and every tag that is still free. */
+export function defineFormControls(): void {
+  registerControls([
+    // One family a line.
+    ...formControls,
+    ...textControls,
+  ]);
+}

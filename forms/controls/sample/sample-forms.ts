@@ -1,0 +1,7 @@
+import { textSample } from "../text/sample.ts";
+import type { SampleForm } from "./sample-form.ts";
+
+/** The forms of the sample page, by heading. */
+export const sampleForms: Record<string, SampleForm> = {
+  Text: textSample,
+};

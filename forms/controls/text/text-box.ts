@@ -1,0 +1,101 @@
+import { html, nothing, type TemplateResult } from "lit-html";
+import { live } from "lit-html/directives/live.js";
+import { readDecimal } from "#base/culture";
+import { type ConfigOf, classNames } from "../core/index.ts";
+import base from "./text-box.css?inline";
+import { TextEntry, textEntryDefaults } from "./text-entry.ts";
+
+const numericTypes = new Set(["integer", "number", "bigint", "numeric", "decimal", "currency"]);
+
+export const textBoxDefaults = () => ({
+  ...textEntryDefaults(),
+  minValue: Number.NEGATIVE_INFINITY,
+  maxValue: Number.POSITIVE_INFINITY,
+});
+
+export type TextBoxConfig = ConfigOf<typeof textBoxDefaults>;
+
+/** One line of text, or a number in the form's locale. */
+export class TextBox<Config extends TextBoxConfig = TextBoxConfig> extends TextEntry<Config> {
+  static override styles = [{ base }];
+  static override defaults: () => object = textBoxDefaults;
+
+  #currencySymbol = "";
+
+  protected override render(): unknown {
+    return this.renderOuterHTML(html`<div class="kzr-input-container">${this.renderInput()}</div>`);
+  }
+
+  protected renderInput(): TemplateResult {
+    const { config, id } = this;
+    const symbol = this.#currencySymbol;
+    const symbolClass = this.qz5SingletonControlsRenderHelper.getClassForCurrencySymbol(symbol);
+    const isNumeric = numericTypes.has(this.dataType);
+    return html`${symbol ? html`<span class="kzr-input-currency-symbol ${symbolClass}">${symbol}</span>` : nothing}<input
+        class=${classNames("kzr-input", isNumeric && "kzr-control-numeric", symbol && "kzr-input-currency", "kzr-has-tooltip")}
+        id="${id}_input"
+        size="1"
+        style=${config.textStyle || nothing}
+        placeholder=${this.placeholder || nothing}
+        autocomplete=${config.autoComplete || "off"}
+        aria-label=${this.getAriaLabel() || nothing}
+        aria-required=${config.required}
+        aria-invalid=${this.hasErrors()}
+        aria-errormessage="${id}_Error"
+        ?readonly=${this.isReadOnly}
+        ?disabled=${this.isDisabled}
+        .value=${live(this.text)}
+        @beforeinput=${this.beforeInput}
+        @input=${this.inputHandle}
+        @change=${this.changeState}
+        @blur=${this.handleBlur}
+        @keydown=${this.keyDown}
+      />${this.mask.renderMaskButton()}`;
+  }
+
+  override async getInitialData(isRebind: boolean): Promise<void> {
+    await super.getInitialData(isRebind);
+    if (this.dataType === "currency" && this.config.propertyPath) await this.setCurrencySymbol();
+  }
+
+  async setCurrencySymbol(): Promise<void> {
+    const answer = await this.sendMessage({ event: "getSchemaValue", schemaPath: "qvFormat.currencyCode" });
+    const { locale } = this.numberLocalizationHelper;
+    this.#currencySymbol = this.qz5SingletonControlsRenderHelper.getCurrencySymbol(
+      String(answer?.value ?? ""),
+      locale,
+    );
+    this.update();
+  }
+
+  override async commit(value: unknown, transactionId?: string): Promise<void> {
+    await super.commit(value, transactionId);
+    if (numericTypes.has(this.dataType) && !this.hasErrors()) this.checkValueInRange(this.value);
+  }
+
+  /** Shows a message for a number outside the configured bounds, or outside the given ones where there are none. */
+  checkValueInRange(
+    value: unknown,
+    lower = Number.NEGATIVE_INFINITY,
+    upper = Number.POSITIVE_INFINITY,
+  ): boolean {
+    const number = readDecimal(value);
+    const min = readDecimal(this.config.minValue) ?? lower;
+    const max = readDecimal(this.config.maxValue) ?? upper;
+    const strings = this.strings("text-box");
+    if (number?.lessThan(min)) this.showError(strings.enterGreaterValueMessage.replace("$$", `${min}`), 0);
+    else if (number?.greaterThan(max))
+      this.showError(strings.enterLesserValueMessage.replace("$$", `${max}`), 0);
+    else return true;
+    return false;
+  }
+
+  protected override parseText(text: string): unknown {
+    return this.numberLocalizationHelper.normalizeAndFormatValue({ dataType: this.dataType }, text);
+  }
+
+  protected override formatText(value: unknown): unknown | Promise<unknown> {
+    const { config, dataType } = this;
+    return numericTypes.has(dataType) ? this.formatValue(config.propertyPath, value, dataType) : value;
+  }
+}

@@ -1,0 +1,107 @@
+import { type ConfigOf, InputControlElement, inputDefaults } from "../core/index.ts";
+
+export const textEntryDefaults = () => ({ ...inputDefaults(), autoComplete: "off" });
+
+export type TextEntryConfig = ConfigOf<typeof textEntryDefaults>;
+
+/**
+ * A control whose value is typed. What the user has typed is a draft until the field is left or Enter is pressed;
+ * no answer of the item manager replaces a draft.
+ */
+export abstract class TextEntry<
+  Config extends TextEntryConfig = TextEntryConfig,
+> extends InputControlElement<Config> {
+  static override defaults: () => object = textEntryDefaults;
+
+  protected draft: string | undefined;
+
+  #displayText = "";
+  #latestDisplay = 0;
+
+  override get input(): HTMLInputElement | HTMLTextAreaElement | undefined {
+    return super.input as HTMLInputElement | HTMLTextAreaElement | undefined;
+  }
+
+  /** What the field shows; templates bind it with `live`. */
+  protected get text(): string {
+    return this.draft ?? this.#displayText;
+  }
+
+  /** The value that a typed text stands for. */
+  protected parseText(text: string): unknown {
+    return text;
+  }
+
+  protected formatText(value: unknown): unknown | Promise<unknown> {
+    return value;
+  }
+
+  override async getInitialData(isRebind: boolean): Promise<void> {
+    await super.getInitialData(isRebind);
+    if (!this.config.propertyPath) await this.dataUpdate();
+  }
+
+  protected override async valueLoaded(): Promise<void> {
+    await this.#formatDisplayText();
+  }
+
+  /** Shows `value`. */
+  async dataUpdate(): Promise<void> {
+    await this.#formatDisplayText();
+    this.update();
+  }
+
+  /** Commits the text in the field. */
+  async changeState(): Promise<void> {
+    const text = this.input?.value;
+    if (text === undefined || !this.isEditable) return;
+    // Browsers also report a change when the draft was taken back.
+    if (this.draft === undefined && text === this.#displayText) return;
+    this.draft = undefined;
+    this.#displayText = text;
+    this.#latestDisplay++;
+    await this.commit(this.parseText(text));
+    await this.dataUpdate();
+  }
+
+  protected beforeInput(): void {
+    if (!this.isEditable || !this.mask.beforeEdit()) return;
+    this.draft = "";
+    this.update();
+  }
+
+  protected inputHandle(): void {
+    if (this.draft === undefined && this.config.propertyPath) void this.sendMessage({ event: "input" });
+    this.draft = this.input?.value;
+  }
+
+  /** Browsers report no change when the text is as it was on focusing, or was emptied for typing over a mask. */
+  protected handleBlur(): void {
+    if (this.draft === undefined) return;
+    if (this.mask.isTypingOver || this.draft !== this.#displayText) void this.changeState();
+    else this.draft = undefined;
+  }
+
+  /** Ctrl+Z takes back the draft; without one, it is left to the form's undo. */
+  protected keyDown(event: KeyboardEvent): void {
+    const isUndo = event.key === "z" && (event.ctrlKey || event.metaKey) && !event.shiftKey;
+    if (!isUndo || this.text === this.#displayText) return;
+    event.preventDefault();
+    event.stopPropagation();
+    this.draft = undefined;
+    this.mask.isTypingOver = false;
+    this.update();
+  }
+
+  protected override itemChanged(): void {
+    this.draft = undefined;
+  }
+
+  async #formatDisplayText(): Promise<void> {
+    const display = ++this.#latestDisplay;
+    const text = await this.formatText(this.value);
+    if (display !== this.#latestDisplay) return;
+    this.#displayText = String(text ?? "");
+    if (this.draft === undefined) this.mask.isTypingOver = false;
+  }
+}

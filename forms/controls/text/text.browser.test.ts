@@ -1,0 +1,91 @@
+import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { field } from "../sample/sample-form.ts";
+import { describeInputContract } from "../testing/input-contract.ts";
+import { inside, mountForm, settle, shownError } from "../testing/mount-form.ts";
+import type { TextBox } from "./index.ts";
+import { textSample } from "./sample.ts";
+
+const text = { schema: { type: "string" }, value: "a < b &amp;", shown: "a < b &amp;" };
+describeInputContract("A text box", { ...text, type: "text-box", keys: ["<i>"], changed: "<i>" });
+describeInputContract("A text area", {
+  ...text,
+  type: "text-area",
+  keys: ["{Control>}a{/Control}1{Enter}2"],
+  changed: "1\n2",
+});
+
+async function enter(box: TextBox, keys: string) {
+  box.focus();
+  await userEvent.keyboard(`{Control>}a{/Control}${keys}{Enter}`);
+  await settle();
+}
+
+test.each([
+  ["de", "decimal", "1.234,50", "1234.50", "1.234,50"],
+  ["en", "integer", "12,5", 125, "125"],
+  ["en", "bigint", "12345678901234567890", "12345678901234567890", "12,345,678,901,234,567,890"],
+  ["en", "integer", "twelve", "twelve", "twelve"],
+])("in %s the %s %s is stored as %j", async (locale, dataType, typed, stored, shown) => {
+  const schema = dataType === "integer" ? { type: dataType } : { type: "string", qvFormat: { dataType } };
+  const { control, host } = await mountForm(
+    { schema: { properties: { n: schema } }, controls: [field("text-box", "n", "N", { dataType })] },
+    { locale },
+  );
+  await enter(control("n"), typed);
+  expect(host.getData().n).toBe(stored);
+  expect(control("n").input).toHaveValue(shown);
+  expect(shownError(control("n")) !== "").toBe(typed === "twelve");
+});
+
+test("an amount shows its currency, and a number out of range a message that stays until it is mended", async () => {
+  const { control } = await mountForm(textSample);
+  expect(inside(control("amount"), ".kzr-input-currency-symbol")).toHaveTextContent("$");
+  expect(control("amount").input).toHaveValue("1,234.50");
+  const age = control<TextBox>("age");
+  await enter(age, "-1");
+  expect(shownError(age)).toBe("Enter a value of at least 0");
+  for (const sameValue of ["200", "0200"]) {
+    await enter(age, sameValue);
+    expect(shownError(age)).toMatch(/^Age .*130/);
+  }
+  await enter(age, "20");
+  expect(shownError(age)).toBe("");
+});
+
+test("neither a rebind nor a late answer replaces what was typed, and Ctrl+Z takes it back", async () => {
+  const { control, command, delayAnswers, sent } = await mountForm(textSample);
+  const name = control<TextBox>("name");
+  name.focus();
+  await userEvent.keyboard("{Control>}a{/Control}Bo");
+  await command({ type: "rebind", propertyPath: "*" });
+  expect(name.input).toHaveValue("Bo");
+  await userEvent.keyboard("{Control>}z{/Control}{Tab}");
+  expect(name.input).toHaveValue("Ada Okafor");
+  expect(sent("change")).toEqual([]);
+
+  let release = () => {};
+  delayAnswers(() => new Promise<void>((resolve) => (release = resolve)));
+  const rebind = command({ type: "rebind", propertyPath: "name" });
+  delayAnswers(() => undefined);
+  await enter(name, "Cy");
+  release();
+  await rebind;
+  expect(name.input).toHaveValue("Cy");
+});
+
+test("typing over a masked value starts from an empty field, and the button shows the value for a while", async () => {
+  const commonConfig = { masking: { autoMaskTimeoutSeconds: 0.3 } };
+  const { control, sent } = await mountForm({ ...textSample, commonConfig });
+  const account = control<TextBox>("account");
+  account.focus();
+  await userEvent.keyboard("{End}123456{Tab}");
+  await expect.poll(() => account.input?.value).toBe("••3456");
+  expect(sent("startTypingOverMaskedValue")).toHaveLength(1);
+  expect(sent("change").map(({ value }) => value)).toEqual(["123456"]);
+
+  inside(account, ".kzr-unmask").click();
+  await settle();
+  expect(account.input).toHaveValue("123456");
+  await expect.poll(() => account.input?.value).toBe("••3456");
+});
