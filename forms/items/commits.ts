@@ -83,7 +83,7 @@ export async function setValue(
 
   if (record) createUndoEntry(manager, address, { transactionId, rowId, preventRebind });
   storeValue(manager, address, value);
-  if (isMasked) markAsTyped(manager, address);
+  if (isMasked) markAsTyped(manager, address, oldValue);
   else await manager.afterValueChangeCallback(...describe());
   if (record) changeHandler(manager);
 

@@ -24,7 +24,7 @@ export function isMyRowIndex(validatedRowIndex: string | null | undefined, error
   return validatedRowIndex === null || (validatedRowIndex ?? "") === errorRowIndex;
 }
 
-export function isInScope(error: Omit<Address, "repeatIndex">, scope: Scope): boolean {
+function isInScope(error: Omit<Address, "repeatIndex">, scope: Scope): boolean {
   return (
     (scope.propertyPath === null || scope.propertyPath === error.propertyPath) &&
     scope.itemId === error.itemId &&
@@ -135,19 +135,19 @@ export async function replaceErrors(
   const places = new Set(errors.map(placeKey));
   const resolved = manager.errors.filter((error) => isReplaced(error) && !places.has(placeKey(error)));
   manager.errors = [...manager.errors.filter((error) => !isReplaced(error)), ...errors];
-  const revision = manager.errors;
+  const current = manager.errors;
 
   // Clearing reaches all entries of a repeating property, so it comes first.
   const cleared = new Map([...resolved, ...alsoClear].map((place) => [valueKey(place), place]));
   for (const { itemId, propertyPath, rowIndex = "" } of cleared.values()) {
     const place = { itemId, propertyPath, rowIndex };
     // While commands are under way, a newer validation may have shown errors here.
-    if (manager.errors !== revision && getErrors(manager, place).some((error) => !errors.includes(error)))
+    if (manager.errors !== current && getErrors(manager, place).some((error) => !errors.includes(error)))
       continue;
     await sendMessageToUIRuntime(manager, { type: "clearErrors", ...place, repeatIndex: "" });
   }
   for (const error of errors) {
-    if (manager.errors === revision || manager.errors.includes(error))
+    if (manager.errors === current || manager.errors.includes(error))
       await sendMessageToUIRuntime(manager, { type: "validate", ...error });
   }
 }

@@ -24,7 +24,7 @@ export interface NewRow {
   data: JsonRecord;
 }
 
-export interface CellContext {
+interface CellContext {
   data: { row: JsonRecord; propertyPath: string };
   colData: ReadOnlyRow;
   currentRowIndex: string;

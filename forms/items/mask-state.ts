@@ -2,7 +2,7 @@
 import { decimalDataTypes, wholeNumberDataTypes } from "#base/culture";
 import { readList } from "#base/json";
 import { deepCopy, isDataGrid, isValidObject } from "#forms/definition";
-import { entryType, isDateType } from "./formats.ts";
+import { entryType, isDateType, isEmptyValue } from "./formats.ts";
 import type { ItemManager } from "./item-manager.ts";
 import type { Address, MaskEntry, PropertyError } from "./records.ts";
 import { getPropertySchema, isRepeatingProperty } from "./schemas.ts";
@@ -73,14 +73,17 @@ export function isErrorForMaskedEntry(
 }
 
 /** After a commit: the typed value is plain, and no hidden form of its predecessor may come back over it. */
-export function markAsTyped(manager: ItemManager, address: Address): void {
-  const slots = getSlots(manager, address);
-  // An entry was added or removed, or the host set the list; the other entries keep their state.
-  const isOnlySplice = isMaskedPerEntry(manager, address) && address.repeatIndex === undefined;
-  const isEmptied = readList(readValue(manager, address)).length === 0;
-  for (const { state, index } of slots) {
-    if (!isOnlySplice || isEmptied) delete state.maskedValue;
-    if (index !== undefined && index !== address.repeatIndex && !isEmptied) continue;
+export function markAsTyped(manager: ItemManager, address: Address, oldValue: unknown): void {
+  const entries = readList(readValue(manager, address));
+  // A list comes whole. Entries that were in it before keep their state, and so does a newly added empty one.
+  const isTyped = (index: number) =>
+    index === address.repeatIndex ||
+    index >= entries.length ||
+    !(isEmptyValue(entries[index]) || readList(oldValue).includes(entries[index]));
+  for (const { state, index } of getSlots(manager, address)) {
+    const isNew = index === undefined || isTyped(index);
+    if (isNew || manager.maskAtArrayLevel) delete state.maskedValue;
+    if (!isNew) continue;
     state.masked = false;
     delete state.unmaskedValue;
   }

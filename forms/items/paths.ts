@@ -12,7 +12,7 @@ export interface Location {
   rowId?: string;
 }
 
-export interface WalkOptions {
+interface WalkOptions {
   /** Whether the list at a path holds repeat entries. Otherwise it holds rows. */
   holdsEntries?(path: string): boolean;
   /** Makes the member that is missing at a path. With it, missing rows and entries are made too. */
@@ -52,7 +52,8 @@ export function findRow(rows: unknown[], rowId: string | undefined): JsonRecord 
   return rowId ? rows.find((row): row is JsonRecord => rowIdOf(row) === rowId) : undefined;
 }
 
-/** The three helpers below serve property paths and row paths alike. */
+// The following helpers serve property paths and row paths alike.
+
 export const joinPath = (parent: string | undefined, name: string): string =>
   parent ? `${parent}.${name}` : name;
 

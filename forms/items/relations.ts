@@ -16,7 +16,7 @@ import {
 import { getValue, readValue } from "./values.ts";
 
 /** A candidate of a relation, as a drop-down lists it. */
-export interface ModelKey {
+interface ModelKey {
   id: string;
   /** The display text. */
   primaryKey: string;
