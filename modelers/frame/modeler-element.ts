@@ -106,7 +106,9 @@ export abstract class ModelerElement extends HTMLElement {
     return this.#modeler.toJson();
   }
 
+  /** Assigning the very same object again has no effect. */
   set processModelJSON(model: unknown) {
+    if (model && model === this.#modeler?.assignedModel && !this.#isModelNew) return;
     this.#model = model;
     this.#isModelNew = true;
     if (this.#modeler) this.#schedule();

@@ -17,6 +17,8 @@ export interface ModelerKind {
     readonly importExtensions: string;
     readonly exportSuffix: string;
   };
+  /** The heading above the reason why a model was refused. */
+  readonly refusalTitle: string;
   /** The name of the page global that holds the `PageNamespace`. */
   readonly namespace: string;
   /** The event that reports input errors when the attribute `vscode` is "true". */

@@ -58,6 +58,8 @@ export class Modeler {
   readonly canvasArea = document.createElement("div");
   readonly pendingEdits = new PendingEdits();
   endpoints: Endpoints;
+  /** The object that the host assigned, until the user imports another model. */
+  assignedModel: unknown;
   readonly #stencilSet: StencilSet;
   readonly #lifetime = new AbortController();
   #tracker: ChangeTracker | undefined;
@@ -149,6 +151,7 @@ export class Modeler {
 
   /** Opens a model that the host has assigned. A refusal also closes the previous one, which the host must not save. */
   show(json: unknown): boolean {
+    this.assignedModel = json;
     const refusal = this.open(json);
     if (refusal === undefined) return true;
     this.editor?.dispose();
@@ -162,8 +165,10 @@ export class Modeler {
   /** Opens a model that the user has imported. */
   replace(json: unknown): string | undefined {
     const refusal = this.open(json);
-    if (refusal === undefined) this.announceLoad();
-    return refusal;
+    if (refusal !== undefined) return refusal;
+    this.assignedModel = undefined;
+    this.announceLoad();
+    return undefined;
   }
 
   /** Tells the bus and the element that the model is on the canvas. */
@@ -205,7 +210,7 @@ export class Modeler {
     this.state.setState(({ revision }) => ({ revision: revision + 1 }));
   }
 
-  /** Selects the shape with the resource id and brings it into view. The id of the canvas shows the whole process. */
+  /** Selects a shape and scrolls to it. The canvas's id clears the selection. */
   navigateTo(resourceId: string): void {
     const { editor } = this;
     if (!editor) return;

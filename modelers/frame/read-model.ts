@@ -1,6 +1,6 @@
 import type { DiagramJson, ShapeJson } from "#diagram/shapes";
 
-/** A model that a host or a service hands over; nothing if the value is none. */
+/** Checks the structure of a model from a host or a service; `undefined` if it isn't one. */
 export function readModel(value: unknown): DiagramJson | undefined {
   return isRecord(value) && isShapeList(value.childShapes) ? (value as DiagramJson) : undefined;
 }

@@ -7,6 +7,7 @@ export const workflowKind: ModelerKind = {
   title: "Workflow modeler",
   subject: "Process",
   xml: { language: "BPMN", importExtensions: ".bpmn,.xml", exportSuffix: ".bpmn20.xml" },
+  refusalTitle: "The input provided does not confirm to BPMN 2.0 specification",
   namespace: "WORKFLOW",
   errorEvent: "wfModelerErrorDialog",
   defaultConfig: {

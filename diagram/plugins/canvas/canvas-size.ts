@@ -23,7 +23,7 @@ export const canvasSize: Plugin = {
       const grow = createButton(side, "grow", () => resize(sizeStep));
       const shrink = createButton(side, "shrink", () => resize(-sizeStep));
       const element = document.createElement("div");
-      element.className = `canvas-side ${side}`;
+      element.className = `canvas-side canvas_resize_indicator_area ${side}`;
       element.hidden = true;
       element.append(grow, shrink);
       view.fixedLayer.append(element);

@@ -50,7 +50,12 @@ export const quickMenu: Plugin = {
 
 function toolsFor(editor: Editor, shape: Shape, showKinds: (kinds: readonly Tool[]) => void): Tool[] {
   const kinds = morphingTools(editor, shape);
-  const change = { label: "Change kind", icon: "wrench", run: () => showKinds(kinds) };
+  const change = {
+    label: "Change kind",
+    icon: "wrench",
+    className: "morph-button",
+    run: () => showKinds(kinds),
+  };
   return [
     ...laneTools(editor, shape),
     ...appendingTools(editor, shape),
@@ -59,6 +64,7 @@ function toolsFor(editor: Editor, shape: Shape, showKinds: (kinds: readonly Tool
     {
       label: "Delete",
       icon: "trash",
+      className: "delete-button",
       color: "var(--lum-palette-failed, #BC2A22)",
       run: () => editor.run("deleteItem"),
     },

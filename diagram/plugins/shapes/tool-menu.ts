@@ -4,6 +4,8 @@ import { drawIcon } from "#diagram/view";
 export interface Tool {
   readonly label: string;
   readonly icon: string | undefined;
+  /** An extra class for hosts' stylesheets. */
+  readonly className?: string;
   readonly color?: string | undefined;
   /** Starts a drag that does the same at a position of the user's choice. */
   press?(event: PointerEvent): void;
@@ -11,12 +13,13 @@ export interface Tool {
 }
 
 export function createButton(
-  { label, icon, color, press, run }: Tool,
+  { label, icon, className, color, press, run }: Tool,
   showsLabel: boolean,
 ): HTMLButtonElement {
   const button = document.createElement("button");
   button.type = "button";
   button.className = "Diagram_button";
+  if (className) button.classList.add(className);
   button.append(drawIcon(icon, color));
   if (showsLabel) button.append(label);
   else {

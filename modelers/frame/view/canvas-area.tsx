@@ -10,7 +10,7 @@ interface Props {
 
 /** Mounts the editor's container, and shows the reason if the model was refused. */
 export function CanvasArea({ isPaletteOpen, arePropertiesOpen, onToggleProperties }: Props) {
-  const { canvasArea } = useModeler();
+  const { canvasArea, kind } = useModeler();
   const refusal = useModelerState((state) => state.refusal);
   const wrapper = useRef<HTMLDivElement>(null);
   useLayoutEffect(() => wrapper.current?.prepend(canvasArea), [canvasArea]);
@@ -25,7 +25,7 @@ export function CanvasArea({ isPaletteOpen, arePropertiesOpen, onTogglePropertie
     >
       {refusal && (
         <div className="refusal" role="alert">
-          <h2>This model can't be shown</h2>
+          <h2>{kind.refusalTitle}</h2>
           <p>{refusal}</p>
         </div>
       )}

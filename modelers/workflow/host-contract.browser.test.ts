@@ -1,0 +1,161 @@
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import type { DiagramJson } from "#diagram/shapes";
+import type { ModelerConfig } from "#modelers/frame";
+import { type WorkflowModelerElement, workflowPage } from "./element.ts";
+import "./define.ts";
+
+const { eventBus, TOOLBAR_CONFIG } = workflowPage;
+
+const model: DiagramJson = {
+  properties: { process_id: "claim" },
+  childShapes: [
+    {
+      resourceId: "task",
+      stencil: { id: "UserTask" },
+      bounds: { upperLeft: { x: 100, y: 100 }, lowerRight: { x: 200, y: 180 } },
+    },
+  ],
+};
+
+async function open(config?: Partial<ModelerConfig>, json: object = model): Promise<WorkflowModelerElement> {
+  const element = document.createElement("workflow-modeler");
+  element.setAttribute("load-user-config", "");
+  element.style.height = "380px";
+  document.body.append(element);
+  element.initialize(config);
+  element.processModelJSON = json;
+  await new Promise((resolve) =>
+    element.shadowRoot?.addEventListener("modelerLoaded", resolve, { once: true }),
+  );
+  return element;
+}
+
+const find = ({ shadowRoot }: HTMLElement, selector: string) =>
+  shadowRoot?.querySelector(selector) as HTMLElement;
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const css = (rules: string) => `data:text/css,${encodeURIComponent(rules)}`;
+
+async function deleteTask(element: HTMLElement): Promise<void> {
+  await userEvent.click(find(element, "#svg-task"));
+  await userEvent.keyboard("{Delete}");
+}
+
+beforeEach(() => page.viewport(1200, 800));
+afterEach(() => {
+  document.body.replaceChildren();
+  location.hash = "";
+});
+
+test("a reset on the bus reaches the latest modeler; an element's own reset leaves the others alone", async () => {
+  const [first, second] = [await open(), await open()];
+  const changes = vi.fn();
+  second.shadowRoot?.addEventListener("modelChange", (event) => changes((event as CustomEvent).detail));
+  const undoItem = TOOLBAR_CONFIG.items.find(({ action }) => action === "WORKFLOW.TOOLBAR.ACTIONS.undo");
+  await deleteTask(second);
+  first.resetUndoRedo();
+  expect([undoItem?.enabled, document.title[0]]).toEqual([true, "*"]);
+  eventBus.dispatch(eventBus.EVENT_TYPE_UNDO_REDO_RESET, {});
+  expect([undoItem?.enabled, document.title.startsWith("*")]).toEqual([false, false]);
+  expect(changes.mock.calls).toEqual([[{ isInitialState: false }]]);
+});
+
+test("assigning the same object again keeps the edits; an equal copy reopens the model", async () => {
+  const element = await open();
+  await deleteTask(element);
+  element.processModelJSON = model;
+  expect(element.processModelJSON?.childShapes).toHaveLength(0);
+  element.processModelJSON = structuredClone(model);
+  expect(element.processModelJSON?.childShapes).toHaveLength(1);
+});
+
+describe("the toolbar", () => {
+  test("of a form model ignores the flags", async () => {
+    const element = await open({ showCut: false }, { ...model, modelType: "form" });
+    await expect.element(button("Cut")).toBeVisible();
+    expect(find(element, "#add-bendpoint-button, .toolbar-separator")).toBeNull();
+  });
+
+  test("leaves by a secondary closeEditor button, after confirming unsaved changes", async () => {
+    TOOLBAR_CONFIG.secondaryItems = [
+      { type: "button", title: "Leave", action: "WORKFLOW.TOOLBAR.ACTIONS.closeEditor" },
+    ];
+    onTestFinished(() => void TOOLBAR_CONFIG.secondaryItems.pop());
+    await deleteTask(await open());
+    await button("Leave").click();
+    await button("Cancel").click();
+    expect(location.hash).toBe("");
+    await button("Leave").click();
+    await button("Discard").click();
+    expect(location.hash).toBe("#/processes");
+  });
+});
+
+test("_internalCreateModal opens the feedback popup, traps the focus, and closes it on a route change", async () => {
+  const element = await open();
+  const createModal = Reflect.get(globalThis, "_internalCreateModal");
+  const config = { template: "editor-app/configuration/properties/feedback-popup.html?version=3" };
+  const scope = { property: { title: "Name" }, send: vi.fn() };
+  createModal(config, undefined, scope);
+  await expect.element(button("Send")).toBeDisabled();
+  await userEvent.keyboard("Good{Tab}{Tab}{Tab}");
+  expect(element.shadowRoot?.activeElement?.ariaLabel).toBe("Close");
+  await userEvent.keyboard("{Shift>}{Tab}{/Shift}{Enter}");
+  expect(scope.send.mock.calls).toEqual([["Good"]]);
+
+  createModal(config, undefined, scope);
+  await expect.element(page.getByRole("dialog")).toBeVisible();
+  location.hash = "/elsewhere";
+  await expect.element(page.getByRole("dialog")).not.toBeInTheDocument();
+
+  const hostService = vi.fn();
+  createModal({ template: "own?version=1", backdrop: true }, hostService);
+  expect(hostService.mock.calls).toEqual([
+    [{ template: "own", backdrop: "static", container: element.shadowRoot }],
+  ]);
+});
+
+test("the panel flags an emptied process id, and starts each selection on Basic", async () => {
+  const element = await open();
+  await page.getByLabelText("Process id").fill("");
+  await expect.element(page.getByText("This is a required field")).toBeVisible();
+  await page.getByRole("tab", { name: "Advanced" }).click();
+  await userEvent.click(find(element, "#svg-task"));
+  await expect.element(page.getByRole("tab", { selected: true })).toHaveTextContent("Basic");
+  expect(element.processModelJSON?.properties?.process_id).toBe("");
+});
+
+test("a host tints the fields by variables, and styles the access-list editor apart from the modeler", async () => {
+  const element = await open({ aclCustomCSSURL: css(".tabs-header { height: 77px }") });
+  element.style.setProperty("--qv-drd-properties-values-bgcolor", "rgb(1, 2, 3)");
+  expect(getComputedStyle(find(element, ".text-form-control")).backgroundColor).toBe("rgb(1, 2, 3)");
+  await page.getByRole("tab", { name: "Advanced" }).click();
+  await userEvent.click(find(element, "[data-property=aclpermissions] button"));
+  await vi.waitFor(() => expect(find(find(element, "#acl-modeler"), ".tabs-header").offsetHeight).toBe(77));
+  expect(find(element, ".tabs-header").offsetHeight).not.toBe(77);
+});
+
+test("acl-modeler works by itself: it reports the lists and their validity, and starts over when reconfigured", async () => {
+  const editor = document.body.appendChild(document.createElement("acl-modeler"));
+  const accessList = (role: string) => ({
+    clientAccess: { roleAssignments: [{ id: "bots", name: "Bots", role }] },
+    userAccess: { roleAssignments: [] },
+  });
+  const json = JSON.stringify({
+    accessType: "clientAccess",
+    aclData: [{ type: "instance", accessList: accessList("administer") }],
+  });
+  const details: unknown[] = [];
+  for (const type of ["getAclData", "sendAclValid"])
+    editor.addEventListener(type, (event) => details.push((event as CustomEvent).detail));
+  editor.aclConfiguration = json;
+  const prompt = page.getByText("Please select a group to start the configuration");
+  await expect.element(prompt).toBeVisible();
+  await page.getByRole("tab", { name: "Instances" }).click();
+  await page.getByRole("checkbox", { name: "run", exact: true }).click();
+  expect(details).toEqual([{ aclData: [{ type: "instance", accessList: accessList("run") }] }, false]);
+  expect(() => (editor.aclConfiguration = "{")).toThrow(SyntaxError);
+  expect(editor.aclConfiguration.accessType).toBe("clientAccess");
+  editor.aclConfiguration = json;
+  await expect.element(prompt).toBeVisible();
+});
