@@ -49,6 +49,6 @@ test("only the grants that were edited change, whatever else the model holds", (
   expect(countGrants(changed)).toBe(4);
 });
 
-test("a value of another form isn't read", () => {
+test("a value of an unknown format is unreadable", () => {
   expect([readLists(""), readLists("acl"), readLists({ a: 1 })]).toEqual([[], undefined, undefined]);
 });

@@ -49,7 +49,7 @@ describe("the flags of a response", () => {
   });
   const flag = (name: string) => screen.getByRole("switch", { name });
 
-  test("follow each other in one step, also where a model holds texts", async () => {
+  test("change together in one undo step, also if they are stored as strings", async () => {
     await open({ childShapes: [shape("call", "HttpTask", 100, flags("true", false, "true"))] });
     await select("call");
     await openTab("Advanced");
@@ -74,7 +74,7 @@ describe("the form of a user task", () => {
     await userEvent.keyboard("{Enter}");
   }
 
-  test("comes with its data, which goes with the last task that shows it", async () => {
+  test("adds a data object, which is removed with the last task that uses it", async () => {
     modeler.registerFormsProvider((namespace: string) => (namespace === "claims" ? forms : []));
     modeler.registerFormContentProvider(async (id: string) => ({ of: id }));
     const tasks = [shape("first", "UserTask", 100), shape("second", "UserTask", 300)];
@@ -123,7 +123,7 @@ describe("the form of a user task", () => {
   });
 });
 
-test("a list that the host fails to give can be asked for again, and the value stays", async () => {
+test("a failed host list can be retried, and the value is kept", async () => {
   let isDown = true;
   modeler.registerNameSpaceProvider(async () => {
     if (isDown) throw new Error("offline");
@@ -190,7 +190,7 @@ describe("access lists", () => {
     expect(ofProcess("aclpermissions")).toEqual(saved);
   });
 
-  test("that nobody could change any more aren't saved, and a host that asks for it hears why", async () => {
+  test("without an administrator are refused, with an error event in vscode mode", async () => {
     modeler.setAttribute("vscode", "true");
     const heard = vi.fn();
     modeler.shadowRoot?.addEventListener("wfModelerErrorDialog", (event) =>
@@ -215,7 +215,7 @@ describe("a popup", () => {
   const signals = JSON.stringify([{ id: "paid", name: "Paid", scope: "global", note: "kept" }]);
   const dialog = () => find("dialog");
 
-  test("is used by keys alone, and gives the focus back", async () => {
+  test("works by keyboard and restores the focus", async () => {
     await open({ properties: { signaldefinitions: signals } });
     await openTab("Advanced");
     const opener = field("signaldefinitions", "button");
@@ -233,7 +233,7 @@ describe("a popup", () => {
     expect(ofProcess("signaldefinitions")).toBe(signals);
   });
 
-  test("asks before Escape loses changes, and loses them by Cancel", async () => {
+  test("confirms before Escape discards changes; Cancel discards at once", async () => {
     await open({ properties: { signaldefinitions: signals } });
     await openTab("Advanced");
     await userEvent.click(field("signaldefinitions", "button"));
@@ -248,7 +248,7 @@ describe("a popup", () => {
     expect([dialog(), ofProcess("signaldefinitions")]).toEqual([null, signals]);
   });
 
-  test("only shows a value that its form would damage, or that has no form", async () => {
+  test("is read-only for an unreadable value or a type without an editor", async () => {
     const properties = { signaldefinitions: "[broken", eventlisteners: { eventListeners: [{ event: "x" }] } };
     await open({ properties });
     await openTab("Advanced");

@@ -58,7 +58,7 @@ afterEach(() => {
 });
 
 describe("starting", () => {
-  test("without a model, one start event stands on the canvas", async () => {
+  test("without a model, the canvas has one start event", async () => {
     const element = create();
     document.body.append(element);
     expect(element.initialize({ showCut: false })).toBeNull();
@@ -74,7 +74,7 @@ describe("starting", () => {
     });
   });
 
-  test("waits for its configuration where the host wants to give one, and takes it once", async () => {
+  test("with load-user-config, waits for initialize, which works once", async () => {
     const everything = tools(await open());
     const element = create({ "load-user-config": "" });
     document.body.append(element);
@@ -169,7 +169,7 @@ describe("editing", () => {
     expect(element.processModelJSON?.properties?.name).toBe("Process of Approve");
   });
 
-  test("brings shapes from the palette, by drag and by key", async () => {
+  test("adds shapes from the palette, by drag and by key", async () => {
     const element = await open({}, task("Approve"));
     const entry = inside(element, "[data-stencil=ManualTask]");
     await userEvent.dragAndDrop(entry, inside(element, "#canvasSection"), {
@@ -181,8 +181,8 @@ describe("editing", () => {
   });
 });
 
-describe("the page around it", () => {
-  test("gets back all that a leaving modeler had", async () => {
+describe("the host page", () => {
+  test("loses a detached modeler's globals and title mark, and can still read its model", async () => {
     const [first, second] = [await open(), await open({}, task("Approve"))];
     const provider = second.registerNameSpaceProvider(() => []);
     expect([page.rootEle, page.getNameSpacesFn]).toEqual([second.shadowRoot, provider]);
@@ -199,7 +199,7 @@ describe("the page around it", () => {
     expect(names(second)).toEqual(["Refuse"]);
   });
 
-  test("keeps its looks outside, but for the host's own stylesheet", async () => {
+  test("styles the modeler only through customCSSURL", async () => {
     const styles = document.createElement("style");
     styles.textContent = "* { font-family: serif !important; color: red; letter-spacing: 9px }";
     document.body.append(styles);
@@ -213,7 +213,7 @@ describe("the page around it", () => {
 });
 
 describe("problems", () => {
-  test("that the host knows lead to their shapes", async () => {
+  test("from showErrors lead to their shapes", async () => {
     const element = await open({}, task("Approve"));
     element.showErrors({
       validationErrors: [{ activityId: "task", activityName: "Approve", warning: false }],
@@ -223,7 +223,7 @@ describe("problems", () => {
     expect(inside(element, ".property-section-header").textContent).toBe("Approve");
   });
 
-  test("that the modeler finds go to a host that shows them itself", async () => {
+  test("go to the host as events in vscode mode", async () => {
     const element = create({ vscode: "true" });
     const heard = vi.fn();
     element.shadowRoot?.addEventListener("wfModelerErrorDialog", (event) =>

@@ -53,7 +53,7 @@ afterEach(() => {
   asked.mockReset();
 });
 
-test("only a list of problems says how the model is; anything else is a failure that can be tried again", async () => {
+test("a validation answer that is no issue list is a failure that can be retried", async () => {
   asked.mockImplementationOnce(answer("<html>"));
   await press("Validate");
   await expect.element(dialog()).toHaveTextContent("couldn't be checked");
@@ -96,7 +96,7 @@ test("a model is exported with its namespace's id, and offered as XML once there
   await expect.element(page.getByRole("button", { name: "Copied" })).toBeDisabled();
 });
 
-test("an imported file takes the place of the model only if a model comes back", async () => {
+test("an imported file replaces the model only if a model comes back", async () => {
   const before = element.processModelJSON;
   await press("Import");
   asked.mockImplementationOnce(

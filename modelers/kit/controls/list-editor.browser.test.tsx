@@ -30,7 +30,7 @@ function Fruits() {
   );
 }
 
-test("a list is put in order, extended and shortened by keys, which never lose the focus", async () => {
+test("reordering, adding and removing work by keyboard and keep the focus", async () => {
   document.body.append(area);
   root.render(<Fruits />);
   await expect.element(page.getByText("Nothing selected")).toBeVisible();

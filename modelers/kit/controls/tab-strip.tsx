@@ -1,7 +1,7 @@
 import type { KeyboardEvent } from "react";
 import { classNames } from "../class-names.ts";
 
-export interface Tab<Id extends string> {
+interface Tab<Id extends string> {
   readonly id: Id;
   readonly title: string;
   readonly isDisabled?: boolean;

@@ -15,7 +15,7 @@ const data = (id: string, name = `hr$${id}`) => ({
 });
 const own = { dataproperty_id: "own", dataproperty_name: "amount" };
 
-/** A process with tasks that show the forms a, b and c; the last one stands deep inside. */
+/** A process with tasks that show the forms a, b and c; the last one is nested. */
 const process = (dataproperties: unknown): Diagram =>
   diagramOf({
     properties: { dataproperties },
@@ -46,7 +46,7 @@ function give(diagram: Diagram, id: string, next: Form | undefined): void {
 }
 
 describe("choosing a form", () => {
-  test("adds its data object last, and takes those away that no task needs, but for the user's own", () => {
+  test("adds its data object last, and removes unused form objects, but no others", () => {
     const diagram = process({ items: [data("a"), own, data("c"), data("old")] });
     give(diagram, "first", form("d", "Travel"));
     expect(names(diagram)).toEqual(["amount", "hr$c", "hr$Travel"]);
@@ -70,7 +70,7 @@ describe("choosing a form", () => {
     expect(variable(diagram, "first")).toBe("hr$a");
   });
 
-  test("that another task shows already shares its data object, under the form's present name", () => {
+  test("that another task uses shares its data object, under the form's current name", () => {
     const diagram = process({ items: [data("a"), data("c")] });
     give(diagram, "second", form("c", "Renamed"));
     expect(names(diagram)).toEqual(["hr$a", "hr$Renamed"]);

@@ -3,7 +3,7 @@ import { type JsonRecord, readRecord, readText } from "#base/json";
 import { type AbstractShape, type DiagramJson, type Edit, Shape } from "#diagram/shapes";
 import { storedValue } from "#modelers/values";
 
-/** A form of the host. The id names its version, too. */
+/** A form of the host. The id includes its version. */
 export interface Form {
   readonly id: string;
   readonly name: string;
@@ -55,7 +55,7 @@ export function updateFormData(
   const rest = items.filter((item) => !isFormData(item) || forms.has(formOf(item)));
   const own = rest.findIndex((item) => form && formOf(item) === form.id);
   if (form && own < 0) rest.push(dataObject(form, content));
-  // Where a model holds the list as text, a data object that is there stays as it is.
+  // If the list is stored as JSON text, an existing data object is left unchanged.
   if (form && own >= 0 && typeof value !== "string") {
     rest[own] = { ...readRecord(rest[own]), dataproperty_id: newDataId(), dataproperty_name: nameOf(form) };
     for (const shape of canvas.descendants()) {

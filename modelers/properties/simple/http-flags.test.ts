@@ -13,13 +13,13 @@ test.each<[string, unknown[], string, boolean, unknown[]]>([
   ["JSON alone leaves transient as it was", ["", "", true], json, true, [false, true, true]],
   ["no JSON changes nothing else", [false, true, true], json, false, [false, false, true]],
   ["transient changes nothing else", [false, true, false], transient, true, [false, true, true]],
-])("%s", (_, before, switched, isTrue, after) => {
+])("%s", (_, before, switched, isChecked, after) => {
   const values = new Map(names.map((name, index) => [key(name), before[index]]));
-  const changes = dependentFlags(switched, isTrue, values);
-  expect([...new Map([...values, [switched, isTrue], ...changes]).values()]).toEqual(after);
+  const changes = dependentFlags(switched, isChecked, values);
+  expect([...new Map([...values, [switched, isChecked], ...changes]).values()]).toEqual(after);
 });
 
-test("transient is fixed while the response is base64, also where a model holds a text", () => {
+test("transient is locked while base64 is on, also if that is stored as a string", () => {
   expect(isLocked(transient, new Map([[base64, "true"]]))).toBe(true);
   expect(isLocked(transient, new Map([[base64, "false"]]))).toBe(false);
   expect(isLocked(json, new Map([[base64, true]]))).toBe(false);

@@ -6,7 +6,7 @@ import type { DiagramJson, ShapeJson } from "#diagram/shapes";
 import type { WorkflowModelerElement } from "../element.ts";
 import "../define.ts";
 
-/** What any element that draws with React costs. */
+/** The baseline: an empty React element. */
 class EmptyElement extends HTMLElement {
   initialize(): void {
     const area = document.createElement("div");
@@ -33,7 +33,7 @@ async function start(tag: "workflow-modeler" | "empty-element"): Promise<number>
   return performance.now() - begin;
 }
 
-/** Hands the open modeler one model after the other. */
+/** Assigns models to the open modeler in sequence. */
 async function openModels(count: number): Promise<void> {
   const modeler = document.querySelector("workflow-modeler");
   if (!modeler) throw new Error("No modeler was started.");

@@ -1,6 +1,6 @@
 import "../define.ts";
 
-// All that a page does with the modeler: configure it, hand it a model, hear of changes, read the model back.
+// A minimal host: configures the modeler, assigns a model, listens for changes and reads the model back.
 const modeler = document.querySelector("workflow-modeler");
 const state = document.getElementById("state");
 
@@ -10,7 +10,7 @@ modeler.addEventListener("load", () => {
 modeler.addEventListener("change", ({ data }) => {
   state.value = data.isInitialState ? "" : "Unsaved";
 });
-// Lists that only the page knows. Each can also be a promise.
+// The host's lists. A provider may also return a promise.
 const groups = ["Claims clerks", "Managers", "Auditors"].map((name) => ({
   id: name,
   name,
