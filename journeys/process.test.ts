@@ -108,9 +108,9 @@ test("an edited model survives a reload and other screens, and nothing asks for 
   await page.reload();
   await page.getByText("Unsaved").waitFor();
   await isOpen(page);
+  expect(await page.title()).toMatch(/^\*/);
   expect(questions.splice(0)).toEqual(["beforeunload"]);
   await saveButton(page).click();
-  await turnPage(page);
   await row(page, "nw-payout").getByText("Payout of claims").waitFor();
   expect(await page.title()).not.toMatch(/^\*/);
   const closed = page.waitForEvent("close");

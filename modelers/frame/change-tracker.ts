@@ -4,17 +4,15 @@ import { setUnsaved } from "./unsaved-mark.ts";
 /** Tracks whether a diagram differs from its last loaded or saved revision. */
 export class ChangeTracker {
   readonly #editor: Editor;
+  readonly #onChange: (isInitialState: boolean) => void;
   #savedRevision: unknown;
 
   /** @param onChange called after each edit, undo and redo */
   constructor(editor: Editor, onChange: (isInitialState: boolean) => void) {
     this.#editor = editor;
     this.#savedRevision = editor.diagram.revision;
-    const notify = () => {
-      const isInitialState = !this.hasChanges;
-      setUnsaved(this, !isInitialState);
-      onChange(isInitialState);
-    };
+    this.#onChange = onChange;
+    const notify = () => this.#notify();
     const markSaved = () => {
       this.#savedRevision = editor.diagram.revision;
       notify();
@@ -30,10 +28,21 @@ export class ChangeTracker {
     return this.#editor.diagram.revision !== this.#savedRevision;
   }
 
+  /** Counts the diagram as changed until it is saved, however much is undone. */
+  markChanged(): void {
+    this.#savedRevision = Symbol("unsaved");
+    this.#notify();
+  }
+
   /** Marks the current revision as saved and clears the undo history, without calling `onChange`. */
   reset(): void {
     this.#editor.diagram.clearHistory();
     this.#savedRevision = this.#editor.diagram.revision;
     setUnsaved(this, false);
+  }
+
+  #notify(): void {
+    setUnsaved(this, this.hasChanges);
+    this.#onChange(!this.hasChanges);
   }
 }

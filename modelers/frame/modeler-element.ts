@@ -142,6 +142,11 @@ export abstract class ModelerElement extends HTMLElement {
     if (this.#modeler) openIssues(this.#modeler, readIssues(errors.validationErrors));
   }
 
+  /** The host calls this after `load` if the model that it assigned has unsaved changes. */
+  markChanged(): void {
+    this.#modeler?.markChanged();
+  }
+
   /** The host calls this after it has saved the model. */
   resetUndoRedo(): void {
     this.#modeler?.resetUndoRedo();

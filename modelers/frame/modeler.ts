@@ -162,13 +162,18 @@ export class Modeler {
     return false;
   }
 
-  /** Opens a model that the user has imported. */
+  /** Opens a model that the user has imported. It counts as an unsaved change. */
   replace(json: unknown): string | undefined {
     const refusal = this.open(json);
     if (refusal !== undefined) return refusal;
     this.assignedModel = undefined;
     this.announceLoad();
+    this.markChanged();
     return undefined;
+  }
+
+  markChanged(): void {
+    this.#tracker?.markChanged();
   }
 
   /** Tells the bus and the element that the model is on the canvas. */

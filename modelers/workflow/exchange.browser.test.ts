@@ -124,12 +124,15 @@ test("an imported file replaces the model only if a model comes back", async () 
 
   const loaded = vi.fn();
   element.addEventListener("load", loaded);
+  const changed = vi.fn();
+  element.addEventListener("change", changed);
   asked
     .mockImplementationOnce(answer([]))
     .mockImplementationOnce(answer({ modelContent: { properties: { name: "New" }, childShapes: [] } }));
   await choose("a.bpmn");
   await vi.waitFor(() => expect(loaded).toHaveBeenCalledOnce());
   expect(element.processModelJSON?.properties?.name).toBe("New");
+  expect(changed.mock.lastCall?.[0].data).toEqual({ isInitialState: false });
   expect(sent().at(-1)?.[2]).toEqual({ modelType: "xml", modelContent: "PMOkLz4=" });
   await expect.element(dialog()).not.toBeInTheDocument();
 });
