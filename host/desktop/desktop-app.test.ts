@@ -22,7 +22,7 @@ class FakeRuntime implements DesktopRuntime {
     this.events = events;
     return this.isFirst;
   }
-  async openWindow(url: string, look: { title?: string }) {
+  async openWindow(url: string, windowOptions: { title?: string }) {
     const id = this.windows.length + 1;
     const note = (what: string) => this.calls.push(`${id} ${what}`);
     const window: AppWindow = {
@@ -37,7 +37,7 @@ class FakeRuntime implements DesktopRuntime {
       openDeveloperTools: () => note("tools"),
       send: (channel, value) => note(`${channel} ${value}`),
     };
-    note(`opens ${url} as ${look.title}`);
+    note(`opens ${url} as ${windowOptions.title}`);
     this.windows.push(window);
     this.events.windowOpened(window);
     this.focused = window;
@@ -160,14 +160,14 @@ test.each([
   ["http://localhost:80801/", undefined],
   ["https://elsewhere.example/sign.kzr.example", undefined],
   ["mailto:someone@elsewhere.example", undefined],
-])("a page opens %s", async (url, look) => {
+])("a page opens %s", async (url, windowOptions) => {
   const runtime = new FakeRuntime();
   await run(runtime, { startServer: async () => 8080 });
   runtime.take();
   const result = runtime.events.windowRequested(url);
-  if (look) expect(result).toMatchObject(look);
+  if (windowOptions) expect(result).toMatchObject(windowOptions);
   else expect(result).toBeUndefined();
-  expect(runtime.take()).toEqual(look ? [] : [`browser ${url}`]);
+  expect(runtime.take()).toEqual(windowOptions ? [] : [`browser ${url}`]);
 });
 
 test("addresses that would start a program open nowhere", async () => {

@@ -4,7 +4,7 @@ import { linkQuery } from "./deep-link.ts";
 import { createFindBar } from "./find-bar.ts";
 import { applicationMenu, editMenu } from "./menus.ts";
 import type { AppWindow, DesktopEvents, DesktopRuntime } from "./runtime.ts";
-import { type UpdateNews, updateNews } from "./updates.ts";
+import { describeUpdate, type UpdateDescription } from "./updates.ts";
 import type { WindowOptions } from "./window-policy.ts";
 import { isForSystemBrowser, ruleFor, type WindowRule, windowRules } from "./window-policy.ts";
 
@@ -28,9 +28,14 @@ export interface DesktopAppOptions {
   createCallbackServer(appOrigin: string): CallbackServer;
 }
 
-const mainLook: WindowOptions = { width: 1600, height: 1000, autoHideMenuBar: true, hasBridge: true };
+const mainWindowOptions: WindowOptions = {
+  width: 1600,
+  height: 1000,
+  autoHideMenuBar: true,
+  hasBridge: true,
+};
 
-/** Runs the app's windows from the first one to the last. Says whether this start became the running app. */
+/** Runs the app's windows. False if another instance is already running. */
 export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean> {
   const { runtime, environment, version, commandLine, log } = options;
   const { frame } = runtime;
@@ -62,14 +67,17 @@ export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean
   async function openMainWindow(): Promise<void> {
     const address = appAddress(takePendingQuery());
     log.info(`Ready to navigte to: ${withoutQuery(address)}`);
-    mainWindow = await runtime.openWindow(address, { ...mainLook, title });
+    mainWindow = await runtime.openWindow(address, { ...mainWindowOptions, title });
     mainWindow.maximize();
     // A link may have come while the window opened.
     if (pendingQuery) await mainWindow.load(appAddress(takePendingQuery()), title);
   }
 
   async function openErrorWindow(error: unknown): Promise<void> {
-    mainWindow = await runtime.openWindow(options.errorPage, { ...mainLook, title: `${title} (ERROR)` });
+    mainWindow = await runtime.openWindow(options.errorPage, {
+      ...mainWindowOptions,
+      title: `${title} (ERROR)`,
+    });
     mainWindow.send("appError", errorText(error));
     mainWindow.send("appLogs", `Log directory: ${options.logFolder}, file name: main.log`);
     mainWindow.maximize();
@@ -82,7 +90,7 @@ export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean
     else pendingQuery = query;
   }
 
-  /** The system gives these keys to one program, so the app holds them only while it has the focus. */
+  /** Global shortcuts are exclusive, so the app registers them only while it has the focus. */
   function registerShortcuts(): void {
     const shortcuts: [string, (window: AppWindow) => void][] = [
       [
@@ -104,7 +112,7 @@ export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean
     }
   }
 
-  function showNotice({ title, body, action }: NonNullable<UpdateNews["notice"]>): void {
+  function showNotice({ title, body, action }: NonNullable<UpdateDescription["notice"]>): void {
     frame?.showNotice({
       title,
       body,
@@ -133,8 +141,8 @@ export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean
       const rule = ruleFor(rules, url);
       if (!rule) return undefined;
       log.info(rule.log);
-      if (!rule.look && isForSystemBrowser(url)) runtime.openInSystemBrowser(url);
-      return rule.look;
+      if (!rule.windowOptions && isForSystemBrowser(url)) runtime.openInSystemBrowser(url);
+      return rule.windowOptions;
     },
     windowOpened(window) {
       log.info(`${appTitle} - window created`);
@@ -169,7 +177,7 @@ export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean
       followLink(url);
     },
     async appMessage(window, sender, message) {
-      // A window may have gone on to a foreign page, such as a sign-in, which has no say here.
+      // Ignores foreign pages, such as a sign-in, to which a window may have navigated.
       if (!isOwnPage(sender)) return;
       log.info(`Received appMessage command with argument ${message}`);
       if (message === "consoleOpen") window.openDeveloperTools();
@@ -189,7 +197,7 @@ export async function runDesktopApp(options: DesktopAppOptions): Promise<boolean
     updateChanged(event) {
       const developerSite = environment.pageSettings.REACT_APP_DEV_URL ?? "";
       const site = URL.canParse(developerSite) ? new URL(developerSite).host : "the download site";
-      const news = updateNews(event, runtime.platform, site);
+      const news = describeUpdate(event, runtime.platform, site);
       log.info(news.log);
       if (news.notice) showNotice(news.notice);
     },

@@ -3,7 +3,7 @@ import type { FindRequest } from "#shell/desktop";
 import type { AppWindow, DesktopRuntime, FindResult, WindowFrame } from "./runtime.ts";
 import type { WindowOptions } from "./window-policy.ts";
 
-const look: WindowOptions = {
+const windowOptions: WindowOptions = {
   width: 400,
   height: 60,
   x: 5,
@@ -21,7 +21,7 @@ export interface FindBar {
   toggle(): Promise<void>;
   request(sender: AppWindow, request: FindRequest): void;
   showResult(window: AppWindow, result: FindResult): void;
-  /** Has to hear of every window that closed. */
+  /** Must be called for every window that closes. */
   windowClosed(window: AppWindow): void;
 }
 
@@ -58,7 +58,7 @@ export function createFindBar(
       if (searched) return end();
       searched = runtime.focusedWindow();
       if (!searched) return;
-      const opened = await runtime.openWindow(pageAddress(), look, searched);
+      const opened = await runtime.openWindow(pageAddress(), windowOptions, searched);
       // The searched window may have gone while the bar was loading.
       if (searched) bar = opened;
       else opened.close();

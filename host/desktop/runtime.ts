@@ -13,14 +13,14 @@ export interface DesktopRuntime {
    */
   start(commandLine: string[], events: DesktopEvents): Promise<boolean>;
   /** Opens a window and waits for its page. */
-  openWindow(url: string, look: WindowOptions, parent?: AppWindow): Promise<AppWindow>;
+  openWindow(url: string, windowOptions: WindowOptions, parent?: AppWindow): Promise<AppWindow>;
   focusedWindow(): AppWindow | undefined;
   /** False when the system keeps these keys for itself. */
   registerShortcut(keys: string, run: () => void): boolean;
   unregisterShortcuts(): void;
   openInSystemBrowser(url: string): void;
   quit(): void;
-  /** Everything that a browser has around its pages and a bare web view lacks. */
+  /** Menus, find in page and notices. A browser has its own, so only the web-view runtime provides them. */
   readonly frame?: WindowFrame;
 }
 
@@ -93,7 +93,7 @@ export interface DesktopEvents {
   readonly windowRules: readonly WindowRule[];
   /** Whether an address belongs to the app. */
   isOwnPage(url: string): boolean;
-  /** A page wants to open an address: the look of its window, or nothing when none may open. */
+  /** A page wants to open an address. Returns the window's options, or undefined to deny it. */
   windowRequested(url: string): WindowOptions | undefined;
   windowOpened(window: AppWindow): void;
   focusChanged(): void;

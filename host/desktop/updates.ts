@@ -1,7 +1,7 @@
 import { appTitle } from "./app-title.ts";
 import type { UpdateEvent } from "./runtime.ts";
 
-export interface UpdateNews {
+export interface UpdateDescription {
   log: string;
   notice?: {
     title: string;
@@ -12,10 +12,14 @@ export interface UpdateNews {
 }
 
 /**
- * What the developer hears of new versions. They download and install themselves, but on macOS the developer
+ * The log line and notice for an update event. Updates install themselves, but on macOS the developer
  * fetches the installer from the given site.
  */
-export function updateNews(event: UpdateEvent, platform: NodeJS.Platform, site: string): UpdateNews {
+export function describeUpdate(
+  event: UpdateEvent,
+  platform: NodeJS.Platform,
+  site: string,
+): UpdateDescription {
   const isMac = platform === "darwin";
   switch (event.kind) {
     case "checking":

@@ -24,7 +24,7 @@ export interface WindowRule {
   matches: RegExp;
   log: string;
   /** Without it no window opens, and the address goes to the system's browser. */
-  look?: WindowOptions;
+  windowOptions?: WindowOptions;
 }
 
 const signIn: WindowOptions = {
@@ -49,7 +49,7 @@ export function windowRules(port: number, signHostPattern: string, title: string
     {
       matches: new RegExp(`${ownPage}.*orgSelect`),
       log: "Organization selection URL detected, will open in a popup window",
-      look: {
+      windowOptions: {
         ...signIn,
         titleBarStyle: undefined,
         titleBarOverlay: undefined,
@@ -60,7 +60,7 @@ export function windowRules(port: number, signHostPattern: string, title: string
     {
       matches: new RegExp(ownPage),
       log: "Localhost URL detected, will open in a new window",
-      look: {
+      windowOptions: {
         width: 1600,
         height: 1000,
         frame: true,
@@ -74,18 +74,18 @@ export function windowRules(port: number, signHostPattern: string, title: string
     {
       matches: /^https?:\/\/[^?]*\/oauth2\//,
       log: "Authentication URL detected, will open in a new window",
-      look: signIn,
+      windowOptions: signIn,
     },
     {
       matches: new RegExp(`^https?://${hostPattern(signHostPattern)}(?=[/?#]|$)`),
       log: "Signature URL detected, will open in a new window",
-      look: signIn,
+      windowOptions: signIn,
     },
     {
       // The app writes such a page itself, for example to print it.
       matches: /^about:blank$/,
       log: "Blank page requested, will open in a new window",
-      look: { width: 1000, height: 800, autoHideMenuBar: true, hasBridge: false },
+      windowOptions: { width: 1000, height: 800, autoHideMenuBar: true, hasBridge: false },
     },
     { matches: /^/, log: "Should open in browser!" },
   ];

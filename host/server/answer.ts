@@ -1,6 +1,6 @@
 import type { ServerResponse } from "node:http";
 
-/** Answers with a reason that the page can show as it stands. */
+/** Answers with an error message that the page can show. */
 export function sendProblem(response: ServerResponse, status: number, message: string): void {
   sendText(response, status, "application/json", JSON.stringify({ message }));
 }

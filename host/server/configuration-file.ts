@@ -13,7 +13,7 @@ export async function readConfigurationFile(folder: string): Promise<string> {
   }
 }
 
-/** Tells the developer of a file that the page will have to ignore. */
+/** A warning if the file isn't valid JSON. */
 export async function configurationProblem(folder: string): Promise<string | undefined> {
   const text = await readConfigurationFile(folder);
   if (!text) return undefined;

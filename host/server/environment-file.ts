@@ -7,7 +7,7 @@ export interface EnvironmentFile {
   problems: string[];
 }
 
-/** Reads a .env file. A missing one is as good as an empty one. */
+/** Reads a .env file. A missing file counts as empty. */
 export function readEnvironmentFile(path: string): EnvironmentFile {
   let text: string;
   try {
@@ -33,7 +33,7 @@ function decode(bytes: Buffer): string {
 }
 
 function unreadableLines(text: string): number[] {
-  // A quoted value may span lines. Emptied, with its line breaks behind it, each line can be judged alone.
+  // A quoted value may span lines. Moving its line breaks behind it lets each line be checked alone.
   const flat = text.replace(
     /(=[ \t]*)(["'`])((?:\\.|(?!\2)[^\\])*)\2/g,
     (_, equals: string, quote: string, value: string) => equals + quote + quote + value.replace(/[^\n]/g, ""),

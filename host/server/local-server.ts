@@ -15,7 +15,7 @@ const defaultParentOrigin = "http://localhost:5013";
 /** Where the UI's files come from: the built folders, or a development server. */
 export interface PageSource {
   indexPage(): Promise<string>;
-  /** Answers with the file of that path. Says whether there is one. */
+  /** Answers with the file of that path. False if there is none. */
   sendFile(path: string, request: IncomingMessage, response: ServerResponse): Promise<boolean>;
 }
 

@@ -22,7 +22,7 @@ export function openLog(folder: string): Log {
 
   function write(level: string, text: string): void {
     try {
-      // At once, so that the last words before an end get through.
+      // Synchronous, so that the last lines before an exit are written.
       writeSync(file, `[${new Date().toISOString()}] [${level}] ${text}\n`);
     } catch {
       // A full disk must not end the app.

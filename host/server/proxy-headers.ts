@@ -72,7 +72,7 @@ export function headersToPage(
     ),
     ...(redirects.has(status) &&
       headers.location !== undefined && { location: redirectLocation(headers.location, target) }),
-    // All calls share one address, so a cached answer would stand for every later call.
+    // All calls share one address, so a cached answer would be served for every later call.
     "cache-control": "no-store",
     // An answer that is opened as a page gets no access to the app's origin.
     "content-security-policy": "sandbox",

@@ -11,7 +11,7 @@ const rounds = 30;
 if (process.argv[2] === "bare-pipe") runBarePipe();
 else await measure();
 
-/** The yardstick: the fewest lines that pass a request on and its answer back. */
+/** The baseline: a minimal proxy. */
 function runBarePipe() {
   const server = http.createServer((request, response) => {
     const { qvproxyurl, ...headers } = request.headers;
@@ -33,7 +33,7 @@ async function measure() {
   const address = `http://127.0.0.1:${target.address().port}/`;
 
   const host = await start("dist/host.js", ["--no-window", "--data", ".cache/bench"]);
-  const yardstick = await start(fileURLToPath(import.meta.url), ["bare-pipe"]);
+  const baseline = await start(fileURLToPath(import.meta.url), ["bare-pipe"]);
   try {
     for (const [name, method] of [
       ["proxy download", "GET"],
@@ -42,7 +42,7 @@ async function measure() {
       const [hostTime, pipeTime] = await fastest(
         rounds,
         () => transfer(host.port, address, method, size),
-        () => transfer(yardstick.port, address, method, size),
+        () => transfer(baseline.port, address, method, size),
       );
       const grown = await measureMemory(host, address, method);
       report(name, pipeTime / hostTime, "of the throughput of a bare Node pipe", { atLeast: 0.9 });
@@ -50,7 +50,7 @@ async function measure() {
     }
   } finally {
     host.child.kill();
-    yardstick.child.kill();
+    baseline.child.kill();
     target.close();
     target.closeAllConnections();
   }

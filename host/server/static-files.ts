@@ -5,7 +5,7 @@ import { join, resolve, sep } from "node:path";
 import { pipeline } from "node:stream";
 import { lookup } from "mrmime";
 
-/** Answers with the file that the path names below the folder. Says whether there is one. */
+/** Answers with the file that the path names below the folder. False if there is none. */
 export async function sendFile(
   folder: string,
   path: string,

@@ -6,7 +6,7 @@ import { screens } from "./screens.ts";
 
 const components = Object.fromEntries(Object.entries(screens).map(([name, load]) => [name, lazy(load)]));
 
-/** Models and what runs of them: the screen of the open tab, and the dialog that an action opened. */
+/** The process perspective: the screen of the open tab, and the dialog that an action opened. */
 export default function Process({ value }: PerspectiveProps) {
   const tabs = useAppContext((appCtx) => appCtx.config.process.tabs);
   const Screen = components[tabs.find(({ id }) => id === value)?.name ?? ""];

@@ -4,13 +4,13 @@ import { readHostSettings } from "#shell/start";
 
 console.log("App init - wrapping authService");
 const hostAnswered = readHostSettings();
-// Whether to draw the app, the way to sign in or nothing at all depends on it.
+// Decides whether to render the app, the login screen or nothing.
 await prepareSignIn();
 
 const LoginScreen = lazy(() => import("./login-screen.tsx"));
 const SignedInApp = lazy(() => import("./signed-in-app.tsx"));
 
-/** The app, or the way to sign in to it. */
+/** The app, or the login screen. */
 export default function AppStart() {
   return (
     <SignInGate

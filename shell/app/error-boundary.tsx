@@ -3,7 +3,7 @@ import { AppErrorFallback, type AppErrorFallbackProps } from "./app-error-fallba
 
 type ErrorBoundaryProps = Omit<AppErrorFallbackProps, "error"> & { children: ReactNode };
 
-/** Shows the error screen in place of a page that broke while it was drawn. */
+/** Shows the error screen if rendering fails. */
 export class ErrorBoundary extends Component<ErrorBoundaryProps, { error?: unknown }> {
   override state: { error?: unknown } = {};
 

@@ -23,7 +23,7 @@ export default function FindBar() {
   return bridge ? (
     <Search bridge={bridge} />
   ) : (
-    <Typography sx={{ p: 4 }}>Finding text this way needs the desktop app.</Typography>
+    <Typography sx={{ p: 4 }}>The find bar needs the desktop app.</Typography>
   );
 }
 

@@ -3,7 +3,7 @@ import { NotificationBar } from "#shell/frame";
 
 const Corner = styled("div")({ position: "fixed", left: 8, bottom: 0, width: "calc(100% - 8px)" });
 
-/** The notification bar of a page that has no API Drawer to stand on. */
+/** The notification bar of a page without an API Drawer. */
 export const FloatingNotifications = () => (
   <Corner>
     <NotificationBar />

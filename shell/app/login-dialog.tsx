@@ -17,12 +17,12 @@ const Body = styled("div")({
   gap: 16,
 });
 
-/** The login settings of a developer who is signed in. New ones count from a new sign-in. */
+/** The login settings of a signed-in developer. Changes apply with a new sign-in. */
 export default function LoginDialog({ onClose }: { onClose(): void }) {
   const draft = useLoginDraft();
   const [problem, setProblem] = useState<SignInProblem | null>(null);
 
-  // The page leaves for the new sign-in and gives up the present one, so there must be something to sign in to.
+  // Saving ends the current session, so first check that the platform can be reached.
   const save = async () => {
     const found = await findPlatformProblem(draft.settings.baseUrl);
     setProblem(found);

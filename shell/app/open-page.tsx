@@ -24,7 +24,7 @@ function chooseStart(): Start {
   return inDemo ? demo : app;
 }
 
-/** Draws the page, unless it only had to finish the signing of a document. */
+/** Renders the page, unless it is a signing popup that only has to close. */
 export function openPage(root: HTMLElement): void {
   if (completeSignPopup()) {
     root.textContent = "You can close this window.";

@@ -17,7 +17,7 @@ const fillOf = (position: number) => {
   return position === failed ? color.tickError : color.tickSuccess;
 };
 
-/** What isn't selected steps back. */
+/** Unselected ticks are dimmed. */
 const opacityOf = (position: number) => {
   if (position === selected) return 1;
   return position === failed ? 0.8 : 0.55;

@@ -28,9 +28,9 @@ export interface CustomActionConfig {
 }
 
 export interface LibraryConfig extends PerspectiveConfig {
-  /** Larger downloads travel in ranges; bytes. */
+  /** Larger downloads are fetched in ranges; bytes. */
   split_from_size: number;
-  /** When set, downloads are fetched whole, without a look at their size. */
+  /** When set, downloads are fetched in one request, whatever their size. */
   css_private_url: string;
   custom_actions: CustomActionConfig[];
   /** Keys of the row menu's entries, in order. */
@@ -100,7 +100,7 @@ export interface FormsConfig extends PerspectiveConfig {
 export interface ViewConfig extends PerspectiveConfig {
   viewer_save_function_api: boolean;
   viewer_save_event_api: boolean;
-  /** Digests of the scripts that may run. Without one that fits, nothing is loaded. */
+  /** Digests of the scripts that may run. Unless one matches, nothing is loaded. */
   viewer_script_integrity: string[];
 }
 

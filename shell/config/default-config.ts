@@ -23,7 +23,7 @@ const captureEvents = [
   "cellActivated",
 ];
 
-/** What holds where no document says otherwise. The order of the keys is that of stored documents. */
+/** The default configuration. The keys are in the order of stored documents. */
 export const defaultConfig: AppConfig = {
   library: {
     enabled: true,

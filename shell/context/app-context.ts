@@ -68,16 +68,16 @@ export interface AppContext {
   saveOutput: boolean;
   onlyActionAPI: boolean;
   jsonSimple: boolean;
-  /** Frames every control whose request is running. */
+  /** Outlines every control whose request is running. */
   showBorder: boolean;
   /** Protects stored service credentials. */
   secretKey: string;
 }
 
-/** The host of a sister service: its label in front of the platform's host. */
-export const serviceHost = (label: string, baseUrl: string): string => baseUrl.replace("//", `//${label}.`);
+/** The address of a service with a host of its own: its label before the platform's host. */
+const serviceHost = (label: string, baseUrl: string): string => baseUrl.replace("//", `//${label}.`);
 
-/** The members that follow from where the developer signs in. */
+/** The members that derive from the login settings. */
 export const placeOf = ({
   baseUrl,
   tenantId,
@@ -107,7 +107,7 @@ const initialContext = (): AppContext => ({
   email: "",
   config: defaultConfig,
   baseConfig: defaultConfig,
-  // The host may know better.
+  // The host's settings override these.
   debug: buildSetting("REACT_APP_DEBUG") === "true",
   useProxy: buildSetting("REACT_APP_USE_PROXY") !== "false",
   tenantAdmin: false,

@@ -4,7 +4,7 @@ export type Severity = "error" | "warning" | "success";
 
 export interface Notification {
   severity: Severity;
-  /** A "|" parts the title line from the lines with details. */
+  /** A "|" separates the title from the detail lines. */
   text: string;
 }
 

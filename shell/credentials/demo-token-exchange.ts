@@ -17,8 +17,8 @@ interface DemoTokenExchangeOptions {
   onTokenProcessed(state: DemoState): void;
 }
 
-/** The address names the token behind a mark of seven characters, such as "#token=". */
-const markLength = 7;
+/** The token follows a prefix of seven characters in the fragment, such as "#token=". */
+const prefixLength = 7;
 
 const noAccounts: DemoAccounts = {
   Zephon: null,
@@ -56,7 +56,7 @@ export class DemoTokenExchange implements DemoState {
       },
       this.#listening,
     );
-    const token = window.location.hash.slice(markLength);
+    const token = window.location.hash.slice(prefixLength);
     if (!token) return;
     // The token must not stay in the address, nor in the history.
     window.history.replaceState(null, "", window.location.pathname);

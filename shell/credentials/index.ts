@@ -1,4 +1,3 @@
 export { readCommunicationsSettings } from "./communications-settings.ts";
 export * from "./demo-token-exchange.ts";
-export { decryptText, encryptText } from "./salted-text.ts";
 export * from "./service-credentials.ts";

@@ -22,7 +22,7 @@ export interface ServiceCredentials {
   mirn?: true;
 }
 
-/** Where a service's details stand in the configuration, and which demo account can take their place. */
+/** Where the configuration stores a service's details, and which demo account replaces them. */
 export interface CredentialsPlace {
   service: string;
   perspective: PerspectiveKey;
@@ -44,7 +44,7 @@ export const credentialsPlaces: CredentialsPlace[] = [
 ];
 
 /** The encrypted details that the configuration holds at a place, or "". */
-export function storedDetails(config: AppConfig, { perspective, key }: CredentialsPlace): string {
+function storedDetails(config: AppConfig, { perspective, key }: CredentialsPlace): string {
   const text = (config[perspective] as unknown as Record<string, unknown>)[key];
   return typeof text === "string" ? text : "";
 }

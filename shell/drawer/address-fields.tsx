@@ -16,7 +16,7 @@ const Fields = styled("div")(({ theme }) => ({
   "& .MuiInputBase-root": { fontFamily: tokens.font.code, fontSize: tokens.type.code.size },
   "& .method": { flex: "none", width: 96 },
   "& .method .MuiInputBase-root": { fontWeight: 500 },
-  // The path matters more than the host: where both don't fit in one line, the host gets one above, out of sight.
+  // If both don't fit in one line, the host wraps above the path and is scrolled out of view.
   "& .address": {
     flex: 1,
     minWidth: 0,

@@ -48,13 +48,13 @@ const record = (index: number): ApiCallRecord => ({
   isPinned: index % 1000 === 0,
 });
 
-/** Milliseconds until a change is drawn up: script, style and layout, at the median. */
+/** Median milliseconds of script, style and layout for one change. */
 async function median(change: (round: number) => void): Promise<number> {
   const times: number[] = [];
   for (let round = 0; round < rounds; round++) {
     const start = performance.now();
     change(round);
-    // React queues its work behind the present turn, and this message stands behind that.
+    // React schedules its work as a task; this message is queued after it.
     await turn();
     document.body.getBoundingClientRect();
     times.push(performance.now() - start);
@@ -81,8 +81,8 @@ async function measureList(count: number) {
   return { added, scrolled };
 }
 
-/** The longest time in which the page could do nothing else while `work` ran, in milliseconds. */
-async function longestHold(work: () => Promise<unknown>): Promise<{ hold: number; total: number }> {
+/** The longest time for which `work` blocked the main thread, in milliseconds. */
+async function longestBlock(work: () => Promise<unknown>): Promise<{ hold: number; total: number }> {
   const start = performance.now();
   let hold = 0;
   let last = start;
@@ -97,7 +97,7 @@ async function longestHold(work: () => Promise<unknown>): Promise<{ hold: number
   port2.postMessage(null);
   await work();
   const total = performance.now() - start;
-  // What the answer leads to on the screen counts too.
+  // Includes rendering the answer.
   await new Promise((resolve) => setTimeout(resolve, 500));
   isRunning = false;
   return { hold, total };
@@ -109,7 +109,7 @@ async function measureLargeAnswer() {
   const start = performance.now();
   JSON.parse(text);
   const atOnce = performance.now() - start;
-  const { hold, total } = await longestHold(() =>
+  const { hold, total } = await longestBlock(() =>
     request(serviceRequest("get", "/large.json"), expectAnything),
   );
   const { response } = useCallLog.getState().records[0] ?? {};

@@ -9,27 +9,27 @@ import { CallSummary, DetailFrame, ResultHead, type Section, Sections } from "./
 import { toDraft } from "./draft.ts";
 import { setEditing, useDrawer } from "./drawer-store.ts";
 import { latestEdit, useEdits } from "./edits.ts";
-import { leaveField } from "./focus.ts";
+import { commitFocusedField } from "./focus.ts";
 import { PinButton } from "./pin-button.tsx";
 import { ResponseView } from "./response-view.tsx";
-import { obstacle, runAgain } from "./run-again.ts";
+import { findRunProblem, runAgain } from "./run-again.ts";
 import { RunButton } from "./run-button.tsx";
 
-/** An HTTP call. The half-open drawer shows it to read, and as fields on request; the whole screen shows both. */
+/** An HTTP call. At half height it is read-only until "Edit" is pressed; at full size it is always editable. */
 export function CallDetail({ record }: { record: ApiCallRecord }) {
   const isFull = useDrawer((drawer) => drawer.size === "full");
   const isEditing = useDrawer((drawer) => drawer.isEditing) || isFull;
   const recorded = useMemo(() => toDraft(record), [record]);
   const edits = useEdits(record.id, recorded);
-  /** The section that the developer chose; null shows the one that matters most. */
+  /** The selected tab; null for the default. */
   const [chosen, setChosen] = useState<string | null>(null);
 
   const run = () => {
-    // A field that still has the focus writes its edit when it is left.
-    leaveField();
+    // Commits the edit in the focused field.
+    commitFocusedField();
     const draft = latestEdit(record.id, recorded);
-    // The body shows where it is faulty.
-    if (obstacle(record, draft)) return setChosen("body");
+    // The body's tab shows the error.
+    if (findRunProblem(record, draft)) return setChosen("body");
     runAgain(record, draft);
     setChosen(null);
   };
@@ -53,7 +53,7 @@ export function CallDetail({ record }: { record: ApiCallRecord }) {
     : readableRequest(record, recorded);
   const sections = isFull ? request : isEditing ? [...request, response] : [response, ...request];
   const usual = isEditing ? (recorded.body === "" ? "parameters" : "body") : "response";
-  const problem = obstacle(record, edits.value);
+  const problem = findRunProblem(record, edits.value);
 
   return (
     <DetailFrame onKeyDown={onKeyDown}>

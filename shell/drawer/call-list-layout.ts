@@ -4,7 +4,7 @@ import { callReason } from "./call-text.ts";
 
 const headHeight = 28;
 
-/** A call, or the head above a group of calls. */
+/** A call, or a group heading. */
 export type ListEntry = ApiCallRecord | string;
 
 export interface CallListLayout {

@@ -6,7 +6,7 @@ import { entryAt, type ListEntry, layOutCalls } from "./call-list-layout.ts";
 import { CallRow } from "./call-row.tsx";
 import { selectCall, useDrawer } from "./drawer-store.ts";
 
-/** Pixels that are drawn beyond both ends, so that scrolling a little draws nothing new. */
+/** Pixels rendered beyond both ends of the viewport. */
 const margin = 200;
 
 const List = styled("div")(({ theme }) => ({
@@ -28,11 +28,11 @@ const List = styled("div")(({ theme }) => ({
 }));
 
 interface CallListProps {
-  /** Enter or a double click: on to the details of the selected call. */
+  /** Called on Enter or a double click. */
   onOpen(): void;
 }
 
-/** All recorded calls. It draws only those in view, and stays where it is when new ones arrive above. */
+/** A virtualized list of all recorded calls. It keeps its scroll position when new calls arrive. */
 export function CallList({ onOpen }: CallListProps) {
   const id = useId();
   const list = useRef<HTMLDivElement>(null);
@@ -42,7 +42,7 @@ export function CallList({ onOpen }: CallListProps) {
   const { entries, tops } = layout;
   const [view, setView] = useState({ top: 0, height: 1000 });
 
-  /** The first call in view, which new ones above it must not push away. */
+  /** The scroll anchor: the first visible call. */
   const anchor = useRef<{ id: string; offset: number }>(undefined);
   const topOf = (index: number) => tops[index] ?? 0;
 
@@ -66,7 +66,7 @@ export function CallList({ onOpen }: CallListProps) {
     if (index >= 0) list.current.scrollTop = topOf(index) + offset;
   }, [layout]);
 
-  // A call that runs again, or was chosen among the ticks, may be selected far from here.
+  // A repeated call, or one selected in the strip, may be outside the viewport.
   // biome-ignore lint/correctness/useExhaustiveDependencies: only a new selection moves the view
   useLayoutEffect(() => {
     const index = entries.findIndex((entry) => isCall(entry, selected));
@@ -138,7 +138,7 @@ export function CallList({ onOpen }: CallListProps) {
 const isCall = (entry: ListEntry | undefined, id: string | undefined) =>
   typeof entry === "object" && entry.id === id;
 
-/** The call at an index, or the next one in the direction of the step where a head stands there. */
+/** The call at an index or, if that is a heading, the next one in the direction of `step`. */
 function nearestCall(entries: readonly ListEntry[], index: number, direction: number): number {
   const inside = Math.min(Math.max(index, 0), entries.length - 1);
   if (typeof entries[inside] !== "string") return inside;

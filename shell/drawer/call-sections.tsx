@@ -24,7 +24,7 @@ const countChanged = (rows: Parameter[], recorded: Parameter[]) =>
   rows.filter((row) => !recorded.some(({ name, value }) => name === row.name && value === row.value)).length +
   Math.max(0, recorded.length - rows.length);
 
-/** The request of a call to read. */
+/** The request's read-only tabs. */
 export function readableRequest(record: ApiCallRecord, recorded: Draft): Section[] {
   const headers = headerRows(recorded);
   const parameters = readParameters(recorded.address);
@@ -70,7 +70,7 @@ interface Editing {
   edits: Edits<Draft>;
 }
 
-/** The request of a call as fields. */
+/** The request's editable tabs. */
 export function editableRequest({ record, recorded, edits }: Editing): Section[] {
   const draft = edits.value;
   const headers = headerRows(draft);

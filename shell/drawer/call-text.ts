@@ -27,7 +27,7 @@ export function addressParts({ isJSApi, service, url }: ApiCallRecord): AddressP
   };
 }
 
-/** Scripts keep the case of their operations; HTTP verbs stand in capitals. */
+/** Script calls keep their case; HTTP methods are upper case. */
 export const methodText = ({ isJSApi, method }: ApiCallRecord): string =>
   isJSApi ? method : method.toUpperCase();
 
@@ -39,7 +39,7 @@ export function durationText(milliseconds: number): string {
   return `${Math.floor(seconds / 60)} min ${seconds % 60} s`;
 }
 
-/** The HTTP status, or what stands for it where there is none. */
+/** The HTTP status, or a placeholder if there is none. */
 export function statusText({ isJSApi, status, statusCode }: ApiCallRecord): string {
   if (status === "RUNNING") return "…";
   if (status === "CANCELED") return "canceled";
@@ -50,7 +50,7 @@ export function statusText({ isJSApi, status, statusCode }: ApiCallRecord): stri
 
 const reasons = new WeakMap<ApiCallRecord, string>();
 
-/** Why a call failed, in one line; "" for all others. Long lists ask often, so the answer is kept. */
+/** Why a call failed, in one line; "" for other calls. Cached, since long lists ask often. */
 export function callReason(record: ApiCallRecord): string {
   if (record.status !== "ERROR") return "";
   let reason = reasons.get(record);

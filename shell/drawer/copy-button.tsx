@@ -6,7 +6,7 @@ import type { Draft } from "./draft.ts";
 import { callMarkdown, curlCommand, fetchCode, scriptCode } from "./exports/call-code.ts";
 import { uploadOf } from "./exports/upload.ts";
 
-/** Copies a call as its address or as code that runs as it stands. */
+/** Copies a call as its address or as runnable code. */
 export function CopyButton({ record, draft }: { record: ApiCallRecord; draft: Draft }) {
   const [menuAt, setMenuAt] = useState<HTMLElement | null>(null);
   const [isCopied, setCopied] = useState(false);

@@ -100,7 +100,7 @@ export const CallSummary = ({ record }: { record: ApiCallRecord }) => (
   </div>
 );
 
-/** Stands above the response where it has a place of its own. */
+/** The heading of the response in the full-size drawer. */
 export const ResultHead = ({ record }: { record: ApiCallRecord }) => (
   <div className="result">
     <h2>Response</h2>
@@ -114,7 +114,7 @@ export interface Section {
   count?: number;
   /** Edits in the section that haven't been sent. */
   changed?: number;
-  /** The content brings its own space at the sides. */
+  /** The content has its own horizontal padding. */
   isFlush?: boolean;
   content: ReactNode;
 }

@@ -12,7 +12,7 @@ export interface Draft {
   body: string;
 }
 
-/** Bodies that the record only names. They are sent again as they were, and can't be edited. */
+/** Placeholders for bodies that aren't recorded. These are resent unchanged and can't be edited. */
 export const isOpaqueBody = ({ data }: ApiCallRecord): boolean =>
   data === "form-data" || data === "file-content";
 
@@ -72,7 +72,7 @@ export function readParameters(address: string): Parameter[] {
   });
 }
 
-/** Puts a row into the query; without a name the row goes. Other rows stay as they were written. */
+/** Sets a query parameter, or removes it if its name is empty. The others keep their encoding. */
 export function editParameter(address: string, index: number, { name, value }: Parameter): string {
   const [path = "", ...rest] = address.split("?");
   const parts = rest.length > 0 && rest.join("?") !== "" ? rest.join("?").split("&") : [];

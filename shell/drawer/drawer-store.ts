@@ -3,20 +3,20 @@ import { type ApiCallRecord, type ApiRequest, clearLog, useCallLog } from "#shel
 import { tokens } from "#shell/theme";
 import { remember, rememberedHeight, restoreSettings } from "./remembered.ts";
 
-/** The strip is always there. It opens to a part of the window's height, then to the whole screen. */
+/** Collapsed to the strip, half height, or full size. */
 export type DrawerSize = "strip" | "half" | "full";
 
 export type SidePanel = "settings" | "export";
 
 interface Drawer {
   size: DrawerSize;
-  /** Height of the half-open drawer as the developer last drew it, in pixels; null before that. */
+  /** The half height to which the user last dragged the drawer, in pixels; null for the default. */
   height: number | null;
-  /** The selected call as it last was: it stays readable when the log has no more room for it. */
+  /** A snapshot of the selected call, which stays visible after the log has dropped it. */
   selected: ApiCallRecord | null;
   /** Side panels from the top down, the last opened one last. */
   panels: readonly SidePanel[];
-  /** The half-open drawer shows the selected call as fields; the whole screen always does. */
+  /** At half height, the selected call is editable. At full size it always is. */
   isEditing: boolean;
   /** Calls that were reported when the drawer last changed its size. */
   seen: number;
@@ -36,7 +36,7 @@ export const useDrawer = create<Drawer>(() => ({
 export function setDrawerSize(size: DrawerSize): void {
   const { size: before, selected, isEditing, seen } = useDrawer.getState();
   const { records, count } = useCallLog.getState();
-  // Whoever opens the drawer wants to see what just happened, unless it still holds work of theirs.
+  // Opening selects the newest call, unless the user is working on another one.
   const isOpening = before === "strip" && size !== "strip";
   const keeps = selected && (!isOpening || isEditing || selected.isPinned || count === seen);
   useDrawer.setState({ size, seen: count, selected: keeps ? selected : (records.at(-1) ?? null) });
@@ -45,12 +45,12 @@ export function setDrawerSize(size: DrawerSize): void {
 export const toggleDrawer = (): void =>
   setDrawerSize(useDrawer.getState().size === "strip" ? "half" : "strip");
 
-/** Height that the screen above keeps. */
-export const leastAbove = 240;
+/** Minimum height of the screen above the drawer. */
+export const minScreenHeight = 240;
 
-/** Draws the half-open drawer to a height; null takes the usual one again. */
+/** Sets the half height; null restores the default. */
 export function resizeDrawer(height: number | null): void {
-  const most = window.innerHeight - leastAbove;
+  const most = window.innerHeight - minScreenHeight;
   const fitting = height === null ? null : Math.round(Math.max(tokens.drawer.least, Math.min(height, most)));
   useDrawer.setState({ height: fitting });
   remember({ height: fitting });
@@ -68,7 +68,7 @@ export const togglePanel = (panel: SidePanel): void =>
     size: size === "strip" ? "half" : size,
   }));
 
-/** Closes what opened last, and says whether there was anything. */
+/** Closes what was opened last. False if nothing was open. */
 export function closeLast(): boolean {
   const { panels, isEditing, size } = useDrawer.getState();
   if (size === "strip") return false;

@@ -3,13 +3,13 @@ import { type KeyboardEvent, lazy, type PointerEvent, Suspense, useEffect, useRe
 import { tokens } from "#shell/theme";
 import { CallDetail } from "./call-detail.tsx";
 import { CallList } from "./call-list.tsx";
-import { closeLast, leastAbove, resizeDrawer, useDrawer } from "./drawer-store.ts";
+import { closeLast, minScreenHeight, resizeDrawer, useDrawer } from "./drawer-store.ts";
 import { focusCallList, focusDetail } from "./focus.ts";
 import { ScriptDetail } from "./script-detail.tsx";
 import { SettingsPanel } from "./settings-panel.tsx";
 import { Strip } from "./strip.tsx";
 
-/** The formats of exports, and the ciphers of stored credentials, load when they are first wanted. */
+/** The export formats and the credentials' cipher load on first use. */
 const ExportPanel = lazy(async () => ({ default: (await import("./export-panel.tsx")).ExportPanel }));
 
 const Panel = styled("section")(({ theme }) => ({
@@ -21,7 +21,7 @@ const Panel = styled("section")(({ theme }) => ({
   borderRadius: tokens.radius.panel,
   overflow: "hidden",
   background: theme.vars.palette.sunken,
-  "&[data-size=half]": { maxHeight: `calc(100vh - ${leastAbove}px)` },
+  "&[data-size=half]": { maxHeight: `calc(100vh - ${minScreenHeight}px)` },
   "&[data-size=full]": { flex: 1 },
   "& .open": { display: "flex", flex: 1, minHeight: 0 },
   "& .open:has(.side) [role=listbox]": { flexBasis: "36%" },
@@ -44,7 +44,7 @@ export function ApiDrawer() {
   const isOpen = size !== "strip";
   useFocusWhileOpen(drawer, isOpen);
 
-  const usualHeight = isNarrow ? tokens.drawer.narrow : tokens.drawer.open;
+  const defaultHeight = isNarrow ? tokens.drawer.narrow : tokens.drawer.open;
   const onKeyDown = (event: KeyboardEvent) => {
     if (event.key === "Escape" && !event.defaultPrevented && closeLast()) event.preventDefault();
   };
@@ -56,9 +56,9 @@ export function ApiDrawer() {
       data-region="drawer"
       aria-label="API Drawer"
       onKeyDown={onKeyDown}
-      style={size === "half" ? { height: height ?? usualHeight } : undefined}
+      style={size === "half" ? { height: height ?? defaultHeight } : undefined}
     >
-      {size === "half" && <Edge height={height ?? usualHeight} />}
+      {size === "half" && <Edge height={height ?? defaultHeight} />}
       <Strip />
       {isOpen && (
         <div className="open">
@@ -85,7 +85,7 @@ export function ApiDrawer() {
   );
 }
 
-/** The upper edge: it draws the drawer to another height. */
+/** The upper edge, which is dragged to resize the drawer. */
 function Edge({ height }: { height: number }) {
   const onPointerMove = (event: PointerEvent<HTMLDivElement>) => {
     if (!event.currentTarget.hasPointerCapture(event.pointerId)) return;

@@ -14,7 +14,7 @@ interface History {
 /** Milliseconds within which edits of one field are undone together. */
 const oneEdit = 700;
 
-/** Edited calls by the ID of their record. They wait there while the developer looks at other calls. */
+/** Edit histories by record ID. They are kept while other calls are selected. */
 const useHistories = create<{ histories: Readonly<Record<string, History>> }>(() => ({ histories: {} }));
 
 function put(id: string, history: History): void {
@@ -31,7 +31,7 @@ export interface Edits<T> {
   redo: (() => void) | undefined;
 }
 
-/** What the developer made of a recorded call. */
+/** The edited version of a recorded call, with undo and redo. */
 export function useEdits<T>(id: string, recorded: T): Edits<T> {
   const present = useHistories(({ histories }) => histories[id]);
   const history = present ?? { versions: [recorded], at: 0, field: "", time: 0 };
@@ -50,7 +50,7 @@ export function useEdits<T>(id: string, recorded: T): Edits<T> {
   };
 }
 
-/** The last version of a call, read outside of a render: after a field that was left has written its edit. */
+/** The latest version of a call, for event handlers that have just committed a field. */
 export const latestEdit = <T>(id: string, recorded: T): T => {
   const history = useHistories.getState().histories[id];
   return history ? (history.versions[history.at] as T) : recorded;

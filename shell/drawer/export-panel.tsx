@@ -182,7 +182,7 @@ interface ChoicesProps {
   onChange(chosen: string[]): void;
 }
 
-/** Several of the values that occur; none stands for all. */
+/** A multiple choice in which no selection means all. */
 const Choices = ({ label, choices, chosen, textOf = (choice) => choice, onChange }: ChoicesProps) => (
   <SettingRow as="div">
     {label}

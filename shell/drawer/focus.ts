@@ -1,13 +1,13 @@
-/** The list of calls is where the keyboard goes when it has no better place in the drawer. */
+/** The call list takes the focus when nothing else in the drawer can. */
 export const focusCallList = (): void =>
   document.querySelector<HTMLElement>("[data-region=drawer] [role=listbox]")?.focus();
 
-/** On to the selected call, from where the arrows reach its parts. */
+/** Focuses the tabs of the selected call. */
 export const focusDetail = (): void =>
   document.querySelector<HTMLElement>("[data-region=drawer] [role=tab][aria-selected=true]")?.focus();
 
-/** Lets the present field write its edit, and gives it the focus back if it is still there afterwards. */
-export function leaveField(): void {
+/** Commits the focused field by blurring it, and refocuses it if it still exists. */
+export function commitFocusedField(): void {
   const field = document.activeElement;
   if (!(field instanceof HTMLElement)) return;
   field.blur();

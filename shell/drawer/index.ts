@@ -1,2 +1,2 @@
 export { ApiDrawer } from "./drawer.tsx";
-export { type DrawerSize, setDrawerSize, toggleDrawer, useDrawer } from "./drawer-store.ts";
+export { setDrawerSize, toggleDrawer, useDrawer } from "./drawer-store.ts";

@@ -2,7 +2,7 @@ import { IconButton, Tooltip } from "@mui/material";
 import { PushPinIcon } from "@phosphor-icons/react";
 import { type ApiCallRecord, setPinned } from "#shell/net";
 
-/** Pinned calls stand first and stay whatever the limit. */
+/** Pinned calls are listed first and are exempt from the limit. */
 export const PinButton = ({ record: { id, isPinned } }: { record: ApiCallRecord }) => (
   <Tooltip title={isPinned ? "Unpin" : "Pin"}>
     <IconButton

@@ -28,7 +28,7 @@ export function rememberedHeight(): number | null {
 
 export function changeSettings(changes: Partial<DrawerSettings>): void {
   updateAppContext(changes);
-  // A lower limit holds at once, not only with the next call.
+  // A lower limit applies at once, not only with the next call.
   addRecords();
   remember(changes);
 }

@@ -12,7 +12,7 @@ import { fileNameOf, isTextType, sizeText } from "./file-answer.ts";
 /** The answer of a call in the form that suits it. */
 export function ResponseView({ record }: { record: ApiCallRecord }) {
   const { response, status } = record;
-  // Plain text is all there for the window's own search.
+  // Plain text is rendered completely, so the window's own search finds it.
   const isPlain = useAppContext((appCtx) => appCtx.jsonSimple);
   const scriptError = record.isJSApi ? readErrorFragment(response) : null;
   if (status === "RUNNING") return <Note>Waiting for the answer.</Note>;

@@ -12,8 +12,8 @@ import { bodyText, type Draft, isOpaqueBody, toDraft } from "./draft.ts";
 import { selectCallOf } from "./drawer-store.ts";
 import { forgetEdits } from "./edits.ts";
 
-/** Why a call can't be run as it stands, or "". */
-export function obstacle(record: ApiCallRecord, draft: Draft): string {
+/** Why a call can't be run, or "". */
+export function findRunProblem(record: ApiCallRecord, draft: Draft): string {
   if (isOpaqueBody(record) && !record.sent) return "The content that was sent isn't known.";
   if (isJsonBody(record, draft) && findJsonError(draft.body)) return "Correct the body first.";
   return "";
@@ -22,7 +22,7 @@ export function obstacle(record: ApiCallRecord, draft: Draft): string {
 const contentType = ({ header }: Draft): string | undefined =>
   Object.entries(header).find(([name]) => name.toLowerCase() === "content-type")?.[1];
 
-/** Whether the body travels as JSON, as its header or the recorded body says. */
+/** Whether the body is sent as JSON, according to its header or the recorded body. */
 export function isJsonBody(record: ApiCallRecord, draft: Draft): boolean {
   if (draft.body.trim() === "") return false;
   const type = contentType(draft);
@@ -55,7 +55,7 @@ function sentHeader(record: ApiCallRecord, draft: Draft): Record<string, string>
   return header;
 }
 
-/** An edited body is sent to the letter: parsing it would round long numbers. */
+/** An edited body is sent verbatim: parsing it would round long numbers. */
 function sentBody(record: ApiCallRecord, draft: Draft): unknown {
   if (draft.body === toDraft(record).body && record.sent) return record.sent.data;
   return draft.body === "" ? undefined : restoreSecrets(draft.body, bodyText(record.sent?.data));

@@ -2,7 +2,7 @@ import { Button, Tooltip } from "@mui/material";
 import { PlayIcon } from "@phosphor-icons/react";
 
 interface RunButtonProps {
-  /** Why the call can't run as it stands, or "". */
+  /** Why the call can't run, or "". */
   problem: string;
   isMain: boolean;
   onRun(): void;

@@ -4,7 +4,7 @@ import { CaptureJsApiCall, FormsJsApiCall, scriptApis, ViewerJsApiCall } from "#
 import { selectCall } from "./drawer-store.ts";
 import { type ScriptParameter, toArguments } from "./script-arguments.ts";
 
-/** What a repeated script call came to. */
+/** The result of a repeated script call. */
 export interface ScriptOutcome {
   text: string;
   failed: boolean;

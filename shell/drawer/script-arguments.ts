@@ -25,7 +25,7 @@ export function readParameters({ service, url, data }: ApiCallRecord): ScriptPar
   }));
 }
 
-export const isFaulty = ({ paramType, value }: ScriptParameter): boolean =>
+export const isInvalid = ({ paramType, value }: ScriptParameter): boolean =>
   paramType === "json" && findJsonError(value) !== null;
 
 /** The arguments to call with. Texts that are empty were left out when the call was made, so they stay out. */

@@ -14,7 +14,7 @@ import { PinButton } from "./pin-button.tsx";
 import { Note, ResponseView } from "./response-view.tsx";
 import { RunButton } from "./run-button.tsx";
 import { runScriptCallAgain, type ScriptOutcome } from "./run-script-again.ts";
-import { isFaulty, readParameters, type ScriptParameter } from "./script-arguments.ts";
+import { isInvalid, readParameters, type ScriptParameter } from "./script-arguments.ts";
 
 /** A call or an event of a component's script interface. Calls can be repeated with other arguments. */
 export function ScriptDetail({ record }: { record: ApiCallRecord }) {
@@ -25,7 +25,7 @@ export function ScriptDetail({ record }: { record: ApiCallRecord }) {
   /** Shown while the configuration keeps the repeated call out of the log. */
   const [outcome, setOutcome] = useState<ScriptOutcome & { id: string }>();
   const isCall = record.method === "func";
-  const problem = edits.value.some(isFaulty) ? "Correct the arguments first." : "";
+  const problem = edits.value.some(isInvalid) ? "Correct the arguments first." : "";
 
   const run = () => {
     if (!isCall || problem) return;

@@ -23,7 +23,7 @@ const switches: { name: NamesOf<boolean>; label: string; hint: string }[] = [
   { name: "saveOutput", label: "Save output", hint: "Keeps the answers of calls that succeed" },
   { name: "onlyActionAPI", label: "Only action calls", hint: "Leaves out background reads that succeed" },
   { name: "jsonSimple", label: "Simple JSON", hint: "Shows JSON as plain text in place of a tree" },
-  { name: "showBorder", label: "Show border", hint: "Frames every control whose request is running" },
+  { name: "showBorder", label: "Show border", hint: "Outlines every control whose request is running" },
 ];
 
 /** How calls are recorded and shown. */
@@ -61,7 +61,7 @@ interface NumberFieldProps {
   onChange(value: number): void;
 }
 
-/** A whole number that counts once the field is left: a half-typed limit would drop calls. */
+/** A whole number that is committed on blur: a half-typed limit would drop calls. */
 function NumberField({ value, unit, onChange }: NumberFieldProps) {
   const [typed, setTyped] = useState<string | null>(null);
   return (

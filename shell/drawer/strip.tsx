@@ -54,7 +54,7 @@ const Bar = styled("div")(({ theme }) => ({
 const count = (records: readonly ApiCallRecord[], status: ApiCallRecord["status"]) =>
   records.reduce((sum, record) => sum + (record.status === status ? 1 : 0), 0);
 
-/** The drawer's bar, which is always there: what was called lately, and how it went. */
+/** The drawer's bar, which is always visible and summarizes the latest calls. */
 export function Strip() {
   const isOpen = useDrawer((drawer) => drawer.size !== "strip");
   return (
@@ -70,7 +70,7 @@ export function Strip() {
   );
 }
 
-/** What changes with every call stands apart from the buttons, which are dear to draw. */
+/** Separate from the buttons, so that a new call doesn't render them again. */
 function Calls({ isOpen }: { isOpen: boolean }) {
   const records = useCallLog((log) => log.records);
   const reported = useCallLog((log) => log.count);
@@ -137,7 +137,7 @@ interface StripButtonProps {
   onClick(): void;
 }
 
-/** A button that gives up its text in a narrow window. */
+/** A button that shows only its icon in a narrow window. */
 function StripButton({ label, icon, isPressed, isOff, onClick }: StripButtonProps) {
   const isNarrow = useMediaQuery(`(width < ${tokens.narrowBelow}px)`);
   if (!isNarrow)

@@ -28,7 +28,7 @@ const Row = styled("div")(({ theme }) => ({
 }));
 
 /** By the logarithm of the duration: a call of ten seconds is as tall as ticks get. */
-export function tickHeight(status: CallStatus, milliseconds: number): number {
+function tickHeight(status: CallStatus, milliseconds: number): number {
   if (status === "RUNNING") return tallest;
   const share = Math.min(Math.log10(1 + milliseconds) / 4, 1);
   return Math.round(least + share * (tallest - least));

@@ -17,7 +17,7 @@ const List = styled("dl")(({ theme }) => ({
   "& dd": { margin: 0, overflowWrap: "anywhere" },
 }));
 
-/** Names and values to read. */
+/** A read-only list of names and values. */
 export function ValueList({ rows, none }: { rows: readonly Parameter[]; none: string }) {
   if (rows.length === 0) return <Note>{none}</Note>;
   return (

@@ -52,11 +52,11 @@ interface ValueRowsProps {
   original: readonly Parameter[];
   /** A new row needs a value, not just a name. */
   needsValue?: boolean;
-  /** The row at the index of the list's length is a new one; a row without a name goes. */
+  /** An index equal to the list's length adds a row; an empty name removes one. */
   onChange(index: number, row: Parameter): void;
 }
 
-/** Names and values as fields, with an empty row at the end for a new one. An edit counts when its field is left. */
+/** Editable names and values, with an empty last row for adding one. Edits are committed on blur. */
 export function ValueRows({ noun, rows, original, needsValue = false, onChange }: ValueRowsProps) {
   return (
     <Rows>
@@ -147,7 +147,7 @@ function Field({ label, value, onLeave }: FieldProps) {
       }}
       onKeyDown={(event) => {
         if (event.key === "Enter" && !event.ctrlKey) event.currentTarget.blur();
-        // What is only typed isn't an edit yet, so the undoing of edits must not answer for it.
+        // Uncommitted text is undone by the field itself, not by the drawer's history.
         if (typed === null || event.key !== "z" || !(event.ctrlKey || event.metaKey)) return;
         setTyped(null);
         event.preventDefault();

@@ -9,8 +9,8 @@ import { useVisibleRows } from "./visible-rows.ts";
 const rowHeight = 20;
 const gutter = 44;
 
-// The field itself is real, so that selection, input methods and spell-free typing work as everywhere. Its text is
-// transparent; the coloured one lies exactly below.
+// A real textarea, so that selection and input methods work as usual. Its text is
+// transparent; the highlighted text lies exactly below.
 const Editor = styled("div")(({ theme }) => ({
   position: "relative",
   minHeight: "100%",
@@ -82,20 +82,20 @@ interface CodeEditorProps {
   value: string;
   onChange(value: string): void;
   label: string;
-  /** JSON gets colours, and a note where it is faulty. */
+  /** Turns on JSON highlighting and error messages. */
   isJson: boolean;
   /** The text before it was edited: lines that differ say what they were. */
   original?: string;
 }
 
-/** A field for code, as tall as its text. What holds it scrolls. */
+/** A code editor as tall as its text. Its container scrolls. */
 export function CodeEditor({ value, onChange, label, isJson, original = value }: CodeEditorProps) {
   const id = useId();
   const block = useRef<HTMLDivElement>(null);
   const field = useRef<HTMLTextAreaElement>(null);
   const lines = useMemo(() => value.split("\n"), [value]);
   const changes = useMemo(() => changedLines(original.split("\n"), lines), [original, lines]);
-  const fault = useFault(value, isJson);
+  const fault = useSyntaxError(value, isJson);
   const width = useMemo(() => lines.reduce((most, line) => Math.max(most, line.length), 0), [lines]);
   const { first, last } = useVisibleRows(block, rowHeight, lines.length);
 
@@ -112,7 +112,7 @@ export function CodeEditor({ value, onChange, label, isJson, original = value }:
     const { selectionStart } = event.currentTarget;
     const before = value.slice(value.lastIndexOf("\n", selectionStart - 1) + 1, selectionStart);
     const indent = `${/^\s*/.exec(before)?.[0]}${/[[{]\s*$/.test(before) ? "  " : ""}`;
-    // The old command is the only way to insert text that the browser's own undo knows.
+    // The deprecated execCommand is the only way to insert text into the browser's undo history.
     document.execCommand("insertText", false, `\n${indent}`);
   };
 
@@ -128,16 +128,22 @@ export function CodeEditor({ value, onChange, label, isJson, original = value }:
       {lines.slice(first, last).map((line, index) => {
         const number = first + index;
         const note = changes.get(number);
-        const isFaulty = fault?.line === number;
+        const isInvalid = fault?.line === number;
         return (
           <div key={number} className="line" aria-hidden="true" data-changed={note !== undefined}>
             <span className="number-of-line">{number + 1}</span>
             <span>
-              {isFaulty ? <FaultyLine text={line} fault={fault} /> : isJson ? <JsonLine line={line} /> : line}
+              {isInvalid ? (
+                <FaultyLine text={line} fault={fault} />
+              ) : isJson ? (
+                <JsonLine line={line} />
+              ) : (
+                line
+              )}
             </span>
-            {(isFaulty || note) && (
-              <span id={isFaulty ? `${id}fault` : undefined} className={isFaulty ? "note fault" : "note"}>
-                {isFaulty ? fault.message : note}
+            {(isInvalid || note) && (
+              <span id={isInvalid ? `${id}fault` : undefined} className={isInvalid ? "note fault" : "note"}>
+                {isInvalid ? fault.message : note}
               </span>
             )}
           </div>
@@ -185,7 +191,7 @@ const FaultyLine = ({ text, fault }: { text: string; fault: Fault }) => (
   </>
 );
 
-function locateFault(text: string): Fault | null {
+function locateError(text: string): Fault | null {
   const error = findJsonError(text);
   if (!error) return null;
   const lineStart = text.lastIndexOf("\n", error.start - 1) + 1;
@@ -193,15 +199,15 @@ function locateFault(text: string): Fault | null {
   return { line, from: error.start - lineStart, to: error.end - lineStart, message: error.message };
 }
 
-/** Faults show once the typing pauses: until then almost every text is faulty. */
-function useFault(text: string, isJson: boolean): Fault | null {
+/** Errors are shown once typing pauses, since half-typed JSON is nearly always invalid. */
+function useSyntaxError(text: string, isJson: boolean): Fault | null {
   const [settled, setSettled] = useState(text);
   useEffect(() => {
     const timer = setTimeout(() => setSettled(text), 500);
     return () => clearTimeout(timer);
   }, [text]);
   return useMemo(
-    () => (isJson && settled === text && text.trim() ? locateFault(text) : null),
+    () => (isJson && settled === text && text.trim() ? locateError(text) : null),
     [isJson, settled, text],
   );
 }

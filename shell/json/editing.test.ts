@@ -8,14 +8,14 @@ describe("finding the fault in a JSON text", () => {
     ['{"a": 1 "b": 2}', "1", "A comma is missing"],
     ['{"a": 1,}', ",", 'Remove the comma before "}"'],
     ["{a: 1}", "a", "Names need double quotes"],
-    ['{"a": yes}', "yes", "Texts need double quotes"],
+    ['{"a": yes}', "yes", "Strings need double quotes"],
     ['{"a" 1}', '"', "A colon is missing"],
-    ['{"a": 01}', "01", "Texts need double quotes"],
+    ['{"a": 01}', "01", "Strings need double quotes"],
     ['["a]', '"a]', "The closing quote is missing"],
-    ['["a\\x"]', '"a\\x"', "The text holds a character that must be escaped"],
+    ['["a\\x"]', '"a\\x"', "The string has a character that must be escaped"],
     ['{"a": [1, 2}', "}", 'Close the "[" first'],
     ['{"a": [1, 2]', "]", '"}" is missing'],
-    ["{} 1", "1", "Only one value can stand here"],
+    ["{} 1", "1", "Only one value is allowed here"],
     ["", "", "A value is missing"],
   ])("%s", (text, part, message) => {
     const error = findJsonError(text);

@@ -1,6 +1,6 @@
 import { isContainer, type Path } from "./outline.ts";
 
-/** Nodes that are looked at before the caller gets its turn. */
+/** Nodes visited between two yields. */
 const step = 20_000;
 
 /**

@@ -1,8 +1,8 @@
 export interface JsonError {
-  /** Where the faulty part begins and ends. */
+  /** The range of the error. */
   start: number;
   end: number;
-  /** How to put it right. */
+  /** How to fix it. */
   message: string;
 }
 
@@ -14,7 +14,7 @@ const literal = /(?:true|false|null|-?(?:0|[1-9]\d*)(?:\.\d+)?(?:[eE][+-]?\d+)?)
 const faulty = /[^\s{}[\],:"]+|"[^"\\\n]*(?:\\.[^"\\\n]*)*"?|[^ \t\r\n]/.source;
 const token = new RegExp(`[ \\t\\r\\n]*(?:([{}[\\],:])|(${string})|(${literal})|(${faulty}))`, "y");
 
-/** The first thing that keeps a text from being JSON, or null. */
+/** The first JSON syntax error in a text, or null. */
 export function findJsonError(text: string): JsonError | null {
   const open: ("{" | "[")[] = [];
   let expected: Expected = "value";
@@ -35,15 +35,15 @@ export function findJsonError(text: string): JsonError | null {
     if (other.startsWith('"'))
       return wrong(
         /[^\\]"$/.test(other)
-          ? "The text holds a character that must be escaped"
+          ? "The string has a character that must be escaped"
           : "The closing quote is missing",
       );
-    if (expected === "nothing") return wrong("Only one value can stand here");
+    if (expected === "nothing") return wrong("Only one value is allowed here");
     if (mark === "}" || mark === "]") {
       const opening = mark === "}" ? "{" : "[";
       if (expected === "colon") return wrong("A colon and a value are missing");
       if (open.at(-1) !== opening)
-        return wrong(open.length > 0 ? `Close the "${open.at(-1)}" first` : `Nothing is open here`);
+        return wrong(open.length > 0 ? `Close the "${open.at(-1)}" first` : "This bracket has no match");
       if (expected === "value" || expected === "name")
         return before(text[last - 1] === "," ? `Remove the comma before "${mark}"` : "A value is missing");
       open.pop();
@@ -61,7 +61,7 @@ export function findJsonError(text: string): JsonError | null {
       open.push(mark);
       expected = mark === "{" ? "name or end" : "value or end";
     } else if (quoted || plain) expected = afterValue();
-    else return wrong(mark ? "A value is missing" : "Texts need double quotes");
+    else return wrong(mark ? "A value is missing" : "Strings need double quotes");
   }
   if (expected === "nothing") return null;
   const at = text.trimEnd().length;

@@ -90,7 +90,7 @@ const counted = (count: number, noun: string) =>
 const brackets = (value: unknown) => (Array.isArray(value) ? ["[", "]"] : ["{", "}"]);
 
 /** A node as a developer wants to paste it: texts as they are, everything else as JSON. */
-export const copiedNode = (value: unknown): string =>
+const copiedNode = (value: unknown): string =>
   typeof value === "string" ? value : JSON.stringify(value, null, 2);
 
 const samePath = (one: Path, other: Path | undefined) =>
@@ -106,7 +106,7 @@ interface JsonTreeProps {
   found?: Path;
 }
 
-/** An object or list as a tree that opens and folds. It draws only the rows in the window. */
+/** An object or list as a collapsible tree. Only visible rows are rendered. */
 export function JsonTree({ value, allowCopy, maxWidth, showSize, found }: JsonTreeProps) {
   const id = useId();
   const tree = useRef<HTMLDivElement>(null);
@@ -290,8 +290,7 @@ function RowText({ row, maxWidth, showSize }: { row: Row; maxWidth: number; show
   );
 }
 
-export const valueClass = (value: unknown) =>
-  value === null ? "null" : isContainer(value) ? "mark" : typeof value;
+const valueClass = (value: unknown) => (value === null ? "null" : isContainer(value) ? "mark" : typeof value);
 
 const valueText = (value: unknown, maxWidth: number) => {
   if (isContainer(value)) return brackets(value).join("");

@@ -18,7 +18,7 @@ interface JsonViewerProps {
   found?: Path;
 }
 
-/** Shows a JSON value of any size. It takes the height that it needs and leaves scrolling to what holds it. */
+/** Shows a JSON value of any size. It takes the height that it needs; its container scrolls. */
 export function JsonViewer({
   jsonValue,
   allowCopy,

@@ -1,5 +1,5 @@
-/** Beyond this many pairs of lines the comparison would be felt while typing; then lines are paired in order. */
-const mostPairs = 250_000;
+/** Above this many pairs of lines the diff would delay typing, so lines are paired in order. */
+const maxPairs = 250_000;
 
 /** What edited lines were before, by line number: a text such as 'was 12', "new", or what was removed there. */
 export function changedLines(before: readonly string[], after: readonly string[]): Map<number, string> {
@@ -41,7 +41,7 @@ interface Hunk {
 /** The stretches in which two lists of lines differ, by their longest common subsequence. */
 function hunks(old: string[], edited: string[]): Hunk[] {
   if (old.length === 0 && edited.length === 0) return [];
-  if (old.length * edited.length > mostPairs)
+  if (old.length * edited.length > maxPairs)
     return [{ from: 0, to: old.length, line: 0, end: edited.length }];
   const width = edited.length + 1;
   const common = new Uint32Array((old.length + 1) * width);

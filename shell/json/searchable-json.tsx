@@ -20,8 +20,8 @@ const Bar = styled("div")(({ theme }) => ({
   "& .count": { padding: "0 6px", color: theme.vars.palette.soft, whiteSpace: "nowrap" },
 }));
 
-/** More matches than anybody steps through. */
-const mostMatches = 1000;
+/** The search stops at this many matches. */
+const maxMatches = 1000;
 
 /** A JSON value with a search of its own: the window's search finds only what is drawn. */
 export function SearchableJson({ value }: { value: object }) {
@@ -71,7 +71,7 @@ export function SearchableJson({ value }: { value: object }) {
                     ? "Not found"
                     : "…"
                   : `${index + 1} of ${matches.length}`}
-                {matches.length === mostMatches && "+"}
+                {matches.length === maxMatches && "+"}
               </span>
             )}
             <IconButton aria-label="Previous match" onClick={() => go(-1)}>
@@ -115,7 +115,7 @@ function useMatches(value: object, text: string): Matches {
     const search = () => {
       for (;;) {
         const { value: path, done } = nodes.next();
-        if (done || matches.length === mostMatches) return setFound({ matches, isComplete: true });
+        if (done || matches.length === maxMatches) return setFound({ matches, isComplete: true });
         if (path) matches.push(path);
         else {
           setFound({ matches: [...matches], isComplete: false });

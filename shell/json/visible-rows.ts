@@ -22,7 +22,7 @@ export function useVisibleRows(
     setRange((present) => (present.first === first && present.last === last ? present : { first, last }));
   };
 
-  // What stands above the block can change with any render.
+  // The content above the block can change with any render.
   useLayoutEffect(measure);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: `measure` reads only the two values that are listed

@@ -36,7 +36,7 @@ interface ChoiceColumnProps<T> {
   describe(item: NoInfer<T>): [name: string, detail: string];
 }
 
-/** One step of the way from an organization to a tenant. */
+/** One column of the organization, application and tenant picker. */
 export function ChoiceColumn<T extends { id: string }>({
   title,
   collection,
@@ -55,7 +55,7 @@ export function ChoiceColumn<T extends { id: string }>({
     if (collection.status === "failed") return <LoadStatus load={collection} name="list" />;
     const items = collection.data;
     if (!items) return [70, 50, 60].map((width) => <Skeleton key={width} width={`${width}%`} />);
-    if (items.length === 0) return <p>There is none for you here. Ask an administrator for access.</p>;
+    if (items.length === 0) return <p>You have access to none. Ask an administrator for access.</p>;
     return items.map((item) => {
       const [name, detail] = describe(item);
       return (

@@ -35,7 +35,7 @@ function startOver(): void {
   window.location.assign("/?action=orgSelect");
 }
 
-/** Finds the settings with which a developer signs in to an application of one of his or her organizations. */
+/** Finds the login settings for an application of one of the developer's organizations. */
 export function OrganisationBrowser() {
   const baseUrl = useAppContext((appCtx) => appCtx.baseUrl);
   return (

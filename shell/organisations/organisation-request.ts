@@ -24,4 +24,5 @@ export async function organisationRequest<Data>(
   return result;
 }
 
+/** @public The same with a callback, in the form of `runRequest`. */
 export const runOrganisationRequest = withCallback(organisationRequest);

@@ -17,7 +17,7 @@ const signIn = (endpoints: string, storageKeyPrefix: string, redirect: string) =
   autoLogin: false,
 });
 
-/** Where developers are known who have yet to choose an organization. */
+/** The directory, to which developers sign in before they choose an organization. */
 export const directoryAddress = (baseUrl: string): string =>
   buildSetting("REACT_APP_QVCONNECT_URL") || baseUrl || (regions[0]?.base_url ?? "");
 

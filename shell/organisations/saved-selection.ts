@@ -1,4 +1,4 @@
-/** What this window must still know when the sign-in to an organization has led it away and back. */
+/** The state that has to survive the redirects of an organization's sign-in. */
 export interface SavedSelection {
   organisationId: string;
   /** The token with which the organizations are listed. */

@@ -16,7 +16,7 @@ const Step = styled("div")(({ theme }) => ({
 
 interface SignInStepProps {
   config: TAuthConfig;
-  /** Where one signs in, and what for. */
+  /** The button's label and the explanation. */
   label: string;
   text: string;
   children(token: string): ReactNode;

@@ -70,7 +70,7 @@ export function recordScriptEvent(
 
 function invoke({ target, operation, args }: ScriptCall): unknown {
   const api = target as Record<string, (...args: readonly unknown[]) => unknown> | null | undefined;
-  if (!api) throw new TypeError(`There is nothing open that could run ${operation}.`);
+  if (!api) throw new TypeError(`No component is open that could run ${operation}.`);
   if (typeof api[operation] !== "function") throw new TypeError(`${operation} is not a function`);
   return api[operation](...args);
 }

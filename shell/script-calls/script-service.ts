@@ -13,7 +13,7 @@ export interface ScriptService {
   listIsJson: boolean;
   /** The record of a call without arguments holds null in place of an empty list. */
   emptyIsNull: boolean;
-  /** A result whose member `success` is false stands for a failure. */
+  /** A result whose member `success` is false is a failure. */
   resultTellsSuccess: boolean;
   /** Failures that arrive later, when nobody watches the console, also show in the notification bar. */
   notifies: boolean;

@@ -38,7 +38,7 @@ const storageKeys: Record<keyof LoginSettings, StorageKey> = {
 const read = (field: keyof LoginSettings, buildKey: BuildSetting, fallback = "") =>
   readSetting(buildKey, storageKeys[field], fallback);
 
-/** The settings in force: saved ones, else those of the build. */
+/** The effective settings: saved ones, else those of the build. */
 export const readLoginSettings = (): LoginSettings & { loginMode: LoginMode; storageMode: StorageMode } => ({
   baseUrl: read("baseUrl", "REACT_APP_BASE_URL"),
   tenantId: read("tenantId", "REACT_APP_TENANT_ID"),

@@ -20,7 +20,7 @@ export type StorageKey =
   | "preLoginSearch";
 
 /**
- * What the developer saved wins over the build, also when it was emptied. An empty result gives way to the
+ * What the developer saved wins over the build, also when it was emptied. An empty result is replaced by the
  * fallback.
  */
 export const readSetting = (buildKey: BuildSetting, storageKey: StorageKey, fallback: string): string =>

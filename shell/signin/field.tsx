@@ -7,11 +7,11 @@ interface FieldProps extends Omit<OutlinedInputProps, "value" | "onChange" | "er
   label: string;
   value: string;
   onChange(value: string): void;
-  /** IDs, addresses and secrets, which stand in the code font. */
+  /** Uses the code font, for IDs, addresses and secrets. */
   code?: boolean;
   /** What is wrong with the value, and how to put it right. */
   error?: string;
-  /** Stands below the field, such as a menu that belongs to it. */
+  /** Rendered below the field, such as its menu. */
   children?: ReactNode;
 }
 

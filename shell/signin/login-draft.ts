@@ -9,8 +9,8 @@ import { saveLoginSettings } from "./sign-in-store.ts";
 
 export type LoginErrors = Partial<Record<keyof LoginSettings, string>>;
 
-/** What keeps settings from being saved or, further on, from signing in. */
-export function findLoginErrors(settings: LoginSettings, forSignIn: boolean): LoginErrors {
+/** The errors that prevent saving or, with `forSignIn`, signing in. */
+function findLoginErrors(settings: LoginSettings, forSignIn: boolean): LoginErrors {
   const errors: LoginErrors = {};
   if (!/^https?:\/\/./.test(settings.baseUrl) || !URL.canParse(settings.baseUrl)) {
     errors.baseUrl = "Enter an address that begins with https://, or choose a region.";
@@ -26,7 +26,7 @@ const trimmed = (settings: LoginSettings) =>
     baseUrl: settings.baseUrl.trim().replace(/\/+$/, ""),
   }) as LoginSettings;
 
-/** The login settings while the developer edits them. Nothing of it counts before `save`. */
+/** The login settings while they are edited. Nothing applies before `save`. */
 export function useLoginDraft() {
   const [settings, setSettings] = useState<LoginSettings>(readLoginSettings);
   /** Comes with an imported file. */
@@ -46,7 +46,7 @@ export function useLoginDraft() {
       setErrors(Object.fromEntries(Object.entries(errors).filter(([key]) => !changed.includes(key))));
     },
 
-    /** Says whether the settings were fit to be saved. */
+    /** False if the settings are invalid. */
     save(forSignIn: boolean): boolean {
       const clean = trimmed(settings);
       const found = findLoginErrors(clean, forSignIn);
@@ -75,7 +75,7 @@ export function useLoginDraft() {
         console.log("Not a valid JSON", text);
         const problem = {
           reason: `${file.name} is no settings file.`,
-          advice: "It must hold a JSON document. The form is unchanged.",
+          advice: "It must contain a JSON document. The form is unchanged.",
         };
         setImported({ name: file.name, problem });
       }

@@ -65,7 +65,7 @@ export function LoginForm() {
     }
     if (expired) return <Message kind="here" title="Your session has expired." text="Sign in again." />;
     if (loginInProgress) {
-      return <Message kind="here" title="Sign in in the window that has opened." />;
+      return <Message kind="here" title="Continue in the sign-in window." />;
     }
     return saved && <Message kind="done" title="The login settings are saved." />;
   }

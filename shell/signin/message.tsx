@@ -26,7 +26,7 @@ interface MessageProps {
   text?: string;
 }
 
-/** Says inside a form what came of the last action. */
+/** An inline message about the result of the last action. */
 export function Message({ kind, title, text }: MessageProps) {
   const KindIcon = looks[kind].icon;
   return (

@@ -13,13 +13,13 @@ const Page = styled("main")({
   "& > div:last-child": { display: "flex", gap: 8 },
 });
 
-const startAnew = () => window.location.reload();
+const restart = () => window.location.reload();
 
 /** The session has to be renewed before anything else, and the platform can't be reached for it. */
 export function PausedSession({ reason }: SignInProblem) {
   useEffect(() => {
     const listening = new AbortController();
-    window.addEventListener("online", startAnew, listening);
+    window.addEventListener("online", restart, listening);
     return () => listening.abort();
   }, []);
   return (
@@ -30,13 +30,13 @@ export function PausedSession({ reason }: SignInProblem) {
         text="You are still signed in. Check your network connection, then try again."
       />
       <div>
-        <Button variant="contained" color="primary" autoFocus onClick={startAnew}>
+        <Button variant="contained" color="primary" autoFocus onClick={restart}>
           Try again
         </Button>
         <Button
           onClick={() => {
             forgetSignIn();
-            startAnew();
+            restart();
           }}
         >
           Sign out

@@ -57,7 +57,7 @@ export function SettingsFileActions({ draft }: { draft: LoginDraft }) {
   );
 }
 
-/** What came of the last import. */
+/** The result of the last import. */
 export function ImportMessage({ draft: { imported, hasConfiguration } }: { draft: LoginDraft }) {
   if (!imported) return null;
   if (imported.problem) {
@@ -65,6 +65,6 @@ export function ImportMessage({ draft: { imported, hasConfiguration } }: { draft
   }
   const what = hasConfiguration ? "The form and the configuration come" : "The form comes";
   return (
-    <Message kind="here" title={`${what} from ${imported.name}.`} text="Nothing counts before it is saved." />
+    <Message kind="here" title={`${what} from ${imported.name}.`} text="Changes apply after you save." />
   );
 }

@@ -19,7 +19,7 @@ export interface SettingsFile {
 
 export interface ImportedSettings {
   settings: LoginSettings;
-  /** None in the file, or none that counts. */
+  /** Null if the file has no valid configuration. */
   configuration: AppConfig | null;
 }
 

@@ -60,7 +60,7 @@ function Gate({ children, signedOut }: SignInGateProps) {
   }, []);
 
   useEffect(() => {
-    // The client looks at its tokens every few seconds. After a sleep the developer would be faster.
+    // The client checks its tokens only every few seconds, which is too late after the machine wakes up.
     const renew = async () => {
       const { session, isRenewing } = readStoredSignIn(signInStorage(config.storage));
       if (session !== "stale" || isRenewing) return;

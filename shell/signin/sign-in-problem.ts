@@ -4,7 +4,7 @@ export interface SignInProblem {
   advice: string;
 }
 
-/** Longer waits are left to the browser's own window, which says what it waits for. */
+/** Milliseconds. After this the sign-in starts anyway, and the browser shows its own progress. */
 const patience = 2500;
 
 /**
@@ -25,7 +25,7 @@ const unreachable = (baseUrl: string): SignInProblem => ({
   advice: "Check the base URL and your network connection, then sign in again.",
 });
 
-/** Puts what the sign-in client or the authorization server reported into words. */
+/** Turns an error of the sign-in client or the authorization server into a message. */
 export function explainSignInError(message: string, baseUrl: string): SignInProblem {
   if (message === "Failed to fetch") return unreachable(baseUrl);
   if (/^Bad authorization state|not found in URL|CodeVerifier/.test(message)) {

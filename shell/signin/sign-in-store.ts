@@ -52,7 +52,7 @@ export const useSignIn = create<SignIn>(() => ({
 const changeConfig = (changes: Partial<TAuthConfig>) =>
   useSignIn.setState(({ config }) => ({ config: { ...config, ...changes } }));
 
-/** Settles, before anything is drawn, what this load of the page has to do with signing in. */
+/** Decides before the first render what this page load has to do about signing in. */
 export async function prepareSignIn(): Promise<void> {
   const { baseUrl, storageMode } = readLoginSettings();
   const storage = signInStorage(storageMode);
@@ -71,7 +71,7 @@ export async function prepareSignIn(): Promise<void> {
   }
 
   const problem = task === "signIn" || task === "renew" ? await findPlatformProblem(baseUrl) : null;
-  // The client would give the session up.
+  // The client would end the session if renewing failed.
   if (task === "renew" && problem) return useSignIn.setState({ paused: problem });
   if (task === "signIn" || task === "startOver" || task === "expired" || problem) forgetSignIn();
   if (task === "signIn" && !problem) return changeConfig({ autoLogin: true });
@@ -85,7 +85,7 @@ export async function prepareSignIn(): Promise<void> {
   });
 }
 
-/** The client has used the answer of the authorization server, for better or worse. */
+/** Called once the client has handled the authorization server's answer, successfully or not. */
 export function finishArrival(error: string | null): void {
   replaySavedQuery();
   useSignIn.setState({
@@ -94,7 +94,7 @@ export function finishArrival(error: string | null): void {
   });
 }
 
-/** Keeps the form's settings. Whoever is signed in signs in anew with them. */
+/** Stores the settings. A signed-in developer signs in again with them. */
 export function saveLoginSettings(settings: LoginSettings, configuration: AppConfig | null): void {
   storeLoginSettings(settings);
   if (configuration) localStorage.setItem("lib-configdata", JSON.stringify(configuration, null, 2));
@@ -107,14 +107,14 @@ export function saveLoginSettings(settings: LoginSettings, configuration: AppCon
   applyTenantLogin(settings.clientId, settings.tenantId, settings.userName);
 }
 
-/** Points the sign-ins to come at a client of a tenant. */
-export function applyTenantLogin(clientId: string, tenantId: string, userName: string): void {
+/** Sets the client and tenant for future sign-ins. */
+function applyTenantLogin(clientId: string, tenantId: string, userName: string): void {
   storeLoginSettings({ clientId, tenantId, userName });
   updateAppContext({ tenantId });
   changeConfig(signInConfig(readLoginSettings()));
 }
 
-/** Signs in with the present settings, after a look at whether there is something to sign in to. */
+/** Signs in with the current settings, if the platform can be reached. */
 export async function startSignIn(): Promise<void> {
   useSignIn.setState({ problem: null, expired: false });
   const { baseUrl, loginMode } = readLoginSettings();

@@ -14,7 +14,7 @@ export function findSignInTask(
 ): SignInTask {
   const query = new URLSearchParams(search);
   if (underWay) {
-    // Whoever comes back without an answer wants to see the settings, not the sign-in once more.
+    // After an abandoned sign-in, show the settings instead of signing in again.
     if (!query.has("code") && !query.has("error")) return "startOver";
     return inPopup && hasOpener ? "popup" : "redirect";
   }

@@ -32,7 +32,7 @@ export async function readHostSettings(): Promise<void> {
   });
 }
 
-/** The installation's file completes all later configurations. Whether it is one itself depends on its entries. */
+/** The installation's file is the base of all later layers. With a library entry it is also the configuration. */
 function readCustomConfig(text: string): { baseConfig?: AppConfig; config?: AppConfig } {
   let document: unknown;
   try {
@@ -46,7 +46,7 @@ function readCustomConfig(text: string): { baseConfig?: AppConfig; config?: AppC
   if (invalid.length) {
     notify(
       "warning",
-      `Parts of app.config.json can't be used, so the defaults hold there.|${invalid.join("|")}`,
+      `Parts of app.config.json can't be used, so the defaults apply to them.|${invalid.join("|")}`,
     );
   }
   const baseConfig = mergeConfig(document, defaultConfig);

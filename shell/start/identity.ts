@@ -4,7 +4,7 @@ import { readTokenClaims } from "#shell/signin";
 import { useStart } from "./start-store.ts";
 import { readTokenEntries, type TokenEntry } from "./token-entries.ts";
 
-/** Takes from the tokens who the developer is, and to which groups and roles he or she belongs. */
+/** Reads the developer's identity, groups and roles from the tokens. */
 export function readIdentity(idToken: string): void {
   const { sub = "", uid, name, email = "", grp, role } = readTokenClaims(idToken);
   const userId = uid ?? sub;

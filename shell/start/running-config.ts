@@ -4,8 +4,8 @@ import { useNavigation } from "#shell/perspective";
 import { usablePerspectives } from "./first-perspective.ts";
 import { type ConfigSource, useStart } from "./start-store.ts";
 
-/** Puts a configuration in force. A perspective that it switches off gives way to the first that is on. */
-export function runWith(config: AppConfig, configSource: ConfigSource): void {
+/** Applies a configuration. If it disables the open perspective, the first enabled one opens. */
+export function applyConfig(config: AppConfig, configSource: ConfigSource): void {
   updateAppContext({ config });
   useStart.setState({ configSource });
   const { current, perspectives } = useNavigation.getState();

@@ -7,7 +7,7 @@ import { checkCmsService, loadCmsUsers, loadTenantUsers } from "./service-check.
 import { useStart } from "./start-store.ts";
 import { findSubscriptionConfig } from "./subscription-config.ts";
 
-/** From the sign-in to the first screen. The host says how calls travel, so none goes out before it has answered. */
+/** From the sign-in to the first screen. No call is sent before the host has said whether to use the proxy. */
 export async function startUp(hostAnswered: Promise<void>): Promise<void> {
   await hostAnswered;
   void prepareServices();

@@ -2,13 +2,13 @@ import { dataOr } from "#base/result";
 import { type AppConfig, findInvalidValues, isConfiguration, mergeConfig } from "#shell/config";
 import { appContext, notify } from "#shell/context";
 import { expectFile, request, serviceRequest } from "#shell/net";
-import { runWith } from "./running-config.ts";
+import { applyConfig } from "./running-config.ts";
 import { useStart } from "./start-store.ts";
 import { fileName, findSubscriptionFile, startTimeout } from "./subscription-file.ts";
 
 /**
- * Settles the configuration that the perspectives run with: the subscription's file, else this page's own copy,
- * else what the host gave. A layer that can't be read is passed over.
+ * Chooses the configuration that the perspectives run with: the subscription's file, else this page's own copy,
+ * else what the host gave. A layer that can't be read is skipped.
  */
 export async function findSubscriptionConfig(): Promise<void> {
   if (useStart.getState().ignoreSubConfig) {
@@ -25,7 +25,7 @@ export async function findSubscriptionConfig(): Promise<void> {
   if (!(await readSubscriptionConfig(file.downloadAddress))) applySessionConfig();
 }
 
-/** Says whether the file's configuration is now in force. */
+/** True if the file's configuration was applied. */
 async function readSubscriptionConfig(downloadAddress: string): Promise<boolean> {
   if (!downloadAddress) return ignoreFile("cannot be downloaded");
   const answer = await request(
@@ -53,7 +53,7 @@ async function readSubscriptionConfig(downloadAddress: string): Promise<boolean>
   if (invalid.length) {
     notify("warning", `Parts of the subscription's configuration can't be used.|${invalid.join("|")}`);
   }
-  runWith(config, "subscription");
+  applyConfig(config, "subscription");
   return true;
 }
 
@@ -83,13 +83,13 @@ function applySessionConfig(): void {
     console.log("Found an older app.config data in localStorage, updating it");
     localStorage.setItem("lib-configdata", JSON.stringify(config, null, 2));
   }
-  runWith(config, "browser");
+  applyConfig(config, "browser");
 }
 
-/** The developer's own configuration, in force at once. The subscription's file wins at the next start. */
+/** Stores and applies this browser's configuration. The subscription's file wins at the next start. */
 export function saveSessionConfig(config: AppConfig): void {
   localStorage.setItem("lib-configdata", JSON.stringify(config, null, 2));
-  runWith(config, "browser");
+  applyConfig(config, "browser");
 }
 
 const differs = (one: unknown, other: unknown) => JSON.stringify(one) !== JSON.stringify(other);

@@ -4,7 +4,7 @@ import type { AppConfig } from "#shell/config";
 import { appContext, notify } from "#shell/context";
 import { createOnce, expectJson, expectStatus, notifyFailure, request, serviceRequest } from "#shell/net";
 import { buildSetting } from "#shell/settings";
-import { runWith } from "./running-config.ts";
+import { applyConfig } from "./running-config.ts";
 import { useStart } from "./start-store.ts";
 
 const files = "/cms/instances/file/cms_file";
@@ -35,7 +35,7 @@ export async function findSubscriptionFile(quiet = false): Promise<Result<Subscr
   return success(readText(id) ? { id: readText(id), downloadAddress: readText(link.href) } : null);
 }
 
-/** Stores the configuration for all who use the subscription, and runs with it. Says whether it worked. */
+/** Stores the configuration for the subscription and applies it. False after a failure. */
 export async function saveSubscriptionConfig(config: AppConfig): Promise<boolean> {
   // The lookup at the start may have failed, or someone else may have stored a version since.
   const latest = await findSubscriptionFile();
@@ -77,12 +77,12 @@ export async function saveSubscriptionConfig(config: AppConfig): Promise<boolean
   });
   if (!answer.ok) return false;
   useStart.setState({ subscriptionFileId: answer.data });
-  runWith(config, "subscription");
+  applyConfig(config, "subscription");
   notify("success", "The configuration is stored for the subscription.");
   return true;
 }
 
-/** Puts a text into the content storage. Gives the id under which it lies there, or nothing when it failed. */
+/** Uploads a text to the content storage and returns its blob id; undefined after a failure. */
 async function storeContent(text: string): Promise<string | undefined> {
   const { cssUrl, cssVersion, tenantId } = appContext();
   const data = new FormData();

@@ -4,7 +4,7 @@ export interface TokenEntry {
   source: "Tenant" | "Subscription" | "Partition" | "Not found" | "N/A";
 }
 
-/** Whose ids stand behind the names. Partitions have groups, but no roles. */
+/** The ids that can follow a name. Partitions have groups, but no roles. */
 export interface TokenSources {
   tenantId?: string;
   subscriptionId?: string;

@@ -34,12 +34,12 @@ export function createBrowserRuntime({
   let focused: AppWindow | undefined;
 
   async function launch(): Promise<BrowserContext> {
-    // Half a second to load, which a start without a window saves.
+    // Takes half a second to load, which a start without a window saves.
     const { chromium } = await import("playwright-core");
     const launched = await chromium.launchPersistentContext(`${folder}/profile`, {
       executablePath: browserPath,
       headless: false,
-      // The system's superuser can't have the browser's sandbox.
+      // The browser's sandbox doesn't run as root.
       chromiumSandbox: process.getuid?.() !== 0,
       viewport: null,
       colorScheme: null,
@@ -52,12 +52,12 @@ export function createBrowserRuntime({
       handleSIGTERM: false,
       handleSIGHUP: false,
       args: [
-        // The app's address comes once its pages can be prepared.
+        // The app is loaded after the init script has been installed.
         `--app=data:text/html,<title>${appTitle}</title>`,
         "--hide-crash-restore-bubble",
       ],
     });
-    // With somebody listening, questions stay on the screen until the developer answers them.
+    // With a listener, dialogs stay open instead of being dismissed automatically.
     launched.on("dialog", () => {});
     launched.on("page", receivePage);
     launched.on("close", onQuit);
@@ -67,12 +67,12 @@ export function createBrowserRuntime({
     return launched;
   }
 
-  /** A page opened a window. Those of foreign sites didn't ask before. */
+  /** A page opened a window. Foreign pages don't pass through the window policy first. */
   function receivePage(page: Page): void {
     const url = page.url();
-    const look = ruleFor(events.windowRules, url)?.look;
-    if (look) {
-      adopt(page, look.title);
+    const windowOptions = ruleFor(events.windowRules, url)?.windowOptions;
+    if (windowOptions) {
+      adopt(page, windowOptions.title);
     } else {
       events.windowRequested(url);
       void page.close();
@@ -81,7 +81,7 @@ export function createBrowserRuntime({
 
   function adopt(page: Page, title: string | undefined): AppWindow {
     let currentTitle = title;
-    /** Foreign pages, such as a sign-in, keep their own name. */
+    /** Foreign pages, such as a sign-in, keep their own title. */
     async function showTitle(): Promise<void> {
       const isOurs = events.isOwnPage(page.url()) || page.url().startsWith("data:");
       if (!currentTitle || !isOurs) return;
@@ -104,7 +104,7 @@ export function createBrowserRuntime({
     page.on("close", () => {
       windows.delete(page);
       events.windowClosed(appWindow);
-      // Nobody could bring back an app without a window.
+      // There is no dock icon that could reopen a window.
       if (windows.size === 0) runtime.quit();
     });
     focused = appWindow;
@@ -129,12 +129,12 @@ export function createBrowserRuntime({
     }
   }
 
-  /** Windows may close at any moment, and what was asked of them goes with them. */
+  /** Logs the failure of an operation on a window, which may close at any moment. */
   async function attempt(work: Promise<unknown>): Promise<void> {
     try {
       await work;
     } catch (error) {
-      log.info(`A window didn't do as told: ${(error as Error).message}`);
+      log.info(`A window operation failed: ${(error as Error).message}`);
     }
   }
 
@@ -145,19 +145,22 @@ export function createBrowserRuntime({
       const lock = await takeInstanceLock(folder, commandLine, (line) => events.secondInstance(line));
       return lock !== undefined;
     },
-    async openWindow(url, look) {
+    async openWindow(url, windowOptions) {
       context ??= await launch();
       const setup: PageSetup = {
         origin: new URL(url).origin,
-        rules: events.windowRules.map(({ matches, look }) => ({ pattern: matches.source, look })),
+        rules: events.windowRules.map(({ matches, windowOptions }) => ({
+          pattern: matches.source,
+          windowOptions,
+        })),
       };
       await context.addInitScript(setUpPage, setup);
       const page = context.pages()[0] ?? (await context.newPage());
       const session = await context.newCDPSession(page);
       await session.send("Browser.setDownloadBehavior", { behavior: "default" });
-      await setBounds(page, { width: look.width, height: look.height });
-      const window = adopt(page, look.title);
-      await window.load(url, look.title ?? appTitle);
+      await setBounds(page, { width: windowOptions.width, height: windowOptions.height });
+      const window = adopt(page, windowOptions.title);
+      await window.load(url, windowOptions.title ?? appTitle);
       await session.send("Page.resetNavigationHistory");
       await session.detach();
       return window;

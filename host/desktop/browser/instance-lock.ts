@@ -20,7 +20,7 @@ export async function takeInstanceLock(
   });
   if (await listen(server, path)) return server;
   if (await handOver(folder, commandLine)) return undefined;
-  // Nobody answers: the socket is left from an app that was ended by force.
+  // A stale socket, left by a process that was killed.
   rmSync(path, { force: true });
   return (await listen(server, path)) ? server : undefined;
 }
@@ -45,7 +45,7 @@ function listen(server: Server, path: string): Promise<boolean> {
   });
 }
 
-/** Says whether an app runs for this folder and now has the command line. */
+/** True if an app runs for this folder and has received the command line. */
 export function handOver(folder: string, commandLine: string[]): Promise<boolean> {
   return new Promise((done) => {
     const socket = connect(socketPath(folder));

@@ -11,10 +11,12 @@ beforeAll(() => {
   window.lumetryHost = async (message) => void sent.push(message);
   setUpPage({
     origin: window.location.origin,
-    rules: windowRules(Number(window.location.port), "*.sign.example", "Title").map(({ matches, look }) => ({
-      pattern: matches.source,
-      look,
-    })),
+    rules: windowRules(Number(window.location.port), "*.sign.example", "Title").map(
+      ({ matches, windowOptions }) => ({
+        pattern: matches.source,
+        windowOptions,
+      }),
+    ),
   });
 });
 afterAll(() => {

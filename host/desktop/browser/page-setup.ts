@@ -5,7 +5,7 @@ export interface PageSetup {
   /** Where the app's own pages come from. */
   origin: string;
   /** The window rules in serializable form. */
-  rules: { pattern: string; look?: WindowOptions }[];
+  rules: { pattern: string; windowOptions?: WindowOptions }[];
 }
 
 /** What a page tells the host. */
@@ -23,7 +23,8 @@ declare global {
 
 /** Runs in every page before its own scripts. It is sent there as text, so it can use nothing from outside. */
 export function setUpPage({ origin, rules }: PageSetup): void {
-  const lookOf = (url: string) => rules.find(({ pattern }) => new RegExp(pattern).test(url))?.look;
+  const optionsOf = (url: string) =>
+    rules.find(({ pattern }) => new RegExp(pattern).test(url))?.windowOptions;
   const callHost = window.lumetryHost;
   // The host's reply counts as a user gesture, with which a foreign page could pass the popup blocker.
   Reflect.deleteProperty(window, "lumetryHost");
@@ -41,7 +42,7 @@ export function setUpPage({ origin, rules }: PageSetup): void {
 
   // No site can lead a window to a data address, so such a page is the host's own.
   const isHostPage = window.location.protocol === "data:" && window.top === window;
-  if (isHostPage || (window.top === window && lookOf(window.location.href)?.hasBridge)) {
+  if (isHostPage || (window.top === window && optionsOf(window.location.href)?.hasBridge)) {
     const listen =
       <Channel extends keyof HostMessages>(channel: Channel) =>
       (listener: (event: unknown, value: HostMessages[Channel]) => void) =>
@@ -68,13 +69,13 @@ export function setUpPage({ origin, rules }: PageSetup): void {
   window.open = (address, target, features) => {
     if (target && sameWindow.includes(target)) return open(address, target, features);
     const url = address ? new URL(address, document.baseURI).href : "about:blank";
-    const look = lookOf(url);
+    const windowOptions = optionsOf(url);
     void callHost({ kind: "windowRequested", url });
-    if (!look) return null;
+    if (!windowOptions) return null;
     const requested = (name: string) =>
       Number(new RegExp(`\\b${name}=(\\d+)`).exec(features ?? "")?.[1] ?? 600);
-    const width = look.width ?? requested("width");
-    const height = look.height ?? Math.max(requested("height"), look.minHeight ?? 0);
+    const width = windowOptions.width ?? requested("width");
+    const height = windowOptions.height ?? Math.max(requested("height"), windowOptions.minHeight ?? 0);
     // Of two features with the same name, the later one applies.
     return open(address, target, [features, `popup,width=${width},height=${height}`].filter(Boolean).join());
   };

@@ -33,8 +33,8 @@ export interface ElectronRuntimeOptions {
 export function createElectronRuntime({ preload, updateUrl, log }: ElectronRuntimeOptions): DesktopRuntime {
   const appWindows = new Map<BrowserWindow, AppWindow>();
 
-  const optionsOf = ({ hasBridge, ...look }: WindowOptions): BrowserWindowConstructorOptions => ({
-    ...look,
+  const optionsOf = ({ hasBridge, ...windowOptions }: WindowOptions): BrowserWindowConstructorOptions => ({
+    ...windowOptions,
     webPreferences: {
       preload: hasBridge ? preload : undefined,
       sandbox: true,
@@ -52,7 +52,7 @@ export function createElectronRuntime({ preload, updateUrl, log }: ElectronRunti
   const appWindowOf = (window: BrowserWindow | null): AppWindow | undefined =>
     window ? appWindows.get(window) : undefined;
 
-  /** Pages name themselves while they load; the given title comes after that. */
+  /** Pages set their own title while they load, so ours is set afterwards. */
   async function load(window: BrowserWindow, url: string, title: string | undefined): Promise<void> {
     await window.loadURL(url).catch((error: Error) => log.warn(error.message));
     if (title && !window.isDestroyed()) window.setTitle(title);
@@ -83,8 +83,10 @@ export function createElectronRuntime({ preload, updateUrl, log }: ElectronRunti
       const hasGesture = Date.now() - lastInput < gestureLifetime;
       lastInput = 0;
       if (!hasGesture && !events.isOwnPage(webContents.getURL())) return { action: "deny" };
-      const look = events.windowRequested(url);
-      return look ? { action: "allow", overrideBrowserWindowOptions: optionsOf(look) } : { action: "deny" };
+      const windowOptions = events.windowRequested(url);
+      return windowOptions
+        ? { action: "allow", overrideBrowserWindowOptions: optionsOf(windowOptions) }
+        : { action: "deny" };
     });
     webContents.on("did-create-window", (child, { options }) => {
       const { title } = options;
@@ -163,14 +165,14 @@ export function createElectronRuntime({ preload, updateUrl, log }: ElectronRunti
       }
       return true;
     },
-    async openWindow(url, look, parent) {
+    async openWindow(url, windowOptions, parent) {
       const window = new BrowserWindow({
-        ...optionsOf(look),
+        ...optionsOf(windowOptions),
         show: false,
         parent: parent && windowOf(parent),
       });
       window.once("ready-to-show", () => window.show());
-      await load(window, url, look.title);
+      await load(window, url, windowOptions.title);
       return appWindows.get(window) as AppWindow;
     },
     focusedWindow: () => appWindowOf(BrowserWindow.getFocusedWindow()),

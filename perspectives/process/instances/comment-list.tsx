@@ -22,7 +22,7 @@ const Item = styled("li")(({ theme }) => ({
   "&:hover button, & button:focus-visible": { opacity: 1 },
 }));
 
-/** What people have written about an instance, and a field to write more. */
+/** The comments on an instance, and a field to add one. */
 export function CommentList({ instance }: { instance: ProcessInstance }) {
   const load = useLoad(instance.id, (signal) => readComments(instance.id, signal), instance);
   const { data: comments, reload } = load;
@@ -64,7 +64,7 @@ interface CommentItemProps {
   doneDeleting(): void;
 }
 
-/** One comment. Only who wrote it can take it back. */
+/** One comment. Only its author can delete it. */
 function CommentItem({ comment, instanceId, doneDeleting }: CommentItemProps) {
   const { id, author, time, message } = comment;
   const isOwn = useAppContext((appCtx) => appCtx.userId === author);

@@ -6,11 +6,11 @@ import type { FilterChoice } from "#shell/widgets";
 
 const models = "/workflow/v1/runtime/models";
 
-/** The processes that instances can run of, to choose from. The query may narrow them. */
+/** The process definitions as filter choices. `query` may narrow them. */
 export const readDefinitions = (query: string, signal?: AbortSignal) =>
   readAll(`${models}?latestVersion=true&offset=0&count=1000${query}`, "models", readChoice, { signal });
 
-/** The model that an instance runs, which needn't be the latest. The caller words a failure. */
+/** The model version that an instance runs. The caller reports a failure. */
 export async function readDefinitionModel(processDefinitionId: string): Promise<JsonRecord | null> {
   const path = `${models}/${encodeURIComponent(processDefinitionId)}?modelType=json`;
   const expected = expectJson(({ modelContent }) => {

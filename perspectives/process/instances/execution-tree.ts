@@ -1,11 +1,11 @@
 import type { Execution, HistoricActivity } from "#perspectives/process/services";
 
 export interface IndentedExecution extends Execution {
-  /** How deep it stands in the executions above it. */
+  /** Its depth in the execution tree. */
   indent: number;
 }
 
-/** The places where an instance stands, in the order of the service. The instance as a whole is none. */
+/** An instance's executions in the service's order, without the root. */
 export function indentExecutions(executions: readonly Execution[]): IndentedExecution[] {
   const indented: IndentedExecution[] = [];
   for (const execution of executions) {
@@ -16,14 +16,14 @@ export function indentExecutions(executions: readonly Execution[]): IndentedExec
   return indented;
 }
 
-/** The executions that can be triggered. Those that hold others never wait themselves. */
+/** The executions that can be triggered: only leaves wait. */
 export const findTriggerable = (executions: readonly Execution[]): Execution[] =>
   executions.filter(
     ({ id, parentId, triggerable }) =>
       triggerable && parentId !== "" && !executions.some((other) => other.parentId === id),
   );
 
-/** What the history tells of the step at which an execution stands: the last time that it came there. */
+/** The latest history record of an execution's current activity. */
 export function findActivity(
   activities: readonly HistoricActivity[],
   activityId: string,

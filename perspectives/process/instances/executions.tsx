@@ -2,7 +2,7 @@ import { ButtonBase, styled, Typography } from "@mui/material";
 import { PlayIcon } from "@phosphor-icons/react";
 import { tokens } from "#shell/theme";
 import { BusyButton, useBusyKeys } from "#shell/widgets";
-import { ActivityFacts } from "./activity-facts.tsx";
+import { ActivityProperties } from "./activity-properties.tsx";
 import type { Inspection } from "./inspection.ts";
 
 const List = styled("ul")(({ theme }) => ({
@@ -27,7 +27,7 @@ const List = styled("ul")(({ theme }) => ({
 
 const indentWidth = 16;
 
-/** Where the instance stands. A click tells more about the step; in debug mode it can be let go on from there. */
+/** The instance's executions. A click shows the activity; in debug mode, an execution can be continued. */
 export function Executions({ inspection }: { inspection: Inspection }) {
   const { executions, breakpoints, chosen, model } = inspection.useState((state) => state);
   const busy = useBusyKeys();
@@ -53,7 +53,7 @@ export function Executions({ inspection }: { inspection: Inspection }) {
                   <BusyButton
                     startIcon={<PlayIcon size={16} />}
                     busy={busy.has(id)}
-                    onClick={() => busy.during(id, () => inspection.goOn(execution))}
+                    onClick={() => busy.during(id, () => inspection.resume(execution))}
                   >
                     Continue
                   </BusyButton>
@@ -61,7 +61,7 @@ export function Executions({ inspection }: { inspection: Inspection }) {
               </div>
               {isChosen && (
                 <div className="facts">
-                  <ActivityFacts activity={chosen.activity} activityId={activityId} model={model} />
+                  <ActivityProperties activity={chosen.activity} activityId={activityId} model={model} />
                 </div>
               )}
             </li>

@@ -20,7 +20,7 @@ const Step = styled("div")(({ theme }) => ({
   "& .MuiButton-root": { gridRow: "1 / 3", gridColumn: 2 },
 }));
 
-/** Steps that have used up their tries, and can be tried again. */
+/** Jobs that have no retries left, each with a button to run it again. */
 export function FailedSteps({ inspection }: { inspection: Inspection }) {
   const jobs = inspection.useState((state) => state.failedJobs);
   const busy = useBusyKeys();

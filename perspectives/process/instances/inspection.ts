@@ -22,8 +22,8 @@ import { notify } from "#shell/context";
 import { readDefinitionModel } from "./definitions.ts";
 import { findActivity, type IndentedExecution, indentExecutions } from "./execution-tree.ts";
 
-/** After a step was let go on, the service needs a moment until its picture shows that. */
-const pictureDelay = 1000;
+/** Milliseconds that the service needs after a continue until its diagram is up to date. */
+const diagramDelay = 1000;
 
 export interface InspectionState {
   instance: ProcessInstance;
@@ -33,22 +33,22 @@ export interface InspectionState {
   variables: readonly WorkflowVariable[];
   executions: readonly IndentedExecution[];
   failedJobs: readonly FailedJob[];
-  /** Ids of the executions that halt before a step. */
+  /** Ids of the executions that are paused at a breakpoint. */
   breakpoints: readonly string[];
-  /** What the instance runs, while it runs in debug mode. */
+  /** The instance's model; only in debug mode. */
   model: JsonRecord | null;
   chosen: { executionId: string; activity: HistoricActivity | null } | null;
 }
 
-/** An instance that is looked at from the inside. */
+/** The state and operations of the debug view of one instance. */
 export interface Inspection {
   /** In components: `const variables = inspection.useState((state) => state.variables)`. */
   useState: UseBoundStore<StoreApi<InspectionState>>;
   reload(): Promise<void>;
-  /** Reads what the history knows of the step where an execution stands; null closes it. */
+  /** Loads the history record of an execution's current activity; null clears it. */
   choose(execution: Execution | null): Promise<void>;
   retry(job: FailedJob): Promise<void>;
-  goOn(execution: Execution): Promise<void>;
+  resume(execution: Execution): Promise<void>;
 }
 
 export function inspect(instance: ProcessInstance): Inspection {
@@ -77,7 +77,7 @@ export function inspect(instance: ProcessInstance): Inspection {
       loadDiagram(hasEnded, delay),
       hasEnded
         ? setState({ variables, executions: [], failedJobs: [], breakpoints: [] })
-        : loadStanding(isInDebugMode(variables)),
+        : loadRuntimeState(isInDebugMode(variables)),
     ]);
     setState({ isLoading: false });
   }
@@ -87,8 +87,8 @@ export function inspect(instance: ProcessInstance): Inspection {
     setState({ diagram: await readDiagram(id, hasEnded) });
   }
 
-  /** What can't be read stays as it was. */
-  async function loadStanding(isDebugged: boolean): Promise<void> {
+  /** A part that fails to load keeps its previous value. */
+  async function loadRuntimeState(isDebugged: boolean): Promise<void> {
     const [variables, executions, failedJobs, breakpoints] = await Promise.all([
       readInstanceVariables(id),
       readExecutions(id),
@@ -126,8 +126,8 @@ export function inspect(instance: ProcessInstance): Inspection {
     async retry(job) {
       if (await moveFailedJob(job.id)) await load();
     },
-    async goOn(execution) {
-      if (await continueBreakpoint(execution.id)) await load(pictureDelay);
+    async resume(execution) {
+      if (await continueBreakpoint(execution.id)) await load(diagramDelay);
     },
   };
 }

@@ -21,14 +21,14 @@ import { openDialog } from "#shell/widgets";
 import { TerminateDialog } from "./terminate-dialog.tsx";
 import { TriggerDialog } from "./trigger-dialog.tsx";
 
-/** What the actions lead to. */
+/** The callbacks of the actions. */
 interface InstanceActionTargets {
   onView(instance: ProcessInstance): void;
   onVariables(): void;
   onComments(): void;
   /** The instance may have moved on, or ended. */
   onChanged(): unknown;
-  /** Somebody wants one of the instances. */
+  /** Set in select mode. */
   onSelect?(instance: ProcessInstance): void;
 }
 

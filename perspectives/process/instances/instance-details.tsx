@@ -2,7 +2,7 @@ import { FlowArrowIcon } from "@phosphor-icons/react";
 import { type ProcessInstance, readInstanceVariables } from "#perspectives/process/services";
 import { DetailsPanel, LoadStatus, useLoad } from "#shell/widgets";
 import { CommentList } from "./comment-list.tsx";
-import { InstanceFacts } from "./instance-facts.tsx";
+import { InstanceProperties } from "./instance-properties.tsx";
 import { InstanceVariables } from "./instance-variables.tsx";
 
 /** The tabs of the details, in their order. */
@@ -23,7 +23,7 @@ export const InstanceDetails = ({ instance, open, onOpen, onClose }: InstanceDet
     open={open}
     onOpen={onOpen}
     tabs={[
-      { label: "Properties", content: <InstanceFacts instance={instance} /> },
+      { label: "Properties", content: <InstanceProperties instance={instance} /> },
       { label: "Variables", content: <Variables key={instance.id} instance={instance} /> },
       { label: "Comments", content: <CommentList key={instance.id} instance={instance} /> },
     ]}

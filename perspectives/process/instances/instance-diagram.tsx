@@ -22,19 +22,19 @@ interface InstanceDiagramProps {
   isLoading: boolean;
 }
 
-/** The process as the service draws it, or why it doesn't. */
+/** The service's diagram of the instance, or why there is none. */
 export const InstanceDiagram = ({ diagram, isLoading }: InstanceDiagramProps) => (
   <Canvas aria-busy={isLoading}>
     {isLoading && <LinearProgress className="moving" aria-label="Loading the instance" />}
     {diagram && (
       <div className="picture">
-        {diagram.ok ? <Picture picture={diagram.data} /> : <Refusal problem={diagram.reason} />}
+        {diagram.ok ? <Picture picture={diagram.data} /> : <DiagramError problem={diagram.reason} />}
       </div>
     )}
   </Canvas>
 );
 
-const Refusal = ({ problem }: { problem: string }) => (
+const DiagramError = ({ problem }: { problem: string }) => (
   <div role="alert" style={{ textAlign: "center" }}>
     <Typography variant="h2" sx={{ color: "failed" }}>
       ERROR
@@ -59,7 +59,7 @@ function Picture({ picture }: { picture: Blob }) {
     setBroken(picture);
     notify("error", "File reading error: The service has sent something else than a picture.");
   };
-  if (broken === picture) return <Refusal problem="What the service has sent is no picture." />;
+  if (broken === picture) return <DiagramError problem="The service's answer isn't an image." />;
   return (
     <ButtonBase aria-label="Show larger" aria-pressed={isLarge} onClick={() => setLarge(!isLarge)}>
       <img ref={show} alt="Diagram of the instance" onError={fail} />

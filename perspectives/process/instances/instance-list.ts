@@ -12,7 +12,7 @@ import { createList } from "#shell/widgets";
 export interface InstanceScope {
   /** Leaves out the instances of other subscriptions of the tenant. */
   currentOnly: boolean;
-  /** Has the variables read too, which say what needs attention. */
+  /** Also loads the variables, which show what needs attention. */
   withVariables: boolean;
 }
 
@@ -23,7 +23,7 @@ const instanceFilters: FilterRules = {
   startUserId: { eq: "startedBy" },
 };
 
-/** The instances that run, first those that have just been started. */
+/** The running instances, the newest first. */
 export const instanceList = createList<ProcessInstance, InstanceScope>({
   sort: "startTime",
   order: "desc",

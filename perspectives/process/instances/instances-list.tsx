@@ -13,11 +13,11 @@ const currentSubscription = "&filterByCurrentSubscription=true";
 
 interface InstancesListProps {
   onView(instance: ProcessInstance): void;
-  /** Offers to select an instance for somebody who needs one. */
+  /** Turns on select mode. */
   onSelect?(instance: ProcessInstance): void;
 }
 
-/** The instances that run, with what can be done to them. */
+/** The running instances with their actions. */
 export function InstancesList({ onView, onSelect }: InstancesListProps) {
   const instance = instanceList.useState((state) => state.selectedRow);
   const scope = instanceList.useState((state) => state.scope);
@@ -52,7 +52,7 @@ export function InstancesList({ onView, onSelect }: InstancesListProps) {
               value={scope.withVariables}
               setValue={(withVariables) => change({ withVariables })}
               labelText="Mark what needs attention"
-              tooltipText="Reads the variables of all instances too"
+              tooltipText="Also loads the variables of all instances"
             />
           </Box>
         }

@@ -4,7 +4,7 @@ import { type Inspection, inspect } from "./inspection.ts";
 
 const useOpened = create<{ inspection: Inspection | null }>(() => ({ inspection: null }));
 
-/** The instance that is open. It stays so while other screens are. */
+/** The open instance. It stays open while other screens are shown. */
 export const useInspection = (): Inspection | null => useOpened((opened) => opened.inspection);
 
 export const openInstance = (instance: ProcessInstance | null): void =>

@@ -1,12 +1,12 @@
-import { InstanceView } from "./instance-view.tsx";
+import { InstanceDebugView } from "./instance-debug-view.tsx";
 import { InstancesList } from "./instances-list.tsx";
 import { openInstance, useInspection } from "./open-instance.ts";
 
-/** The process instances that run, or the one that is looked at from the inside. */
+/** The list of running instances, or the debug view of one. */
 export default function ProcessInstances() {
   const inspection = useInspection();
   return inspection ? (
-    <InstanceView inspection={inspection} onClose={() => openInstance(null)} />
+    <InstanceDebugView inspection={inspection} onClose={() => openInstance(null)} />
   ) : (
     <InstancesList onView={openInstance} />
   );

@@ -10,7 +10,7 @@ interface TriggerDialogProps {
   onClose(): void;
 }
 
-/** Lets an instance go on that waits for something from outside. */
+/** Triggers an execution that waits for an external event. */
 export function TriggerDialog({ instance: { id, name }, onTriggered, onClose }: TriggerDialogProps) {
   const load = useLoad(id, (signal) => readExecutions(id, signal));
   const executions = load.data;

@@ -1,4 +1,4 @@
-/** Lets the user pick files; none when the user thinks better of it. */
+/** Lets the user pick files; empty if the user cancels. */
 export function chooseFiles(accept: string): Promise<File[]> {
   const input = Object.assign(document.createElement("input"), { type: "file", multiple: true, accept });
   return new Promise((resolve) => {

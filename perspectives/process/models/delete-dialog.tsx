@@ -9,7 +9,7 @@ interface DeleteDialogProps {
   model: ModelVersion;
   /** Also deletes the older versions. */
   all: boolean;
-  /** The list isn't true any more, even if not all has gone. */
+  /** Called after every attempt, since some versions may have been deleted. */
   onDeleted(): void;
   onClose(): void;
 }

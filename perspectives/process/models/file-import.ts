@@ -18,12 +18,12 @@ export interface FileImport {
   useFiles(): readonly ImportedFile[];
   /** Tries a failed file again. */
   again(position: number): Promise<void>;
-  /** Leaves the files that are still waiting. */
+  /** Skips the files that are still waiting. */
   stop(): void;
 }
 
-/** Where what is imported goes. */
-export const importPlace = { deploymentSpace: "TENANT", sourceType: null };
+/** Where imported models are deployed. */
+export const importTarget = { deploymentSpace: "TENANT", sourceType: null };
 
 /** Stores the models of files, one after the other. */
 export function startImport(kind: ModelKind, files: readonly File[], onImported: () => void): FileImport {
@@ -65,7 +65,7 @@ async function importFile(kind: ModelKind, file: File, signal: AbortSignal): Pro
   const isJson = file.name.toLowerCase().endsWith(".json");
   const read = await (isJson ? readJson(file) : kind.convert(file, signal));
   if (!read.ok) return read;
-  const stored = await storeModel(kind, importPlace, kind.import(read.data.model), signal);
+  const stored = await storeModel(kind, importTarget, kind.import(read.data.model), signal);
   return stored.ok ? read : stored;
 }
 

@@ -36,7 +36,7 @@ interface ImportFilesDialogProps {
   onClose(): void;
 }
 
-/** Says what becomes of each file that is imported. */
+/** Shows the progress and result for each imported file. */
 export default function ImportFilesDialog({ files, onClose }: ImportFilesDialogProps) {
   const all = files.useFiles();
   const isRunning = all.some(({ state }) => state === "waiting" || state === "running");

@@ -4,7 +4,7 @@ import { readRecord } from "#base/json";
 import { appContext, notify } from "#shell/context";
 import { ImportJsonDialog, openDialog, type RowAction, type ToolbarAction } from "#shell/widgets";
 import { chooseFiles } from "./choose-files.ts";
-import { importPlace, startImport } from "./file-import.ts";
+import { importTarget, startImport } from "./file-import.ts";
 import type { ModelKind, ModelVersion } from "./model-kind.ts";
 import { type ModelList, revealModel } from "./model-list.ts";
 import { readStoredJson, storeModel } from "./model-requests.ts";
@@ -18,7 +18,7 @@ export function importActions(kind: ModelKind, list: ModelList): ToolbarAction[]
   const show = () => kind.canImport(appContext().config);
   const importJson = (close: () => void) => async (json: object) => {
     const model = kind.import(readRecord(json));
-    const stored = await storeModel(kind, importPlace, model);
+    const stored = await storeModel(kind, importTarget, model);
     if (!stored.ok) {
       notify("error", `The model could not be imported.|${stored.reason}`);
       return false;

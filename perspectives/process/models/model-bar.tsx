@@ -21,7 +21,7 @@ interface ModelBarProps {
   onClose(): void;
 }
 
-/** Stands above an open model: what it is, and what can be done with it. */
+/** The bar above an open model: its name, state and actions. */
 export function ModelBar({
   listName,
   name,

@@ -4,7 +4,7 @@ import type { Result } from "#base/result";
 import type { FilterRules } from "#perspectives/process/services";
 import type { AppConfig } from "#shell/config";
 
-/** In what the kinds of models differ: processes, cases, decisions … */
+/** What differs between the kinds of models: processes, cases, decisions … */
 export interface ModelKind {
   names: { one: string; many: string };
   icon: Icon;
@@ -14,7 +14,7 @@ export interface ModelKind {
   listName: string;
   filters: FilterRules;
   canImport(config: AppConfig): boolean;
-  /** What can be imported, as an input of type file accepts it. */
+  /** The `accept` value of the file picker. */
   fileTypes: string;
   keyOf(model: JsonRecord): string;
   /** A stored model as its editor takes it. */

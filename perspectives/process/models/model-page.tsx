@@ -11,28 +11,28 @@ import {
 } from "#shell/widgets";
 import { deleteAction, importActions } from "./model-actions.tsx";
 import { modelColumns } from "./model-columns.ts";
-import { ModelFacts } from "./model-facts.tsx";
 import type { ModelKind, ModelVersion } from "./model-kind.ts";
 import { createModelList, type ModelList } from "./model-list.ts";
+import { ModelProperties } from "./model-properties.tsx";
 import { Versions } from "./versions.tsx";
 
-/** The list whose versions get actions. */
-interface VersionPlace {
-  /** It holds the latest version of each model alone. */
+/** The list in which the actions appear. */
+interface VersionList {
+  /** It holds only the latest version of each model. */
   isLatest: boolean;
-  /** Hears that a version has gone. */
+  /** Called after a version was deleted. */
   onDeleted(): void;
 }
 
 interface ModelPageProps {
   kind: ModelKind;
   list: ModelList;
-  /** What can be done with a version of a model. */
-  versionActions(place: VersionPlace): readonly RowAction<ModelVersion>[];
+  /** The row actions of a model version. */
+  versionActions(place: VersionList): readonly RowAction<ModelVersion>[];
   toolbarActions: readonly ToolbarAction[];
 }
 
-/** The list of models of one kind, with what is known of the selected one. */
+/** The list of models of one kind, with the details of the selected one. */
 export function ModelPage({ kind, list, versionActions, toolbarActions }: ModelPageProps) {
   const model = list.useState((state) => state.selectedRow);
   const actions: ListAction<ModelVersion>[] = [
@@ -49,7 +49,7 @@ export function ModelPage({ kind, list, versionActions, toolbarActions }: ModelP
           icon={kind.icon}
           title={model.name}
           tabs={[
-            { label: "Properties", content: <ModelFacts model={model} /> },
+            { label: "Properties", content: <ModelProperties model={model} /> },
             {
               label: "Versions",
               bare: true,

@@ -6,7 +6,7 @@ import type { ListQuery } from "#shell/widgets";
 import { type ModelKind, type ModelVersion, readModelVersion } from "./model-kind.ts";
 
 /*
- * A failure stands in the notification bar already, unless a function says otherwise.
+ * Failures are shown in the notification bar, unless a function says otherwise.
  */
 
 export interface ModelScope {
@@ -101,11 +101,11 @@ const canonicalText = (model: JsonRecord): string =>
 
 export interface Deletion {
   deleted: number;
-  /** Why the others are still there. */
+  /** Why the others weren't deleted. */
   problems: string[];
 }
 
-/** Deletes versions side by side. The caller words what came of it. */
+/** Deletes versions in parallel. The caller reports the result. */
 export async function deleteVersions(kind: ModelKind, ids: readonly string[]): Promise<Deletion> {
   const answers = await Promise.all(
     ids.map((id) => request(serviceRequest("delete", pathOf(kind, id)), expectConfirmation, { quiet: true })),

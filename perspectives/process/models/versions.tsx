@@ -10,7 +10,7 @@ const columns: HeadCell<ModelVersion>[] = [
 interface VersionsProps {
   kind: ModelKind;
   modelKey: string;
-  /** @param onDeleted hears that versions have gone */
+  /** @param onDeleted called after versions were deleted */
   actions(onDeleted: () => void): readonly RowAction<ModelVersion>[];
 }
 

@@ -28,15 +28,15 @@ interface OpenedBarProps {
   /** Name of the list that the object comes from. */
   listName: string;
   name: string;
-  /** Say in what state the object is. */
+  /** Show the object's state. */
   tags?: ReactNode;
   /** Leads back to the list. */
   onClose(): void;
-  /** What can be done with the object. */
+  /** The object's actions. */
   children?: ReactNode;
 }
 
-/** Stands above an object that has opened in place of its list. */
+/** The bar above an object that is open in place of its list. */
 export function OpenedBar({ listName, name, tags, onClose, children }: OpenedBarProps) {
   const heading = useRef<HTMLHeadingElement>(null);
   // The list and the object replace each other, and the focused element goes with them.

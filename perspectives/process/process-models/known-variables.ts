@@ -1,7 +1,7 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { newTypedValue, type TypedValue, updateTypedValue } from "#shell/widgets";
 
-/** The types of a model's data objects, as those of variables are called. */
+/** Variable types by data object type. */
 const types: Record<string, string> = {
   int: "integer",
   long: "long",
@@ -11,11 +11,11 @@ const types: Record<string, string> = {
   json: "json",
 };
 
-/** The variables that a model says its instances have, with the values that they begin with. */
+/** The variables that a model declares, with their default values. */
 export const knownVariables = (model: JsonRecord): TypedValue[] =>
   readList(readRecord(readRecord(model.properties).dataproperties).items)
     .map(readRecord)
-    // What people enter into a form comes with the form.
+    // Form data is supplied by its form.
     .filter((item) => item.property_type !== "form" && readText(item.dataproperty_name) !== "")
     .map(toTypedValue);
 
@@ -26,7 +26,7 @@ function toTypedValue(item: JsonRecord): TypedValue {
   return value === "" ? empty : (updateTypedValue([empty], 0, "value", value)[0] ?? empty);
 }
 
-/** The value that a data object of a model stands for. */
+/** The default value of a data object. */
 function dataPropertyDefault(item: JsonRecord): unknown {
   const { dataproperty_type: type, dataproperty_value: value, dataproperty_name: name } = item;
   if (type === "boolean") return value !== "false" && value !== "False" && Boolean(value);

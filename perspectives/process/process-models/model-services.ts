@@ -22,7 +22,7 @@ const readConversion = ({ modelContent, warnings }: JsonRecord): Conversion => (
     ),
 });
 
-/** What the service finds wrong with a model. */
+/** The service's validation issues for a model. */
 export async function findIssues(modelContent: JsonRecord): Promise<Result<object[]>> {
   const answer = await send(validationPath, { modelType: "json", modelContent }, expectIssues);
   if (answer.ok) return answer;
@@ -40,7 +40,7 @@ const expectIssues: Expected<object[]> = {
 const send = <Data>(path: string, data: object, expected: Expected<Data>, signal?: AbortSignal) =>
   request(serviceRequest("post", path, { data, signal, isAction: true }), expected, { quiet: true });
 
-/** What a file holds, whatever type the system gives it. */
+/** A file's content as Base64, whatever its media type. */
 const toBase64 = (file: File): Promise<string> =>
   new Promise((resolve, reject) => {
     const reader = new FileReader();

@@ -34,12 +34,12 @@ function askToDiscard(model: OpenModel): void {
         if (confirmed) leaveModel(model);
       }}
     >
-      Your changes to {nameOf(model)} are lost.
+      Your changes to {nameOf(model)} will be lost.
     </ConfirmationDialog>
   ));
 }
 
-/** An open process model: what it is, what can be done with it, and the modeler. */
+/** An open process model: its bar and the modeler. */
 export default function ModelerPage({ model }: { model: OpenModel }) {
   const { version, isChanged } = model;
   const isReady = useIsReady();

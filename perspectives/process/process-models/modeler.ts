@@ -9,15 +9,15 @@ import { loadAclGroups, loadFormContent, loadForms, loadNamespaces } from "./pro
 import type { OpenModel, Place } from "./stored-model.ts";
 
 /*
- * The element that shows the open model. It outlives its screen: who looks at an instance and comes back finds the
- * history of changes and the view as they were.
+ * The element that shows the open model. It outlives its screen: after a visit to another tab, the undo history
+ * and the view are as they were.
  */
 
 interface Shown {
   modeler: WorkflowModelerElement | null;
   /** Where its model was opened. */
   place: Place | null;
-  /** The model stands on the canvas. */
+  /** The model is loaded. */
   isReady: boolean;
   /** The developer has read the warning above it. */
   isWarned: boolean;
@@ -28,7 +28,7 @@ const useShown = create<Shown>(() => nothing);
 let end = new AbortController();
 
 /** Keeps the element in the page while its screen is away. */
-const parking = Object.assign(document.createElement("div"), { hidden: true });
+const hiddenHolder = Object.assign(document.createElement("div"), { hidden: true });
 
 export const useIsReady = (): boolean => useShown((shown) => shown.isReady);
 
@@ -51,14 +51,14 @@ export function placeModeler(screen: HTMLElement | null): (() => void) | undefin
   if (!present) startModeler(modeler, model);
   return () => {
     if (shownModeler() !== modeler) return;
-    document.body.append(parking);
-    parking.append(modeler);
+    document.body.append(hiddenHolder);
+    hiddenHolder.append(modeler);
   };
 }
 
-/** Also counts what is being typed. */
+/** Includes uncommitted text in a field. */
 export function hasChanges(): boolean {
-  // Reading the model puts it there.
+  // Reading the model commits pending edits.
   void shownModeler()?.processModelJSON;
   return openedModel()?.isChanged === true;
 }
@@ -72,7 +72,7 @@ export function leaveModel(model: Place): void {
 
 function removeModeler(): void {
   const modeler = shownModeler();
-  // Reading the model keeps what is being typed.
+  // Reading the model commits pending edits, which then reach the recovery copy.
   void modeler?.processModelJSON;
   useShown.setState(nothing);
   end.abort();
@@ -84,15 +84,22 @@ function startModeler(modeler: WorkflowModelerElement, model: OpenModel): void {
   end = new AbortController();
   useShown.setState({ modeler, place: model });
   modeler.id = "wmodeler";
-  modeler.addEventListener("load", () => useShown.setState({ isReady: true }), end);
+  modeler.addEventListener(
+    "load",
+    () => {
+      useShown.setState({ isReady: true });
+      // A recovery copy differs from the stored model, which the modeler can't know.
+      if (model.isChanged) modeler.markChanged();
+    },
+    end,
+  );
   modeler.addEventListener(
     "change",
     (event) => {
       const { isInitialState } = readRecord((event as Event & { data?: unknown }).data);
       const json = readRecord(modeler.processModelJSON);
       if (appContext().debug) console.log("Modeler debug", json);
-      // What the page was left with had changes already, though the modeler doesn't know.
-      keepChanges(model, { json, isChanged: model.isChanged || isInitialState !== true });
+      keepChanges(model, { json, isChanged: isInitialState !== true });
     },
     end,
   );

@@ -69,7 +69,7 @@ export default function NewModelDialog({ onClose }: { onClose(): void }) {
   );
 }
 
-/** The modeler brings the first model of a process along. */
+/** The modeler supplies the default model. */
 async function newProcess(key: string, name: string) {
   await defineWorkflowModeler();
   const { getDefaultWFJson } = globalThis as unknown as {

@@ -18,7 +18,7 @@ export const isSamePlace = (one: Place, other: Place): boolean =>
   one.baseUrl === other.baseUrl && one.tenantId === other.tenantId;
 
 export const nameOf = ({ json }: OpenModel): string =>
-  readText(readRecord(json.properties).name) || "Process without a name";
+  readText(readRecord(json.properties).name) || "Untitled process";
 
 /** The model that is open where the developer is signed in. */
 export function useOpenModel(): OpenModel | null {

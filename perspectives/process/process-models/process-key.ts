@@ -7,7 +7,7 @@ export const keyFor = (name: string): string =>
     .replace(/[^a-z0-9]+/g, "-")
     .replace(/^[-0-9]+|-+$/g, "");
 
-/** What is wrong with a key; nothing if it can stand in a BPMN document. */
+/** Why a key isn't valid in a BPMN document, or undefined. */
 export const checkKey = (key: string): string | undefined =>
   /^[A-Za-z_][\w.-]*$/.test(key)
     ? undefined

@@ -31,7 +31,7 @@ export async function saveModel(): Promise<void> {
   leaveModel(model);
 }
 
-/** Says that the open model is valid, or shows what isn't, with a way to each place. */
+/** Validates the open model and shows the result. */
 export async function validateModel(): Promise<void> {
   const modeler = shownModeler();
   if (!modeler) return;

@@ -12,7 +12,7 @@ import { isUnconfirmed } from "#shell/net";
 import { processKind } from "./process-kind.ts";
 import { scriptModel } from "./script-model.ts";
 
-/** Runs a script in a process of its own, and gives the instance with the variables that it leaves. */
+/** Runs a script in a temporary process and returns the instance with its variables. */
 export async function runScript(
   script: string,
   variables: readonly WorkflowVariable[],

@@ -92,7 +92,7 @@ function readOpenModel(record: unknown, copy: unknown): OpenModel {
 /** The latest states that aren't written yet. */
 const waiting = new Map<string, OpenModel>();
 
-/** Keeps the model for the next load of the page. A large one takes a while to write, so the page does it at leisure. */
+/** Stores the recovery copy. Large models are slow to write, so this waits until the page is idle. */
 export function storeOpenModel(model: OpenModel): void {
   if (waiting.size === 0) requestIdleCallback(writeAll, { timeout: 1000 });
   const name = claims.get(placeKey(model))?.name ?? newId();

@@ -2,7 +2,7 @@ import { readRecord, readText } from "#base/json";
 import { createOnce, expectConfirmation, findInList, request, serviceRequest } from "#shell/net";
 import { expectRows, readAll } from "./list-answer.ts";
 
-/** What somebody has written about an instance. */
+/** A comment on an instance. */
 export interface Comment {
   id: string;
   message: string;

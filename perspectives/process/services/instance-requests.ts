@@ -17,7 +17,7 @@ import { expectRows, readAll } from "./list-answer.ts";
 import { readVariable, type WorkflowVariable } from "./variable.ts";
 
 /*
- * The requests on instances. A failure stands in the notification bar already: changes then give false.
+ * Requests on instances. Failures are shown in the notification bar; changes then return false.
  */
 
 const instances = "/workflow/v1/process-instances";
@@ -36,7 +36,7 @@ export interface InstanceStartRequest {
   name: string;
   variables: WorkflowVariable[];
   debugMode?: true;
-  /** The answer doesn't wait until the instance rests. */
+  /** The answer doesn't wait for the instance to reach a wait state. */
   async?: true;
 }
 
@@ -95,19 +95,19 @@ export const readInstanceVariables = (id: string, signal?: AbortSignal, quiet = 
 export const changeVariable = (id: string, variable: WorkflowVariable): Promise<boolean> =>
   sendChange("put", `${pathOf(id)}/variables/${encodeURIComponent(variable.name)}`, variable);
 
-/** A picture that a service has drawn, or why there is none. */
+/** The service's diagram, or why there is none. */
 export type Diagram = Result<Blob>;
 
-/** Draws the instance, with its way and where it stands. Once it has ended, only the history can. */
+/** The diagram with the instance's path and current activities. Only the history has that of an ended instance. */
 export async function readDiagram(id: string, hasEnded: boolean): Promise<Diagram> {
   const instance = hasEnded ? historicPathOf(id) : pathOf(id);
   const diagram = serviceRequest("get", `${instance}/diagram`, { responseType: "blob", isAction: true });
   const answer = await request(diagram, expectFile(), { quiet: true });
   if (!answer.ok) return answer;
-  return answer.data.size > 0 ? answer : failure("The service has sent no picture.");
+  return answer.data.size > 0 ? answer : failure("The service sent no image.");
 }
 
-/** The places where the instance stands; those around others come first. */
+/** An instance's executions, parents first. */
 export const readExecutions = (id: string, signal?: AbortSignal) =>
   readAll(
     `${instances}/executions?processInstanceId=${encodeURIComponent(id)}`,
@@ -116,7 +116,7 @@ export const readExecutions = (id: string, signal?: AbortSignal) =>
     { isAction: true, signal },
   );
 
-/** Wakes what waits for something from outside, such as a message. */
+/** Triggers an execution that waits for an external event, such as a message. */
 export const triggerExecution = (executionId: string): Promise<boolean> =>
   sendChange("post", `${instances}/executions/${encodeURIComponent(executionId)}`, { action: "trigger" });
 
@@ -125,11 +125,11 @@ export const readFailedJobs = (id: string) =>
     isAction: true,
   });
 
-/** Has a failed step tried again. */
+/** Queues a failed job again. */
 export const moveFailedJob = (jobId: string): Promise<boolean> =>
   sendChange("post", `${failedJobs}/${encodeURIComponent(jobId)}`, { action: "move" });
 
-/** The executions of an instance in debug mode that halt before a step. */
+/** The executions that are paused at a breakpoint. */
 export const readBreakpoints = (id: string) =>
   readAll(`${breakpoints}?processInstanceId=${encodeURIComponent(id)}`, "breakpoints", readExecution);
 

@@ -2,7 +2,7 @@ import { readList, readNumber, readRecord, readText } from "#base/json";
 import { readVariable, type WorkflowVariable } from "./variable.ts";
 
 /*
- * What the workflow and history services tell of instances. Names are the services' own, since columns and filters use
+ * The records of the workflow and history services. Names are the services' own, since columns and filters use
  * them; texts that a record lacks are "".
  */
 
@@ -16,7 +16,7 @@ export interface ProcessInstance {
   startTime: string;
   startUserId: string;
   dueDate: string;
-  /** "" while it runs; only the history tells. */
+  /** "" while it runs. Only history records have it. */
   endTime: string;
   /** None unless they were asked for. */
   variables: WorkflowVariable[];
@@ -46,14 +46,14 @@ export function readInstance(value: unknown): ProcessInstance | null {
   };
 }
 
-/** A place where an instance stands. */
+/** One path of execution of an instance. */
 export interface Execution {
   id: string;
-  /** "" for the instance as a whole. */
+  /** "" for the root execution. */
   parentId: string;
   activityId: string;
   activityName: string;
-  /** It waits for something from outside that anybody can stand in for. */
+  /** It waits for an external event and can be triggered instead. */
   triggerable: boolean;
 }
 
@@ -66,12 +66,12 @@ export function readExecution(value: unknown): Execution | null {
     parentId: readText(execution.parentId),
     activityId: readText(execution.activityId),
     activityName: readText(execution.activityName),
-    // A service that doesn't say refuses in time.
+    // Without this flag, the service decides when the trigger arrives.
     triggerable: execution.triggerable !== false,
   };
 }
 
-/** A step that has used up its tries. */
+/** An asynchronous job that has no retries left. */
 export interface FailedJob {
   id: string;
   elementId: string;
@@ -93,7 +93,7 @@ export function readFailedJob(value: unknown): FailedJob | null {
   };
 }
 
-/** A step that an instance has come to. */
+/** An activity that an instance has entered. */
 export interface HistoricActivity {
   id: string;
   activityId: string;

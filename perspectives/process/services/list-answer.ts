@@ -5,13 +5,13 @@ import type { ListPage, ListQuery } from "#shell/widgets";
 
 type Position = Pick<ListQuery<unknown>, "page" | "rowsPerPage">;
 
-/** Makes a row of what the service lists; null for what is none. */
+/** Reads one entry of a list; null if it is invalid. */
 type ReadRow<Row> = (value: unknown) => Row | null;
 
 export const pageQuery = ({ page, rowsPerPage }: Position): string =>
   `offset=${page * rowsPerPage}&count=${rowsPerPage}`;
 
-/** Nothing where the service's own order will do. */
+/** Empty if no column is sorted. */
 export const sortQuery = ({ sort, order }: Pick<ListQuery<unknown>, "sort" | "order">): string =>
   sort && `&sort=${sort}&order=${order}`;
 

@@ -2,11 +2,11 @@ import { type JsonRecord, readRecord, readText } from "#base/json";
 
 /*
  * The workflow service stores models in a form of its own: a user task names its form by two properties, and comes back
- * with one of them spelled otherwise; JSON values stand in a further pair of quotes. The modeler knows a form by one id,
+ * with one of them spelled otherwise; JSON values are wrapped in an extra pair of quotes. The modeler knows a form by one id,
  * "<key>|<version>".
  */
 
-/** A stored model as the modeler takes it. Doing it twice would take quotes that belong to a value. */
+/** Converts a stored model to the modeler's form. Applied twice, it would remove quotes that belong to a value. */
 export const fromRuntimeModelJson = (model: JsonRecord): JsonRecord =>
   changeTasks(changeData(model, readDataProperty), joinFormId);
 
@@ -28,7 +28,7 @@ function changeData(model: JsonRecord, change: Change): JsonRecord {
   return { ...model, properties: { ...properties, dataproperties: { ...data, items } } };
 }
 
-/** User tasks stand at any depth: in pools, lanes and sub-processes. */
+/** User tasks can be at any depth: in pools, lanes and sub-processes. */
 function changeTasks(shape: JsonRecord, change: Change): JsonRecord {
   const { childShapes } = shape;
   const isTask = readRecord(shape.stencil).id === "UserTask";

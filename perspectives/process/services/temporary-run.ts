@@ -6,7 +6,7 @@ import { toRuntimeModelJson } from "./runtime-model.ts";
 import type { WorkflowVariable } from "./variable.ts";
 
 /*
- * Models that are deployed for one run alone, to see what a part of a process does. Whoever deploys one deletes it.
+ * Models that are deployed for a single test run. The caller deletes them afterwards.
  */
 
 export interface DeployedModel {
@@ -26,7 +26,7 @@ function readDeployedModel({ id, processDefinitionId, key }: JsonRecord): Deploy
   return { id: readText(id), processDefinitionId: readText(processDefinitionId), key: readText(key) };
 }
 
-/** Starts an instance of one deployed model, whatever others have its key. */
+/** Starts an instance of one deployed version, even if its key has newer ones. */
 export function startInstanceById(
   processDefinitionId: string,
   variables: readonly WorkflowVariable[],

@@ -34,7 +34,7 @@ export const toWorkflowVariables = (rows: readonly TypedValue[]): WorkflowVariab
     value: type === "date" ? isoDate(value) : value,
   }));
 
-/** What is no date stays as it is. */
+/** A value that isn't a date is returned unchanged. */
 function isoDate(value: unknown): unknown {
   if (typeof value !== "string" || value === "") return value;
   const date = new Date(value);

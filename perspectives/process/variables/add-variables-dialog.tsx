@@ -12,7 +12,7 @@ interface AddVariablesDialogProps {
   onExecuteSuccess(added: boolean): void;
 }
 
-/** Gives variables to a running instance. */
+/** Adds variables to a running instance. */
 export function AddVariablesDialog({
   instanceObj: { id },
   title = `Add variables for instance id: ${id}`,

@@ -14,7 +14,7 @@ const isNumeric = (value: unknown): boolean => !isObject(value) && !Number.isNaN
 
 const isEmpty = (value: unknown): boolean => value === "" || value === null || value === undefined;
 
-/** The value that a JSON text holds; nothing when it is none. */
+/** The parsed JSON, or undefined if it is invalid. */
 function parse(text: unknown): unknown {
   try {
     return JSON.parse(String(text ?? ""));
@@ -41,7 +41,7 @@ export const changeValue = (variable: EditedVariable, value: unknown): EditedVar
   changed: true,
 });
 
-/** Keeps of the value what the new type can hold. */
+/** Converts the value to the new type. */
 export const changeType = (variable: EditedVariable, type: string): EditedVariable => ({
   ...variable,
   type,

@@ -18,6 +18,6 @@ export const VariableRows = ({ rows, onChange }: VariableRowsProps) => (
   />
 );
 
-/** Whether the services would take all of them. */
+/** Whether all rows have a name and a valid value. */
 export const areComplete = (rows: readonly TypedValue[]): boolean =>
   rows.every(({ name, valid }) => valid && name.trim() !== "");

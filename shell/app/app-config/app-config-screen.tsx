@@ -44,7 +44,7 @@ const sources = {
   subscription: "Using the subscription's configuration.",
 };
 
-/** Which perspectives and tabs exist, and how they work: for this browser, or for all who use the subscription. */
+/** Edits the configuration, for this browser or for the whole subscription. */
 export default function AppConfigScreen({ onClose }: { onClose(): void }) {
   const { config, baseConfig } = useAppContext();
   const { configSource, subscriptionFileId } = useStart();

@@ -46,7 +46,7 @@ function read(stored: string, passPhrase: string): ServiceCredentials | null {
   }
 }
 
-/** The stored text without what was emptied. An unchanged whole keeps its old text, since each new one differs. */
+/** Encrypts the non-empty details. Unchanged details keep their text, since each encryption has a new salt. */
 function write(details: ServiceCredentials, original: string, passPhrase: string): string {
   const filled = Object.fromEntries(Object.entries(details).filter(([, value]) => value !== ""));
   if (Object.keys(filled).length === 0) return "";
@@ -63,7 +63,7 @@ interface CredentialsFieldsProps {
   onChange(stored: string): void;
 }
 
-/** The details with which a service is reached. They leave these fields encrypted only. */
+/** The credentials of a service. They leave these fields only in encrypted form. */
 export function CredentialsFields({ service, stored, original, onChange }: CredentialsFieldsProps) {
   const passPhrase = useAppContext((appCtx) => appCtx.secretKey);
   const details = useMemo(() => read(stored, passPhrase), [stored, passPhrase]);

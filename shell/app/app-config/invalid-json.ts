@@ -1,4 +1,4 @@
-/** Stands in for a value whose text is no JSON yet, so that a form knows what it must not save. */
+/** The value of a field whose text isn't valid JSON, which the form refuses to save. */
 export class InvalidJson {
   readonly text: string;
   constructor(text: string) {

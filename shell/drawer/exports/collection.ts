@@ -8,10 +8,10 @@ import { platformToken, serviceToken, type TokenSource } from "./token-source.ts
 import { headersFor, type Upload, uploadOf } from "./upload.ts";
 
 export interface CollectionOptions {
-  /** Hosts and tokens stand once, as variables of the collection, and not in each call. */
+  /** Hosts and tokens are collection variables instead of being repeated in each call. */
   useVariables: boolean;
   tokenVariable: string;
-  /** Adds what gets new tokens. It needs variables. */
+  /** Adds the requests that fetch tokens. Needs `useVariables`. */
   withAuthentication: boolean;
   kind: AuthenticationKind;
 }

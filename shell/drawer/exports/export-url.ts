@@ -22,7 +22,7 @@ export const platformHosts = ({ baseUrl, cssUrl, quarrowUrl }: Hosts) => ({
 
 type HostVariable = keyof ReturnType<typeof platformHosts>;
 
-/** The address of a host; the scheme always stands in it, so that the variable is the host alone. */
+/** The address of a host. The scheme stays outside of the variable. */
 export function hostAddress(variable: HostVariable, useVariables: boolean, appCtx: Hosts): string {
   const address = platformHosts(appCtx)[variable];
   return useVariables ? `${schemeOf(address)}{{${variable}}}` : address;

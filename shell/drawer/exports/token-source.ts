@@ -10,7 +10,7 @@ import type {
 import { hostAddress } from "./export-url.ts";
 import { buildServiceAuthSettings } from "./service-auth.ts";
 
-/** Where the requests of a collection take their token from, and what has to stand in the collection for that. */
+/** The source of a token, with the variables and requests that it adds to the collection. */
 export interface TokenSource {
   /** The value of the Authorization header; null leaves the header to the collection. */
   authorization: string | null;

@@ -23,7 +23,7 @@ export async function loadForms(namespace: string): Promise<object[]> {
     }));
 }
 
-/** The fields of the form with an id "<key>|<version>", with the values that they begin with. */
+/** The fields of the form "<key>|<version>", with their default values. */
 export async function loadFormContent(id: string): Promise<object[]> {
   const [key = "", version, ...more] = id.split("|");
   if (version === undefined || more.length > 0) return [];

@@ -3,8 +3,8 @@ import type { ModelVersion } from "./model-kind.ts";
 
 const nameWidth = 132;
 
-/** All that the list knows about a model. */
-export function ModelFacts({ model }: { model: ModelVersion }) {
+/** The properties of a model version. */
+export function ModelProperties({ model }: { model: ModelVersion }) {
   const facts: [name: string, value: string][] = [
     ["Key", model.key],
     ["Version", String(model.version ?? "")],

@@ -5,16 +5,16 @@ import type { HistoricActivity } from "#perspectives/process/services";
 import { JsonViewer } from "#shell/json";
 import { NameValueRow } from "#shell/widgets";
 
-interface ActivityFactsProps {
-  /** Null when the history knows nothing of the step. */
+interface ActivityPropertiesProps {
+  /** Null if the history has no record of the activity. */
   activity: HistoricActivity | null;
   activityId: string;
-  /** Says what the step is set to do. */
+  /** The model, which has the activity's properties. */
   model: JsonRecord | null;
 }
 
-/** What the history tells of a step, and in debug mode what the step does. */
-export function ActivityFacts({ activity, activityId, model }: ActivityFactsProps) {
+/** An activity's history record and, in debug mode, its properties. */
+export function ActivityProperties({ activity, activityId, model }: ActivityPropertiesProps) {
   const settings = model && readSettings(model, activityId);
   return (
     <>
@@ -43,7 +43,7 @@ function Facts({ activity }: { activity: HistoricActivity }) {
     .map(([name, value]) => <NameValueRow key={name} inName={name} inMinWidth={nameWidth} inValue={value} />);
 }
 
-/** The properties of a step that are set, wherever in the model it stands. */
+/** The non-empty properties of an activity, at any depth of the model. */
 function readSettings(shape: JsonRecord, activityId: string): JsonRecord | null {
   if (shape.resourceId === activityId)
     return Object.fromEntries(

@@ -36,13 +36,13 @@ const View = styled("div")(({ theme }) => ({
   "& aside h2": { ...theme.typography.h3, margin: "12px 0 4px" },
 }));
 
-interface InstanceViewProps {
+interface InstanceDebugViewProps {
   inspection: Inspection;
   onClose(): void;
 }
 
-/** One instance from the inside: its picture, where it stands, what has failed, and its variables. */
-export function InstanceView({ inspection, onClose }: InstanceViewProps) {
+/** The debug view of one instance: diagram, executions, failed jobs and variables. */
+export function InstanceDebugView({ inspection, onClose }: InstanceDebugViewProps) {
   const { instance, variables, diagram, isLoading } = inspection.useState((state) => state);
   const { id, name } = instance;
   const hasEnded = instance.endTime !== "";

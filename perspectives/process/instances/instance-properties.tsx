@@ -4,8 +4,8 @@ import { NameValueRow } from "#shell/widgets";
 
 const nameWidth = 96;
 
-/** All that the list knows about an instance. */
-export function InstanceFacts({ instance }: { instance: ProcessInstance }) {
+/** The properties of an instance. */
+export function InstanceProperties({ instance }: { instance: ProcessInstance }) {
   const facts: [name: string, value: string][] = [
     ["Process", instance.processDefinitionName],
     ["Definition ID", instance.processDefinitionId],
