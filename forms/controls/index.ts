@@ -1,12 +1,25 @@
+import { choiceControls } from "./choices/index.ts";
 import { registerControls } from "./core/index.ts";
+import { displayControls } from "./display/index.ts";
 import { formControls } from "./form/index.ts";
 import { textControls } from "./text/index.ts";
 
+export { CheckBox, RadioGroup, ToggleControl, ToggleSwitch } from "./choices/index.ts";
 export {
   Qz5SingletonControlsHelper,
   Qz5SingletonDateLocalizationHelper,
   Qz5SingletonNumberLocalizationHelper,
 } from "./core/index.ts";
+export {
+  ImageButton,
+  ImageControl,
+  Label,
+  Link,
+  NotificationCenter,
+  RowActions,
+  Separator,
+  TextButton,
+} from "./display/index.ts";
 export { FormControl, ResponsiveFormGrid } from "./form/index.ts";
 export { TextArea, TextBox } from "./text/index.ts";
 
@@ -16,5 +29,7 @@ export function defineFormControls(): void {
     // One family a line.
     ...formControls,
     ...textControls,
+    ...choiceControls,
+    ...displayControls,
   ]);
 }

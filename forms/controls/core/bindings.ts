@@ -1,12 +1,6 @@
 import { readRecord } from "#base/json";
 import { ComponentMapper } from "./component-mapper.ts";
 
-export interface QueryBinding {
-  param: string;
-  value: string;
-  isPropertyPath: boolean;
-}
-
 /**
  * Applies a `data-qz5` attribute: each key names a member of the control, its value the member of the host that
  * supplies it, such as "config.controls[2]". Functions are bound to the host.
@@ -19,16 +13,6 @@ export function assignBindings(control: HTMLElement, host: HTMLElement, json: st
     if (value !== undefined)
       Reflect.set(control, name, typeof value === "function" ? value.bind(host) : value);
   }
-}
-
-/** The parameters of an address. A value that holds `${path}` stands for that property. */
-export function setQueryBindings(url: string): QueryBinding[] {
-  const pairs = url.split("?")[1]?.split("&") ?? [];
-  return pairs.filter(Boolean).map((pair) => {
-    const [param = "", value = ""] = pair.split("=");
-    const path = /\$\{([^}]*)/.exec(value)?.[1];
-    return { param, value: path ?? value, isPropertyPath: path !== undefined };
-  });
 }
 
 function parseBindings(json: string): Record<string, unknown> {

@@ -354,6 +354,11 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     return answer.data;
   }
 
+  /** For a control that shows no value: rules can still address it by its property path. */
+  protected async loadRuleResults(isRebind: boolean): Promise<void> {
+    if (this.config.propertyPath && !isRebind) await this.getProp(false, false, false);
+  }
+
   /** Makes answers to earlier `getProp` requests count as out of date. */
   protected discardPendingLoads(): void {
     this.#latestLoad++;

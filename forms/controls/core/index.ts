@@ -1,4 +1,4 @@
-export { setQueryBindings } from "./bindings.ts";
+export { BoundUrl } from "./bound-url.ts";
 export { ComponentMapper, type ControlRegistration, registerControls } from "./component-mapper.ts";
 export {
   type ConfigOf,
@@ -29,4 +29,4 @@ export {
 export { PopupPlacer, SCROLLED_EVENT } from "./popup-placer.ts";
 export { RuntimeMessageHelper } from "./runtime-message-helper.ts";
 export { Qz5SingletonControlsHelper, readSharedState, writeSharedState } from "./shared-state.ts";
-export type { ControlStyles } from "./style-sheets.ts";
+export { type ControlStyles, createHostSheet } from "./style-sheets.ts";

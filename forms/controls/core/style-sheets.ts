@@ -17,13 +17,20 @@ export function getStyleSheets(styles: readonly ControlStyles[], family: ThemeFa
 
 /** Declares on the host each theme variable that one of the records gives a value; the first record wins. */
 export function createVariableSheet(records: (Readonly<ThemeRecord> | undefined)[]): CSSStyleSheet {
-  const sheet = new CSSStyleSheet();
-  sheet.insertRule(":host {}");
+  const sheet = createHostSheet("");
   const { style } = sheet.cssRules[0] as CSSStyleRule;
   for (const name of Object.keys(fallbackTheme)) {
     const value = records.find((record) => record?.[name])?.[name];
     if (value) style.setProperty(name, value);
   }
+  return sheet;
+}
+
+/** A sheet with one rule for the host. The declarations can't close the rule. */
+export function createHostSheet(declarations: string): CSSStyleSheet {
+  const sheet = new CSSStyleSheet();
+  sheet.insertRule(":host {}");
+  (sheet.cssRules[0] as CSSStyleRule).style.cssText = declarations;
   return sheet;
 }
 

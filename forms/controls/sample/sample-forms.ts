@@ -1,7 +1,11 @@
+import { choicesSample } from "../choices/sample.ts";
+import { displaySample } from "../display/sample.ts";
 import { textSample } from "../text/sample.ts";
 import type { SampleForm } from "./sample-form.ts";
 
 /** The forms of the sample page, by heading. */
 export const sampleForms: Record<string, SampleForm> = {
   Text: textSample,
+  Choices: choicesSample,
+  Display: displaySample,
 };

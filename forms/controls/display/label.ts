@@ -1,0 +1,27 @@
+import { html, nothing } from "lit-html";
+import { stripAllTags } from "#base/sanitize";
+import { classNames, InputControlElement } from "../core/index.ts";
+import base from "./label.css?inline";
+
+/** A fixed text, or the value of a property as text. */
+export class Label extends InputControlElement {
+  static override styles = [{ base }];
+
+  get label(): HTMLElement | undefined {
+    return this.find(".kzr-label-component");
+  }
+
+  protected override render(): unknown {
+    const { config } = this;
+    const classes = classNames(
+      "kzr-control-container kzr-label-column",
+      this.isInGrid && "kzr-control-in-grid",
+      this.hasErrors() && "kzr-feedback-error",
+    );
+    const text = config.propertyPath ? String(this.value ?? "") : stripAllTags(config.label.text);
+    return html`<div class=${classes} style=${this.qz5SingletonControlsRenderHelper.getBackgroundColor(config) || nothing}>
+      <label class="kzr-label-component kzr-has-tooltip" part="qz5mc-label-css-part" style=${config.labelStyle || nothing}>${text}</label>
+      <div class="kzr-error" role="alert">${this.errorMessage}</div>
+    </div>`;
+  }
+}

@@ -1,0 +1,35 @@
+import { html } from "lit-html";
+import { ControlElement, computeMaxZIndex } from "../core/index.ts";
+import base from "./notification-center.css?inline";
+
+/** The page's stack of upload progress panels. It stands in the document body, outside of every form. */
+export class NotificationCenter extends ControlElement {
+  static override styles = [{ base }];
+
+  /** Its children are the panels. They come and go by themselves, so the template binds nothing inside it. */
+  get notificationCenterContainer(): HTMLElement | undefined {
+    return this.find(".kzr-notification-center-container");
+  }
+
+  protected override get declaresAllVariables(): boolean {
+    return true;
+  }
+
+  addNotification(panel: HTMLElement): void {
+    this.hidden = false;
+    this.style.zIndex = String(computeMaxZIndex(document.body));
+    this.notificationCenterContainer?.append(panel);
+  }
+
+  notificationRemoved(): void {
+    this.hidden = this.getAllProgressPanels().length === 0;
+  }
+
+  getAllProgressPanels(): HTMLElement[] {
+    return [...this.shadowRoot.querySelectorAll<HTMLElement>("qz5mc-file-upload-progress-panel")];
+  }
+
+  protected override render(): unknown {
+    return html`<div class="kzr-notification-center-container"></div>`;
+  }
+}
