@@ -2,6 +2,7 @@ import { Button, styled } from "@mui/material";
 import { BuildingsIcon } from "@phosphor-icons/react";
 import { Logo } from "#shell/frame";
 import { LoginForm } from "#shell/signin";
+import { tokens } from "#shell/theme";
 import { FloatingNotifications } from "./floating-notifications.tsx";
 import { openOrganisationBrowser } from "./open-organisation-browser.ts";
 import { TickChart } from "./tick-chart.tsx";
@@ -27,7 +28,7 @@ const Page = styled("div")(({ theme }) => ({
   "& aside > span": { position: "absolute", top: 28 },
   "& aside .MuiButton-root": {
     alignSelf: "start",
-    height: 36,
+    height: tokens.height.strip,
     marginTop: 28,
     padding: "0 18px 0 16px",
     color: "inherit",

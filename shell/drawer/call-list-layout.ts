@@ -2,8 +2,6 @@ import type { ApiCallRecord } from "#shell/net";
 import { tokens } from "#shell/theme";
 import { callReason } from "./call-text.ts";
 
-const headHeight = 28;
-
 /** A call, or a group heading. */
 export type ListEntry = ApiCallRecord | string;
 
@@ -28,7 +26,7 @@ export function layOutCalls(records: readonly ApiCallRecord[]): CallListLayout {
 }
 
 function entryHeight(entry: ListEntry): number {
-  if (typeof entry === "string") return headHeight;
+  if (typeof entry === "string") return tokens.height.listHead;
   return callReason(entry) ? tokens.height.callRowWithMessage : tokens.height.callRow;
 }
 

@@ -21,7 +21,7 @@ const List = styled("div")(({ theme }) => ({
     paddingLeft: 15,
     fontSize: tokens.type.group.size,
     fontWeight: tokens.type.group.weight,
-    lineHeight: "28px",
+    lineHeight: `${tokens.height.listHead}px`,
     color: theme.vars.palette.soft,
   },
   "& .none": { padding: "12px 16px", color: theme.vars.palette.faint },

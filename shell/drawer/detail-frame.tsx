@@ -17,7 +17,7 @@ export const DetailFrame = styled("section")(({ theme }) => ({
     display: "flex",
     alignItems: "center",
     gap: 8,
-    minHeight: 40,
+    minHeight: tokens.height.tabs,
     padding: "0 16px",
     fontFamily: tokens.font.code,
     fontSize: tokens.type.code.size,
@@ -50,7 +50,7 @@ export const DetailFrame = styled("section")(({ theme }) => ({
   "& .changed": {
     padding: "0 8px",
     borderRadius: tokens.radius.tag,
-    lineHeight: "20px",
+    lineHeight: `${tokens.height.tag}px`,
     fontWeight: 500,
     color: theme.vars.palette.ink,
     background: theme.vars.palette.carriedSoft,
@@ -66,7 +66,7 @@ export const DetailFrame = styled("section")(({ theme }) => ({
     padding: "10px 16px 2px",
     borderTop: `1px solid ${theme.vars.palette.line}`,
   },
-  "& .result h2": { margin: 0, fontSize: 13, fontWeight: 600 },
+  "& .result h2": { ...theme.typography.h3, margin: 0 },
 }));
 
 const tones: Record<CallStatus, TagTone> = {

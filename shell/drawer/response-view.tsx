@@ -40,7 +40,7 @@ export const Note = ({ children }: { children: React.ReactNode }) => (
 
 const ScriptFailure = styled("div")(({ theme }) => ({
   userSelect: "text",
-  "& h2, & h3": { margin: "0 0 4px", fontSize: 13, fontWeight: 600, color: theme.vars.palette.failed },
+  "& h2, & h3": { ...theme.typography.h3, margin: "0 0 4px", color: theme.vars.palette.failed },
   "& pre": {
     margin: "12px 0 0",
     whiteSpace: "pre-wrap",

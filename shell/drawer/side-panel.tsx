@@ -7,7 +7,7 @@ const Panel = styled("section")(({ theme }) => ({
   padding: "12px 16px 16px",
   "&:not(:first-of-type)": { borderTop: `1px solid ${theme.vars.palette.line}` },
   "& header": { display: "flex", alignItems: "center", justifyContent: "space-between", marginBottom: 4 },
-  "& h2": { margin: 0, fontSize: 15, lineHeight: "20px", fontWeight: 600 },
+  "& h2": { ...theme.typography.h2, margin: 0 },
   // The main button stays in sight while the settings above it scroll.
   "& footer": {
     position: "sticky",

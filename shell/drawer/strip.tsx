@@ -33,7 +33,12 @@ const Bar = styled("div")(({ theme }) => ({
     color: theme.vars.palette.stripSoft,
     background: theme.vars.palette.stripLine,
   },
-  "& .last": { overflow: "hidden", textOverflow: "ellipsis", fontFamily: tokens.font.code, fontSize: 12 },
+  "& .last": {
+    overflow: "hidden",
+    textOverflow: "ellipsis",
+    fontFamily: tokens.font.code,
+    fontSize: tokens.type.code.size,
+  },
   "& .last b": { fontWeight: 500, color: theme.vars.palette.stripText },
   "& .failed": { color: theme.vars.palette.tickError },
   "& .running": { color: theme.vars.palette.tickRunning },

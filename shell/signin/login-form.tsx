@@ -1,6 +1,7 @@
 import { Button, styled, Typography } from "@mui/material";
 import { useContext, useState } from "react";
 import { AuthContext } from "react-oauth2-code-pkce";
+import { tokens } from "#shell/theme";
 import { BusyButton } from "#shell/widgets";
 import { useLoginDraft } from "./login-draft.ts";
 import { LoginFields } from "./login-fields.tsx";
@@ -15,7 +16,7 @@ const Form = styled("form")(({ theme }) => ({
   "& h1": { ...theme.typography.h1, margin: "0 0 20px" },
   "& .foot": { display: "flex", gap: 12, marginTop: 28 },
   "& .foot > :last-child": { marginLeft: "auto" },
-  "& .foot .MuiButton-root": { height: 32, padding: "0 14px" },
+  "& .foot .MuiButton-root": { height: tokens.height.controlInForm, padding: "0 14px" },
   "& .foot .MuiButton-text": { padding: "0 0 0 4px" },
   // Below the form, so that a message moves nothing.
   "& .message": { position: "absolute", top: "calc(100% + 8px)", left: 0, right: 0 },
