@@ -37,9 +37,7 @@ export type ApiResult<Data = unknown> = ApiSuccess<Data> | ApiFailure;
 export function toResult<Data>(response: RawResponse, expected: Expected<Data>): ApiResult<Data> {
   const { status, headers, finalUrl, message } = response;
   if (message !== undefined) {
-    // Services often repeat their message as a detail.
-    const lines = new Set(failureReason(response).split("|"));
-    return { ...response, ok: false, message, reason: [...lines].join(" ") };
+    return { ...response, ok: false, message, reason: failureReason(response).replaceAll("|", " ") };
   }
   const data = (expected.statuses?.includes(status) ?? true) ? expected.read(response) : null;
   if (data !== null) return { ok: true, status, headers, finalUrl, data };

@@ -22,3 +22,8 @@ test("falls back to the message of the call where the service gives no reason", 
   expect(failureReason({ message, data: "<html><body>Bad gateway</body></html>" })).toBe(message);
   expect(failureReason({ message, data: {} })).toBe(message);
 });
+
+test("gives each reason once", () => {
+  const data = { message: "No start. No end.", details: [{ message: "No start." }, { message: "No name." }] };
+  expect(failureReason({ data })).toBe("No start. No end.|No name.");
+});

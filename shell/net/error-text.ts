@@ -36,12 +36,18 @@ export function collectErrorText(body: unknown, takeText = false): string {
 /** The API Drawer has the whole answer. */
 const maxReasonLength = 2000;
 
-const isMarkup = (body: unknown) => typeof body === "string" && /^\s*</.test(body);
+/** A web page, or JSON that couldn't be read. */
+const isMarkup = (body: unknown) => typeof body === "string" && /^\s*(<|[[{]\s*["[{])/.test(body);
 
-/** Why a call failed, in the service's own words if it has any; lines are parted by "|". */
+/** Why a call failed, in the service's own words if it has any; lines are separated by "|". */
 export function failureReason(result: { data: unknown; message?: string }): string {
-  const lines = isMarkup(result.data) ? "" : collectErrorText(result.data, true);
-  const reason = lines.replace(/\|$/, "");
+  const lines = isMarkup(result.data) ? [] : collectErrorText(result.data, true).split("|");
+  // Services often repeat their message, or parts of it, as details.
+  let reason = "";
+  for (const line of lines) {
+    if (reason.length > maxReasonLength) break;
+    if (!reason.includes(line)) reason += reason ? `|${line}` : line;
+  }
   if (reason.length > maxReasonLength) return `${reason.slice(0, maxReasonLength)}…`;
   return reason || (result.message ?? "");
 }

@@ -1,6 +1,7 @@
 import { create } from "zustand";
 import { readRecord } from "#base/json";
 import type { WorkflowModelerElement } from "#modelers/workflow";
+import { fromImportedModelJson } from "#perspectives/process/services";
 import { appContext } from "#shell/context";
 import { embeddableHeaders, embeddableUrl } from "#shell/net";
 import { conversionPath, validationPath } from "./model-services.ts";
@@ -84,12 +85,15 @@ function startModeler(modeler: WorkflowModelerElement, model: OpenModel): void {
   end = new AbortController();
   useShown.setState({ modeler, place: model });
   modeler.id = "wmodeler";
+  /** The next load is of a model that this page has assigned. Any other load is an import in the modeler. */
+  let isAssigned = true;
   modeler.addEventListener(
     "load",
     () => {
+      isAssigned = !isAssigned && convertImported(modeler);
       useShown.setState({ isReady: true });
-      // A recovery copy differs from the stored model, which the modeler can't know.
-      if (model.isChanged) modeler.markChanged();
+      // The modeler can't know that a model which it was assigned differs from the stored one.
+      if (openedModel(model)?.isChanged) modeler.markChanged();
     },
     end,
   );
@@ -122,4 +126,16 @@ function startModeler(modeler: WorkflowModelerElement, model: OpenModel): void {
     },
   });
   modeler.processModelJSON = model.json;
+}
+
+/**
+ * An import arrives in the service's form, whose form references saving would corrupt. True if the model had to be
+ * converted and assigned again.
+ */
+function convertImported(modeler: WorkflowModelerElement): boolean {
+  const json = readRecord(modeler.processModelJSON);
+  const converted = fromImportedModelJson(json);
+  if (JSON.stringify(converted) === JSON.stringify(json)) return false;
+  modeler.processModelJSON = converted;
+  return true;
 }

@@ -11,7 +11,7 @@ import {
   request,
   serviceRequest,
 } from "#shell/net";
-import { historicInstances, historicPathOf } from "./history-requests.ts";
+import { getHistoricInstance, historicInstances, historicPathOf } from "./history-requests.ts";
 import { type ProcessInstance, readExecution, readFailedJob, readInstance } from "./instance.ts";
 import { expectRows, readAll } from "./list-answer.ts";
 import { readVariable, type WorkflowVariable } from "./variable.ts";
@@ -71,8 +71,24 @@ const findStarted = ({ name, processDefinitionKey, processDefinitionId }: Instan
 
 export type InstanceAction = "suspend" | "activate" | "terminate";
 
-export const sendInstanceAction = (id: string, action: InstanceAction, message: string): Promise<boolean> =>
-  sendChange("put", pathOf(id), { action, comment: { includeUserIds: false, message, type: "comment" } });
+export async function sendInstanceAction(
+  id: string,
+  action: InstanceAction,
+  message: string,
+): Promise<boolean> {
+  const data = { action, comment: { includeUserIds: false, message, type: "comment" } };
+  if (action !== "terminate") return sendChange("put", pathOf(id), data);
+  // After a lost answer, a second attempt would only be told that there is no such instance.
+  const answer = await createOnce({
+    request: serviceRequest("put", pathOf(id), { data, isAction: true }),
+    expected: expectConfirmation,
+    async find() {
+      const instance = await getHistoricInstance(id);
+      return instance.ok ? success(instance.data.endTime !== "" || null) : instance;
+    },
+  });
+  return answer.ok;
+}
 
 export async function addVariables(id: string, variables: readonly WorkflowVariable[]): Promise<boolean> {
   const textOf = ({ name, value }: WorkflowVariable) => JSON.stringify([name, value]);

@@ -14,9 +14,13 @@ export const fromRuntimeModelJson = (model: JsonRecord): JsonRecord =>
 export const toRuntimeModelJson = (model: JsonRecord): JsonRecord =>
   changeTasks(changeData(model, writeDataProperty), splitFormId);
 
-/** A model from a file, in the service's form or the modeler's, as it is sent to the service. */
+/** Converts a model from a file, which may be in the service's form or the modeler's, to the modeler's. */
+export const fromImportedModelJson = (model: JsonRecord): JsonRecord =>
+  changeTasks(changeData(model, importDataProperty), joinFormId);
+
+/** A model from a file as it is sent to the service. */
 export const importedModelJson = (model: JsonRecord): JsonRecord =>
-  toRuntimeModelJson(changeTasks(changeData(model, importDataProperty), joinFormId));
+  toRuntimeModelJson(fromImportedModelJson(model));
 
 type Change = (record: JsonRecord) => JsonRecord;
 
