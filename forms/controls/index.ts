@@ -2,6 +2,7 @@ import { choiceControls } from "./choices/index.ts";
 import { registerControls } from "./core/index.ts";
 import { displayControls } from "./display/index.ts";
 import { formControls } from "./form/index.ts";
+import { optionControls } from "./options/index.ts";
 import { textControls } from "./text/index.ts";
 
 export { CheckBox, RadioGroup, ToggleControl, ToggleSwitch } from "./choices/index.ts";
@@ -21,6 +22,7 @@ export {
   TextButton,
 } from "./display/index.ts";
 export { FormControl, ResponsiveFormGrid } from "./form/index.ts";
+export { ComboBox, SelectBox, TypeAhead, UserControl } from "./options/index.ts";
 export { TextArea, TextBox } from "./text/index.ts";
 
 /** Registers every control type, and every tag that is still free. */
@@ -29,6 +31,7 @@ export function defineFormControls(): void {
     // One family a line.
     ...formControls,
     ...textControls,
+    ...optionControls,
     ...choiceControls,
     ...displayControls,
   ]);

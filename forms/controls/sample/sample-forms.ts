@@ -1,11 +1,13 @@
 import { choicesSample } from "../choices/sample.ts";
 import { displaySample } from "../display/sample.ts";
+import { optionsSample } from "../options/sample.ts";
 import { textSample } from "../text/sample.ts";
 import type { SampleForm } from "./sample-form.ts";
 
 /** The forms of the sample page, by heading. */
 export const sampleForms: Record<string, SampleForm> = {
   Text: textSample,
+  Options: optionsSample,
   Choices: choicesSample,
   Display: displaySample,
 };

@@ -1,0 +1,73 @@
+import { isRecord } from "#base/json";
+import { stripAllTags } from "#base/sanitize";
+import type { Option } from "#forms/protocol";
+import { type ConfigOf, type ControlElement, inputDefaults } from "../core/index.ts";
+
+/** `options` serves a control without a property. */
+export const optionDefaults = () => ({ ...inputDefaults(), autoComplete: "", options: [] as Option[] });
+
+export type OptionConfig = ConfigOf<typeof optionDefaults>;
+
+/** Milliseconds without typing after which a search is sent. */
+const searchDelay = 500;
+
+/** Fetches the options of one control. Only the answer to the latest request is delivered. */
+export class OptionSource {
+  isDictionary = false;
+  /** True from the start of a load or search until its answer. */
+  isPending = false;
+
+  #latestRequest = 0;
+  #searchTimer: ReturnType<typeof setTimeout> | undefined;
+
+  constructor(
+    private readonly control: ControlElement<OptionConfig>,
+    private readonly deliver: (options: Option[]) => void,
+  ) {}
+
+  /** A failure leaves the control with the options that it has. */
+  async load(isRebind = false, searchText?: string): Promise<void> {
+    const { config } = this.control;
+    this.cancelSearch();
+    const request = ++this.#latestRequest;
+    this.isPending = true;
+    const answer = config.propertyPath
+      ? await this.control.getOptions(isRebind, searchText)
+      : { options: config.options.filter(isRecord).map(withPlainText) };
+    if (request !== this.#latestRequest) return;
+    this.isPending = this.#searchTimer !== undefined;
+    if (!answer) return;
+    this.isDictionary = answer.isDictionary === true;
+    this.deliver(answer.options);
+  }
+
+  /** Loads the options for a text once the typing pauses. */
+  search(text: string): void {
+    this.cancelSearch();
+    this.isPending = true;
+    this.#searchTimer = setTimeout(() => void this.load(false, text), searchDelay);
+  }
+
+  cancelSearch(): void {
+    clearTimeout(this.#searchTimer);
+    this.#searchTimer = undefined;
+    this.isPending = false;
+  }
+}
+
+const withPlainText = (option: Option): Option => ({ ...option, text: stripAllTags(option.text) });
+
+/** The options in which a word starts with the text, whatever its case; failing those, the ones that contain it. */
+export function matchOptions(options: Option[], text: string, getText: (option: Option) => string): Option[] {
+  const wanted = text.trim().toLowerCase();
+  if (wanted === "") return options;
+  const containing: Option[] = [];
+  const starting: Option[] = [];
+  for (const option of options) {
+    const candidate = getText(option).toLowerCase();
+    if (!candidate.includes(wanted)) continue;
+    containing.push(option);
+    if (candidate.startsWith(wanted) || candidate.includes(` ${wanted}`)) starting.push(option);
+  }
+  return starting.length > 0 ? starting : containing;
+}

@@ -1,0 +1,164 @@
+import { describe, expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import type { Option } from "#forms/protocol";
+import { describeInputContract } from "../testing/input-contract.ts";
+import { focusedElement, inside, settle } from "../testing/mount-form.ts";
+import { external, fruits, mountOptions, numbered } from "../testing/option-forms.ts";
+
+const schema = { type: "string", qvOptions: fruits };
+const users = [
+  { id: "u1", name: "Ada Okafor", email: "ada@example.com" },
+  { id: "u2", name: "Jonas Weber" },
+  { id: "g1", name: "Claims", isGroup: true },
+];
+const userSchema = { type: "string", qvFormat: { presentationType: "user" } };
+const userForm = external(userSchema, users);
+
+for (const [type, keys] of Object.entries({
+  "select-box": ["{ArrowDown}", "{ArrowUp}", "{Enter}"],
+  "type-ahead": ["apr", "{Enter}"],
+  "combo-box": ["apr", "{ArrowDown}", "{Enter}"],
+})) {
+  describeInputContract(type, { type, schema, value: "banana", shown: "Banana", keys, changed: "apricot" });
+}
+describeInputContract("user-control", {
+  type: "user-control",
+  schema: userSchema,
+  form: userForm,
+  value: "u1",
+  shown: "Ada Okafor",
+  keys: ["web", "{Enter}"],
+  changed: "u2",
+});
+
+test.each([
+  ["select-box", "b{Enter}", ["banana"], "Banana"],
+  ["select-box", "aa{Enter}", ["apricot"], "Apricot"],
+  ["select-box", "{ArrowDown}{Home}{Enter}", [""], ""],
+  ["select-box", "{ArrowDown}{ArrowDown}{Escape}", [], "Grape"],
+  ["type-ahead", "ap{Enter}", ["apple"], "Apple"],
+  ["type-ahead", "ap{ArrowDown}{ArrowDown} ", ["apricot"], "Apricot"],
+  ["type-ahead", "ap{Escape}", [], "Grape"],
+  ["type-ahead", "ap{ArrowDown}{Tab}", [], "Grape"],
+  ["type-ahead", "zz{Tab}", [], "Grape"],
+  ["combo-box", "a < b{Tab}", ["a < b"], "a < b"],
+  ["combo-box", "APPLE{Tab}", ["apple"], "Apple"],
+  ["combo-box", "ap{ArrowUp}{ArrowDown}{Tab}", ["apple"], "Apple"],
+  ["combo-box", "ap{ArrowDown}{Escape}", [], "ap"],
+  ["combo-box", "{Tab}", [], "Grape"],
+])("%s: the keys %s send %j and leave %j", async (type, keys, sent, text) => {
+  const { answer, changes } = await mountOptions(
+    type,
+    { ...schema, qvFormat: { presentationType: "combobox" } },
+    "grape",
+  );
+  await userEvent.keyboard(keys);
+  await expect.poll(() => [changes(), answer.input?.value]).toEqual([sent, text]);
+  expect(answer.isPopupOpen).toBe(false);
+});
+
+test("the pointer opens from the label, chooses, and closes from outside", async () => {
+  const { answer, changes, rows, root, expectAccessible } = await mountOptions("select-box", schema, "");
+  await userEvent.click(inside(answer, ".kzr-label"));
+  expect(rows()).toEqual(["- None -", "Grape", "Apple", "Apricot", "Banana"]);
+  await expectAccessible();
+  await userEvent.click(inside(answer, "[data-option-value=apple]"));
+  expect([changes(), answer.isPopupOpen, focusedElement()]).toEqual([["apple"], false, answer.input]);
+  await userEvent.click(inside(answer, ".kzr-select-button"));
+  await userEvent.click(root, { position: { x: 700, y: 550 } });
+  expect([changes(), answer.isPopupOpen]).toEqual([["apple"], false]);
+});
+
+test("a value matches strictly, and of equal options the last shows", async () => {
+  const qvOptions = [
+    { value: "1", text: "Text" },
+    { value: 2, text: "First" },
+    { value: 2, text: "Second" },
+  ];
+  for (const [value, text] of [
+    [1, "Invalid selection"],
+    [2, "Second"],
+  ]) {
+    const { answer } = await mountOptions("select-box", { type: "number", qvOptions }, value);
+    expect(answer.input?.value).toBe(text);
+  }
+});
+
+test("the combo box stores typed text on a click elsewhere", async () => {
+  const { changes, root } = await mountOptions("combo-box", schema, "");
+  await userEvent.keyboard("Quince");
+  await userEvent.click(root, { position: { x: 700, y: 550 } });
+  expect(changes()).toEqual(["Quince"]);
+});
+
+test("a long list draws what is in view, and keeps the focus while it scrolls", async () => {
+  const { answer, rows, changes } = await mountOptions(
+    "type-ahead",
+    { type: "integer", qvOptions: numbered(5000) },
+    0,
+  );
+  await userEvent.keyboard("{ArrowDown}{ArrowUp}");
+  expect(focusedElement()).toHaveTextContent("Item 4999");
+  inside(answer, "[role=listbox]").scrollTop = 34 * 2500;
+  await expect.poll(rows).toContain("Item 2505");
+  expect(rows().length).toBeLessThan(50);
+  await userEvent.keyboard("{ArrowUp}{Enter}");
+  expect(changes()).toEqual([4998]);
+});
+
+test("a dictionary is searched, and its choice outlasts a page that lacks it", async () => {
+  const entries = numbered(600);
+  const fetchFromExternalReference = (...[, , , , query]: unknown[]) =>
+    entries.filter(({ text }) => text.includes(String(query))).slice(0, 499);
+  const form = {
+    ...external({ type: "integer" }, [], { dictionaryId: "d" }),
+    hooks: { fetchFromExternalReference },
+  };
+  const { answer, rows } = await mountOptions("type-ahead", {}, 1, form);
+  await userEvent.keyboard("{ArrowDown}");
+  expect(inside(answer, ".kzr-no-results")).toHaveTextContent("Showing 499 items");
+  await userEvent.keyboard("555");
+  await expect.poll(rows, { timeout: 5000 }).toEqual(["Item 555"]);
+  await userEvent.keyboard("{Enter}");
+  await expect.poll(() => answer.options.length).toBe(499);
+  expect(answer.input?.value).toBe("Item 555");
+});
+
+describe("user control", () => {
+  const mount = (value: string) => mountOptions("user-control", userSchema, value, userForm);
+  const ids = (options: Option[]) => options.map(({ id }) => id);
+
+  test.each(["{Escape}", "{Tab}", "{Enter}"])("%s in the open list stores nobody", async (key) => {
+    const { answer, changes, expectAccessible } = await mount("u2");
+    await userEvent.click(inside(answer, "input"));
+    await expectAccessible();
+    await userEvent.keyboard(key);
+    expect([changes(), answer.input?.value, answer.isPopupOpen]).toEqual([[], "Jonas Weber", false]);
+  });
+
+  test("Backspace clears the choice, and afterwards single letters", async () => {
+    const { answer, changes } = await mount("u2");
+    await userEvent.keyboard("{Backspace}ad{Backspace}");
+    expect([changes(), answer.input?.value]).toEqual([[""], "a"]);
+  });
+
+  test("searches once after a pause, and drops an answer that comes late", async () => {
+    const { answer, sent, delayAnswers } = await mount("");
+    const searches = () => sent("openDrop").flatMap(({ value }) => value ?? []);
+    let release = () => {};
+    const slow = new Promise<void>((resolve) => {
+      release = resolve;
+    });
+    delayAnswers(({ value }) => value === "ada" && slow);
+    const type = (value: string) =>
+      Object.assign(inside(answer, "input"), { value }).dispatchEvent(new Event("input"));
+    for (const text of ["a", "ad", "ada"]) type(text);
+    await expect.poll(searches, { timeout: 5000 }).toEqual(["ada"]);
+    type("jo");
+    await expect.poll(() => ids(answer.options), { timeout: 5000 }).toEqual(["u2"]);
+    release();
+    await settle();
+    expect(ids(answer.options)).toEqual(["u2"]);
+    expect(inside(answer, ".kzr-user-initials")).toHaveTextContent("JW");
+  });
+});

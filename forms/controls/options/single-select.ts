@@ -1,0 +1,74 @@
+import { html } from "lit-html";
+import { EMPTY_OPTION_CLASS, type Option } from "#forms/protocol";
+import { OptionDropdown } from "./option-dropdown.ts";
+import type { OptionConfig } from "./option-source.ts";
+
+/** A drop-down that stores the value of one option. */
+export abstract class SingleSelect<
+  Config extends OptionConfig = OptionConfig,
+> extends OptionDropdown<Config> {
+  /** Kept for a searchable source, whose next answer may not list it. */
+  #lastChosen: Option | undefined;
+
+  /** The option of the current value; of several, the last. */
+  get option(): Option | undefined {
+    return this.findSelectedOption();
+  }
+
+  protected get hasValue(): boolean {
+    return !this.qz5SingletonControlsHelper.isEmptyField(this.value);
+  }
+
+  /** Whether the value is one that the control can't show. */
+  protected get isInvalidSelection(): boolean {
+    return this.hasValue && !this.isLoading && !this.takesFreeText && !this.option;
+  }
+
+  protected get displayText(): string {
+    if (this.isInvalidSelection) return this.strings("allControls").invalidSelection;
+    const { option } = this;
+    return option ? this.getOptionText(option) : "";
+  }
+
+  protected override get placeholderText(): string {
+    return this.isInvalidSelection ? this.displayText : this.placeholder;
+  }
+
+  protected findSelectedOption(): Option | undefined {
+    const { value } = this;
+    const hasValue = (option: Option) => this.getOptionValue(option) === value;
+    const kept = this.isSearchable ? this.#lastChosen : undefined;
+    return this.options.findLast(hasValue) ?? (kept && hasValue(kept) ? kept : undefined);
+  }
+
+  protected isOptionSelected(option: Option): boolean {
+    return this.getOptionValue(option) === (this.value ?? "");
+  }
+
+  protected override getOptionsComplete(options: Option[]): void {
+    this.#lastChosen = this.option;
+    super.getOptionsComplete(options);
+  }
+
+  protected selectionChanged(index: number): void {
+    const option = this.rows[index];
+    if (option) this.sendValueToDataManager(this.getOptionValue(option));
+  }
+
+  /** Ends the editing and stores a value. */
+  protected sendValueToDataManager(value: unknown): void {
+    this.draft = undefined;
+    this.closePopup();
+    void this.commit(value);
+  }
+
+  /** The option's text, with the typed start in bold. */
+  protected renderOptions(option: Option): unknown {
+    const group = this.markup.stringGroup === "select-box" ? "select-box" : "type-ahead";
+    const blank = option.class === EMPTY_OPTION_CLASS ? this.localiseNoneValue(group) : "\u00a0";
+    const text = this.getOptionText(option) || blank;
+    const typed = this.draft?.toLowerCase() ?? "";
+    const length = text.toLowerCase().startsWith(typed) ? typed.length : 0;
+    return html`<label class="kzr-select-option-highlighted">${text.slice(0, length)}</label><label>${text.slice(length)}</label>`;
+  }
+}

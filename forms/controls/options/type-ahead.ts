@@ -1,0 +1,66 @@
+import { html, nothing } from "lit-html";
+import type { DropdownMarkup } from "./option-dropdown.ts";
+import type { OptionConfig } from "./option-source.ts";
+import { SingleSelect } from "./single-select.ts";
+
+/** A dictionary delivers this many options at most. */
+const dictionaryPageSize = 499;
+
+/** One of the property's options, found by typing. The rows take the focus. */
+export class TypeAhead<Config extends OptionConfig = OptionConfig> extends SingleSelect<Config> {
+  protected readonly markup: DropdownMarkup = {
+    stringGroup: "type-ahead",
+    inputClass: "kzr-select kzr-input-element",
+  };
+
+  /** Whether the list opens over an empty input. */
+  protected get clearsOnOpening(): boolean {
+    return !this.isDictionary;
+  }
+
+  protected override openPopup(): void {
+    if (this.isEditable && this.clearsOnOpening) this.draft ??= "";
+    super.openPopup();
+  }
+
+  protected override inputClicked(event: MouseEvent): void {
+    if (this.isPopupOpen && event.target === this.input) this.chooseFirstMatch();
+    else this.openDrop();
+  }
+
+  protected override handleKey(event: KeyboardEvent): boolean {
+    const isInInput = this.hasVirtualFocus || this.activeIndex < 0;
+    return isInInput ? this.inputKeyDown(event) : super.handleKey(event);
+  }
+
+  protected inputKeyDown(event: KeyboardEvent): boolean {
+    switch (event.key) {
+      case "Enter":
+      case "Tab":
+        if (!this.isPopupOpen) return false;
+        this.chooseFirstMatch();
+        return event.key === "Enter";
+      case "ArrowUp":
+        if (this.hasVirtualFocus) return super.handleKey(event);
+        this.closePopup();
+        return true;
+      case "ArrowDown":
+      case "Escape":
+        return super.handleKey(event);
+      default:
+        return false;
+    }
+  }
+
+  /** Closes the list. Without typed text, or without a match, the value stays. */
+  protected chooseFirstMatch(): void {
+    if (this.draft?.trim() && this.rowCount > 0) this.selectionChanged(0);
+    else this.closePopup();
+  }
+
+  protected override renderHint(): unknown {
+    if (!this.isDictionary || this.options.length < dictionaryPageSize) return nothing;
+    const { showing, items, typeToFilter } = this.strings("type-ahead");
+    return html`<div class="kzr-no-results"><div>${showing} ${this.rowCount} ${items}</div><div>${typeToFilter}</div></div>`;
+  }
+}
