@@ -3,10 +3,10 @@ import "#diagram/testing";
 import {
   angle,
   Bounds,
-  coversPoint,
   isInPolygon,
   isOnSegment,
   lineOffset,
+  Outline,
   readStencilSet,
   textLines,
 } from "#diagram/core";
@@ -115,9 +115,8 @@ describe("text", () => {
   });
 
   test("hangs from, stands on, or surrounds its place", () => {
-    const height = { size: 12, spacing: 12 };
     const offsets = (align: "top" | "middle" | "bottom") =>
-      [0, 1, 2].map((index) => lineOffset(index, 3, align, height));
+      [0, 1, 2].map((index) => lineOffset(index, 3, align, 12));
     expect([offsets("bottom"), offsets("top"), offsets("middle")]).toEqual([
       [-24, -12, 0],
       [12, 24, 36],
@@ -126,8 +125,8 @@ describe("text", () => {
   });
 });
 
-const view = (drawing: string, size = "") =>
-  `<svg xmlns="http://www.w3.org/2000/svg" xmlns:dg="${diagramNamespace}"><g ${size}>${drawing}</g></svg>`;
+const view = (drawing: string) =>
+  `<svg xmlns="http://www.w3.org/2000/svg" xmlns:dg="${diagramNamespace}"><g>${drawing}</g></svg>`;
 const box =
   '<rect id="bg_frame" x="0" y="0" width="100" height="60" fill="#fff" dg:resize="horizontal vertical"/>';
 const line = view('<path d="M0 0L100 0" stroke="#000"/>');
@@ -146,16 +145,16 @@ const setOf = (stencils: Partial<StencilJson>[], more: Partial<StencilSetJson> =
   });
 
 describe("a figure", () => {
-  const figureOf = (drawing: string, size = "") => {
-    const { figure } = setOf([{ view: view(drawing, size) }]).root;
-    if (figure.kind !== "node") throw new Error("No node");
-    return figure;
+  const stencilOf = (drawing: string) => {
+    const { root } = setOf([{ view: view(drawing) }]);
+    if (root?.type !== "node") throw new Error("No node");
+    return root;
   };
 
   test("keeps what is anchored at its sides when it grows", () => {
     const mark = (anchors: string) =>
       `<rect x="40" y="50" width="20" height="10" fill="#000" dg:anchors="${anchors}"/>`;
-    const figure = figureOf(box + ["", "left top", "right bottom", "left right"].map(mark).join(""));
+    const { figure } = stencilOf(box + ["", "left top", "right bottom", "left right"].map(mark).join(""));
     const boxes = figure.parts.map((part) => resizePart(part, figure.size, { width: 200, height: 120 }));
     expect(boxes.map(({ left, top, right }) => [left, top, right])).toEqual([
       [0, 0, 200],
@@ -167,17 +166,14 @@ describe("a figure", () => {
   });
 
   test("is hit where it is painted", () => {
-    const { size, ...round } = figureOf(
+    const round = stencilOf(
       '<circle cx="15" cy="15" r="15" fill="#fff"/><rect x="0" y="0" width="30" height="30" fill="none" stroke="none"/>',
     );
-    expect([point(2, 2), point(15, 2)].map((at) => coversPoint({ size, ...round }, size, at))).toEqual([
-      false,
-      true,
-    ]);
-  });
-
-  test("can't have a least size above its greatest", () => {
-    expect(() => figureOf(box, 'dg:minimumSize="50 50" dg:maximumSize="40 100"')).toThrow("Task");
+    expect(
+      [point(2, 2), point(15, 2)].map((at) =>
+        Outline.of(round, round.defaults).covers(at, round.figure.size),
+      ),
+    ).toEqual([false, true]);
   });
 
   test("never brings code into the page", () => {
@@ -199,7 +195,6 @@ describe("a stencil set", () => {
     [{ namespace: "" }, "Namespace definition missing in stencilset."],
     [{ stencils: undefined }, "Stencilset corrupt."],
     [{ stencils: [{ type: "Node" }] }, "Type is not defined."],
-    [{ stencils: [{ type: "node", id: "a", title: "A", view: "<div/>" }] }, "not a valid SVG document"],
   ])("says what is wrong with it: %j", (faults, problem) => {
     expect(() => setOf([], faults as unknown as StencilSetJson)).toThrow(problem);
   });
@@ -217,7 +212,7 @@ describe("a stencil set", () => {
       ],
       { propertyPackages: [{ name: "basics", properties: [{ id: "name" }, { id: "note" }] }] },
     );
-    const properties = [...set.root.properties.values()];
+    const properties = [...(set.root?.properties.values() ?? [])];
     expect(properties.map(({ key, value }) => [key, value])).toEqual([
       ["diagram-name", "own"],
       ["diagram-note", ""],

@@ -1,6 +1,6 @@
 import { type Anchors, readAnchors } from "./figure-part.ts";
 import type { Point } from "./geometry.ts";
-import { diagramAttribute } from "./view-markup.ts";
+import { ancestorsIn, diagramAttribute, elementsIn } from "./view-markup.ts";
 
 export type VerticalAlign = "top" | "middle" | "bottom";
 export type HorizontalAlign = "left" | "center" | "right";
@@ -29,8 +29,11 @@ export interface Alignment {
 
 /** A text element of a view: where the view puts the label of a shape. */
 export interface FigureLabel extends Alignment {
-  readonly element: Element;
-  /** Stored models name the label by it. */
+  /** What is copied for each shape: the drawing of a node, or on an edge the text element itself. */
+  readonly root: Element;
+  /** The position of the text element among the elements of `root`, in document order. */
+  readonly index: number;
+  /** Properties and stored models name the label by it; empty for a text without an id. */
   readonly id: string;
   readonly place: Point;
   /** The alignments that the view itself gives; the others are defaults. */
@@ -40,7 +43,7 @@ export interface FigureLabel extends Alignment {
   /** The id of the element whose width the lines must fit. */
   readonly fit: string | undefined;
   readonly edgePosition: EdgePosition | undefined;
-  /** Whether the text stays level on an edge, while others turn with the line. */
+  /** Whether the text stays horizontal on an edge and wraps there, while others turn with the line. */
   readonly isLevel: boolean;
   readonly offsetTop: number;
   readonly offsetBottom: number;
@@ -54,15 +57,16 @@ export const defaultFontSize = 12;
 /** The distance between an edge and its labels. */
 const edgeOffset = 8;
 
-export function readLabel(element: Element): FigureLabel {
+export function readLabel(element: Element, root: Element): FigureLabel {
   const words = (diagramAttribute(element, "align") ?? "").split(/[\s,]+/);
   const vertical = words.find(isVertical);
   const horizontal = words.find(isHorizontal);
   const position = diagramAttribute(element, "edgePosition")?.toLowerCase();
-  const whole = (name: string) => Number.parseInt(diagramAttribute(element, name) ?? "", 10);
+  const integer = (name: string) => Number.parseInt(diagramAttribute(element, name) ?? "", 10);
   const number = (name: string) => Number.parseFloat(element.getAttribute(name) ?? "") || 0;
   return {
-    element,
+    root,
+    index: elementsIn(root).indexOf(element),
     id: element.getAttribute("id") ?? "",
     place: { x: number("x"), y: number("y") },
     vertical: vertical ?? "bottom",
@@ -73,19 +77,17 @@ export function readLabel(element: Element): FigureLabel {
     fit: diagramAttribute(element, "fittoelem"),
     edgePosition: isEdgePosition(position) ? position : undefined,
     isLevel: diagramAttribute(element, "level")?.toLowerCase() === "yes",
-    offsetTop: Number.isNaN(whole("offsetTop")) ? edgeOffset : whole("offsetTop"),
-    offsetBottom: Number.isNaN(whole("offsetBottom")) ? edgeOffset : whole("offsetBottom"),
+    offsetTop: Number.isNaN(integer("offsetTop")) ? edgeOffset : integer("offsetTop"),
+    offsetBottom: Number.isNaN(integer("offsetBottom")) ? edgeOffset : integer("offsetBottom"),
     text: element.textContent ?? "",
-    fontSize: inheritedFontSize(element) || defaultFontSize,
+    fontSize: inheritedFontSize(element, root) || defaultFontSize,
   };
 }
 
 /** Style sheets don't count. */
-function inheritedFontSize(element: Element): number | undefined {
-  const size = element.getAttribute("font-size");
-  if (size) return Number.parseFloat(size);
-  const parent = element.parentNode;
-  return parent?.nodeType === 1 ? inheritedFontSize(parent as Element) : undefined;
+function inheritedFontSize(element: Element, root: Element): number {
+  const sizes = ancestorsIn(element, root).map((each) => each.getAttribute("font-size"));
+  return Number.parseFloat(sizes.find(Boolean) ?? "");
 }
 
 export const isVertical = (value: unknown): value is VerticalAlign =>
@@ -94,5 +96,5 @@ export const isVertical = (value: unknown): value is VerticalAlign =>
 export const isHorizontal = (value: unknown): value is HorizontalAlign =>
   value === "left" || value === "center" || value === "right";
 
-/** Whether lines that are turned by these degrees run up or down. */
-export const isUpright = (degrees: number): boolean => degrees % 180 !== 0 && degrees % 90 === 0;
+/** Whether text that is rotated by these degrees runs up or down. */
+export const isRotatedSideways = (degrees: number): boolean => degrees % 180 !== 0 && degrees % 90 === 0;

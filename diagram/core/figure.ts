@@ -1,5 +1,5 @@
 import { Bounds } from "./bounds.ts";
-import { type FigureLabel, isUpright, readLabel } from "./figure-label.ts";
+import { type FigureLabel, isRotatedSideways, readLabel } from "./figure-label.ts";
 import {
   type Anchors,
   type FigurePart,
@@ -18,13 +18,13 @@ import {
   findSvgElements,
 } from "./view-markup.ts";
 
-/** A place on a node at which edges like to dock. */
+/** A place on a node to which the ends of edges snap. */
 export interface Magnet {
   readonly place: Point;
   readonly anchors: Anchors;
 }
 
-/** What the view of a node's stencil says: its drawing and how that behaves. */
+/** The parsed view of a node's stencil: its drawing, and how that resizes and docks. */
 export interface NodeFigure {
   readonly kind: "node";
   /** The group to copy for each node; its upper left corner lies at 0, 0. */
@@ -35,16 +35,16 @@ export interface NodeFigure {
   readonly resizableX: boolean;
   readonly resizableY: boolean;
   readonly parts: readonly FigurePart[];
-  /** The parts that make up the figure's surface: those that show whatever the shape's values are. */
-  readonly outline: readonly FigurePart[];
   readonly labels: readonly FigureLabel[];
+  /** For each id that a label names in `fittoelem`: the size of that element on a node of a given size. */
+  readonly fitSizes: ReadonlyMap<string, (node: Size) => Size>;
   /** New edges dock at the first one. */
   readonly magnets: readonly Magnet[];
   /** The point by which the node sits on the border of another one. */
   readonly docker: Point | undefined;
 }
 
-/** What the view of an edge's stencil says. */
+/** The parsed view of an edge's stencil. */
 export interface EdgeFigure {
   readonly kind: "edge";
   /** The lines to copy for each edge; the first one runs through all its points. */
@@ -79,14 +79,14 @@ export function readNodeFigure(view: Element, title: string): NodeFigure {
     maximumSize &&
     (minimumSize.width > maximumSize.width || minimumSize.height > maximumSize.height)
   ) {
-    throw new Error(`The least size of ${title} exceeds its greatest.`);
+    throw new Error(`The minimum size of ${title} exceeds its maximum size.`);
   }
 
   const outside = (name: string) =>
     findDiagramElements(view, name).find((element) => !elementsIn(drawing).includes(element));
   const magnets = outside("magnets");
   const docker = outside("docker");
-  const labels = findSvgElements(drawing, "text").map(readLabel);
+  const labels = findSvgElements(drawing, "text").map((text) => readLabel(text, drawing));
   const moved = origin.x === 0 && origin.y === 0 ? parts : moveToOrigin(parts, origin);
   return {
     kind: "node",
@@ -97,7 +97,7 @@ export function readNodeFigure(view: Element, title: string): NodeFigure {
     resizableX: parts.some(({ stretchesX, anchors }) => stretchesX || (anchors.left && anchors.right)),
     resizableY: parts.some(({ stretchesY, anchors }) => stretchesY || (anchors.top && anchors.bottom)),
     parts: moved,
-    outline: moved.filter(({ element }) => shows(element, drawing)),
+    fitSizes: readFitSizes(drawing, labels, moved, size),
     labels: labels.map((label) => ({ ...label, place: shifted(label.place) })),
     magnets: magnets
       ? readMagnets(magnets).map(({ place, anchors }) => ({ place: shifted(place), anchors }))
@@ -116,7 +116,10 @@ function moveToOrigin(parts: readonly FigurePart[], origin: Point): FigurePart[]
 
 function readSize(text: string | undefined, otherwise?: Size): Size | undefined {
   if (text === undefined) return undefined;
-  const [width, height] = text.split(/[\s,]+/).flatMap((word) => Number.parseFloat(word) || []);
+  const [width, height] = text
+    .split(/[\s,]+/)
+    .map(Number.parseFloat)
+    .filter(Number.isFinite);
   return width !== undefined && height !== undefined ? { width, height } : otherwise;
 }
 
@@ -133,13 +136,27 @@ const readPlace = (element: Element): Point => ({
   y: Number.parseFloat(diagramAttribute(element, "cy") ?? "") || 0,
 });
 
-/** Whether the element shows in a new drawing: painted, and neither hidden nor inside something hidden. */
-function shows(element: Element, drawing: Element): boolean {
-  if (element.getAttribute("fill") === "none" && element.getAttribute("stroke") === "none") return false;
-  const display = element.getAttribute("display");
-  if (display) return display !== "none";
-  const parent = element.parentNode;
-  return element === drawing || parent?.nodeType !== 1 || shows(parent as Element, drawing);
+function readFitSizes(
+  drawing: Element,
+  labels: readonly FigureLabel[],
+  parts: readonly FigurePart[],
+  size: Size,
+): NodeFigure["fitSizes"] {
+  const sizes = new Map<string, (node: Size) => Size>();
+  for (const element of elementsIn(drawing)) {
+    const id = element.getAttribute("id") ?? "";
+    if (!labels.some(({ fit }) => fit === id)) continue;
+    const inside = parts.filter((part) => elementsIn(element).includes(part.element));
+    // An element without complete geometry is no part, and keeps the size that it states.
+    const stated = (name: string) => Number.parseFloat(element.getAttribute(name) ?? "") || Infinity;
+    const fixed = { width: stated("width"), height: stated("height") };
+    sizes.set(id, (node) =>
+      inside.length === 0
+        ? fixed
+        : inside.map((part) => resizePart(part, size, node)).reduce((a, b) => a.include(b)),
+    );
+  }
+  return sizes;
 }
 
 export function readEdgeFigure(view: Element): EdgeFigure {
@@ -152,8 +169,8 @@ export function readEdgeFigure(view: Element): EdgeFigure {
     if (points.length < 2) throw new Error("Edge: Path has to have two or more points specified.");
     return points;
   });
-  const labels = findSvgElements(view, "text").map(readLabel);
-  for (const { element } of labels) element.parentNode?.removeChild(element);
+  const labels = findSvgElements(view, "text").map((text) => readLabel(text, text));
+  for (const { root } of labels) root.parentNode?.removeChild(root);
   return {
     kind: "edge",
     paths,
@@ -181,23 +198,11 @@ export function fittingSize(figure: NodeFigure, { width, height }: Size): Size {
 export const placeOnFigure = (figure: NodeFigure, { place, anchors }: Magnet, size: Size): Point =>
   resizePoint(place, anchors, figure.size, size);
 
-/** Whether the figure's surface covers a point, given relative to the node's upper left corner. */
-export function coversPoint(figure: NodeFigure, size: Size, point: Point): boolean {
-  const asDrawn = size.width === figure.size.width && size.height === figure.size.height;
-  return figure.outline.some((part) =>
-    part.covers(point, asDrawn ? part.box : resizePart(part, figure.size, size)),
-  );
-}
-
-/** The length that the lines of a label may take up; nothing if they needn't fit. */
-export function labelWidth(figure: NodeFigure, label: FigureLabel, size: Size): number | undefined {
-  if (label.fit === undefined) return undefined;
-  const part = figure.parts.find(({ id }) => id === label.fit);
-  if (part) {
-    const box = resizePart(part, figure.size, size);
-    return isUpright(label.rotation) ? box.height : box.width;
-  }
-  const element = elementsIn(figure.drawing).find((inside) => inside.getAttribute("id") === label.fit);
-  const length = element?.getAttribute(isUpright(label.rotation) ? "height" : "width");
-  return length ? Number.parseFloat(length) : undefined;
+/** The length that the lines of a label may take up on a node of the size; nothing if they needn't fit. */
+export function labelWidth(
+  figure: NodeFigure,
+  { fit, rotation }: FigureLabel,
+  size: Size,
+): number | undefined {
+  return figure.fitSizes.get(fit ?? "")?.(size)[isRotatedSideways(rotation) ? "height" : "width"];
 }

@@ -16,9 +16,9 @@ export const distance = (a: Point, b: Point): number => Math.hypot(a.x - b.x, a.
 export const roundPoint = ({ x, y }: Point): Point => ({ x: Math.round(x), y: Math.round(y) });
 export const samePoint = (a: Point, b: Point): boolean => a.x === b.x && a.y === b.y;
 
-/** The point at a share of the way from a to b; the share is held between 0 and 1. */
-export function between(a: Point, b: Point, share: number): Point {
-  const t = Math.min(1, Math.max(0, share));
+/** The point at a fraction of the way from a to b; the fraction is held between 0 and 1. */
+export function between(a: Point, b: Point, fraction: number): Point {
+  const t = Math.min(1, Math.max(0, fraction));
   return { x: a.x + t * (b.x - a.x), y: a.y + t * (b.y - a.y) };
 }
 
@@ -28,7 +28,7 @@ export function angle(a: Point, b: Point): number {
   return degrees < 0 ? degrees + 360 : degrees;
 }
 
-/** The share of the way from a to b at which the perpendicular from the point meets the line. */
+/** The fraction of the way from a to b at which the perpendicular from the point meets the line. */
 export function fractionOnLine(a: Point, b: Point, point: Point): number | undefined {
   const square = (b.x - a.x) ** 2 + (b.y - a.y) ** 2;
   if (square === 0) return undefined;
@@ -37,8 +37,8 @@ export function fractionOnLine(a: Point, b: Point, point: Point): number | undef
 
 /** The foot of the perpendicular from the point, if it lies between a and b. */
 export function projectOnSegment(a: Point, b: Point, point: Point): Point | undefined {
-  const share = fractionOnLine(a, b, point);
-  return share !== undefined && share >= 0 && share <= 1 ? between(a, b, share) : undefined;
+  const fraction = fractionOnLine(a, b, point);
+  return fraction !== undefined && fraction >= 0 && fraction <= 1 ? between(a, b, fraction) : undefined;
 }
 
 /**

@@ -1,10 +1,10 @@
-import type { ChoiceItemJson, PropertyJson } from "#diagram/stencilsets";
+import type { ChoiceItemJson, ComplexItemJson, PropertyJson } from "#diagram/stencilsets";
 import { log } from "./log.ts";
-import { translated } from "./translated.ts";
+import { getTranslation } from "./translation.ts";
 
 /** One value that shapes of a stencil carry, and how it shows. */
-export interface Property extends Omit<PropertyJson, "refToView" | "items" | "value"> {
-  /** Under which shapes keep the value: "diagram-" and the id. */
+export interface Property extends Omit<PropertyJson, "refToView" | "items" | "complexItems" | "value"> {
+  /** Under which shapes keep the value: the prefix, by default "diagram", a hyphen and the id. */
   readonly key: string;
   readonly id: string;
   readonly type: string;
@@ -14,6 +14,8 @@ export interface Property extends Omit<PropertyJson, "refToView" | "items" | "va
   readonly value: string | number | true;
   readonly refToView: readonly string[];
   readonly items: readonly ChoiceItem[];
+  /** The columns of a complex property. */
+  readonly complexItems: readonly Column[];
   readonly visible: boolean;
   readonly optional: boolean;
   readonly directlyEditable: boolean;
@@ -24,9 +26,14 @@ export interface Property extends Omit<PropertyJson, "refToView" | "items" | "va
   readonly isHidden: boolean;
 }
 
-export interface ChoiceItem extends Omit<ChoiceItemJson, "refToView"> {
+interface ChoiceItem extends Omit<ChoiceItemJson, "refToView"> {
   readonly title: string;
   readonly refToView: readonly string[];
+}
+
+interface Column extends Omit<ComplexItemJson, "items" | "complexItems"> {
+  readonly items: readonly ChoiceItem[];
+  readonly complexItems: readonly Column[];
 }
 
 /** Nothing for a definition without an id. */
@@ -43,14 +50,18 @@ export function readProperty(json: PropertyJson, isHidden: boolean): Property | 
       : { min: -Number.MAX_VALUE, max: Number.MAX_VALUE };
   return {
     ...json,
-    key: `${json.prefix ?? "diagram"}-${id}`,
+    key: `${json.prefix || "diagram"}-${id}`,
     id,
     type,
-    title: translated(json, "title"),
-    description: translated(json, "description"),
+    title: getTranslation(json, "title") ?? "",
+    description: getTranslation(json, "description") ?? "",
     value: json.value || "",
     refToView: list(json.refToView),
-    items: type === "choice" ? readItems(json.items) : [],
+    items: type === "choice" ? unique(readItems(json.items), ({ value }) => value.toLowerCase()) : [],
+    complexItems:
+      type === "complex" || type === "multiplecomplex"
+        ? unique(readColumns(json.complexItems ?? []), ({ id }) => `${id}`.toLowerCase())
+        : [],
     visible: json.visible !== false,
     optional: json.optional !== false,
     directlyEditable: json.directlyEditable ?? true,
@@ -61,29 +72,39 @@ export function readProperty(json: PropertyJson, isHidden: boolean): Property | 
   };
 }
 
-/** Values that are whole numbers come first, in rising order. */
 function readItems(items: ChoiceItemJson[] | undefined): ChoiceItem[] {
-  if (!Array.isArray(items)) {
-    throw new Error("DIAGRAM.Core.StencilSet.Property(construct): No property items defined.");
-  }
-  const byValue = new Map<string, ChoiceItem>();
-  for (const item of items) {
-    if (!item.value) {
-      throw new Error("DIAGRAM.Core.StencilSet.PropertyItem(construct): Value is not defined.");
-    }
-    byValue.set(item.value.toLowerCase(), {
-      ...item,
-      title: translated(item, "title"),
-      refToView: list(item.refToView),
-    });
-  }
-  const isWhole = ({ value }: ChoiceItem) => /^(0|[1-9]\d*)$/.test(value);
-  const all = [...byValue.values()];
-  return [
-    ...all.filter(isWhole).sort((a, b) => Number(a.value) - Number(b.value)),
-    ...all.filter((item) => !isWhole(item)),
-  ];
+  return requireList(items).map((item) => {
+    if (!item.value) throw notDefined("PropertyItem", "Value");
+    return { ...item, title: getTranslation(item, "title") ?? "", refToView: list(item.refToView) };
+  });
 }
+
+function readColumns(columns: ComplexItemJson[] | undefined): Column[] {
+  return requireList(columns).map((column) => {
+    if (!column.name) throw notDefined("ComplexPropertyItem", "Name");
+    if (!column.type) throw notDefined("ComplexPropertyItem", "Type");
+    const type = column.type.toLowerCase();
+    return {
+      ...column,
+      name: getTranslation(column, "name"),
+      type,
+      items: type === "choice" ? unique(readItems(column.items), ({ value }) => value) : [],
+      complexItems: type === "complex" ? unique(readColumns(column.complexItems), ({ id }) => id) : [],
+    };
+  });
+}
+
+const notDefined = (owner: string, what: string): Error =>
+  new Error(`DIAGRAM.Core.StencilSet.${owner}(construct): ${what} is not defined.`);
+
+function requireList<Item>(items: Item[] | undefined): Item[] {
+  if (Array.isArray(items)) return items;
+  throw new Error("DIAGRAM.Core.StencilSet.Property(construct): No property items defined.");
+}
+
+/** A later entry replaces an earlier one of its key. Integer keys come first, in rising order, as in any record. */
+const unique = <Item>(items: readonly Item[], keyOf: (item: Item) => string): Item[] =>
+  Object.values(Object.fromEntries(items.map((item) => [keyOf(item), item])));
 
 const list = (value: string | string[] | undefined): string[] =>
   (Array.isArray(value) ? value : [value ?? ""]).filter((id) => id !== "");

@@ -1,60 +1,212 @@
-import type { StencilSetJson } from "#diagram/stencilsets";
+import type { RulesJson, StencilJson, StencilSetExtensionJson, StencilSetJson } from "#diagram/stencilsets";
+import { stencilSetBaseUrl } from "#diagram/stencilsets";
 import { log } from "./log.ts";
 import { Rules } from "./rules.ts";
-import { readStencil, type Stencil } from "./stencil.ts";
-import { translated } from "./translated.ts";
+import { readStencil, type Stencil, type StencilContext } from "./stencil.ts";
+import { getTranslation } from "./translation.ts";
 
-/** The vocabulary of one diagram language. */
-export interface StencilSet {
+/** Where the files of a stencil set come from. */
+export interface StencilSetSource {
+  /** Views that are given by a file name lie under "view/" here. */
+  readonly baseUrl?: string;
+  /** The text at a URL; throws if it can't be had. */
+  readonly fetchText?: (url: string) => string;
+}
+
+/**
+ * Reads a document that may come from a host. Throws an error that says what is wrong with it. A stencil with a faulty
+ * view is logged and left out of the offer, so that only models which use it are affected.
+ */
+export function readStencilSet(json: StencilSetJson, source: StencilSetSource = {}): StencilSet {
+  return new StencilSet(json, { ...source, checksViews: true });
+}
+
+/** The same for a built-in document, and quicker: its views are known to be right, and are parsed on first use. */
+export function readOwnStencilSet(json: StencilSetJson): StencilSet {
+  return new StencilSet(json, { checksViews: false });
+}
+
+/** The stencils and rules of one diagram language. Extensions change it in place. */
+export class StencilSet {
   /** Ends with "#". */
   readonly namespace: string;
   readonly title: string;
-  /** In palette order. */
-  readonly stencils: readonly Stencil[];
-  /** The stencil of the canvas. */
-  readonly root: Stencil;
-  readonly rules: Rules;
-  /** Finds a stencil by its id, with the namespace or without. */
-  stencil(id: string): Stencil | undefined;
-}
+  readonly #json: StencilSetJson;
+  readonly #fetchText: (url: string) => string;
+  readonly #context: StencilContext;
+  /** By local id, in the order of definition. */
+  readonly #stencils = new Map<string, Stencil>();
+  /** Those of them that users can choose. */
+  readonly #availableStencils = new Map<string, Stencil>();
+  readonly #extensions = new Map<string, StencilSetExtensionJson>();
+  #rules: Rules | undefined;
+  #root: string | undefined;
 
-/** Reads a document that may come from a host. Throws an error that says what is wrong with it. */
-export function readStencilSet(json: StencilSetJson): StencilSet {
-  const set = readOwnStencilSet(json);
-  // Faults of a drawing would else appear in the middle of the work with it.
-  for (const stencil of set.stencils) void stencil.figure;
-  return set;
-}
-
-/** The same for a document that is known to be right, which is quicker: drawings are read when they are wanted. */
-export function readOwnStencilSet(json: StencilSetJson): StencilSet {
-  if (!json) throw new Error("Error evaluating stencilset. It may be corrupt.");
-  if (!json.namespace) throw new Error("Namespace definition missing in stencilset.");
-  if (!Array.isArray(json.stencils) || json.stencils.length === 0) throw new Error("Stencilset corrupt.");
-
-  const namespace = json.namespace.endsWith("#") ? json.namespace : `${json.namespace}#`;
-  const packages = new Map((json.propertyPackages ?? []).map(({ name, properties }) => [name, properties]));
-  const byId = new Map<string, Stencil>();
-  for (const [index, definition] of json.stencils.entries()) {
-    const stencil = readStencil(definition, namespace, packages, index + 1);
-    byId.set(stencil.localId, stencil);
+  constructor(json: StencilSetJson, options: StencilSetSource & { checksViews: boolean }) {
+    if (!json) throw new Error("Error evaluating stencilset. It may be corrupt.");
+    if (!json.namespace) throw new Error("Namespace definition missing in stencilset.");
+    if (!Array.isArray(json.stencils)) throw new Error("Stencilset corrupt.");
+    const { baseUrl = stencilSetBaseUrl, fetchText = requestText, checksViews } = options;
+    this.namespace = withHash(json.namespace);
+    this.title = getTranslation(json, "title") ?? "";
+    this.#json = json;
+    this.#fetchText = fetchText;
+    this.#context = {
+      namespace: this.namespace,
+      packages: new Map((json.propertyPackages ?? []).map(({ name, properties }) => [name, properties])),
+      stencil: this.stencil,
+      readFile: (path) => fetchText(baseUrl + path),
+    };
+    this.#addStencils(json.stencils, this.#context, checksViews);
   }
-  const stencils = [...byId.values()];
-  return {
-    namespace,
-    title: translated(json, "title"),
-    stencils,
-    root: findRoot(stencils),
-    rules: new Rules(namespace, stencils, json.rules ?? {}),
-    stencil: (id) => byId.get(id.startsWith(namespace) ? id.slice(namespace.length) : id),
-  };
+
+  /** The stencils on offer, in palette order. */
+  get stencils(): readonly Stencil[] {
+    return [...this.#availableStencils.values()];
+  }
+
+  /** The stencil of the canvas, for models that name none. A set without stencils has none. */
+  get root(): Stencil | undefined {
+    this.#root ??= this.findRootStencilName();
+    return this.#root === undefined ? undefined : this.stencil(this.#root);
+  }
+
+  /** The set's own rules with those of its extensions. */
+  get rules(): Rules {
+    this.#rules ??= new Rules(
+      this.namespace,
+      this.stencils,
+      [...this.#extensions.values()].reduce(appendRules, this.#json.rules ?? {}),
+    );
+    return this.#rules;
+  }
+
+  /** The extensions that are applied, by namespace. */
+  get extensions(): ReadonlyMap<string, StencilSetExtensionJson> {
+    return this.#extensions;
+  }
+
+  /** Finds a stencil by its id, with the namespace or without; also one that isn't on offer. */
+  readonly stencil = (id: string): Stencil | undefined =>
+    this.#stencils.get(id.startsWith(this.namespace) ? id.slice(this.namespace.length) : id);
+
+  findRootStencilName(): string | undefined {
+    const all = [...this.#stencils.values()];
+    const root = all.find(({ mayBeRoot }) => mayBeRoot);
+    if (!root) log("warn", "Did not find any stencil that may be root. Taking a guess.");
+    return (root ?? all[0])?.id;
+  }
+
+  /** Fetches an extension and applies it. A failure is logged, and the set stays as it is. */
+  addExtension(url: string): void {
+    try {
+      this.addExtensionDirectly(this.#fetchText(url));
+    } catch (error) {
+      log("debug", `Loading stencil set extension file failed. The request returned an error.${error}`);
+    }
+  }
+
+  /** Applies an extension of this set, given as JSON text. A failure is logged; what was applied until then stays. */
+  addExtensionDirectly(text: string): void {
+    try {
+      const extension: StencilSetExtensionJson = JSON.parse(text);
+      if (withHash(extension.extends) !== this.namespace) return;
+      this.#extensions.set(extension.namespace, extension);
+      this.#addStencils(extension.stencils ?? [], { ...this.#context, packages: new Map() }, true);
+      for (const [stencil, property] of this.#addedProperties(extension)) stencil.addProperty(property);
+      for (const { stencil, properties } of extension.removeproperties ?? []) {
+        for (const id of properties) this.stencil(stencil)?.removeProperty(id);
+      }
+      for (const id of extension.removestencils ?? []) this.#availableStencils.delete(id);
+    } catch (error) {
+      const problem = "Something went wrong when initialising the stencil set extension.";
+      log("debug", `StencilSet.addExtension: ${problem} ${error}`);
+    } finally {
+      this.#clearDerived();
+    }
+  }
+
+  /** Undoes an extension. Removed stencils return at the end of the offer; properties of packages don't return. */
+  removeExtension(namespace: string): void {
+    const extension = this.#extensions.get(namespace);
+    if (!extension) return;
+    for (const { id } of extension.stencils ?? []) {
+      this.#stencils.delete(id);
+      this.#availableStencils.delete(id);
+    }
+    for (const [stencil, { id }] of this.#addedProperties(extension))
+      stencil.removeProperty(id?.toLowerCase());
+    for (const { stencil, properties } of extension.removeproperties ?? []) {
+      const own = this.#json.stencils.findLast(({ id }) => id === stencil)?.properties ?? [];
+      for (const property of own) {
+        if (properties.includes(property.id?.toLowerCase())) this.stencil(stencil)?.addProperty(property);
+      }
+    }
+    for (const id of extension.removestencils ?? []) {
+      const stencil = this.stencil(id);
+      if (stencil && !viewProblem(stencil)) this.#availableStencils.set(id, stencil);
+    }
+    this.#extensions.delete(namespace);
+    this.#clearDerived();
+  }
+
+  #clearDerived(): void {
+    this.#rules = undefined;
+    this.#root = undefined;
+  }
+
+  #addStencils(definitions: readonly StencilJson[], context: StencilContext, checksViews: boolean): void {
+    const firstPosition = this.#stencils.size + 1;
+    const stencils = definitions.map((json, index) => readStencil(json, context, firstPosition + index));
+    for (const stencil of stencils) this.#stencils.set(stencil.localId, stencil);
+    // Only now, since a stencil may take the view of a later one.
+    for (const stencil of stencils) {
+      // The canvas has no drawing.
+      const isOnlyRoot = stencil.mayBeRoot && stencil.groups.length === 0;
+      const problem = checksViews && !isOnlyRoot ? viewProblem(stencil) : undefined;
+      if (problem) log("error", `The stencil ${stencil.localId} can't be used. ${problem}`);
+      if (problem) this.#availableStencils.delete(stencil.localId);
+      else this.#availableStencils.set(stencil.localId, stencil);
+    }
+  }
+
+  /** Each property that the extension adds, with each stencil that gets it. */
+  #addedProperties({ properties = [] }: StencilSetExtensionJson) {
+    return properties.flatMap(({ roles, properties }) =>
+      [...this.#stencils.values()]
+        .filter((stencil) => roles.some((role) => stencil.roles.has(this.namespace + role)))
+        .flatMap((stencil) => properties.map((property) => [stencil, property] as const)),
+    );
+  }
 }
 
-function findRoot(stencils: readonly Stencil[]): Stencil {
-  const root = stencils.find(({ mayBeRoot }) => mayBeRoot);
-  if (root) return root;
-  log("warn", "Did not find any stencil that may be root. Taking a guess.");
-  const [first] = stencils;
-  if (!first) throw new Error("Stencilset corrupt.");
-  return first;
+const withHash = (namespace: string): string => (namespace.endsWith("#") ? namespace : `${namespace}#`);
+
+/** Why no shape can be made from the stencil; nothing if one can. */
+function viewProblem(stencil: Stencil): string | undefined {
+  try {
+    void stencil.figure;
+    return undefined;
+  } catch (error) {
+    return error instanceof Error ? error.message : `${error}`;
+  }
+}
+
+/** Extensions have no say in layout rules. */
+const appendRules = (own: RulesJson, { rules = {} }: StencilSetExtensionJson): RulesJson => ({
+  ...own,
+  connectionRules: [...(own.connectionRules ?? []), ...(rules.connectionRules ?? [])],
+  cardinalityRules: [...(own.cardinalityRules ?? []), ...(rules.cardinalityRules ?? [])],
+  containmentRules: [...(own.containmentRules ?? []), ...(rules.containmentRules ?? [])],
+  morphingRules: [...(own.morphingRules ?? []), ...(rules.morphingRules ?? [])],
+});
+
+/** A synchronous GET: a model is read in one go, and needs its views and extensions while that runs. */
+function requestText(url: string): string {
+  const request = new XMLHttpRequest();
+  request.open("GET", url, false);
+  request.send();
+  if (request.status < 200 || request.status >= 300)
+    throw new Error(`${request.status} ${request.statusText}`);
+  return request.responseText;
 }

@@ -3,7 +3,10 @@ import type { VerticalAlign } from "./figure-label.ts";
 /** The width of a text on one line, in canvas units. */
 export type Measure = (text: string) => number;
 
-/** Lines of a label as they are drawn. Empty lines at the end are dropped, others keep their room. */
+/** How far a line that was cut stays short of the width. */
+export const wrapMargin = 2;
+
+/** Lines of a label as they are drawn. Empty lines at the end are dropped, others keep their space. */
 export function textLines(text: string, width: number | undefined, measure: Measure): string[] {
   const lines = text
     .replace(/ {2,}/g, " ")
@@ -15,13 +18,13 @@ export function textLines(text: string, width: number | undefined, measure: Meas
 
 /**
  * A line that is too long is cut behind the last blank or punctuation mark before which it still fits, or within
- * a word that doesn't fit alone. Cut lines keep two units of air.
+ * a word that doesn't fit alone.
  */
 function wrapLine(line: string, width: number, measure: Measure): string[] {
   const lines: string[] = [];
   let rest = line;
   while (rest.length > 1 && measure(rest) > width) {
-    const end = fittingLength(rest, width - 2, measure);
+    const end = fittingLength(rest, width - wrapMargin, measure);
     const separator = lastSeparator(rest, end);
     const cut = separator > 0 ? separator + 1 : end;
     lines.push(rest.slice(0, cut).trim());
@@ -49,20 +52,14 @@ function lastSeparator(text: string, end: number): number {
   return -1;
 }
 
-/** The size of a label's font and the distance of its lines. */
-export interface LineHeight {
-  readonly size: number;
-  readonly spacing: number;
-}
-
-/** How far below the label's place the foot of each line lies. */
-export function lineOffset(index: number, count: number, align: VerticalAlign, height: LineHeight): number {
+/** How far below the label's position the baseline of a line lies. Lines are the font size apart. */
+export function lineOffset(index: number, count: number, align: VerticalAlign, fontSize: number): number {
   switch (align) {
     case "bottom":
-      return (index + 1 - count) * height.spacing;
+      return (index + 1 - count) * fontSize;
     case "middle":
-      return (index + (1 - count) / 2) * height.spacing + height.size / 2 - 1;
+      return (index + 1 - count / 2) * fontSize - 1;
     case "top":
-      return index * height.spacing + height.size;
+      return (index + 1) * fontSize;
   }
 }

@@ -8,10 +8,13 @@ export const linkMark = "data-link";
 /**
  * Reads the SVG markup of a stencil's view. Hosts supply views, and they become part of the page: whatever could
  * run code is taken out.
+ *
+ * @param problem the message for markup that is no SVG document
  */
-export function parseView(markup: string): Element {
-  const problem =
-    "DIAGRAM.Core.StencilSet.Stencil(_loadSVGOnSuccess): The response is not a valid SVG document.";
+export function parseView(
+  markup: string,
+  problem = "DIAGRAM.Core.StencilSet.Stencil(_loadSVGOnSuccess): The response is not a valid SVG document.",
+): Element {
   let root: Element | null = null;
   try {
     root = new DOMParser().parseFromString(markup, "text/xml").documentElement;
@@ -63,6 +66,10 @@ export const elementsIn = (element: Element): Element[] => [
   element,
   ...childElements(element).flatMap(elementsIn),
 ];
+
+/** The element and those around it, from the inside out, up to and including `top`. */
+export const ancestorsIn = (element: Element, top: Element): Element[] =>
+  element === top ? [top] : [element, ...ancestorsIn(element.parentNode as Element, top)];
 
 /** An attribute of the editor's own namespace; nothing if it is missing or empty. */
 export const diagramAttribute = (element: Element, name: string): string | undefined =>

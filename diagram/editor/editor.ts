@@ -6,6 +6,11 @@ import { EventQueue } from "./event-queue.ts";
 import type { EditorEvents } from "./events.ts";
 import type { Plugin } from "./plugin.ts";
 import { PluginHost } from "./plugin-host.ts";
+import {
+  type ExtensionDefinition,
+  getExtensionForMetaData,
+  loadSSExtensions,
+} from "./stencil-set-extensions.ts";
 import type { Variant } from "./variant.ts";
 
 export interface EditorOptions {
@@ -16,6 +21,8 @@ export interface EditorOptions {
   /** The canvas's resource id. */
   readonly id?: string | undefined;
   readonly model?: DiagramJson | undefined;
+  /** Without it, the extensions that models name aren't loaded. */
+  readonly ss_extensions_def?: ExtensionDefinition | undefined;
   /** Tells the user why something didn't work. */
   showProblem(text: string): void;
 }
@@ -27,6 +34,7 @@ export class Editor {
   readonly diagram: Diagram;
   readonly view: CanvasView;
   readonly plugins: PluginHost;
+  readonly ss_extensions_def: ExtensionDefinition | undefined;
   /** Tells the user why something didn't work. */
   readonly showProblem: (text: string) => void;
   readonly events = new EventQueue<EditorEvents>();
@@ -35,9 +43,10 @@ export class Editor {
   #isReadOnly = false;
   #subSelection: Shape | undefined;
 
-  constructor({ host, stencilSet, variant, id, model, showProblem }: EditorOptions) {
+  constructor({ host, stencilSet, variant, id, model, ss_extensions_def, showProblem }: EditorOptions) {
     this.host = host;
     this.variant = variant;
+    this.ss_extensions_def = ss_extensions_def;
     this.showProblem = showProblem;
     this.diagram = new Diagram({
       id,
@@ -82,12 +91,15 @@ export class Editor {
 
   /** Replaces the model. False, with a message to the user, if the new one is refused. */
   load(model: DiagramJson): boolean {
+    loadSSExtensions(this, [model.ssextensions ?? [], getExtensionForMetaData(this) ?? []].flat());
     return this.#report(this.diagram.load(model));
   }
 
   /** Adds copies of a model's shapes and selects them. False, with a message to the user, if the model is refused. */
   insert(label: string, model: DiagramJson): boolean {
-    return !this.#isReadOnly && this.#report(this.diagram.insert(label, model));
+    if (this.#isReadOnly) return false;
+    loadSSExtensions(this, [model.ssextensions ?? []].flat());
+    return this.#report(this.diagram.insert(label, model));
   }
 
   toJson(): DiagramJson {

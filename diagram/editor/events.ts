@@ -44,6 +44,8 @@ export interface EditorEvents {
   /** The plugins have started and the model is loaded. */
   editorloaded: object;
   "editor.init.completed": object;
+  /** An extension has changed the stencil set. */
+  stencilSetLoaded: object;
   selectionchanged: {
     readonly elements: readonly Shape[];
     readonly subSelection: Shape | undefined;

@@ -69,7 +69,9 @@ export class DataManager {
         const div = this.findDiv(id) ?? graft(XMLNS.XHTML, this.#container(), ["div", { id }]);
         div.replaceChildren();
         if (shape === canvas) div.setAttribute("class", "-diagram-canvas");
-        for (const triple of shape === canvas ? canvasTriples(diagram) : shapeTriples(shape as Shape)) {
+        for (const triple of shape === canvas
+          ? canvasTriples(diagram)
+          : shapeTriples(diagram, shape as Shape)) {
           this.addTriple(triple);
         }
         return serialize(div, true);
@@ -78,8 +80,8 @@ export class DataManager {
   }
 
   /** Replaces what the shape's div says about the shape. What a server has added to it stays. */
-  updateShape(shape: Shape): void {
-    const triples = shapeTriples(shape);
+  updateShape(diagram: Diagram, shape: Shape): void {
+    const triples = shapeTriples(diagram, shape);
     const keys = new Set(triples.map(({ predicate }) => keyOf(predicate)));
     for (const child of [...(this.findDiv(resourceOf(shape).value)?.children ?? [])]) {
       const key = child.getAttribute("rel") ?? child.className;

@@ -112,7 +112,7 @@ export class ResourceManager {
     }
     for (const shape of [...diagram.canvas.descendants()]) {
       const resource = this.getResource(shape.resourceId);
-      this.#data.updateShape(shape);
+      this.#data.updateShape(diagram, shape);
       await resource.save();
     }
   }

@@ -1,5 +1,13 @@
 import type { Point } from "#diagram/core";
-import { type AbstractShape, type Diagram, Edge, Node, type Shape, writeShape } from "#diagram/shapes";
+import {
+  type AbstractShape,
+  type Diagram,
+  Edge,
+  Node,
+  type SerializedEntry,
+  type Shape,
+  writeShape,
+} from "#diagram/shapes";
 import { __stripHashes, Literal, Resource, type Term, Triple } from "./triples.ts";
 
 /** A key such as "diagram-name", and its value. */
@@ -9,13 +17,19 @@ export const resourceOf = ({ resourceId }: AbstractShape): Resource =>
   new Resource(`#${__stripHashes(resourceId)}`);
 
 /** The type, properties, geometry and references of a shape. */
-export const shapeTriples = (shape: Shape): Triple[] =>
-  toTriples(shape, [...propertyEntries(shape), ...geometryEntries(shape), ...referenceEntries(shape)]);
+export function shapeTriples({ hooks }: Diagram, shape: Shape): Triple[] {
+  const entries = serialized([
+    ...propertyEntries(shape),
+    ...geometryEntries(shape),
+    ...referenceEntries(shape),
+  ]);
+  return toTriples(shape, hooks.afterSerialize(shape, entries));
+}
 
 /** The canvas's properties, its stencil set and a reference to every shape. */
 export function canvasTriples(diagram: Diagram): Triple[] {
   const { canvas, stencilSet } = diagram;
-  return toTriples(canvas, [
+  const entries = serialized([
     ...propertyEntries(canvas),
     ["diagram-mode", new Literal("writable")],
     ["diagram-mode", new Literal("fullscreen")],
@@ -25,12 +39,24 @@ export function canvasTriples(diagram: Diagram): Triple[] {
     ...(diagram.toJson().ssextensions ?? []).map((each): Entry => ["diagram-ssextension", new Literal(each)]),
     ...Array.from(canvas.descendants(), (shape): Entry => ["diagram-render", resourceOf(shape)]),
   ]);
+  return toTriples(canvas, entries);
 }
 
-const toTriples = (shape: AbstractShape, entries: readonly Entry[]): Triple[] =>
+const toTriples = (shape: AbstractShape, entries: readonly SerializedEntry[]): Triple[] =>
+  entries.map(({ prefix, name, value, type }) => {
+    const object = type === "resource" ? new Resource(`${value}`) : new Literal(value);
+    return new Triple(resourceOf(shape), { prefix, name }, object);
+  });
+
+const serialized = (entries: readonly Entry[]): SerializedEntry[] =>
   entries.map(([key, object]) => {
     const [prefix = "", ...name] = key.split("-");
-    return new Triple(resourceOf(shape), { prefix, name: name.join("-") }, object);
+    return {
+      prefix,
+      name: name.join("-"),
+      value: object.value,
+      type: object.isResource() ? "resource" : "literal",
+    };
   });
 
 const propertyEntries = ({ stencil, hiddenProperties, properties }: AbstractShape): Entry[] => [

@@ -3,12 +3,11 @@ import { AbstractShape } from "./shape.ts";
 
 /** The root of a diagram. Its bounds begin at 0, 0 and have the size of the drawing area. */
 export class Canvas extends AbstractShape {
-  constructor(
-    resourceId: string,
-    readonly stencil: Stencil,
-    bounds: Bounds,
-  ) {
+  readonly stencil: Stencil;
+
+  constructor(resourceId: string, stencil: Stencil, bounds: Bounds) {
     super(resourceId, stencil, bounds);
+    this.stencil = stencil.shapeStencil;
   }
 
   get origin(): Point {

@@ -5,7 +5,7 @@ interface Change {
 
 /**
  * The one place where fields of shapes get new values. It keeps the value that each field had at first and has
- * at last, so that everything can be taken back and done again exactly, in any number of turns.
+ * at last, so that everything can be undone and redone exactly, any number of times.
  */
 export class Changes {
   readonly #byTarget = new Map<object, Map<PropertyKey, Change>>();
@@ -46,7 +46,7 @@ export class Changes {
     return this.#value(target, field, "before");
   }
 
-  /** The value that the field has after all this, also while it is taken back. */
+  /** The value that the field has after all this, also while it is undone. */
   after<Target extends object, Field extends keyof Target>(target: Target, field: Field): Target[Field] {
     return this.#value(target, field, "after");
   }

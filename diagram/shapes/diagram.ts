@@ -1,21 +1,19 @@
-import { newId } from "#base/id";
 import { Bounds, type Size, type StencilSet } from "#diagram/core";
 import { Canvas } from "./canvas.ts";
 import type { Changes } from "./changes.ts";
-import { Edit, type LayoutRule } from "./edit.ts";
+import { Edit } from "./edit.ts";
 import type { DiagramJson } from "./model-json.ts";
-import { findUnsupported, readBounds, readCanvasProperties, readShapes } from "./model-reader.ts";
+import { readCanvasProperties, readShapes } from "./model-reader.ts";
+import { canvasStencil, checkStencils, ModelError, readBounds } from "./model-records.ts";
 import { writeDiagram } from "./model-writer.ts";
 import { renewResourceIds } from "./renew-ids.ts";
-import { AbstractShape, type Shape } from "./shape.ts";
+import { AbstractShape, newResourceId, type Shape } from "./shape.ts";
 import { ShapeIndex } from "./shape-index.ts";
+import { StencilHooks } from "./stencil-hooks.ts";
 
-/** A new name for a shape in the model. */
-export const newResourceId = (): string => `sid-${newId().toUpperCase()}`;
-
-/** What happened to the diagram, told once after each edit, undo and redo. */
+/** What happened to the diagram, reported once after each edit, undo and redo. */
 export interface DiagramChange {
-  /** A preview shows a gesture under way, which may still be taken back. */
+  /** A preview shows a gesture under way, which may still be canceled. */
   readonly kind: "load" | "edit" | "undo" | "redo" | "preview";
   readonly label: string;
   /** All that has new values, shapes that came or went included. */
@@ -55,8 +53,9 @@ export interface DiagramOptions {
 export class Diagram {
   readonly stencilSet: StencilSet;
   readonly shapes = new ShapeIndex();
+  readonly hooks = new StencilHooks();
   /** By the names under which stencils ask for them. */
-  readonly layoutRules = new Map<string, LayoutRule>();
+  readonly layoutRules = this.hooks.layout;
   /** Run in order after the change of every edit, before the layout rules. Loading a model doesn't run them. */
   readonly editRules: ((edit: Edit) => void)[] = [];
   readonly #options: DiagramOptions;
@@ -67,10 +66,11 @@ export class Diagram {
   #running: Edit | undefined;
   #preview: Step | undefined;
 
+  /** Throws for a stencil set without stencils. */
   constructor(options: DiagramOptions) {
     this.#options = options;
     this.stencilSet = options.stencilSet;
-    this.#canvas = this.#newCanvas();
+    this.#canvas = this.#newCanvas({});
   }
 
   get canvas(): Canvas {
@@ -81,7 +81,7 @@ export class Diagram {
     return this.#selection;
   }
 
-  /** The name of the edit that `undo` would take back. */
+  /** The name of the edit that `undo` would revert. */
   get undoLabel(): string | undefined {
     return this.#undoable.at(-1)?.label;
   }
@@ -90,7 +90,7 @@ export class Diagram {
     return this.#undone.at(-1)?.label;
   }
 
-  /** Tells whether the diagram is as it was at some moment: two equal marks mean that nothing differs. */
+  /** Identifies the state of the history: two equal revisions mean that nothing differs. */
   get revision(): unknown {
     return this.#undoable.at(-1)?.changes;
   }
@@ -105,16 +105,16 @@ export class Diagram {
       return;
     }
     this.cancelPreview();
-    this.#keep(this.#run(label, change));
+    this.#commit(this.#run(label, change));
   }
 
   /** Shows what an edit would give while a gesture goes on. Each preview takes the place of the one before. */
   preview(label: string, change: (edit: Edit) => void): void {
-    const last = this.#takeBackPreview();
+    const last = this.#undoPreview();
     try {
       this.#preview = this.#run(label, change);
     } finally {
-      this.#announce("preview", this.#preview, last);
+      this.#notify("preview", this.#preview, last);
     }
   }
 
@@ -122,11 +122,11 @@ export class Diagram {
   commitPreview(): void {
     const step = this.#preview;
     this.#preview = undefined;
-    if (step) this.#keep(step);
+    if (step) this.#commit(step);
   }
 
   cancelPreview(): void {
-    this.#announce("preview", this.#takeBackPreview());
+    this.#notify("preview", this.#undoPreview());
   }
 
   undo(): void {
@@ -136,7 +136,7 @@ export class Diagram {
     this.#undone.push(step);
     step.changes.undo();
     this.#selection = step.selectedBefore;
-    this.#announce("undo", step);
+    this.#notify("undo", step);
   }
 
   redo(): void {
@@ -146,7 +146,7 @@ export class Diagram {
     this.#undoable.push(step);
     step.changes.redo();
     this.#selection = step.selectedAfter;
-    this.#announce("redo", step);
+    this.#notify("redo", step);
   }
 
   clearHistory(): void {
@@ -165,29 +165,27 @@ export class Diagram {
   }
 
   /**
-   * Opens a model in place of the present one. A model with shapes that the stencil set doesn't offer is refused
-   * whole: then the result says why, and the diagram stays.
+   * Opens a model in place of the present one. A model that can't be read, or has shapes that the stencil set lacks, is
+   * refused whole: then the result says why, and the diagram stays.
    */
   load(json: DiagramJson): string | undefined {
-    const problem = findUnsupported(json, this.stencilSet);
-    if (problem) return problem;
+    let edit: Edit;
+    try {
+      edit = this.#read(json);
+    } catch (error) {
+      return refusalFor(error);
+    }
     this.cancelPreview();
-    const canvas = this.#newCanvas();
-    const edit = new Edit(canvas, this.stencilSet.rules, this.layoutRules);
-    readShapes(edit, json, this.stencilSet, () => undefined);
-    readCanvasProperties(edit, json, this.#options.keepsStructure);
-    edit.resizeCanvas(canvas.bounds.include(readBounds(json.bounds) ?? canvas.bounds));
-    edit.finish();
-    this.#canvas = canvas;
+    this.#canvas = edit.canvas;
     this.#selection = [];
     this.clearHistory();
     this.shapes.clear();
-    this.#announce("load", { label: "Open", changes: edit.changes, selectedBefore: [], selectedAfter: [] });
+    this.#notify("load", { label: "Open", changes: edit.changes, selectedBefore: [], selectedAfter: [] });
     return undefined;
   }
 
   /**
-   * Adds copies of the shapes of a model, under new names, and selects them. Where a record names a parent that is
+   * Adds copies of the shapes of a model, with new resource ids, and selects them. Where a record names a parent that is
    * there, it goes into that one. A model that doesn't fit is refused whole: then the result says why.
    */
   insert(label: string, json: DiagramJson): string | undefined {
@@ -196,38 +194,60 @@ export class Diagram {
     if (namespace && namespace !== stencilSet.namespace) {
       return `The stencil set of the imported file (${namespace}) does not match to the loaded stencil set (${stencilSet.namespace}).`;
     }
-    const problem = findUnsupported(json, stencilSet);
-    if (problem) return problem;
     const takenIds = new Set(
       [...this.#canvas.descendants()].flatMap((shape) => [
         shape.resourceId,
         shape.property("diagram-overrideid"),
       ]),
     );
-    const renewed = renewResourceIds(json, newResourceId, (id) => takenIds.has(id));
-    this.apply(label, (edit) => {
-      edit.selection = readShapes(edit, renewed, stencilSet, (id) => this.shapes.find(id));
-    });
-    return undefined;
+    try {
+      checkStencils(json, stencilSet);
+      const renewed = renewResourceIds(json, newResourceId, (id) => takenIds.has(id));
+      this.apply(label, (edit) => {
+        edit.selection = readShapes(edit, renewed, stencilSet, (id) => this.shapes.find(id));
+      });
+      return undefined;
+    } catch (error) {
+      // Within another edit, what was read so far is only undone if that edit fails too.
+      if (this.#running && !(error instanceof ModelError)) throw error;
+      return refusalFor(error);
+    }
   }
 
   /** What a preview shows isn't part of the model yet. */
   toJson(): DiagramJson {
     const preview = this.#preview?.changes;
     preview?.undo();
-    const json = writeDiagram(this.#canvas, this.stencilSet.namespace);
+    const json = writeDiagram(this.#canvas, this.stencilSet);
     preview?.redo();
     return json;
   }
 
-  #newCanvas(): Canvas {
+  /** Builds the model on a canvas of its own. */
+  #read(json: DiagramJson): Edit {
+    const { stencilSet, keepsStructure } = this.#options;
+    const canvas = this.#newCanvas(json);
+    checkStencils(json, stencilSet);
+    const edit = new Edit(canvas, stencilSet.rules, this.hooks);
+    readShapes(edit, json, stencilSet, () => undefined);
+    readCanvasProperties(edit, json, keepsStructure);
+    edit.resizeCanvas(canvas.bounds.include(readBounds(json.bounds) ?? canvas.bounds));
+    edit.finish();
+    return edit;
+  }
+
+  #newCanvas(json: DiagramJson): Canvas {
     const { id, stencilSet, size } = this.#options;
-    return new Canvas(id ?? newResourceId(), stencilSet.root, Bounds.at({ x: 0, y: 0 }, size));
+    return new Canvas(
+      id ?? newResourceId(),
+      canvasStencil(json, stencilSet),
+      Bounds.at({ x: 0, y: 0 }, size),
+    );
   }
 
   #run(label: string, change: (edit: Edit) => void): Step {
     const selectedBefore = this.#selection;
-    const edit = new Edit(this.#canvas, this.stencilSet.rules, this.layoutRules, selectedBefore);
+    const edit = new Edit(this.#canvas, this.stencilSet.rules, this.hooks, selectedBefore);
     this.#running = edit;
     try {
       change(edit);
@@ -242,7 +262,7 @@ export class Diagram {
     return { label, changes: edit.changes, selectedBefore, selectedAfter: edit.selection };
   }
 
-  #keep(step: Step): void {
+  #commit(step: Step): void {
     if (step.changes.isEmpty) {
       this.select(step.selectedAfter);
       return;
@@ -250,19 +270,19 @@ export class Diagram {
     this.#undoable.push(step);
     this.#undone = [];
     this.#selection = step.selectedAfter;
-    this.#announce("edit", step);
+    this.#notify("edit", step);
   }
 
-  #takeBackPreview(): Step | undefined {
+  #undoPreview(): Step | undefined {
     const step = this.#preview;
     this.#preview = undefined;
     step?.changes.undo();
     return step;
   }
 
-  /** Also tells of the shapes of a preview that was taken back. */
-  #announce(kind: DiagramChange["kind"], step: Step | undefined, takenBack?: Step): void {
-    const all = [step, takenBack].filter((each) => each !== undefined);
+  /** Also reports the shapes of a preview that was undone. */
+  #notify(kind: DiagramChange["kind"], step: Step | undefined, undone?: Step): void {
+    const all = [step, undone].filter((each) => each !== undefined);
     if (all.length === 0) return;
     for (const { changes } of all) this.shapes.update(this.#canvas, changes);
     const targets = all.flatMap(({ changes }) => [...changes.targets]);
@@ -275,4 +295,9 @@ export class Diagram {
       previous: (target, field) => (step ? step.changes[side](target, field) : target[field]),
     });
   }
+}
+
+function refusalFor(error: unknown): string {
+  if (error instanceof ModelError) return error.message;
+  return `The model can't be read. ${error instanceof Error ? error.message : error}`;
 }

@@ -5,13 +5,13 @@ import { Node } from "./node.ts";
 import type { Shape } from "./shape.ts";
 
 /** A narrow notch in an outline could keep the search for the border from ending. */
-const mostHalvings = 40;
+const maxBisections = 40;
 
 /** The point at which a docked docker aims, in canvas units; the docker's own point if it is free. */
 export const referencePoint = ({ point, dock }: Docker): Point =>
   dock ? add(dock.shape.origin, dock.reference) : point;
 
-/** The places of a shape at which edges like to dock, relative to its upper left corner. New ones take the first. */
+/** The points of a shape to which the ends of edges snap, relative to its upper left corner. New ones take the first. */
 export function magnetsOf(shape: Shape): readonly [Point, ...Point[]] {
   const { width, height } = shape.bounds;
   const middleOfBox = { x: width / 2, y: height / 2 };
@@ -59,7 +59,7 @@ function borderPoint(shape: Shape, a: Point, b: Point): Point | undefined {
   const coversA = shape.covers(a);
   if (coversA === shape.covers(b)) return undefined;
   let [inside, outside] = coversA ? [a, b] : [b, a];
-  for (let turn = 0; turn < mostHalvings; turn++) {
+  for (let step = 0; step < maxBisections; step++) {
     const half = middle(inside, outside);
     if (shape.covers(half)) inside = half;
     else outside = half;

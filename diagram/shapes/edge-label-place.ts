@@ -19,6 +19,9 @@ export interface LabelPlace extends Alignment {
   readonly around: Point;
 }
 
+/** The length that the lines of a horizontal label on an edge may take up, in canvas units. */
+export const edgeLabelWidth = 120;
+
 interface Offsets {
   readonly offsetTop: number;
   readonly offsetBottom: number;
@@ -52,7 +55,7 @@ export function placeOnEdge(position: EdgePosition, points: readonly Point[], of
 
 /**
  * Where a stored label stands that keeps a distance from a segment; nothing for one without a segment. The text points
- * away from the line. Beside a level or upright one it keeps to the side that it had at first.
+ * away from the line. Beside a horizontal or vertical one it keeps to the side that it had at first.
  */
 export function placeBesideEdge(
   label: LabelJson,
@@ -78,31 +81,35 @@ export function placeBesideEdge(
   };
 }
 
-/** A level label has its nearest corner beside the line: above level segments, to the right of all others. */
+/**
+ * A horizontal label has its nearest corner beside the line: above horizontal segments, to the right of all others.
+ * Its `width` keeps it from reaching past a horizontal segment, where a shape may stand.
+ */
 export function placeLevelOnEdge(
   position: EdgePosition,
   points: readonly Point[],
   { offsetTop, offsetBottom }: Offsets,
-): LabelPlace {
+): LabelPlace & { readonly width: number } {
   const { from, to, anchor, isCentered } = findSegment(position, points);
   const length = distance(from, to) || 1;
   const ahead = { x: (to.x - from.x) / length, y: (to.y - from.y) / length };
-  const isLevelLine = Math.abs(ahead.y) < 0.01;
-  const isUprightLine = Math.abs(ahead.x) < 0.01;
+  const isHorizontalLine = Math.abs(ahead.y) < 0.01;
+  const isVerticalLine = Math.abs(ahead.x) < 0.01;
   const isBelow = position.endsWith("bottom");
   const offset = isBelow ? offsetBottom : offsetTop;
   const side = isBelow ? -offset : offset;
-  const beside = isLevelLine
+  const beside = isHorizontalLine
     ? { x: 0, y: -side }
     : { x: Math.abs(ahead.y) * side, y: -Math.sign(ahead.y) * ahead.x * side };
   const along = isCentered ? 0 : position.startsWith("end") ? -offset : offset;
   const inward = { x: ahead.x * along, y: ahead.y * along };
   const at = add(anchor, add(beside, inward));
-  const away = { x: isLevelLine ? inward.x : beside.x, y: isUprightLine ? inward.y : beside.y };
+  const away = { x: isHorizontalLine ? inward.x : beside.x, y: isVerticalLine ? inward.y : beside.y };
   return {
     at,
     rotation: 0,
     around: at,
+    width: isHorizontalLine ? Math.min(edgeLabelWidth, length - offset) : edgeLabelWidth,
     horizontal: away.x === 0 ? "center" : away.x > 0 ? "left" : "right",
     vertical: away.y === 0 ? "middle" : away.y > 0 ? "top" : "bottom",
   };

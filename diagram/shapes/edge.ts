@@ -7,14 +7,13 @@ const hitTolerance = 5;
 
 /** A line through its dockers: the first is the source end, the last the target end, the others are bend points. */
 export class Edge extends Shape {
+  readonly stencil: EdgeStencil;
   readonly dockers: readonly [Docker, ...Docker[], Docker];
 
-  constructor(
-    resourceId: string,
-    readonly stencil: EdgeStencil,
-  ) {
+  constructor(resourceId: string, stencil: EdgeStencil) {
     const points = stencil.figure.points;
     super(resourceId, stencil, Bounds.around(points));
+    this.stencil = stencil.shapeStencil;
     const [first = { x: 0, y: 0 }, ...rest] = points;
     const last = rest.pop() ?? first;
     this.dockers = [{ point: first }, ...rest.map((point) => ({ point })), { point: last }];

@@ -4,41 +4,37 @@ import { Changes } from "./changes.ts";
 import type { Dock, Docker } from "./docker.ts";
 import { borderPlace, dockEnds } from "./docking.ts";
 import { Edge } from "./edge.ts";
-import { followLabels, followLine, nearestOnLine } from "./follow-line.ts";
+import { followLabels, followSegment, nearestOnLine } from "./follow-line.ts";
 import type { LabelJson } from "./model-json.ts";
 import { Node } from "./node.ts";
 import { type AbstractShape, type Parent, Shape } from "./shape.ts";
+import type { StencilHooks } from "./stencil-hooks.ts";
+import { resizeLabels } from "./stored-labels.ts";
 
 export type EdgeEnd = "source" | "target";
 
-/** Keeps a changed shape and its content in order. Rules run innermost shape first, at the end of an edit. */
-export type LayoutRule = (edit: Edit, shape: Shape) => void;
-
-/** Room that the canvas keeps right of and below its shapes. */
+/** Space that the canvas keeps right of and below its shapes. */
 const canvasMargin = 100;
 
-/** Edges can be docked to each other in a ring. */
-const mostRounds = 20;
+/** Ends the settling of edges that are docked to each other in a cycle. */
+const maxSettleRounds = 20;
 
 /**
- * All that can be done to a diagram. What follows from a change, such as the ends of docked edges, is put right
+ * All that can be done to a diagram. What follows from a change, such as the ends of docked edges, is updated
  * by `settle`, which also runs at the end; commands call it when they need the result before that.
  */
 export class Edit {
   readonly changes = new Changes();
-  readonly #layoutRules: ReadonlyMap<string, LayoutRule>;
   /** Shapes whose outline may lie elsewhere since the last settling. */
   readonly #moved = new Set<Shape>();
 
   constructor(
     readonly canvas: Canvas,
     readonly rules: Rules,
-    layoutRules: ReadonlyMap<string, LayoutRule>,
+    readonly hooks: StencilHooks,
     /** What is selected when the edit is done. */
     public selection: readonly Shape[] = [],
-  ) {
-    this.#layoutRules = layoutRules;
-  }
+  ) {}
 
   /** Puts the shape into the parent, or at another place within it. A node keeps its bounds, not its place. */
   add(shape: Shape, parent: Parent, index?: number): void {
@@ -48,7 +44,7 @@ export class Edit {
   addAll(shapes: readonly Shape[], parent: Parent, index = Number.POSITIVE_INFINITY): void {
     for (const shape of shapes) {
       if (shape instanceof Edge && parent !== this.canvas) throw new Error("Edges stand on the canvas.");
-      if (shape.contains(parent)) throw new Error("A shape can't hold itself.");
+      if (shape.contains(parent)) throw new Error("A shape can't be inside itself.");
       if (shape.parent) this.#leaveParent(shape, shape.parent);
       this.changes.write(shape, "parent", parent);
       this.#moved.add(shape);
@@ -77,7 +73,7 @@ export class Edit {
         this.dock(member, "target", undefined);
       }
       for (const other of [...member.outgoing, ...member.incoming]) {
-        if (!leaving.has(other)) this.#part(member, other);
+        if (!leaving.has(other)) this.#undock(member, other);
       }
     }
     if (shape.parent) this.#leaveParent(shape, shape.parent);
@@ -88,7 +84,7 @@ export class Edit {
     this.setBounds(node, node.bounds.moveBy(offset));
   }
 
-  /** Moves or resizes a node, within the limits of its stencil. What is docked to it keeps its place in proportion. */
+  /** Moves or resizes a node, within the limits of its stencil. Its dockers and moved labels follow in proportion. */
   setBounds(node: Node, wanted: Bounds): void {
     const size = fittingSize(node.stencil.figure, wanted);
     const fits = Math.abs(size.width - wanted.width) + Math.abs(size.height - wanted.height) < 1e-6;
@@ -97,7 +93,10 @@ export class Edit {
       x: bounds.width / (node.bounds.width || bounds.width || 1),
       y: bounds.height / (node.bounds.height || bounds.height || 1),
     };
-    if (Math.abs(scale.x - 1) + Math.abs(scale.y - 1) > 1e-9) this.#scaleDocks(node, scale);
+    if (Math.abs(scale.x - 1) + Math.abs(scale.y - 1) > 1e-9) {
+      this.#scaleDocks(node, scale);
+      if (node.labels.length > 0) this.setLabels(node, resizeLabels(node, node.labels, node.bounds, bounds));
+    }
     if (bounds.equals(node.bounds)) return;
     this.changes.write<AbstractShape, "bounds">(node, "bounds", bounds);
     this.#moved.add(node);
@@ -110,7 +109,10 @@ export class Edit {
     const values = new Map(shape[field]);
     if (value === undefined) values.delete(key);
     else values.set(key, value);
+    const outline = shape instanceof Node ? shape.outline : undefined;
     this.changes.write(shape, field, values);
+    // A value may show or hide a part of the outline, at which edges end.
+    if (shape instanceof Node && shape.outline !== outline) this.#moved.add(shape);
   }
 
   /**
@@ -167,7 +169,7 @@ export class Edit {
    * read keeps its border nodes where they were stored.
    */
   settle({ keepsBorderNodes = false } = {}): void {
-    for (let round = 0; this.#moved.size > 0 && round < mostRounds; round++) {
+    for (let round = 0; this.#moved.size > 0 && round < maxSettleRounds; round++) {
       const moved = [...this.#moved];
       this.#moved.clear();
       const edges = new Set<Edge>();
@@ -199,7 +201,7 @@ export class Edit {
   }
 
   /** Grows the canvas until there is room right of and below the shapes and all that is inside them. */
-  #makeRoom(shapes: Iterable<Shape>): void {
+  #growCanvas(shapes: Iterable<Shape>): void {
     let bounds = this.canvas.bounds;
     for (const shape of [...shapes].flatMap((shape) => [shape, ...shape.descendants()])) {
       const { right, bottom } = shape.absoluteBounds;
@@ -210,8 +212,8 @@ export class Edit {
   }
 
   /**
-   * Settles, lets the layout rules of all shapes that changed or hold changed ones put them in order, and makes
-   * room for what moved.
+   * Settles, runs the layout rules of all shapes that changed or hold changed ones and those of the canvas, and grows
+   * the canvas around what moved.
    */
   finish(): void {
     this.settle();
@@ -225,13 +227,14 @@ export class Edit {
     }
     const depth = (shape: Shape): number => (shape.parent instanceof Shape ? depth(shape.parent) + 1 : 0);
     for (const shape of [...touched].sort((a, b) => depth(b) - depth(a))) {
-      for (const name of shape.stencil.layout) this.#layoutRules.get(name)?.(this, shape);
+      for (const name of shape.stencil.layout) this.hooks.layout.get(name)?.(this, shape);
     }
+    for (const name of this.canvas.stencil.layout) this.hooks.canvasLayout.get(name)?.(this, this.canvas);
     this.settle();
     const moved = [...this.changes.targets].filter((target) => target instanceof Shape);
-    const isElsewhere = (shape: Shape) =>
+    const hasMoved = (shape: Shape) =>
       this.changes.has<AbstractShape>(shape, "bounds") || this.changes.has(shape, "parent");
-    this.#makeRoom(moved.filter((shape) => shape.parent && isElsewhere(shape)));
+    this.#growCanvas(moved.filter((shape) => shape.parent && hasMoved(shape)));
   }
 
   #setDockers(edge: Edge, dockers: readonly Docker[]): void {
@@ -242,7 +245,7 @@ export class Edit {
     this.#moved.add(edge);
     if (labels.length > 0) this.setLabels(edge, followLabels(labels, points, edge.points));
     for (const node of edge.children) {
-      const place = followLine(add(origin, node.bounds.center), points, edge.points);
+      const place = followSegment(add(origin, node.bounds.center), points, edge.points);
       if (node instanceof Node) this.#centerAt(node, place);
     }
   }
@@ -262,7 +265,7 @@ export class Edit {
     if (!node.parent) return;
     const center = subtract(place, node.parent.origin);
     const { x, y } = node.bounds.center;
-    // Half a rounding error must not count as a move.
+    // A rounding error must not count as a move.
     if (Math.abs(center.x - x) + Math.abs(center.y - y) > 1e-6)
       this.setBounds(node, node.bounds.centerAt(center));
   }
@@ -284,7 +287,7 @@ export class Edit {
   }
 
   /** Frees whatever docks one of the two shapes to the other. */
-  #part(a: Shape, b: Shape): void {
+  #undock(a: Shape, b: Shape): void {
     for (const [shape, other] of [
       [a, b],
       [b, a],

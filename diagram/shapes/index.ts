@@ -1,12 +1,20 @@
 export { Canvas } from "./canvas.ts";
-export { Diagram, type DiagramChange, newResourceId } from "./diagram.ts";
+export { Diagram, type DiagramChange } from "./diagram.ts";
 export type { Dock, Docker } from "./docker.ts";
 export { borderPlace, magnetsOf, referencePoint } from "./docking.ts";
 export { Edge } from "./edge.ts";
-export { type LabelPlace, placeBesideEdge, placeLevelOnEdge, placeOnEdge } from "./edge-label-place.ts";
+export {
+  edgeLabelWidth,
+  type LabelPlace,
+  placeBesideEdge,
+  placeLevelOnEdge,
+  placeOnEdge,
+} from "./edge-label-place.ts";
 export type { EdgeEnd, Edit } from "./edit.ts";
 export type { DiagramJson, LabelJson, ShapeJson } from "./model-json.ts";
 export { writeProperties, writeShape } from "./model-writer.ts";
 export { Node } from "./node.ts";
 export { renewResourceIds } from "./renew-ids.ts";
-export { AbstractShape, type Parent, Shape, type Values } from "./shape.ts";
+export { AbstractShape, newResourceId, type Parent, Shape, type Values } from "./shape.ts";
+export type { SerializedEntry } from "./stencil-hooks.ts";
+export { storedAlignment } from "./stored-labels.ts";

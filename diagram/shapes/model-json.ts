@@ -6,7 +6,7 @@ export interface DiagramJson {
   properties?: Record<string, unknown>;
   stencil?: { id: string };
   /** Old models hold the list as JSON text. */
-  childShapes?: ShapeJson[] | string;
+  childShapes?: ShapeJson[] | string | null;
   bounds?: BoundsJson;
   stencilset?: { url?: string; namespace: string };
   ssextensions?: string[];
@@ -16,7 +16,7 @@ export interface ShapeJson {
   resourceId: string;
   properties?: Record<string, unknown>;
   stencil: { id: string };
-  childShapes?: ShapeJson[] | string;
+  childShapes?: ShapeJson[] | string | null;
   /** What begins at the shape; for an edge, also its target. */
   outgoing?: ReferenceJson[];
   /** Relative to the parent. */

@@ -1,11 +1,11 @@
-import type { Point } from "#diagram/core";
+import type { Point, StencilSet } from "#diagram/core";
 import type { Canvas } from "./canvas.ts";
 import { Edge } from "./edge.ts";
 import type { BoundsJson, DiagramJson, ShapeJson } from "./model-json.ts";
 import type { Node } from "./node.ts";
 import type { AbstractShape, Shape } from "./shape.ts";
 
-export function writeDiagram(canvas: Canvas, namespace: string): DiagramJson {
+export function writeDiagram(canvas: Canvas, { namespace, extensions }: StencilSet): DiagramJson {
   return {
     resourceId: canvas.resourceId,
     properties: writeProperties(canvas),
@@ -13,7 +13,7 @@ export function writeDiagram(canvas: Canvas, namespace: string): DiagramJson {
     childShapes: canvas.children.map(writeShape),
     bounds: writeBounds(canvas),
     stencilset: { namespace },
-    ssextensions: [],
+    ssextensions: [...extensions.keys()].filter((name) => !name.endsWith("/meta#")),
   };
 }
 
@@ -31,10 +31,17 @@ export function writeShape(shape: Shape): ShapeJson {
   };
 }
 
-/** Stored keys have no "diagram-" in front. */
-export const writeProperties = ({ properties, hiddenProperties }: AbstractShape): Record<string, unknown> =>
+/** Stored keys have no prefix. */
+export const writeProperties = ({
+  stencil,
+  properties,
+  hiddenProperties,
+}: AbstractShape): Record<string, unknown> =>
   Object.fromEntries(
-    [...properties, ...hiddenProperties].map(([key, value]) => [key.slice(key.indexOf("-") + 1), value]),
+    [...properties, ...hiddenProperties].map(([key, value]) => [
+      stencil.properties.get(key)?.id ?? key.slice(key.indexOf("-") + 1),
+      value,
+    ]),
   );
 
 const writeBounds = ({ bounds }: AbstractShape): BoundsJson => ({

@@ -1,6 +1,6 @@
-import { Bounds, coversPoint, type NodeStencil, type Point } from "#diagram/core";
+import { Bounds, type NodeStencil, Outline, type Point } from "#diagram/core";
 import type { Dock } from "./docker.ts";
-import { Shape } from "./shape.ts";
+import { Shape, type Values } from "./shape.ts";
 
 /** How near the edge of its box a node takes border nodes, inside and outside. */
 const borderWidth = 14;
@@ -9,22 +9,33 @@ const borderWidth = 14;
 export class Node extends Shape {
   /** Where the node sits on the border of another one; only stencils with a docker do that. */
   readonly dock: Dock | undefined = undefined;
+  readonly stencil: NodeStencil;
+  #outline: { readonly values: Values; readonly outline: Outline } | undefined;
 
   constructor(
     resourceId: string,
-    readonly stencil: NodeStencil,
+    stencil: NodeStencil,
     bounds = Bounds.at({ x: 0, y: 0 }, stencil.figure.size),
   ) {
     super(resourceId, stencil, bounds);
+    this.stencil = stencil.shapeStencil;
   }
 
-  /** Whether the node's figure lies under the point, given in canvas units. */
+  /** What shows of the node's view with its present values. */
+  get outline(): Outline {
+    const values = this.properties;
+    if (this.#outline?.values !== values)
+      this.#outline = { values, outline: Outline.of(this.stencil, values) };
+    return this.#outline.outline;
+  }
+
+  /** Whether the node's outline lies under the point, given in canvas units. */
   covers(point: Point): boolean {
     const { x, y } = this.origin;
     const { width, height } = this.bounds;
     const inside = { x: point.x - x, y: point.y - y };
     if (inside.x < 0 || inside.y < 0 || inside.x > width || inside.y > height) return false;
-    return coversPoint(this.stencil.figure, { width, height }, inside);
+    return this.outline.covers(inside, { width, height });
   }
 
   /** Whether a border node dropped at the point would sit on the node's border. */

@@ -1,4 +1,5 @@
 import type { DiagramJson, ReferenceJson, ShapeJson } from "./model-json.ts";
+import { allRecords, childRecords } from "./model-records.ts";
 
 /** Properties whose value names shapes, at any depth of a list, a record or JSON text. */
 const referenceProperties = new Set(["activityref", "sequencefloworder"]);
@@ -22,7 +23,8 @@ export function renewResourceIds(
 ): DiagramJson {
   const ids = new Map<string, string>();
   const clearedIds = new Map<string, string>();
-  for (const { resourceId, properties } of allRecords(json.childShapes)) {
+  for (const { record } of allRecords(json.childShapes)) {
+    const { resourceId, properties } = record;
     const id = newId(resourceId);
     const typedId = properties?.[typedIdProperty];
     ids.set(resourceId, id);
@@ -44,19 +46,13 @@ export function renewResourceIds(
     properties: Object.fromEntries(
       Object.entries(record.properties ?? {}).map(([name, value]) => [name, renewProperty(name, value)]),
     ),
-    childShapes: childrenOf(record.childShapes).map(renewRecord),
+    childShapes: childRecords(record.childShapes).map(renewRecord),
     outgoing: (record.outgoing ?? []).map(renewReference),
     ...(record.target && { target: renewReference(record.target) }),
     ...(record.parent && { parent: renewReference(record.parent) }),
   });
-  return { ...json, childShapes: childrenOf(json.childShapes).map(renewRecord) };
+  return { ...json, childShapes: childRecords(json.childShapes).map(renewRecord) };
 }
-
-const childrenOf = (shapes: DiagramJson["childShapes"]): ShapeJson[] =>
-  typeof shapes === "string" ? JSON.parse(shapes) : (shapes ?? []);
-
-const allRecords = (shapes: DiagramJson["childShapes"]): ShapeJson[] =>
-  childrenOf(shapes).flatMap((record) => [record, ...allRecords(record.childShapes)]);
 
 /** Applies `replace` to every string in a JSON value, also inside JSON text. */
 function mapTexts(value: unknown, replace: (text: string) => string): unknown {

@@ -5,7 +5,7 @@ import { Edge } from "./edge.ts";
 import type { Node } from "./node.ts";
 import { type AbstractShape, Shape } from "./shape.ts";
 
-/** Finds the shapes of a diagram by name and by place, however many there are. */
+/** Finds the shapes of a diagram by resource id and by position, without visiting all of them. */
 export class ShapeIndex {
   readonly #byId = new Map<string, Shape>();
   readonly #places = new SpatialIndex<Shape>();
@@ -16,7 +16,7 @@ export class ShapeIndex {
 
   /** References in models may begin with a "#". */
   find(resourceId: string): Shape | undefined {
-    return this.#byId.get(resourceId.replace(/^#/, ""));
+    return this.#byId.get(resourceId) ?? this.#byId.get(resourceId.replace(/^#/, ""));
   }
 
   /** What lies at least partly in the region, given in canvas units. */
@@ -30,8 +30,8 @@ export class ShapeIndex {
     const hit = new Set([...near].filter((shape) => (shape as Node | Edge).covers(point)));
     return [...hit]
       .filter(({ parent }) => !(parent instanceof Shape) || hit.has(parent))
-      .map((shape) => ({ shape, height: heightOf(shape) }))
-      .sort((a, b) => compare(a.height, b.height))
+      .map((shape) => ({ shape, zOrder: zOrderOf(shape) }))
+      .sort((a, b) => compare(a.zOrder, b.zOrder))
       .map(({ shape }) => shape);
   }
 
@@ -58,7 +58,7 @@ export class ShapeIndex {
         );
       } else {
         this.#places.delete(inside);
-        // Another shape may have taken over the name.
+        // Another shape may have taken over the id.
         if (this.#byId.get(inside.resourceId) === inside) this.#byId.delete(inside.resourceId);
       }
     }
@@ -68,10 +68,10 @@ export class ShapeIndex {
 const isOn = (canvas: Canvas, shape: Shape): boolean =>
   shape.parent === canvas || (shape.parent instanceof Shape && isOn(canvas, shape.parent));
 
-/** The places of a shape and its ancestors among their siblings. Edges are drawn above all nodes. */
-function heightOf(shape: Shape): number[] {
+/** The indexes of a shape and its ancestors among their siblings. Edges are drawn above all nodes. */
+function zOrderOf(shape: Shape): number[] {
   const own = (shape.parent?.children.indexOf(shape) ?? 0) + (shape instanceof Edge ? 1e9 : 0);
-  return shape.parent instanceof Shape ? [...heightOf(shape.parent), own] : [own];
+  return shape.parent instanceof Shape ? [...zOrderOf(shape.parent), own] : [own];
 }
 
 function compare(a: readonly number[], b: readonly number[]): number {

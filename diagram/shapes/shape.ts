@@ -1,3 +1,4 @@
+import { newId } from "#base/id";
 import type { Bounds, Point, Stencil } from "#diagram/core";
 import type { Canvas } from "./canvas.ts";
 import type { Edge } from "./edge.ts";
@@ -9,12 +10,14 @@ export type Parent = Canvas | Node | Edge;
 
 export type Values = ReadonlyMap<string, unknown>;
 
+export const newResourceId = (): string => `sid-${newId().toUpperCase()}`;
+
 const none: readonly never[] = [];
 const noValues: Values = new Map();
 
 /**
- * What the canvas, nodes and edges have in common. Their fields hold values that never change and can't be
- * assigned from outside: an `Edit` alone puts new values in their place, and can so take everything back.
+ * What the canvas, nodes and edges have in common. Their fields hold immutable values, which only an
+ * `Edit` replaces, so that every change can be undone.
  */
 export abstract class AbstractShape {
   abstract readonly stencil: Stencil;
@@ -27,13 +30,19 @@ export abstract class AbstractShape {
   readonly hiddenProperties: Values = noValues;
 
   constructor(
-    /** Names the shape in the model. */
+    /** Identifies the shape in the model. */
     readonly resourceId: string,
+    /** With a super stencil, the shape is of that one and takes only this one's default values. */
     stencil: Stencil,
     bounds: Bounds,
   ) {
     this.bounds = bounds;
-    this.properties = stencil.defaults;
+    const { defaults } = stencil.shapeStencil;
+    this.properties = defaults;
+    if (defaults === stencil.defaults) return;
+    const overrides = [...stencil.defaults];
+    this.properties = new Map([...defaults, ...overrides.filter(([key]) => defaults.has(key))]);
+    this.hiddenProperties = new Map(overrides.filter(([key]) => !defaults.has(key)));
   }
 
   /** The upper left corner in canvas units. */

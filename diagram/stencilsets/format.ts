@@ -13,6 +13,21 @@ export interface StencilSetJson {
   rules?: RulesJson;
 }
 
+/** A document that changes a loaded stencil set. Stencils and roles are named without the namespace. */
+export interface StencilSetExtensionJson {
+  namespace: string;
+  /** The namespace of the set. */
+  extends: string;
+  /** Further stencils; they can't use the set's property packages. */
+  stencils?: StencilJson[];
+  /** Every stencil with one of the roles gets the properties. */
+  properties?: { roles: string[]; properties: PropertyJson[] }[];
+  removeproperties?: { stencil: string; properties: string[] }[];
+  /** Taken out of the offer; models may still hold such shapes. */
+  removestencils?: string[];
+  rules?: Omit<RulesJson, "layoutRules">;
+}
+
 export interface StencilJson {
   type: "node" | "edge";
   /** Within the set; stored models name it. */
@@ -24,7 +39,7 @@ export interface StencilJson {
   groups?: string[];
   /** What rules call the stencil. Its own id is always a role, too. */
   roles?: string[];
-  /** SVG markup. */
+  /** SVG markup, or the name of a file under "view/" at the set's base URL. */
   view: string;
   /** The icon of the palette, by name. */
   icon?: string;
@@ -38,10 +53,12 @@ export interface StencilJson {
   selectablePropertyPackages?: string[];
   /** Own definitions; one with the id of a package's property takes its place. */
   properties?: PropertyJson[];
-  /** Events that a shape raises when it lays out. */
+  /** The layout rules that run when such a shape changes. */
   layout?: LayoutEventJson[];
+  /** The hooks that may replace a shape's data when it is written as triples, and when it is read. */
   serialize?: Partial<LayoutEventJson>;
   deserialize?: Partial<LayoutEventJson>;
+  /** Shapes made from this stencil are shapes of that one, with this one's default values. */
   superId?: string;
   position?: number;
   fixedAspectRatio?: boolean;
@@ -119,7 +136,7 @@ export interface ComplexItemJson {
   complexItems?: ComplexItemJson[];
 }
 
-/** Rules speak of roles. A role with a "#" inside belongs to another set. */
+/** Rules refer to roles. A role with a "#" inside belongs to another set. */
 export interface RulesJson {
   connectionRules?: ConnectionRuleJson[];
   cardinalityRules?: CardinalityRuleJson[];
@@ -160,7 +177,7 @@ export interface MorphingRuleJson {
   showInShapeMenu?: boolean;
 }
 
-/** How much edges like each side of a shape. */
+/** The weight of each side of a shape for routing edges; the highest is preferred. */
 export interface LayoutRuleJson {
   role: string;
   in?: SideWeightsJson;

@@ -3,5 +3,12 @@ export { defaultWorkflow, newWorkflow } from "./bpmn/default-models.ts";
 export { bpmnGroupIcons } from "./bpmn/groups.ts";
 export type * from "./format.ts";
 export { type IconName, icons } from "./icons.ts";
-export { bpmn11Namespace, bpmnNamespace, diagramNamespace } from "./namespaces.ts";
+export {
+  bpmn11Namespace,
+  bpmnNamespace,
+  diagramNamespace,
+  formElementPrefix,
+  formsNamespace,
+  stencilSetBaseUrl,
+} from "./namespaces.ts";
 export { textOf } from "./texts.ts";

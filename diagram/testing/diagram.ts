@@ -2,14 +2,14 @@ import { readStencilSet, type StencilSet } from "#diagram/core";
 import { Diagram, type DiagramJson } from "#diagram/shapes";
 import { bpmnStencilSet } from "#diagram/stencilsets";
 
-let stencilSet: StencilSet | undefined;
+let bpmn: StencilSet | undefined;
 
-/** An open model, without a page. */
-export function diagramOf(json: DiagramJson): Diagram {
-  stencilSet ??= readStencilSet(bpmnStencilSet);
+/** An open model, without a page. By default it is one of the BPMN stencil set. */
+export function diagramOf(json: DiagramJson, stencilSet?: StencilSet): Diagram {
+  bpmn ??= readStencilSet(bpmnStencilSet);
   const diagram = new Diagram({
     id: "canvas",
-    stencilSet,
+    stencilSet: stencilSet ?? bpmn,
     size: { width: 1600, height: 1050 },
     keepsStructure: true,
     onChange() {},

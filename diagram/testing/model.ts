@@ -3,7 +3,7 @@ import type { DiagramJson, ShapeJson } from "#diagram/shapes";
 
 type Box = [x: number, y: number, width: number, height: number];
 
-/** A node as models store it. The parts of a path of ids, such as "pool/lane/task", name its parents. */
+/** A node as models store it. */
 export const node = (
   stencil: string,
   id: string,

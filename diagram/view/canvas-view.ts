@@ -1,7 +1,10 @@
-import { add, Bounds, defaultFontSize, type Point, svgNamespace } from "#diagram/core";
+import { add, Bounds, type Point, svgNamespace } from "#diagram/core";
 import { type AbstractShape, type Diagram, Edge, type LabelPlace, Node, type Shape } from "#diagram/shapes";
+import type { Decorator } from "./decorations.ts";
 import { Drawings } from "./drawings.ts";
+import { addLabelRules } from "./fit-to-labels.ts";
 import { group } from "./shape-view.ts";
+import { canvasGroup, copyAsSvg } from "./svg-copy.ts";
 import { TextMeter } from "./text-meter.ts";
 import { Viewport } from "./viewport.ts";
 
@@ -9,12 +12,13 @@ import { Viewport } from "./viewport.ts";
 const margin = 250;
 
 /** For drawing what comes into view, in milliseconds a frame. */
-const drawingTime = 8;
+const frameBudget = 8;
 
 /** After the last of many small steps of zooming, in milliseconds. */
-const settlingTime = 150;
+const zoomSettleDelay = 150;
 
-const fontFamily = '"IBM Plex Sans", Verdana, sans-serif';
+/** Up to which `reveal` zooms in on a dense part of a diagram. */
+const maxRevealZoom = 2;
 
 /**
  * Draws a diagram into an element that scrolls. The drawing follows the model: after a change, `update` looks at
@@ -30,8 +34,8 @@ export class CanvasView {
   readonly overlay = document.createElement("div");
   readonly #diagram: Diagram;
   readonly #svg = document.createElementNS(svgNamespace, "svg");
-  readonly #root = document.createElementNS(svgNamespace, "g");
-  readonly #meter = new TextMeter(fontFamily);
+  readonly #root = canvasGroup();
+  readonly #meter = new TextMeter(this.#root);
   readonly #drawings: Drawings;
   readonly #viewport: Viewport;
   /** For which the drawing was laid out. */
@@ -47,21 +51,17 @@ export class CanvasView {
     // What is dragged beyond the canvas still shows.
     this.#svg.style.cssText = "overflow: visible; user-select: none; transform-origin: 0 0";
     this.#root.append(this.#drawings.element, this.marks);
-    this.#root.setAttribute("font-family", fontFamily);
-    this.#root.setAttribute("font-size", `${defaultFontSize}`);
-    this.#root.setAttribute("stroke", "none");
-    // Text then keeps its layout at every zoom, which saves most of the work of zooming.
-    this.#root.setAttribute("text-rendering", "geometricPrecision");
     this.#svg.append(this.#drawings.definitions, this.#root);
     this.overlay.id = "diagram_canvas_htmlContainer";
 
     this.#viewport = new Viewport(scroller, [this.#svg, this.overlay], () => this.#scheduleDraw(), signal);
-    // Lines were broken for the widths of another font.
-    const measureAnew = () => {
-      this.#meter.forget();
-      this.reset();
+    addLabelRules(diagram, this.#meter);
+    // Lines were wrapped for the widths of the fallback font.
+    const rewrap = () => {
+      this.#meter.clear();
+      this.#drawings.rewrapLabels();
     };
-    document.fonts.addEventListener("loadingdone", measureAnew, { signal });
+    document.fonts.addEventListener("loadingdone", rewrap, { signal });
     signal.addEventListener("abort", () => {
       cancelAnimationFrame(this.#frame);
       clearTimeout(this.#timer);
@@ -117,7 +117,7 @@ export class CanvasView {
     this.overlay.style.setProperty("--zoom", `${zoom}`);
     this.#svg.style.transform = `scale(${zoom / this.#settledZoom})`;
     clearTimeout(this.#timer);
-    this.#timer = setTimeout(() => this.#settleZoom(), settlingTime);
+    this.#timer = setTimeout(() => this.#settleZoom(), zoomSettleDelay);
   }
 
   /** Brings a point of the canvas into the middle of what shows. */
@@ -178,6 +178,39 @@ export class CanvasView {
     if (!visible.contains(box.upperLeft) || !visible.contains(box.lowerRight)) this.center(box.center);
   }
 
+  /**
+   * Brings a shape into view and returns its drawing, which in a large diagram exists only while it is near the view.
+   * Zooms in where the overview shows in place of drawings.
+   */
+  reveal(shape: Shape): SVGGElement | undefined {
+    this.scrollTo(shape);
+    this.#draw();
+    while (!this.#drawings.find(shape) && shape.parent && this.zoom < maxRevealZoom) {
+      this.zoom = this.zoom < 1 ? 1 : this.zoom * 2;
+      this.center(shape.absoluteBounds.center);
+    }
+    return this.#drawings.find(shape)?.root;
+  }
+
+  /**
+   * Marks the shape with the resource id, now if it is drawn and again whenever it is drawn anew or changes. The mark
+   * lasts through scrolling, zooming and undo.
+   *
+   * @returns removes the mark
+   */
+  decorate(resourceId: string, decorator: Decorator): () => void {
+    return this.#drawings.decorations.add(resourceId, decorator);
+  }
+
+  /**
+   * The whole diagram as an SVG element of its own: unscaled, without marks and hidden elements.
+   *
+   * @param escapeText replaces &, < and > in labels by their entities
+   */
+  getSVGRepresentation(escapeText = false): SVGSVGElement {
+    return copyAsSvg(this.#diagram, this.#meter, escapeText);
+  }
+
   /** Where a label of the shape stands, in canvas units; nothing if the shape isn't drawn. */
   labelPlace(shape: Shape, id: string): LabelPlace | undefined {
     const place = this.#drawings.find(shape)?.labelPlace(id);
@@ -225,7 +258,7 @@ export class CanvasView {
 
   #scheduleDraw(): void {
     cancelAnimationFrame(this.#frame);
-    this.#frame = requestAnimationFrame(() => this.#draw([], drawingTime));
+    this.#frame = requestAnimationFrame(() => this.#draw([], frameBudget));
   }
 
   #draw(changed: Iterable<AbstractShape> = [], time = Number.POSITIVE_INFINITY): void {

@@ -1,5 +1,6 @@
 import { type Bounds, svgNamespace } from "#diagram/core";
 import { type AbstractShape, type Diagram, Edge, type Node, Shape } from "#diagram/shapes";
+import { Decorations } from "./decorations.ts";
 import { EdgeView } from "./edge-view.ts";
 import { NodeView } from "./node-view.ts";
 import { Overview } from "./overview.ts";
@@ -7,21 +8,24 @@ import { group, type ShapeView } from "./shape-view.ts";
 import type { TextMeter } from "./text-meter.ts";
 
 /**
- * Diagrams with more shapes than this are drawn only where they are in view. Smaller ones are drawn whole, so that
- * the page can find and colour every shape.
+ * Diagrams with more shapes than this are drawn only where they are in view. Smaller ones are drawn whole.
  */
-const mostDrawnWhole = 800;
+const virtualizationThreshold = 800;
 
 /** With more shapes in view than this, an overview shows in place of their drawings. */
-const mostDrawn = 600;
+const overviewThreshold = 600;
 
 /** Each shape's ids in the page begin with a number of its own. */
-let drawn = 0;
+let drawingCount = 0;
 
 /** The drawings of the shapes that are in view. */
 export class Drawings {
   readonly element = group("stencils");
   readonly definitions = document.createElementNS(svgNamespace, "defs");
+  readonly decorations = new Decorations((resourceId) => {
+    const shape = this.#diagram.shapes.find(resourceId);
+    return shape && this.#views.get(shape);
+  });
   readonly #diagram: Diagram;
   readonly #meter: TextMeter;
   readonly #nodes = group("children");
@@ -46,7 +50,7 @@ export class Drawings {
 
   /** A drawing that isn't in the page yet. */
   create(shape: Shape): ShapeView {
-    const prefix = `d${++drawn}-`;
+    const prefix = `d${++drawingCount}-`;
     return shape instanceof Edge
       ? new EdgeView(shape, prefix, this.#meter, this.definitions)
       : new NodeView(shape as Node, prefix, this.#meter);
@@ -54,13 +58,29 @@ export class Drawings {
 
   clear(): void {
     this.#removeAll();
-    this.#overview.forget();
+    this.#overview.invalidate();
   }
 
   /** Brings the drawings of changed shapes up to date. */
   update(changed: ReadonlySet<AbstractShape>): void {
-    this.#overview.forget();
-    for (const shape of changed) if (shape instanceof Shape) this.#views.get(shape)?.draw();
+    this.#overview.invalidate();
+    for (const shape of changed) {
+      const view = shape instanceof Shape ? this.#views.get(shape) : undefined;
+      if (!view?.shape.parent) continue;
+      this.decorations.takeOff(shape.resourceId);
+      view.draw();
+      this.decorations.apply(view);
+    }
+  }
+
+  /** For when the widths of texts have changed. All else of the drawings stays as it is. */
+  rewrapLabels(): void {
+    for (const view of this.#views.values()) view.rewrapLabels();
+  }
+
+  /** Draws every shape, however many there are. */
+  showAll(): void {
+    this.#showOnly(new Set(this.#diagram.canvas.descendants()), [], Number.POSITIVE_INFINITY);
   }
 
   /**
@@ -72,42 +92,50 @@ export class Drawings {
    */
   show(region: Bounds, changed: Iterable<AbstractShape>, time: number): boolean {
     const { shapes, canvas } = this.#diagram;
-    const isSmall = shapes.size <= mostDrawnWhole;
-    const wanted = isSmall ? new Set(canvas.descendants()) : withHolders(shapes.within(region));
-    if (!isSmall && wanted.size > mostDrawn) {
+    const isSmall = shapes.size <= virtualizationThreshold;
+    const wanted = isSmall ? new Set(canvas.descendants()) : withAncestors(shapes.within(region));
+    if (!isSmall && wanted.size > overviewThreshold) {
       this.#removeAll();
       this.#overview.show(canvas);
       return true;
     }
+    return this.#showOnly(wanted, changed, time);
+  }
+
+  #showOnly(wanted: ReadonlySet<Shape>, changed: Iterable<AbstractShape>, time: number): boolean {
     for (const [shape, view] of this.#views) {
       if (wanted.has(shape)) continue;
+      this.decorations.takeOff(shape.resourceId);
       view.remove();
       this.#views.delete(shape);
     }
-    const parents = new Set(changed);
     const missing = [...wanted].filter((shape) => !this.#views.has(shape));
     const end = performance.now() + time;
+    const drawn: ShapeView[] = [];
     const rest = missing.findIndex((shape) => {
-      this.#draw(shape, parents);
+      this.#draw(shape, drawn);
       return performance.now() > end;
     });
+    const parents = new Set([...changed, ...drawn.flatMap(({ shape }) => shape.parent ?? [])]);
     for (const parent of parents) this.#arrange(parent);
+    for (const view of drawn) this.decorations.apply(view);
     if (rest >= 0) return false;
     this.#overview.hide();
     return true;
   }
 
-  #draw(shape: Shape, parents: Set<AbstractShape>): void {
+  #draw(shape: Shape, drawn: ShapeView[]): void {
     if (this.#views.has(shape)) return;
     // Its drawing goes into that of what holds it.
-    if (shape.parent instanceof Shape) this.#draw(shape.parent, parents);
+    if (shape.parent instanceof Shape) this.#draw(shape.parent, drawn);
     const view = this.create(shape);
     this.#views.set(shape, view);
     view.draw();
-    parents.add(shape.parent ?? this.#diagram.canvas);
+    drawn.push(view);
   }
 
   #removeAll(): void {
+    for (const { resourceId } of this.#views.keys()) this.decorations.takeOff(resourceId);
     this.#views.clear();
     for (const layer of [this.#nodes, this.#edges, this.definitions]) layer.replaceChildren();
   }
@@ -130,7 +158,7 @@ export class Drawings {
 }
 
 /** What is inside a shape is drawn inside its drawing. */
-function withHolders(shapes: Set<Shape>): Set<Shape> {
+function withAncestors(shapes: Set<Shape>): Set<Shape> {
   for (const { parent } of shapes) if (parent instanceof Shape) shapes.add(parent);
   return shapes;
 }

@@ -1,9 +1,16 @@
-import { type FigureLabel, isEdgePosition, type Point } from "#diagram/core";
-import { type Edge, type LabelJson, placeBesideEdge, placeLevelOnEdge, placeOnEdge } from "#diagram/shapes";
+import { type FigureLabel, isEdgePosition } from "#diagram/core";
+import {
+  type Edge,
+  edgeLabelWidth,
+  placeBesideEdge,
+  placeLevelOnEdge,
+  placeOnEdge,
+  storedAlignment,
+} from "#diagram/shapes";
 import { draw } from "./drawing.ts";
-import { linePath } from "./line-path.ts";
+import { type LabelLayout, LabelView } from "./label-view.ts";
+import { roundedPath, sharpPath } from "./line-path.ts";
 import { ShapeView } from "./shape-view.ts";
-import { placeFreely } from "./stored-label.ts";
 import type { TextMeter } from "./text-meter.ts";
 
 /** How wide an edge can be hit. */
@@ -11,11 +18,11 @@ const hitWidth = 10;
 
 export class EdgeView extends ShapeView {
   /** Each edge has markers of its own, since they can be coloured one by one. They stand in the canvas's definitions. */
-  readonly #markers: SVGElement[];
+  readonly markers: SVGElement[];
   readonly #named = new Map<string, SVGElement>();
   readonly #lines: { path: SVGElement; hit: SVGElement }[];
   #dockers: Edge["dockers"] | undefined;
-  #storedLabels: readonly LabelJson[] | undefined;
+  #storedLabels: Edge["labels"] | undefined;
 
   constructor(
     override readonly shape: Edge,
@@ -30,9 +37,9 @@ export class EdgeView extends ShapeView {
       for (const [id, part] of named) this.#named.set(id, part);
       return root;
     };
-    this.#markers = figure.markers.map(copy);
-    for (const marker of this.#markers) marker.dataset.edge = shape.resourceId;
-    definitions.append(...this.#markers);
+    this.markers = figure.markers.map(copy);
+    for (const marker of this.markers) marker.dataset.edge = shape.resourceId;
+    definitions.append(...this.markers);
 
     this.#lines = figure.paths.map((element, index) => {
       const path = copy(element);
@@ -47,51 +54,46 @@ export class EdgeView extends ShapeView {
     );
     this.me.append(painted);
     for (const label of figure.labels) {
-      const element = copy(label.element);
+      const element = copy(label.root);
       this.me.append(element);
-      this.addLabel(label, element, meter);
+      this.labels.push(new LabelView(label, element, meter));
     }
   }
 
   draw(): void {
-    const { dockers, labels, points, children, bounds } = this.shape;
-    if (dockers !== this.#dockers) {
-      this.#dockers = dockers;
-      const last = points.at(-1) ?? { x: 0, y: 0 };
-      for (const [index, { path, hit }] of this.#lines.entries()) {
-        const data = index === 0 ? linePath(points) : `M${last.x} ${last.y}`;
-        path.setAttribute("d", data);
-        hit.setAttribute("d", data);
-      }
-      this.#placeLabels(points);
+    const { dockers, labels, children, bounds } = this.shape;
+    if (dockers !== this.#dockers) this.#drawLines();
+    if (dockers !== this.#dockers || labels !== this.#storedLabels) {
+      for (const view of this.labels) view.layout = edgeLabelLayout(this.shape, view.label);
     }
     if (children.length > 0) {
       this.children.setAttribute("transform", `translate(${bounds.left}, ${bounds.top})`);
     }
-    if (labels !== this.#storedLabels) this.#placeLabels(points);
-    this.showValues(this.#named);
-    for (const label of this.labels.values()) label.draw();
-  }
-
-  override remove(): void {
-    super.remove();
-    for (const marker of this.#markers) marker.remove();
-  }
-
-  #placeLabels(points: readonly Point[]): void {
-    const { stencil, labels } = this.shape;
+    this.#dockers = dockers;
     this.#storedLabels = labels;
-    for (const label of stencil.figure.labels) {
-      const view = this.labels.get(label.id);
-      const stored = labels.find(({ ref }) => label.id.endsWith(ref));
-      if (view) view.place = placeOf(label, stored, points);
+    this.showValues(this.#named);
+  }
+
+  #drawLines(): void {
+    const { points } = this.shape;
+    const last = points.at(-1) ?? { x: 0, y: 0 };
+    for (const [index, { path, hit }] of this.#lines.entries()) {
+      // A rounded corner has two vertices, and each would get the marker.
+      const line = path.hasAttribute("marker-mid") ? sharpPath : roundedPath;
+      const data = index === 0 ? line(points) : `M${last.x} ${last.y}`;
+      path.setAttribute("d", data);
+      hit.setAttribute("d", data);
     }
   }
 }
 
-function placeOf(label: FigureLabel, stored: LabelJson | undefined, points: readonly Point[]) {
-  const free = stored && (placeBesideEdge(stored, points) ?? placeFreely(label, stored));
-  if (free) return { ...free, rotation: 0, around: free.at };
+function edgeLabelLayout({ labels, points }: Edge, label: FigureLabel): LabelLayout {
+  const stored = labels.find(({ ref }) => ref === label.id);
+  if (stored?.x !== undefined && stored.y !== undefined) {
+    const free = { ...storedAlignment(label, stored), at: { x: stored.x, y: stored.y } };
+    const place = placeBesideEdge(stored, points) ?? free;
+    return { ...place, rotation: 0, around: place.at, width: label.isLevel ? edgeLabelWidth : undefined };
+  }
   const position = isEdgePosition(stored?.edge) ? stored.edge : label.edgePosition;
   if (position) return (label.isLevel ? placeLevelOnEdge : placeOnEdge)(position, points, label);
   return { ...label, at: label.place, around: label.place };

@@ -1,7 +1,11 @@
-import { svgNamespace } from "#diagram/core";
+import { type Stencil, svgNamespace } from "#diagram/core";
 import { icons } from "#diagram/stencilsets";
 
-/** An icon of a stencil or a tool. A name that a host's own stencil set made up gives an empty one. */
+/** The name of a stencil's icon. A host's stencil may name none of ours, and then gets a general one. */
+export const iconOf = ({ icon, type }: Stencil): string =>
+  icon !== undefined && Object.hasOwn(icons, icon) ? icon : { node: "task", edge: "sequenceflow" }[type];
+
+/** An unknown name gives an empty icon. */
 export function drawIcon(name: string | undefined, color = "currentColor"): SVGSVGElement {
   const svg = document.createElementNS(svgNamespace, "svg");
   const path = document.createElementNS(svgNamespace, "path");

@@ -1,3 +1,4 @@
 export { CanvasView } from "./canvas-view.ts";
-export { drawIcon } from "./icon.ts";
+export type { Decorator } from "./decorations.ts";
+export { drawIcon, iconOf } from "./icon.ts";
 export { group } from "./shape-view.ts";

@@ -1,33 +1,30 @@
-import { type FigureLabel, lineOffset, svgNamespace, textLines } from "#diagram/core";
+import { type FigureLabel, lineOffset, svgNamespace, textLines, wrapMargin } from "#diagram/core";
 import type { LabelPlace } from "#diagram/shapes";
 import type { TextMeter } from "./text-meter.ts";
 
-/** How far apart the lines of a label stand, for a font size of 1. */
-const lineSpacing = 1.25;
-
 const anchors = { left: "start", center: "middle", right: "end" };
 
-interface Place extends LabelPlace {
-  /** What the lines must fit. */
+export interface LabelLayout extends LabelPlace {
+  /** What the lines must fit; without it they don't wrap. */
   readonly width?: number | undefined;
-  /** How much room there is for all lines, one below the other. Without it they take what they need. */
-  readonly depth?: number | undefined;
 }
 
 /** Draws one label of a shape. */
 export class LabelView {
   readonly #element: SVGElement;
-  readonly #fontSize: number;
   readonly #meter: TextMeter;
   #text: string;
-  #place: Place | undefined;
+  #layout: LabelLayout | undefined;
   #isStale = true;
 
-  constructor(element: SVGElement, { text, fontSize }: FigureLabel, meter: TextMeter) {
+  constructor(
+    readonly label: FigureLabel,
+    element: SVGElement,
+    meter: TextMeter,
+  ) {
     this.#element = element;
-    this.#fontSize = fontSize;
     this.#meter = meter;
-    this.#text = text;
+    this.#text = label.text;
   }
 
   set text(text: string) {
@@ -36,34 +33,40 @@ export class LabelView {
     this.#isStale = true;
   }
 
-  get place(): Place | undefined {
-    return this.#place;
+  get layout(): LabelLayout | undefined {
+    return this.#layout;
   }
 
-  set place(place: Place) {
-    this.#place = place;
+  set layout(layout: LabelLayout) {
+    this.#layout = layout;
+    this.#isStale = true;
+  }
+
+  /** Wraps the text anew at the next `draw`. */
+  invalidate(): void {
     this.#isStale = true;
   }
 
   draw(): void {
-    if (!this.#isStale || !this.#place) return;
+    if (!this.#isStale || !this.#layout) return;
     this.#isStale = false;
-    const { at, rotation, around, width, depth, vertical, horizontal } = this.#place;
+    const { at, rotation, around, width, vertical, horizontal } = this.#layout;
     const element = this.#element;
     if (this.#text === "") {
       element.textContent = "";
       return;
     }
     const [x, y] = [Math.floor(at.x), Math.floor(at.y)];
-    const height = { size: this.#fontSize, spacing: this.#fontSize * lineSpacing };
-    const all = textLines(this.#text, width, this.#meter.at(this.#fontSize));
-    const lines =
-      depth === undefined ? all : firstLines(all, Math.max(1, Math.floor(depth / height.spacing)));
+    const lines = labelLines(this.label, this.#text, width, this.#meter);
     const spans = lines.flatMap((line, index) => {
       if (line === "") return [];
       const span = document.createElementNS(svgNamespace, "tspan");
       span.setAttribute("x", `${x}`);
-      span.setAttribute("y", `${y + Math.floor(lineOffset(index, lines.length, vertical, height))}`);
+      span.setAttribute("y", `${y}`);
+      span.setAttribute(
+        "dy",
+        `${Math.floor(lineOffset(index, lines.length, vertical, this.label.fontSize))}`,
+      );
       span.textContent = line;
       return [span];
     });
@@ -78,7 +81,15 @@ export class LabelView {
   }
 }
 
-function firstLines(lines: readonly string[], count: number): readonly string[] {
-  if (lines.length <= count) return lines;
-  return [...lines.slice(0, count - 1), `${lines[count - 1]?.slice(0, -1).trimEnd()}…`];
+/** The lines in which a label draws a text. Beside an edge there is no frame to stay in, so words stay whole. */
+export function labelLines(
+  label: FigureLabel,
+  text: string,
+  width: number | undefined,
+  meter: TextMeter,
+): string[] {
+  if (width === undefined) return textLines(text, width, () => 0);
+  const measure = meter.forLabel(label);
+  const words = label.isLevel ? text.split(/\s+/) : [];
+  return textLines(text, Math.max(width, ...words.map((word) => measure(word) + wrapMargin)), measure);
 }

@@ -4,7 +4,11 @@ import { between, distance, type Point } from "#diagram/core";
 const cornerRadius = 8;
 
 /** Path data of a line through the points. */
-export function linePath(points: readonly Point[]): string {
+export const sharpPath = (points: readonly Point[]): string =>
+  `M${points.map(({ x, y }) => `${x} ${y}`).join("L")}`;
+
+/** The same with rounded corners. */
+export function roundedPath(points: readonly Point[]): string {
   const parts = points.map((point, index) => {
     const [before, after] = [points[index - 1], points[index + 1]];
     if (!before) return `M${point.x} ${point.y}`;

@@ -1,15 +1,16 @@
 import { add, type Point, svgNamespace } from "#diagram/core";
 import { type AbstractShape, type Canvas, Edge } from "#diagram/shapes";
+import { sharpPath } from "./line-path.ts";
 import { group } from "./shape-view.ts";
 
 /** One path for the whole diagram would be painted anew for each tile of the screen. */
 const cellSize = 1000;
 
-const boxLook = {
+const boxStyle = {
   fill: "var(--lum-palette-figure-task, #FFFFFF)",
   stroke: "var(--lum-palette-figure-taskLine, #74828F)",
 };
-const lineLook = { fill: "none", stroke: "var(--lum-palette-figure-flow, #55636F)" };
+const lineStyle = { fill: "none", stroke: "var(--lum-palette-figure-flow, #55636F)" };
 
 /**
  * A whole diagram as boxes and lines. It stands in for the drawings of shapes where so many are in view that nobody
@@ -28,7 +29,7 @@ export class Overview {
   }
 
   /** For when the diagram has changed. */
-  forget(): void {
+  invalidate(): void {
     this.#isStale = true;
   }
 
@@ -46,8 +47,7 @@ export class Overview {
     const read = ({ children }: AbstractShape, origin: Point, depth: number) => {
       for (const shape of children) {
         const corner = add(origin, shape.bounds.upperLeft);
-        if (shape instanceof Edge)
-          lines.add(corner, `M${shape.points.map(({ x, y }) => `${x} ${y}`).join("L")}`);
+        if (shape instanceof Edge) lines.add(corner, sharpPath(shape.points));
         else {
           const { width, height } = shape.bounds;
           levels[depth] ??= new Cells();
@@ -57,7 +57,10 @@ export class Overview {
       }
     };
     read(canvas, { x: 0, y: 0 }, 0);
-    this.element.replaceChildren(...levels.flatMap((level) => level.draw(boxLook)), ...lines.draw(lineLook));
+    this.element.replaceChildren(
+      ...levels.flatMap((level) => level.draw(boxStyle)),
+      ...lines.draw(lineStyle),
+    );
   }
 }
 
@@ -72,10 +75,10 @@ class Cells {
     else this.#data.set(key, [data]);
   }
 
-  draw(look: Record<string, string>): SVGPathElement[] {
+  draw(style: Record<string, string>): SVGPathElement[] {
     return Array.from(this.#data.values(), (data) => {
       const path = document.createElementNS(svgNamespace, "path");
-      for (const [name, value] of Object.entries({ ...look, "stroke-width": "2", d: data.join("") })) {
+      for (const [name, value] of Object.entries({ ...style, "stroke-width": "2", d: data.join("") })) {
         path.setAttribute(name, value);
       }
       return path;

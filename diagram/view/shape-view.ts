@@ -1,9 +1,9 @@
-import { type FigureLabel, svgNamespace } from "#diagram/core";
+import { svgNamespace, viewEffects } from "#diagram/core";
 import type { LabelPlace, Shape, Values } from "#diagram/shapes";
+import { applyEffect } from "./apply-effect.ts";
+import type { ShapeDrawing } from "./decorations.ts";
 import type { Drawing } from "./drawing.ts";
-import { LabelView } from "./label-view.ts";
-import { showValues } from "./shown-values.ts";
-import type { TextMeter } from "./text-meter.ts";
+import type { LabelView } from "./label-view.ts";
 
 export const group = (name: string): SVGGElement => {
   const element = document.createElementNS(svgNamespace, "g");
@@ -15,11 +15,12 @@ export const group = (name: string): SVGGElement => {
  * The drawing of a shape: a group with the id "svg-" and the shape's resource id, with the groups "stencils" and
  * "me" inside it. Other parts of the page find and colour shapes by these names.
  */
-export abstract class ShapeView {
+export abstract class ShapeView implements ShapeDrawing {
+  abstract readonly markers: readonly SVGElement[];
   readonly root = document.createElementNS(svgNamespace, "g");
   protected readonly stencils = group("stencils");
   protected readonly me = group("me");
-  protected readonly labels = new Map<string, LabelView>();
+  protected readonly labels: LabelView[] = [];
   #shown: Values | undefined;
   #children: SVGGElement | undefined;
 
@@ -48,7 +49,13 @@ export abstract class ShapeView {
 
   /** In the coordinates of the drawing; nothing if the shape has no such label. */
   labelPlace(id: string): LabelPlace | undefined {
-    return this.labels.get(id)?.place;
+    return this.#label(id)?.layout;
+  }
+
+  /** For when the widths of texts have changed. */
+  rewrapLabels(): void {
+    for (const label of this.labels) label.invalidate();
+    this.draw();
   }
 
   /** A copy that the page doesn't take for the shape. */
@@ -62,22 +69,26 @@ export abstract class ShapeView {
   /** Takes the drawing out of the page. */
   remove(): void {
     this.root.remove();
+    for (const marker of this.markers) marker.remove();
   }
 
-  protected addLabel(label: FigureLabel, element: SVGElement | undefined, meter: TextMeter): void {
-    if (element) this.labels.set(label.id, new LabelView(element, label, meter));
-  }
-
+  /** Applies the values that differ from those that the drawing shows, and draws the labels. */
   protected showValues(named: Drawing["named"]): void {
-    const { properties } = this.shape;
-    if (properties === this.#shown) return;
-    showValues(this.shape, this.#shown, {
-      named,
-      setText: (id, text) => {
-        const label = this.labels.get(id);
-        if (label) label.text = text;
-      },
-    });
+    const { stencil, properties } = this.shape;
+    for (const property of properties === this.#shown ? [] : stencil.shownProperties) {
+      const value = properties.get(property.key);
+      if (this.#shown && this.#shown.get(property.key) === value) continue;
+      for (const effect of viewEffects(property, value)) {
+        const [element, label] = [named.get(effect.id), this.#label(effect.id)];
+        if (effect.kind === "text" && label) label.text = effect.value;
+        if (effect.kind !== "text" && element) applyEffect(element, effect);
+      }
+    }
     this.#shown = properties;
+    for (const label of this.labels) label.draw();
+  }
+
+  #label(id: string): LabelView | undefined {
+    return this.labels.find(({ label }) => label.id === id);
   }
 }

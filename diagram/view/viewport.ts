@@ -1,11 +1,11 @@
 import { add, Bounds, type Point, roundPoint, type Size, samePoint, subtract } from "#diagram/core";
 
 /** How much of the canvas stays in view when it is pushed away, in pixels. */
-const leastInView = 100;
+const minVisible = 100;
 
 /** Between the dots of the grid, in canvas units, and how near they may come on the screen. */
 const gridStep = 20;
-const leastGridStep = 14;
+const minGridStep = 14;
 
 /**
  * The window onto the canvas. What can be scrolled is the canvas and whatever is looked at beyond it: so a point
@@ -119,7 +119,7 @@ export class Viewport {
   #show({ x, y }: Point): void {
     const { width, height } = this.#size;
     const canvas = { width: this.#canvas.width * this.#zoom, height: this.#canvas.height * this.#zoom };
-    this.#corner = { x: hold(x, width, canvas.width), y: hold(y, height, canvas.height) };
+    this.#corner = { x: clampScroll(x, width, canvas.width), y: clampScroll(y, height, canvas.height) };
     // Between whole pixels, texts and lines would be blurred.
     const corner = roundPoint(this.#corner);
     const inset = { x: Math.max(0, -corner.x), y: Math.max(0, -corner.y) };
@@ -130,7 +130,7 @@ export class Viewport {
     style.width = `${inset.x + Math.ceil(Math.max(canvas.width, corner.x + width))}px`;
     style.height = `${inset.y + Math.ceil(Math.max(canvas.height, corner.y + height))}px`;
     let step = gridStep * this.#zoom;
-    while (step < leastGridStep) step *= 2;
+    while (step < minGridStep) step *= 2;
     style.backgroundSize = `${step}px ${step}px`;
     style.backgroundPosition = `${inset.x}px ${inset.y}px`;
     for (const layer of this.#layers) {
@@ -143,5 +143,5 @@ export class Viewport {
 }
 
 /** Some of the canvas always stays in view. */
-const hold = (start: number, view: number, canvas: number): number =>
-  Math.max(Math.min(0, leastInView - view), Math.min(start, Math.max(0, canvas - leastInView)));
+const clampScroll = (start: number, view: number, canvas: number): number =>
+  Math.max(Math.min(0, minVisible - view), Math.min(start, Math.max(0, canvas - minVisible)));

@@ -3,6 +3,7 @@ import { flushSync } from "react-dom";
 import { createRoot, type Root } from "react-dom/client";
 import type { DiagramJson } from "#diagram/shapes";
 import type { StencilSetJson } from "#diagram/stencilsets";
+import type { Decorator } from "#diagram/view";
 import { createStyleSheet, fontFaces } from "#modelers/kit";
 import { openIssues } from "./exchange/exchange-commands.tsx";
 import { readIssues, type ValidationIssue } from "./exchange/validation-issue.ts";
@@ -41,7 +42,8 @@ export abstract class ModelerElement extends HTMLElement {
   #model: unknown;
   #isModelNew = false;
   #timer: ReturnType<typeof setTimeout> | undefined;
-  #marked: HTMLElement | SVGElement | null = null;
+  /** Takes away the outline that `selectStencil` gave last. */
+  #removeOutline: (() => void) | undefined;
 
   constructor(kind: ModelerKind, page: PageNamespace) {
     super();
@@ -159,10 +161,27 @@ export abstract class ModelerElement extends HTMLElement {
 
   /** Outlines an element of the shadow tree and brings it into view. */
   selectStencil(id: string): void {
-    this.#marked?.style.removeProperty("outline");
-    this.#marked = this.#root.getElementById(id) as HTMLElement | SVGElement | null;
-    this.#marked?.style.setProperty("outline", "2px solid red");
-    this.#marked?.scrollIntoView({ block: "nearest", inline: "nearest" });
+    this.#removeOutline?.();
+    const resourceId = /^svg-(.*)/s.exec(id)?.[1];
+    const element = (resourceId && this.revealShape(resourceId)) || this.#root.getElementById(id);
+    this.#removeOutline =
+      resourceId && element ? this.decorateShape(resourceId, ({ root }) => outline(root)) : outline(element);
+    element?.scrollIntoView({ block: "nearest", inline: "nearest" });
+  }
+
+  /** Brings a shape into view and returns its group. In a large model that is in the page only while near the view. */
+  revealShape(resourceId: string): SVGGElement | undefined {
+    const editor = this.#modeler?.editor;
+    const shape = editor?.diagram.shapes.find(resourceId);
+    return shape && editor?.view.reveal(shape);
+  }
+
+  /**
+   * Marks a shape whenever it is drawn, until the returned function is called or another model is opened. It works
+   * from the `load` event on.
+   */
+  decorateShape(resourceId: string, decorator: Decorator): () => void {
+    return this.#modeler?.editor?.view.decorate(resourceId, decorator) ?? (() => {});
   }
 
   /** @param provider gives a list of { id, display_name, name }, or a promise of one */
@@ -254,6 +273,12 @@ const standaloneConfig: Partial<ModelerConfig> = {
   showTargetNameSpaceAsDropdown: false,
   showAclDropdown: false,
 };
+
+/** @returns takes the outline away */
+function outline(element: ElementCSSInlineStyle | null): () => void {
+  element?.style.setProperty("outline", "2px solid red");
+  return () => element?.style.removeProperty("outline");
+}
 
 function stylesheetLink(url: string): HTMLLinkElement {
   const link = document.createElement("link");

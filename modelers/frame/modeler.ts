@@ -104,6 +104,7 @@ export class Modeler {
   open(json: unknown): string | undefined {
     const model = readModel(json);
     if (!model) return "The data isn't a valid model.";
+    if (!this.#stencilSet.root) return "The palette has no stencils.";
     let problem: string | undefined;
     let isOpen = false;
     const host = document.createElement("div");
@@ -112,13 +113,14 @@ export class Modeler {
     // Attached first, because the editor only draws what is in the viewport.
     const before = this.canvasArea.firstElementChild;
     this.canvasArea.append(host);
+    const { width, height } = this.kind.canvasSize;
     const editor = new Editor({
       host,
       id: canvasId,
       model,
       stencilSet: this.#stencilSet,
       variant: {
-        canvasSize: this.kind.canvasSize,
+        canvasSize: { width: Math.max(width, this.root.getElementById("modeler")?.offsetWidth ?? 0), height },
         keepsStructure: this.kind.keepsStructure,
         plugins: [mirrorEvents(this.page.eventBus), ...this.kind.plugins, this.#modelerPlugin()],
         navigateToProcess: (processId) => this.page.TOOLBAR.ACTIONS.navigateToProcess(processId),

@@ -6,8 +6,8 @@ export function readModel(value: unknown): DiagramJson | undefined {
 }
 
 /** Old models hold lists as JSON text. */
-function isShapeList(value: unknown): value is ShapeJson[] | string | undefined {
-  if (value === undefined) return true;
+function isShapeList(value: unknown): value is ShapeJson[] | string | null | undefined {
+  if (value === undefined || value === null) return true;
   const list = typeof value === "string" ? parse(value) : value;
   return Array.isArray(list) && list.every(isShape);
 }

@@ -15,4 +15,8 @@ export function setUnsaved(owner: object, isUnsaved: boolean): void {
   }
 }
 
-const confirmUnload = (event: BeforeUnloadEvent) => event.preventDefault();
+function confirmUnload(event: BeforeUnloadEvent): void {
+  event.preventDefault();
+  event.returnValue =
+    "There are unsaved data, please save before you leave, otherwise your changes get lost!";
+}

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { page as screen, userEvent } from "vitest/browser";
 import type { DiagramJson, ShapeJson } from "#diagram/shapes";
+import { hostStencilSet, model, node } from "#diagram/testing";
 import type { ModelerConfig } from "#modelers/frame";
 import { type WorkflowModelerElement, workflowPage } from "./element.ts";
 import "./define.ts";
@@ -253,7 +254,7 @@ test("the event bus tells the page what happens, and its actions work on the dia
   expect(heard).toHaveBeenCalled();
   const clicked = vi.fn();
   eventBus.addListener(eventBus.EVENT_TYPE_TOOLBAR_BUTTON_CLICKED, clicked);
-  await userEvent.click(inside(element, "[aria-label='Zoom in']"));
+  await userEvent.click(inside(element, "[aria-label='Zoom In']"));
   const toolbarItem = expect.objectContaining({ type: "button", action: "WORKFLOW.TOOLBAR.ACTIONS.zoomIn" });
   expect(clicked).toHaveBeenCalledWith(expect.objectContaining({ toolbarItem }));
   TOOLBAR.ACTIONS.deleteItem?.();
@@ -263,4 +264,34 @@ test("the event bus tells the page what happens, and its actions work on the dia
   element.dispatchEvent(new Event("undo"));
   expect(names(element)).toEqual(["Approve"]);
   expect(heard).not.toHaveBeenCalled();
+});
+
+test("a model that fails while it is read goes back to the host, and not the one before it", async () => {
+  const element = await open({}, task("First"));
+  const broken = model(node("UserTask", "a", [0, 0, 100, 80], { parent: { resourceId: "a" } }));
+  element.processModelJSON = broken;
+  expect(element.processModelJSON).toBe(broken);
+  await vi.waitFor(() => expect(element.shadowRoot?.textContent).toContain("The model can't be read."));
+  element.processModelJSON = { childShapes: null };
+  expect(shapes(element)).toEqual([]);
+});
+
+test("selectStencil reaches a shape of a large model that isn't drawn", async () => {
+  const tasks = Array.from({ length: 900 }, (_, at) => node("UserTask", `t${at}`, [at * 150, 50, 100, 80]));
+  const element = await open({}, model(...tasks));
+  element.selectStencil("svg-t899");
+  expect(inside(element, "#svg-t899").style.outline).toBe("red solid 2px");
+  element.selectStencil("svg-t898");
+  expect(inside(element, "#svg-t899").style.outline).toBe("");
+});
+
+test("a host's stencil set gets icons in the quick menu, on a canvas as wide as the element", async () => {
+  await screen.viewport(1900, 800);
+  const element = await open(
+    { customPaletteJSON: hostStencilSet },
+    model(node("Machine", "a", [50, 50, 100, 60])),
+  );
+  expect(element.processModelJSON?.bounds?.lowerRight.x).toBe(element.offsetWidth);
+  await userEvent.click(inside(element, "#svg-a [id$=body]"));
+  expect(inside(element, ".Diagram_button[aria-label=Connect] path").getAttribute("d")).not.toBe("");
 });

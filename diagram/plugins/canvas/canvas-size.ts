@@ -1,4 +1,5 @@
 import type { Plugin } from "#diagram/editor";
+import { formsNamespace } from "#diagram/stencilsets";
 import { drawIcon } from "#diagram/view";
 import { canShrink, resizeCanvas, type Side, sizeStep } from "./resize-canvas.ts";
 
@@ -11,6 +12,7 @@ const words = { N: "Top", W: "Left", E: "Right", S: "Down" };
 /** Buttons at each border of the viewport that grow or shrink the canvas on that side. */
 export const canvasSize: Plugin = {
   name: "DIAGRAM.Plugins.CanvasResize",
+  notUsesIn: [formsNamespace],
   start(editor) {
     const { view, host, diagram, signal } = editor;
     view.addStyles(styles);

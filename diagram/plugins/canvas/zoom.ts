@@ -4,7 +4,7 @@ import type { Command, Editor, Plugin } from "#diagram/editor";
 const step = 0.1;
 const min = 0.1;
 const max = 2.5;
-/** Limits how far "Zoom to fit" enlarges small diagrams. */
+/** Limits how far zooming to fit enlarges small diagrams. */
 const maxFitZoom = 1.5;
 /** Room for labels outside their shapes. */
 const labelMargin = 50;
@@ -22,28 +22,28 @@ export const zoom: Plugin = {
 
     addCommand({
       id: "zoomIn",
-      label: "Zoom in",
+      label: "Zoom In",
       keys: ["mod++", "mod+="],
       canRun: () => view.zoom < max,
       run: () => zoomTo(view.zoom * (1 + step)),
     });
     addCommand({
       id: "zoomOut",
-      label: "Zoom out",
+      label: "Zoom Out",
       keys: ["mod+-"],
       canRun: () => view.zoom > min,
       run: () => zoomTo(view.zoom * (1 - step)),
     });
     addCommand({
       id: "zoomActual",
-      label: "Actual size",
+      label: "Zoom Standard",
       keys: ["mod+0"],
       canRun: () => view.zoom !== 1,
       run: () => zoomTo(1),
     });
     addCommand({
       id: "zoomFit",
-      label: "Zoom to fit",
+      label: "Zoom fit to model",
       canRun: () => diagram.shapes.size > 0,
       run() {
         const content = contentOf(editor).widen(labelMargin);

@@ -2,6 +2,7 @@ import { add, Bounds, type EdgeStencil, type Point, type Size } from "#diagram/c
 import type { Editor } from "#diagram/editor";
 import { Node, newResourceId, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
+import { iconOf } from "#diagram/view";
 import { appendableStencils } from "../shapes/append-node.ts";
 import { connectShapes } from "../shapes/connect-shapes.ts";
 import { dropNodes, findDropTarget } from "../shapes/drop-target.ts";
@@ -76,7 +77,7 @@ function toolsFor(
     return [
       {
         label: textOf(stencil.title),
-        icon: stencil.icon,
+        icon: iconOf(stencil),
         color: stencil.iconColor,
         run() {
           close();

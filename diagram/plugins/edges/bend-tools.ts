@@ -1,6 +1,7 @@
 import { Bounds, distance, type Point, roundPoint } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
 import { Edge, type Shape } from "#diagram/shapes";
+import { formsNamespace } from "#diagram/stencilsets";
 import { addBend, findBend, removeBend } from "./reshape-edge.ts";
 
 /** Maximum distance of a press from an edge or a bend point. */
@@ -45,6 +46,7 @@ const tools: readonly Tool[] = [
 
 export const bendTools: Plugin = {
   name: "DIAGRAM.Plugins.AddDocker",
+  notUsesIn: [formsNamespace],
   start(editor) {
     const { view, diagram, events, signal } = editor;
     let current: Tool | undefined;

@@ -1,6 +1,7 @@
 import type { Point } from "#diagram/core";
 import type { Plugin } from "#diagram/editor";
 import { Edge, type Shape } from "#diagram/shapes";
+import { formsNamespace } from "#diagram/stencilsets";
 import { dragNewBend, dragSegment } from "./drag-edges.ts";
 import { EdgeHandles } from "./edge-handles.ts";
 import { axisOf, findBend } from "./reshape-edge.ts";
@@ -11,6 +12,7 @@ import { axisOf, findBend } from "./reshape-edge.ts";
  */
 export const reshapeEdges: Plugin = {
   name: "DIAGRAM.Plugins.DragDocker",
+  notUsesIn: [formsNamespace],
   start(editor) {
     const { events, view } = editor;
     const selected = new EdgeHandles(editor, 0);

@@ -1,6 +1,7 @@
 import { Bounds, fittingSize, type Point, type Size } from "#diagram/core";
 import type { Plugin } from "#diagram/editor";
 import type { Edit, Node } from "#diagram/shapes";
+import { formsNamespace } from "#diagram/stencilsets";
 import { moveNodes, movingNodes } from "./move-shapes.ts";
 import { resizeNode } from "./resize-node.ts";
 import { boundsOf } from "./selection-frame.ts";
@@ -8,6 +9,7 @@ import { boundsOf } from "./selection-frame.ts";
 /** Aligns several nodes on their common center, or gives them the same size. */
 export const alignShapes: Plugin = {
   name: "DIAGRAM.Plugins.Arrangement",
+  notUsesIn: [formsNamespace],
   start(editor) {
     const add = (id: string, label: string, change: (edit: Edit, nodes: readonly Node[]) => void) =>
       editor.addCommand({
@@ -16,9 +18,9 @@ export const alignShapes: Plugin = {
         canRun: ({ selection }) => movingNodes(selection).length > 1,
         run: ({ selection }) => editor.apply(label, (edit) => change(edit, movingNodes(selection))),
       });
-    add("alignHorizontal", "Align horizontally", (edit, nodes) => alignMiddles(edit, nodes, "y"));
-    add("alignVertical", "Align vertically", (edit, nodes) => alignMiddles(edit, nodes, "x"));
-    add("sameSize", "Same size", applySameSize);
+    add("alignHorizontal", "Alignment Middle", (edit, nodes) => alignMiddles(edit, nodes, "y"));
+    add("alignVertical", "Alignment Center", (edit, nodes) => alignMiddles(edit, nodes, "x"));
+    add("sameSize", "Alignment Same Size", applySameSize);
   },
 };
 

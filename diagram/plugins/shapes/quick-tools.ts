@@ -2,6 +2,7 @@ import type { NodeStencil, Stencil } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import { Node, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
+import { iconOf } from "#diagram/view";
 import { newEdges } from "../edges/draw-edges.ts";
 import { firstEdgeFrom } from "../edges/edge-preview.ts";
 import { appendableStencils, appendingEdge, appendNode } from "./append-node.ts";
@@ -37,7 +38,7 @@ export const connectingTools = (editor: Editor, shape: Shape): Tool[] => {
   return [
     {
       label: "Connect",
-      icon: stencil.icon,
+      icon: iconOf(stencil),
       press: (event) => edges.dragFrom(shape, event),
       run: () => edges.drawFrom(shape),
     },
@@ -60,8 +61,8 @@ export const morphingTools = (editor: Editor, shape: Shape): Tool[] => {
     }));
 };
 
-const appearanceOf = ({ title, icon, iconColor }: Stencil) => ({
-  label: textOf(title),
-  icon,
-  color: iconColor,
+const appearanceOf = (stencil: Stencil) => ({
+  label: textOf(stencil.title),
+  icon: iconOf(stencil),
+  color: stencil.iconColor,
 });

@@ -1,10 +1,12 @@
 import { Bounds } from "#diagram/core";
 import { type Plugin, trackPointer } from "#diagram/editor";
+import { formsNamespace } from "#diagram/stencilsets";
 import { isLaneBackground } from "../bpmn/lane-selection.ts";
 
 /** A frame drawn on the canvas or in a lane selects what lies inside it. With Shift it can begin on any shape. */
 export const rubberBand: Plugin = {
   name: "DIAGRAM.Plugins.SelectionFrame",
+  notUsesIn: [formsNamespace],
   start(editor) {
     const { events, view, diagram } = editor;
     events.on("mousedown", ({ event, shape, point: start }) => {

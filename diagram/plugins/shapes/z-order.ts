@@ -1,9 +1,11 @@
 import type { Plugin } from "#diagram/editor";
 import { Edge, type Edit, type Shape } from "#diagram/shapes";
+import { formsNamespace } from "#diagram/stencilsets";
 
 /** Changes the stacking order among siblings. Edges always lie above nodes. */
 export const zOrder: Plugin = {
   name: "ZOrder",
+  notUsesIn: [formsNamespace],
   start(editor) {
     const add = (id: string, label: string, key: string, stack: Stack) =>
       editor.addCommand({
@@ -13,10 +15,10 @@ export const zOrder: Plugin = {
         canRun: ({ selection }) => selection.length > 0,
         run: ({ selection }) => editor.apply(label, (edit) => stack(edit, inOrder(selection))),
       });
-    add("setToTop", "Bring to front", "Home", bringToFront);
-    add("setToBack", "Send to back", "End", sendToBack);
-    add("setForward", "Bring forward", "PageUp", (edit, shapes) => step(edit, shapes, 1));
-    add("setBackward", "Send backward", "PageDown", (edit, shapes) => step(edit, shapes, -1));
+    add("setToTop", "Bring To Front", "Home", bringToFront);
+    add("setToBack", "Bring To Back", "End", sendToBack);
+    add("setForward", "Bring Forward", "PageUp", (edit, shapes) => step(edit, shapes, 1));
+    add("setBackward", "Bring Backward", "PageDown", (edit, shapes) => step(edit, shapes, -1));
   },
 };
 

@@ -98,6 +98,7 @@ export const artifacts: Stencil[] = [
     icon: "text_annotation",
     iconColor: paint.note,
     view: noteView,
+    layout: [{ type: "layout.growToLabels" }],
     properties: ["overrideid", "text"],
   },
   {

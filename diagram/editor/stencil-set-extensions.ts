@@ -1,0 +1,32 @@
+import type { Editor } from "./editor.ts";
+
+/** The extensions that an editor can load. */
+export interface ExtensionDefinition {
+  readonly extensions: readonly {
+    readonly namespace: string;
+    /** The namespace of the stencil set. */
+    readonly extends: string;
+    /** The path of the file; one without a leading "/" lies in the extensions folder. */
+    readonly definition: string;
+  }[];
+}
+
+const extensionsFolder = "editor/stencilsets/extensions/";
+
+/** Applies the extensions of these namespaces to the editor's stencil set, as far as its definition knows them. */
+export function loadSSExtensions(editor: Editor, namespaces: readonly string[]): void {
+  const { stencilSet } = editor.diagram;
+  for (const namespace of namespaces) {
+    const extension = editor.ss_extensions_def?.extensions.find((each) => each.namespace === namespace);
+    if (extension?.extends !== stencilSet.namespace || stencilSet.extensions.has(namespace)) continue;
+    const { definition } = extension;
+    stencilSet.addExtension(definition.startsWith("/") ? definition : extensionsFolder + definition);
+    editor.events.raise("stencilSetLoaded", {});
+  }
+}
+
+/** The namespace of the extension that every model gets without naming it. */
+export const getExtensionForMetaData = ({ ss_extensions_def, diagram }: Editor): string | undefined =>
+  ss_extensions_def?.extensions.find(
+    (each) => each.extends === diagram.stencilSet.namespace && each.namespace.endsWith("/meta#"),
+  )?.namespace;

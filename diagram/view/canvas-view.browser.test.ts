@@ -1,0 +1,188 @@
+import { afterEach, describe, expect, test, vi } from "vitest";
+import { Bounds, readStencilSet } from "#diagram/core";
+import { Editor, type EditorOptions } from "#diagram/editor";
+import { type DiagramJson, Node } from "#diagram/shapes";
+import { bpmnStencilSet, formsNamespace, type StencilSetJson } from "#diagram/stencilsets";
+import { flow, hostStencilSet, model, node, svgView, task } from "#diagram/testing";
+
+let editor: Editor;
+
+function open(set: StencilSetJson, json: DiagramJson, more: Partial<EditorOptions> = {}): void {
+  const host = document.createElement("div");
+  host.style.cssText = "width: 400px; height: 300px; overflow: auto";
+  document.body.replaceChildren(host);
+  editor = new Editor({
+    host,
+    stencilSet: readStencilSet(set),
+    variant: {
+      canvasSize: { width: 800, height: 600 },
+      keepsStructure: true,
+      plugins: [],
+      navigateToProcess() {},
+    },
+    model: json,
+    showProblem: expect.unreachable,
+    ...more,
+  });
+}
+
+function nodeOf(id: string): Node {
+  const shape = editor.diagram.shapes.find(id);
+  if (!(shape instanceof Node)) throw new Error(`No node ${id}`);
+  return shape;
+}
+
+const all = (id: string, selector: string) => [
+  ...document.querySelectorAll<SVGGraphicsElement>(`#svg-${id} ${selector}`),
+];
+const lines = (id: string) => all(id, "[id$=text_name] tspan");
+const machine = (name: string) => node("Machine", "a", [10, 10, 100, 60], { properties: { name } });
+const rename = (id: string, key: string, text: string) =>
+  editor.apply("Rename", (edit) => edit.setProperty(nodeOf(id), key, text));
+
+afterEach(() => editor.dispose());
+
+describe("a host's view", () => {
+  test("resizes its shapes and places its texts, whatever their order and ids", () => {
+    open(hostStencilSet, model(machine("one\ntwo\nthree")));
+    editor.apply("Resize", (edit) => edit.setBounds(nodeOf("a"), new Bounds(10, 10, 210, 130)));
+    expect(all("a", "[id$=body]")[0]?.getBBox()).toMatchObject({ width: 180, height: 120 });
+    expect(lines("a").map((line) => line.getAttribute("dy"))).toEqual(["-7", "5", "17"]);
+    const unnamed = all("a", "text:not([id])")[0]?.getBBox();
+    expect((unnamed?.x ?? 0) + (unnamed?.width ?? 0)).toBeCloseTo(196, 0);
+  });
+
+  test("wraps to a group in the text's own font, and cuts nothing off", () => {
+    const name = "illi illi illi illi illi illi illi illi illi illi illi illi illi illi";
+    open(hostStencilSet, model(machine(name)));
+    expect(Math.max(...lines("a").map((line) => line.getBBox().width))).toBeLessThanOrEqual(80);
+    expect(
+      lines("a")
+        .map(({ textContent }) => textContent)
+        .join(" "),
+    ).toBe(name);
+  });
+
+  test("keeps its style sheet to itself", () => {
+    open(hostStencilSet, model(machine("")));
+    const outside = document.body.appendChild(document.createElement("button"));
+    const widths = [all("a", "rect")[0], outside].map((each) => each && getComputedStyle(each).strokeWidth);
+    expect(widths).toEqual(["7px", "1px"]);
+  });
+
+  test("has one vertex at each bend, for a marker there", () => {
+    const pipe = flow("a", "b", { stencil: "Pipe", bends: [{ x: 300, y: 40 }] });
+    open(hostStencilSet, model(machine(""), node("Valve", "b", [290, 200, 20, 20]), pipe));
+    expect(all("a-b", "path")[0]?.getAttribute("d")).toMatch(/^M[\d. ]+L300 40L[\d. ]+$/);
+  });
+});
+
+test("the name of a flow wraps between its shapes, and an annotation grows with its text", () => {
+  const json = model(
+    task("a", 0, 100),
+    task("b", 180, 100),
+    node("TextAnnotation", "note", [0, 200, 100, 30]),
+    flow("a", "b"),
+  );
+  Object.assign(json.childShapes?.[3] ?? {}, { properties: { name: "amount is above the limit" } });
+  open(bpmnStencilSet, json);
+  const name = all("a-b", "text")[0]?.getBBox();
+  expect((name?.x ?? 0) + (name?.width ?? Infinity)).toBeLessThan(180);
+
+  rename("note", "diagram-text", "Ask the customer for the missing documents before the claim is closed");
+  expect(nodeOf("note").bounds.height).toBeGreaterThan(all("note", "text")[0]?.getBBox().height ?? Infinity);
+  editor.diagram.undo();
+  expect(nodeOf("note").bounds.height).toBe(30);
+});
+
+test("a form element is as high as its labels, or as its minimum size", () => {
+  const view = svgView(`<g ed:minimumSize="50 40">
+    <rect x="0" y="0" width="100" height="60" ed:resize="vertical"/><text id="name" ed:align="top left"/></g>`);
+  const stencils = [
+    { type: "node", id: "Form", title: "Form", mayBeRoot: true, view },
+    { type: "node", id: "Field", title: "Field", view, properties: [{ id: "name", refToView: "name" }] },
+  ] satisfies StencilSetJson["stencils"];
+  open({ namespace: formsNamespace, stencils }, model(node("Field", "a", [0, 0, 100, 60])));
+  expect(nodeOf("a").bounds.height).toBe(40);
+  rename("a", "diagram-name", "1\n2\n3\n4\n5\n6");
+  expect(nodeOf("a").bounds.height).toBe(75);
+});
+
+describe("a model too large to be drawn whole", () => {
+  const large = () =>
+    model(
+      ...Array.from({ length: 900 }, (_, at) => task(`t${at}`, (at % 30) * 150, Math.floor(at / 30) * 120)),
+    );
+
+  test("lets any shape be reached, and keeps its mark through redraws", () => {
+    open(bpmnStencilSet, large());
+    const { view } = editor;
+    const badges = () => all("t899", ".badge").map(({ textContent }) => textContent);
+    const remove = view.decorate("t899", ({ shape, root }) => {
+      const badge = root.appendChild(document.createElementNS(root.namespaceURI, "desc"));
+      badge.classList.add("badge");
+      badge.textContent = `${shape.bounds.width}`;
+      return () => badge.remove();
+    });
+    expect(document.getElementById("svg-t899")).toBeNull();
+    view.reveal(nodeOf("t899"));
+    expect(badges()).toEqual(["100"]);
+
+    view.zoom = 0.05;
+    expect(document.getElementById("svg-t899")).toBeNull();
+    const root = view.reveal(nodeOf("t899"));
+    document.fonts.dispatchEvent(new Event("loadingdone"));
+    expect(root?.isConnected).toBe(true);
+    editor.apply("Resize", (edit) => edit.setBounds(nodeOf("t899"), nodeOf("t899").bounds.widen(10)));
+    expect(badges()).toEqual(["120"]);
+    editor.apply("Delete", (edit) => edit.remove(nodeOf("t899")));
+    editor.diagram.undo();
+    expect(badges()).toEqual(["120"]);
+    remove();
+    expect(badges()).toEqual([]);
+  });
+
+  test("is copied whole as SVG, at its own scale", () => {
+    open(bpmnStencilSet, large());
+    editor.view.zoom = 0.5;
+    const copy = editor.view.getSVGRepresentation();
+    expect(copy.querySelectorAll("g[id^=svg-]")).toHaveLength(900);
+    expect([copy.getAttribute("width"), copy.getAttribute("height")]).toEqual(["4500", "3610"]);
+    expect(copy.querySelector("[transform^='scale(0.5']")).toBeNull();
+  });
+});
+
+test("the SVG copy has no hidden elements, absolute image addresses and, if asked, escaped text", () => {
+  open(
+    hostStencilSet,
+    model(machine("a<b"), node("Valve", "b", [200, 0, 20, 20]), flow("a", "b", { stencil: "Pipe" })),
+  );
+  const copy = editor.view.getSVGRepresentation(true);
+  expect(copy.querySelector("#svg-a tspan")?.textContent).toBe("a&lt;b");
+  expect(copy.querySelectorAll("#svg-a-b path")).toHaveLength(1);
+  expect(copy.querySelector("image")?.href.baseVal).toBe(`${location.origin}/icons/valve.png`);
+});
+
+test("a model brings the extensions that it names, and writes them back", () => {
+  const definitions = ["tanks", "meta"].map((name) => ({
+    namespace: `http://example.com/${name}#`,
+    extends: "http://example.com/plant#",
+    definition: `${name}.json`,
+  }));
+  const fetchText = vi.fn((url: string) => {
+    const definition = definitions.find((each) => url.endsWith(each.definition));
+    return JSON.stringify({
+      ...definition,
+      stencils: [{ type: "node", id: "Tank", title: "Tank", superId: "Valve" }],
+    });
+  });
+  const json = { ...model(node("Tank", "a", [0, 0, 20, 20])), ssextensions: ["http://example.com/tanks#"] };
+  open(hostStencilSet, json, {
+    stencilSet: readStencilSet(hostStencilSet, { fetchText }),
+    ss_extensions_def: { extensions: definitions },
+  });
+  expect(fetchText.mock.calls.flat()).toEqual(
+    ["tanks", "meta"].map((name) => `editor/stencilsets/extensions/${name}.json`),
+  );
+  expect(editor.toJson().ssextensions).toEqual(json.ssextensions);
+});
