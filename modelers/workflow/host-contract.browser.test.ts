@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import type { DiagramJson } from "#diagram/shapes";
+import { bpmnStencilSet } from "#diagram/stencilsets";
 import type { ModelerConfig } from "#modelers/frame";
 import { type WorkflowModelerElement, workflowPage } from "./element.ts";
 import "./define.ts";
@@ -133,6 +134,19 @@ test("a host tints the fields by variables, and styles the access-list editor ap
   await userEvent.click(find(element, "[data-property=aclpermissions] button"));
   await vi.waitFor(() => expect(find(find(element, "#acl-modeler"), ".tabs-header").offsetHeight).toBe(77));
   expect(find(element, ".tabs-header").offsetHeight).not.toBe(77);
+});
+
+test("a host's palette names glyphs, or images by customIconPath with customIconId", async () => {
+  const customIconPath = "data:image/gif;base64,";
+  const icons: Record<string, object> = {
+    UserTask: { customIconPath, customIconId: 4 },
+    ScriptTask: { customIconPath, icon: "type_agent" },
+  };
+  const stencils = bpmnStencilSet.stencils.map((stencil) => ({ ...stencil, ...icons[stencil.id] }));
+  const element = await open({ customPaletteJSON: { ...bpmnStencilSet, stencils } });
+  expect(find(element, "[data-stencil=UserTask] img")).toHaveAttribute("src", customIconPath);
+  const glyph = find(element, "[data-stencil=ScriptTask] .qv-icon-type_agent");
+  expect(getComputedStyle(glyph, "::before").maskImage).toContain("data:image/svg");
 });
 
 test("acl-modeler works by itself: it reports the lists and their validity, and starts over when reconfigured", async () => {

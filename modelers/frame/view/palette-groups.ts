@@ -1,4 +1,6 @@
+import { readRecord, readText } from "#base/json";
 import type { Stencil, StencilSet } from "#diagram/core";
+import type { StencilSetJson } from "#diagram/stencilsets";
 
 export interface PaletteGroup {
   readonly name: string;
@@ -13,4 +15,10 @@ export function paletteGroups({ stencils, root }: StencilSet): PaletteGroup[] {
     name,
     stencils: entries.filter(({ groups }) => groups.includes(name)),
   }));
+}
+
+/** A stencil of a host's set shows the image at `customIconPath` if it also has a `customIconId`. */
+export function paletteIcon(stencil: Stencil, customPalette: StencilSetJson | undefined): string | undefined {
+  const json = readRecord(customPalette?.stencils.find(({ id }) => id === stencil.localId));
+  return (json.customIconId ? readText(json.customIconPath) : "") || stencil.icon;
 }

@@ -3,7 +3,7 @@ import { newShapes } from "#diagram/plugins";
 import { textOf } from "#diagram/stencilsets";
 import { classNames, Icon } from "#modelers/kit";
 import { useModeler } from "./modeler-context.ts";
-import type { PaletteGroup } from "./palette-groups.ts";
+import { type PaletteGroup, paletteIcon } from "./palette-groups.ts";
 import { StencilIcon } from "./stencil-icon.tsx";
 
 interface Props {
@@ -69,7 +69,10 @@ function Entry({ stencil }: { stencil: Stencil }) {
         onClick={() => shapes()?.add(stencil)}
       >
         <span className="stencil-item-icon">
-          <StencilIcon name={stencil.icon} color={stencil.iconColor} />
+          <StencilIcon
+            name={paletteIcon(stencil, modeler.config.customPaletteJSON)}
+            color={stencil.iconColor}
+          />
         </span>
         <span className="stencil-item-title">{textOf(stencil.title)}</span>
       </button>
