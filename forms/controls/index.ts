@@ -1,5 +1,7 @@
 import { choiceControls } from "./choices/index.ts";
+import { containerControls } from "./containers/index.ts";
 import { registerControls } from "./core/index.ts";
+import { dialogControls } from "./dialog/index.ts";
 import { displayControls } from "./display/index.ts";
 import { formControls } from "./form/index.ts";
 import { optionControls } from "./options/index.ts";
@@ -7,10 +9,26 @@ import { textControls } from "./text/index.ts";
 
 export { CheckBox, RadioGroup, ToggleControl, ToggleSwitch } from "./choices/index.ts";
 export {
+  Accordion,
+  ComponentsContainer,
+  Container,
+  GridColumn,
+  GridRow,
+  HFlex,
+  IFrameControl,
+  Repeater,
+  Section,
+  TabControl,
+  TestWrapper,
+  VFlex,
+} from "./containers/index.ts";
+export {
+  Config,
   Qz5SingletonControlsHelper,
   Qz5SingletonDateLocalizationHelper,
   Qz5SingletonNumberLocalizationHelper,
 } from "./core/index.ts";
+export { Dialog } from "./dialog/index.ts";
 export {
   ImageButton,
   ImageControl,
@@ -34,5 +52,7 @@ export function defineFormControls(): void {
     ...optionControls,
     ...choiceControls,
     ...displayControls,
+    ...containerControls,
+    ...dialogControls,
   ]);
 }

@@ -40,6 +40,9 @@ export const inputDefaults = (labelPosition = "column") => ({
   value: "" as unknown,
 });
 
+/** The builders of default configurations, for hosts that register control types of their own. */
+export const Config = { common: commonDefaults, inputConfig: inputDefaults };
+
 const styleKeys = ["labelStyle", "textStyle", "headerStyle", "listItemStyle", "imageStyle"];
 
 /**

@@ -184,12 +184,8 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     defaultThemeInformation: ThemeInformation = {},
     commonConfig: CommonConfig = {},
   ): Promise<CommandHandler | undefined> {
-    this.defaultThemeInformation = defaultThemeInformation;
     this.#dataSource = dataSource;
-    this.isRootFormContainer = this.isTopContainer = true;
-    this.tooltips ??= new Tooltips(this);
-    // The transform makes the root the containing block of its popups and tooltips.
-    Object.assign(this.style, { transform: "translate(0px, 0px)", overflow: "auto" });
+    this.makeTopContainer(defaultThemeInformation);
 
     const strings = this.stringLocalizationHelper;
     strings.setCurrentLocale(systemConfig.currentLocale);
@@ -203,6 +199,15 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     this.qz5SingletonSendMessageHelper = bus;
     Object.assign(this.qz5SingletonControlsHelper, { systemConfig, commonConfig });
     return (command) => bus.messageReceivedFromFormClient(command);
+  }
+
+  /** From now on the element declares the theme's variables and is the frame of popups and tooltips. */
+  makeTopContainer(defaultThemeInformation: ThemeInformation): void {
+    this.defaultThemeInformation = defaultThemeInformation;
+    this.isRootFormContainer = this.isTopContainer = true;
+    this.tooltips ??= new Tooltips(this);
+    // The transform makes it the containing block of fixed elements.
+    Object.assign(this.style, { transform: "translate(0px, 0px)", overflow: "auto" });
   }
 
   connectedCallback(): void {
@@ -316,6 +321,11 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
       "data-theme": this.dataTheme,
       "data-narrow": this.isNarrow ? "" : undefined,
     };
+  }
+
+  /** What a control that wraps another one passes on of its own place in a grid. */
+  protected getCellAttributes(): Record<string, string | undefined> {
+    return this.isInGrid ? { "data-is-in-grid": "true", "data-row-index": this.rowIndex } : {};
   }
 
   protected renderControl(child: ChildControl): unknown {

@@ -42,3 +42,10 @@ export function* descendantControls(control: ControlElement): Generator<ControlE
     yield* descendantControls(element);
   }
 }
+
+/** The focused element, through all shadow roots. */
+export function getFocusedElement(): HTMLElement | undefined {
+  let element = document.activeElement;
+  while (element?.shadowRoot?.activeElement) element = element.shadowRoot.activeElement;
+  return element instanceof HTMLElement ? element : undefined;
+}

@@ -1,6 +1,7 @@
 export { BoundUrl } from "./bound-url.ts";
 export { ComponentMapper, type ControlRegistration, registerControls } from "./component-mapper.ts";
 export {
+  Config,
   type ConfigOf,
   type ControlConfig,
   cssLength,
@@ -10,7 +11,13 @@ export {
 } from "./config.ts";
 export { ContainerElement, getDimensions } from "./container-element.ts";
 export { ControlElement } from "./control-element.ts";
-export { descendantControls, getHostControl, getTopContainer, isControl } from "./control-tree.ts";
+export {
+  descendantControls,
+  getFocusedElement,
+  getHostControl,
+  getTopContainer,
+  isControl,
+} from "./control-tree.ts";
 export { type ChildControl, ControlsRenderer } from "./controls-renderer.ts";
 export {
   composeErrorMessage,

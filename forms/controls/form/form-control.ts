@@ -4,6 +4,8 @@ import {
   ContainerElement,
   type ControlElement,
   classNames,
+  cssLength,
+  declaration,
   getDimensions,
 } from "../core/index.ts";
 import base from "./form-control.css?inline";
@@ -23,6 +25,8 @@ export class FormControl extends ContainerElement<ConfigOf<typeof defaults>> {
   static override defaults = defaults;
 
   #resizeObserver: ResizeObserver | undefined;
+  /** In pixels, for a pane that shows only its first rows. */
+  #maxHeight: number | undefined;
 
   /** Its first child is the element of the top-level control. */
   get formContainer(): HTMLElement | undefined {
@@ -51,26 +55,23 @@ export class FormControl extends ContainerElement<ConfigOf<typeof defaults>> {
       <div
         part="kzr-form-control-css-part"
         class=${classNames("kzr-form-control", this.classList.contains("kzr-hide-scrollbar") && "kzr-hide-scrollbar")}
-        style=${background || nothing}
+        style=${background + declaration("max-height", cssLength(this.#maxHeight)) || nothing}
       >${this.config.controls.map((child, index) => this.renderContent(index, getDimensions(child ?? {})))}</div>`;
   }
 
   protected override updated(): void {
     if (this.isRootFormContainer && this.config.rearrangeControlsForSmallScreens) this.addResizeObserver();
+    else if (this.classList.contains("kzr-auto-height") && this.#rowsToDisplay && this.responsiveGrid) {
+      this.#observe(this.responsiveGrid, () => this.#limitHeight());
+    }
   }
 
   addResizeObserver(): void {
-    if (this.#resizeObserver) return;
-    this.#resizeObserver = new ResizeObserver((entries) => {
-      const width = entries.at(-1)?.borderBoxSize[0]?.inlineSize;
-      // Rearranging resizes the observed element, which isn't allowed in this callback. Hidden, it has no width.
-      requestAnimationFrame(() => {
-        if (!width || !this.config.rearrangeControlsForSmallScreens) return;
-        if (width <= smallScreenWidth) this.collapseControls();
-        else this.expandControls();
-      });
+    this.#observe(this, (width) => {
+      if (!this.config.rearrangeControlsForSmallScreens) return;
+      if (width <= smallScreenWidth) this.collapseControls();
+      else this.expandControls();
     });
-    this.#resizeObserver.observe(this, { box: "border-box" });
   }
 
   collapseControls(): void {
@@ -83,8 +84,7 @@ export class FormControl extends ContainerElement<ConfigOf<typeof defaults>> {
 
   /** The height in pixels of the first `rowsToDisplay` grid rows, which the parent's configuration gives. */
   computeContainerHeight(): number | undefined {
-    const config = this.getParentHost()?.config as { rowsToDisplay?: number } | undefined;
-    return config && (this.responsiveGrid?.getHeightOfRows(config.rowsToDisplay ?? 4) ?? 0);
+    return this.getParentHost() && (this.responsiveGrid?.getHeightOfRows(this.#rowsToDisplay) ?? 0);
   }
 
   /** Moves the focus frame to the control that got the focus. */
@@ -100,5 +100,27 @@ export class FormControl extends ContainerElement<ConfigOf<typeof defaults>> {
   protected override detached(): void {
     this.#resizeObserver?.disconnect();
     this.#resizeObserver = undefined;
+  }
+
+  get #rowsToDisplay(): number {
+    return (
+      Number((this.getParentHost()?.config as { rowsToDisplay?: unknown } | undefined)?.rowsToDisplay) || 0
+    );
+  }
+
+  /** A narrow form shows all rows, since they no longer are the designed ones. */
+  #limitHeight(): void {
+    this.#maxHeight = this.isNarrow ? undefined : Math.ceil(this.computeContainerHeight() ?? 0) || undefined;
+    this.update();
+  }
+
+  /** Reports the width of a shown element a frame later: the observer's callback itself must not resize it. */
+  #observe(element: Element, resized: (width: number) => void): void {
+    if (this.#resizeObserver) return;
+    this.#resizeObserver = new ResizeObserver((entries) => {
+      const width = entries.at(-1)?.borderBoxSize[0]?.inlineSize;
+      if (width) requestAnimationFrame(() => resized(width));
+    });
+    this.#resizeObserver.observe(element, { box: "border-box" });
   }
 }

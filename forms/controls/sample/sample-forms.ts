@@ -1,4 +1,6 @@
 import { choicesSample } from "../choices/sample.ts";
+import { containersSample } from "../containers/sample.ts";
+import { dialogSample } from "../dialog/sample.ts";
 import { displaySample } from "../display/sample.ts";
 import { optionsSample } from "../options/sample.ts";
 import { textSample } from "../text/sample.ts";
@@ -10,4 +12,6 @@ export const sampleForms: Record<string, SampleForm> = {
   Options: optionsSample,
   Choices: choicesSample,
   Display: displaySample,
+  Containers: containersSample,
+  Dialog: dialogSample,
 };

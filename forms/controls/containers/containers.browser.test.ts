@@ -1,0 +1,130 @@
+import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { field } from "../sample/sample-form.ts";
+import { inside, mountForm, settle, shownError } from "../testing/mount-form.ts";
+import type { Repeater, TabControl, TestWrapper } from "./index.ts";
+import { containersSample, group } from "./sample.ts";
+
+const isShown = (element: Element) => element.checkVisibility({ visibilityProperty: true });
+
+test("a tab counts the errors in its pane, and only a click is reported", async () => {
+  const { control, command, sent } = await mountForm(containersSample);
+  const tabs = control<TabControl>("tabs");
+  const badge = inside(tabs, "#agency_tab_header .kzr-tab-error-count");
+  await command({ type: "validate", propertyPath: "broker", repeatIndex: "", errorCollection: ["a", "b"] });
+  await command({ type: "validate", propertyPath: "email", repeatIndex: "", errorCollection: ["c"] });
+  expect(badge).toHaveTextContent("3");
+  await command({ type: "clearErrors", propertyPath: "broker" });
+  expect(badge).toHaveTextContent("1");
+  await command({ type: "clearErrors", propertyPath: "email" });
+  expect(isShown(badge)).toBe(false);
+
+  tabs.focus();
+  await userEvent.keyboard("{ArrowLeft}");
+  expect([isShown(control("make")), isShown(control("email")), sent("tab-changed").length]).toEqual([
+    false,
+    true,
+    0,
+  ]);
+  tabs.tabContainers[0]?.click();
+  await settle();
+  expect([isShown(control("make")), sent("tab-changed").length]).toEqual([true, 1]);
+});
+
+test("arrows appear when the tabs don't fit, and scroll to the end", async () => {
+  const controls = Array.from({ length: 12 }, (_, index) =>
+    group("form-container", `t${index}`, `Chapter ${index}`, []),
+  );
+  const { control, root } = await mountForm({
+    schema: {},
+    controls: [{ type: "tabs", id: "tabs", gridColumnEnd: 2, controls }],
+  });
+  const arrow = (side: string) => control("tabs").find<HTMLButtonElement>(`.kzr-control-tab-arrow-${side}`);
+  await expect.poll(() => [arrow("left")?.disabled, arrow("right")?.disabled]).toEqual([true, false]);
+  for (let press = 0; press < 12; press++) arrow("right")?.click();
+  await expect.poll(() => [arrow("left")?.disabled, arrow("right")?.disabled]).toEqual([false, true]);
+  root.style.width = "2000px";
+  await expect.poll(() => arrow("left")).toBeUndefined();
+});
+
+test("scrolling through sections selects their tabs", async () => {
+  const { control } = await mountForm(containersSample);
+  const tabs = control<TabControl>("sections");
+  const area = tabs.tabContentContainer as HTMLElement;
+  area.style.flex = "0 0 100px";
+  area.style.minHeight = "0";
+  area.scrollTop = tabs.formControls[1]?.offsetTop ?? 0;
+  await expect.poll(() => tabs.activeTabIndex).toBe(1);
+});
+
+test("sections and accordion panes open and close, and hidden controls take no focus", async () => {
+  const { control } = await mountForm(containersSample);
+  control("payment").focus();
+  await userEvent.keyboard("{Enter}");
+  expect(isShown(inside(control("bank"), "input"))).toBe(false);
+  inside(control("accordion"), ".kzr-accordion:last-child .kzr-accordion-title").click();
+  expect([isShown(control("witness")), isShown(control("police"))]).toEqual([false, true]);
+});
+
+test("a section shows as many rows as its definition says", async () => {
+  const rows = [1, 2, 3].map((row) => field("text-box", `p${row}`, "P", { gridRowStart: row }));
+  const { control } = await mountForm({
+    schema: {},
+    controls: [group("section", "s", "S", rows, { section: { rowsToDisplay: 2 } })],
+  });
+  await expect.poll(() => inside(control("s"), ".kzr-section-pane").offsetHeight).toBe(2 * 52 + 3 * 16);
+});
+
+test("a repeater adds and removes entries, announces them first, and stops at its maximum", async () => {
+  const { control, host, requests } = await mountForm({ ...containersSample, data: { phones: ["a", "b"] } });
+  const repeater = control<Repeater>("phones");
+  const texts = () =>
+    repeater.value.map((_, index) => (control(`phones_${index}`).input as HTMLInputElement).value);
+  await repeater.addEntryAfter(0);
+  const edits = requests.filter(({ data }) => data.event === "change" || data.controlIndex !== undefined);
+  expect(edits.map(({ data }) => data.controlIndex ?? data.value)).toEqual([1, ["a", "", "b"]]);
+  expect(inside(repeater, ".kzr-repeater-add-image")).toBeDisabled();
+
+  await userEvent.keyboard("far too long for a phone{Enter}");
+  await expect.poll(() => shownError(control("phones_1"))).toMatch(/16/);
+  expect([shownError(repeater), shownError(control("phones_0"))]).toEqual(["", ""]);
+  await repeater.removeEntry(0);
+  expect(texts()).toEqual(["far too long for a phone", "b"]);
+  expect([shownError(control("phones_0")) !== "", shownError(control("phones_1"))]).toEqual([true, ""]);
+
+  await repeater.removeEntry(0);
+  await repeater.removeEntry(0);
+  expect([host.getData().phones, texts()]).toEqual([[], [""]]);
+});
+
+test("a splitter moves the border between two children", async () => {
+  const { control } = await mountForm(containersSample);
+  const widths = () => [control("room").offsetWidth, control("floor").offsetWidth];
+  const [room = 0, floor = 0] = widths();
+  inside(control("row"), ".h-flex-splitter").focus();
+  await userEvent.keyboard("{ArrowRight}");
+  expect(widths()).toEqual([room + 16, floor - 16]);
+});
+
+test("a preview has its own width and theme", async () => {
+  const { control, root } = await mountForm(containersSample);
+  const preview = control<TestWrapper>("preview");
+  preview.setResolution(1024, 768);
+  await expect.poll(() => control("previewed").isNarrow).toBe(false);
+  preview.setResolution(360, 640);
+  await expect.poll(() => control("previewed").isNarrow).toBe(true);
+  preview.formControl?.setAttribute("data-theme", "YELQDark");
+  expect(getComputedStyle(control("previewed")).color).not.toBe(getComputedStyle(root).color);
+});
+
+test("a frame is sandboxed as defined, and opens no script address", async () => {
+  const { control } = await mountForm({
+    schema: {},
+    controls: [
+      { type: "iframe", id: "page", url: "/none.txt", sandbox: "" },
+      { type: "iframe", id: "script", url: "javascript:alert(1)" },
+    ],
+  });
+  expect(inside(control("page"), "iframe")).toHaveAttribute("sandbox", "");
+  expect(control("script").find("iframe")).toBeUndefined();
+});
