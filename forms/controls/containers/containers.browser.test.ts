@@ -94,7 +94,7 @@ test("a repeater adds and removes entries, announces them first, and stops at it
 
   await repeater.removeEntry(0);
   await repeater.removeEntry(0);
-  expect([host.getData().phones, texts()]).toEqual([[], [""]]);
+  expect([host.getData().phones, texts()]).toEqual([null, [""]]);
 });
 
 test("a splitter moves the border between two children", async () => {

@@ -107,9 +107,9 @@ export const containersSample: SampleForm = {
     {
       type: "iframe",
       id: "frame",
-      title: { text: "The string file" },
+      title: { text: "Another page" },
       url: "./locales/ui-runtime.en.json",
-      sandbox: "",
+      sandbox: "allow-same-origin",
     },
   ],
 };
