@@ -27,6 +27,8 @@ export default defineConfig({
       },
       {
         plugins: [react(), locales],
+        // Its directives are many small entries, and finding a new one would reload the running tests.
+        optimizeDeps: { exclude: ["lit-html"] },
         test: {
           ...common,
           name: "browser",
