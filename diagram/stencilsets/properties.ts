@@ -264,7 +264,7 @@ export const properties = {
   }),
 
   // Lanes and notes
-  // Without its caption a lane isn't to be seen or hit, only its pool.
+  // Without its caption a lane is invisible, and clicks go to its pool.
   showcaption: unseen("boolean", "Show caption", {
     value: true,
     refToView: ["text_name", "header", "bg_frame"],

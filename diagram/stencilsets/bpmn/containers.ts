@@ -116,6 +116,8 @@ export const swimlanes: Stencil[] = [
       { magnets: [{ x: 285, y: height / 2 }] },
       // The pool paints the background, so a lane never hides a shape or a name that reaches into it.
       rect(0, 0, 570, height, { id: "bg_frame", fill: "transparent", ...outline, ...stretch }),
+      // Without its caption the frame is hidden and clicks go to the pool, but shapes are still dropped into the lane.
+      rect(0, 0, 570, height, { fill: "transparent", stroke: "none", "pointer-events": "none", ...stretch }),
       band(height),
       bandLabel(height, paint.note),
     ),
