@@ -40,7 +40,15 @@ export {
   TextButton,
 } from "./display/index.ts";
 export { FormControl, ResponsiveFormGrid } from "./form/index.ts";
-export { ComboBox, SelectBox, TypeAhead, UserControl } from "./options/index.ts";
+export {
+  ChipMenu,
+  ComboBox,
+  MultiSelect,
+  SelectBox,
+  SimpleList,
+  TypeAhead,
+  UserControl,
+} from "./options/index.ts";
 export { TextArea, TextBox } from "./text/index.ts";
 
 /** Registers every control type, and every tag that is still free. */

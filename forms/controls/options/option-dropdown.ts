@@ -272,6 +272,7 @@ export abstract class OptionDropdown<
       data-index=${index}
       data-option-value=${String(this.getOptionValue(option))}
       data-tooltip-text=${typeof option.tooltip === "string" ? option.tooltip : nothing}
+      aria-label=${this.markup.isMultiple ? this.getOptionText(option) : nothing}
       aria-selected=${this.isOptionSelected(option)}
       aria-posinset=${index + 1}
       aria-setsize=${this.rowCount}

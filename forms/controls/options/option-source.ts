@@ -16,6 +16,8 @@ export class OptionSource {
   isDictionary = false;
   /** True from the start of a load or search until its answer. */
   isPending = false;
+  /** What the delivered options were searched for; empty if they are the source's own list. */
+  searchText = "";
 
   #latestRequest = 0;
   #searchTimer: ReturnType<typeof setTimeout> | undefined;
@@ -38,6 +40,7 @@ export class OptionSource {
     this.isPending = this.#searchTimer !== undefined;
     if (!answer) return;
     this.isDictionary = answer.isDictionary === true;
+    this.searchText = searchText ?? "";
     this.deliver(answer.options);
   }
 

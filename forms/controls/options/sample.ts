@@ -3,6 +3,14 @@ import { field, type SampleForm } from "../sample/sample-form.ts";
 /** Options whose values are their texts in lower case. */
 const optionsOf = (...texts: string[]) => texts.map((text) => ({ value: text.toLowerCase(), text }));
 
+const several = (...texts: string[]) => ({
+  type: "array",
+  minItems: 1,
+  items: { type: "string" },
+  qvOptions: optionsOf(...texts),
+  qvFormat: { presentationType: "multiselect" },
+});
+
 const parts = Array.from({ length: 10_000 }, (_, index) => {
   const kind = ["Bumper", "Door", "Headlight", "Mirror", "Windshield"][index % 5];
   return { value: `p${index}`, text: `${kind} ${10_000 + index}` };
@@ -21,6 +29,9 @@ export const optionsSample: SampleForm = {
         qvOptions: optionsOf("Basement", "Bathroom", "Bedroom", "Kitchen", "Living room"),
         qvFormat: { presentationType: "combobox" },
       },
+      damaged: several("Ceiling", "Doors", "Floor", "Furniture", "Roof", "Walls", "Windows"),
+      trades: several("Carpenter", "Electrician", "Glazier", "Painter", "Plumber", "Roofer"),
+      contact: several("Letter", "E-mail", "Phone"),
       adjuster: { type: "string", qvFormat: { presentationType: "user", dataType: "userorgroup" } },
     },
     qvExternalReferences: [{ propertyPath: "adjuster", target: { dataSource: "usersandgroups" } }],
@@ -33,12 +44,31 @@ export const optionsSample: SampleForm = {
       { id: "g1", name: "Property claims", isGroup: true },
     ],
   },
-  data: { cause: "storm", part: "p4", room: "kitchen", adjuster: "u1" },
-  invalidData: { cause: "", part: "p-1", room: "The small room under the stairs", adjuster: "u9" },
+  data: {
+    cause: "storm",
+    part: "p4",
+    room: "kitchen",
+    adjuster: "u1",
+    damaged: ["ceiling", "floor", "walls"],
+    trades: ["painter", "plumber"],
+    contact: ["e-mail"],
+  },
+  invalidData: {
+    cause: "",
+    part: "p-1",
+    room: "The small room under the stairs",
+    adjuster: "u9",
+    damaged: [],
+    trades: ["baker"],
+    contact: [],
+  },
   controls: [
     field("select-box", "cause", "Cause", { required: true }),
     field("type-ahead", "part", "Spare part"),
     field("combo-box", "room", "Room", { placeholder: "Choose or type a room" }),
     field("user-control", "adjuster", "Adjuster", { dataType: "userorgroup" }),
+    field("multi-select", "damaged", "Damaged"),
+    field("multi-select", "trades", "Trades", { showConciseView: true, sort: "asc" }),
+    field("simple-list", "contact", "Contact by"),
   ],
 };

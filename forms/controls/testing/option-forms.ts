@@ -47,7 +47,10 @@ export async function mountOptions<Control extends InputControlElement = TypeAhe
     ...form,
     answer,
     changes: () => form.sent("change").map((change) => change.value),
-    rows: () => [...answer.shadowRoot.querySelectorAll("[data-index]")].map((row) => row.textContent.trim()),
+    rows: () =>
+      [...answer.shadowRoot.querySelectorAll("[data-index]")].map(
+        (row) => row.ariaLabel ?? row.textContent.trim(),
+      ),
     async expectAccessible() {
       const { violations } = await axe.run(form.root, { resultTypes: ["violations"] });
       expect(violations.filter(({ impact }) => impact === "serious" || impact === "critical")).toEqual([]);
