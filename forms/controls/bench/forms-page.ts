@@ -1,0 +1,95 @@
+/** Opens forms for `forms.bench.mjs`, which measures them. */
+import "../define.ts";
+import { descendantControls, type InputControlElement } from "../core/index.ts";
+import { createSampleForm, field, type SampleForm } from "../sample/sample-form.ts";
+
+const kinds = [
+  { type: "text-box", schema: { type: "string", maxLength: 40 }, value: "Some text", input: "text" },
+  { type: "text-box", schema: { type: "integer", maximum: 1e9 }, value: 1200, input: "text" },
+  { type: "select-box", schema: { type: "string", qvEnum: ["a", "b", "c"] }, value: "b", input: "text" },
+  { type: "check-box", schema: { type: "boolean" }, value: true, input: "checkbox" },
+];
+
+const properties = (count: number) =>
+  Array.from({ length: count }, (_, index) => ({
+    name: `p${index}`,
+    ...(kinds[index % kinds.length] as (typeof kinds)[0]),
+  }));
+
+/** Every fourth property has a rule that disables the next control. */
+function createForm(count: number): SampleForm {
+  const all = properties(count);
+  const rule = (propertyPath: string, index: number) => ({
+    propertyPath,
+    operator: "===",
+    value: "off",
+    action: "disable" as const,
+    targetPropertyPath: `p${index + 1}`,
+  });
+  return {
+    schema: { type: "object", properties: Object.fromEntries(all.map(({ name, schema }) => [name, schema])) },
+    data: Object.fromEntries(all.map(({ name, value }) => [name, value])),
+    rules: all.flatMap(({ name }, index) => (index % kinds.length === 0 ? [rule(name, index)] : [])),
+    controls: all.map(({ name, type, schema }) =>
+      field(type, name, `Field ${name}`, { dataType: schema.type }),
+    ),
+  };
+}
+
+/** Resolves when every control has its value and the page is laid out. */
+async function show(form: SampleForm) {
+  const { root } = await createSampleForm(form);
+  document.body.append(root);
+  await Promise.all([...descendantControls(root)].map((control) => control.loaded));
+  root.getBoundingClientRect();
+  return root;
+}
+
+/** Milliseconds from the definition to a usable form. */
+async function openForm(count: number): Promise<number> {
+  const form = createForm(count);
+  const start = performance.now();
+  const root = await show(form);
+  const time = performance.now() - start;
+  root.remove();
+  return time;
+}
+
+function openPlainForm(count: number): number {
+  const fields = properties(count).map(
+    ({ name, input, value }) =>
+      `<div><label for="${name}">Field ${name}</label><input id="${name}" type="${input}" value="${value}"></div>`,
+  );
+  const form = document.createElement("form");
+  form.style.cssText = "display: grid; grid-template-columns: 1fr 1fr; gap: 16px";
+  const start = performance.now();
+  form.innerHTML = fields.join("");
+  document.body.append(form);
+  form.getBoundingClientRect();
+  const time = performance.now() - start;
+  form.remove();
+  return time;
+}
+
+/** Milliseconds for one commit, with its rule, its check and the commands that follow. */
+async function commit(count: number): Promise<number> {
+  const root = await show(createForm(count));
+  const control = root.getComponentModel("p0") as InputControlElement;
+  const commits = 200;
+  await control.commit("first");
+  const start = performance.now();
+  for (let index = 0; index < commits; index++) await control.commit(index % 2 ? "off" : `on ${index}`);
+  const time = (performance.now() - start) / commits;
+  root.remove();
+  return time;
+}
+
+async function openAndRemove(times: number): Promise<void> {
+  for (let round = 0; round < times; round++) {
+    const root = await show(createForm(40));
+    await (root.getComponentModel("p0") as InputControlElement).commit("edited");
+    root.remove();
+  }
+}
+
+Object.assign(window, { openForm, openPlainForm, commit, openAndRemove });
