@@ -1,7 +1,7 @@
 import type { Point, Size } from "./geometry.ts";
 
 /**
- * A rectangle that never changes: every operation gives a new one. Its corners are kept as they were given, not
+ * An immutable rectangle: every operation gives a new one. Its corners are kept as they were given, not
  * as position and size, so that a model is written with the very numbers it was read with.
  */
 export class Bounds {
@@ -71,7 +71,7 @@ export class Bounds {
     return this.moveBy({ x: point.x - x, y: point.y - y });
   }
 
-  /** Moves the upper left corner to whole numbers. */
+  /** Moves the upper left corner to integer coordinates. */
   round(): Bounds {
     return this.moveTo({ x: Math.round(this.left), y: Math.round(this.top) });
   }

@@ -1,4 +1,4 @@
-/** A place in canvas units; y grows downwards. */
+/** A position in canvas units; y grows downwards. */
 export interface Point {
   readonly x: number;
   readonly y: number;
@@ -16,7 +16,7 @@ export const distance = (a: Point, b: Point): number => Math.hypot(a.x - b.x, a.
 export const roundPoint = ({ x, y }: Point): Point => ({ x: Math.round(x), y: Math.round(y) });
 export const samePoint = (a: Point, b: Point): boolean => a.x === b.x && a.y === b.y;
 
-/** The point at a fraction of the way from a to b; the fraction is held between 0 and 1. */
+/** The point at a fraction of the way from a to b; the fraction is clamped to 0 to 1. */
 export function between(a: Point, b: Point, fraction: number): Point {
   const t = Math.min(1, Math.max(0, fraction));
   return { x: a.x + t * (b.x - a.x), y: a.y + t * (b.y - a.y) };
@@ -42,16 +42,17 @@ export function projectOnSegment(a: Point, b: Point, point: Point): Point | unde
 }
 
 /**
- * Whether the point lies on the segment. Level and upright segments reach beyond their ends by the tolerance;
- * on sloped ones it is measured upright.
+ * Whether the point lies on the segment. Horizontal and vertical segments reach beyond their ends by the tolerance;
+ * on sloped ones it is measured vertically.
  */
 export function isOnSegment(point: Point, a: Point, b: Point, tolerance = 1): boolean {
   const within = (value: number, from: number, to: number, slack: number) =>
     value >= Math.min(from, to) - slack && value <= Math.max(from, to) + slack;
-  const upright = Math.abs(a.x - b.x) <= tolerance;
-  if (upright && Math.abs(point.x - a.x) <= tolerance && within(point.y, a.y, b.y, tolerance)) return true;
-  const level = Math.abs(a.y - b.y) <= tolerance;
-  if (level && Math.abs(point.y - a.y) <= tolerance && within(point.x, a.x, b.x, tolerance)) return true;
+  const isVertical = Math.abs(a.x - b.x) <= tolerance;
+  if (isVertical && Math.abs(point.x - a.x) <= tolerance && within(point.y, a.y, b.y, tolerance)) return true;
+  const isHorizontal = Math.abs(a.y - b.y) <= tolerance;
+  if (isHorizontal && Math.abs(point.y - a.y) <= tolerance && within(point.x, a.x, b.x, tolerance))
+    return true;
   if (!within(point.x, a.x, b.x, 0) || !within(point.y, a.y, b.y, 0) || a.x === b.x) return false;
   const slope = (a.y - b.y) / (a.x - b.x);
   return Math.abs(point.y - (a.y + slope * (point.x - a.x))) < tolerance;

@@ -19,28 +19,28 @@ export interface RuledShape {
 }
 
 /** A shape of the diagram, whose present edges and children count, or just a kind of shape. */
-export type Party = Stencil | RuledShape;
+type StencilOrShape = Stencil | RuledShape;
 
 interface Connection {
   /** For a node that docks on the border of another one, the node itself. */
-  edge: Party;
-  source?: Party | undefined;
-  target?: Party | undefined;
+  edge: StencilOrShape;
+  source?: StencilOrShape | undefined;
+  target?: StencilOrShape | undefined;
 }
 
-/** How much edges like each side of a shape. */
+/** The weight of each side of a shape for routing edges; the highest is preferred. */
 export type SideWeights = Record<"t" | "r" | "b" | "l", number>;
 
-const stencilOf = (party: Party): Stencil => ("stencil" in party ? party.stencil : party);
-const shapeOf = (party: Party | undefined): RuledShape | undefined =>
-  party && "stencil" in party ? party : undefined;
+const stencilOf = (subject: StencilOrShape): Stencil => ("stencil" in subject ? subject.stencil : subject);
+const shapeOf = (subject: StencilOrShape | undefined): RuledShape | undefined =>
+  subject && "stencil" in subject ? subject : undefined;
 
-/** Says what may connect, contain and replace what. Rules speak of roles, which stencils play. */
+/** Says what may connect, contain and replace what. Rules refer to the roles of stencils. */
 export class Rules {
   readonly #stencils: readonly Stencil[];
   readonly #json: RulesJson;
   readonly #namespace: string;
-  /** Answers that depend on the stencils alone. */
+  /** Cached results that depend on the stencils alone. */
   readonly #contains = new Map<string, boolean>();
   readonly #connects = new Map<string, readonly ConnectionRuleJson[]>();
 
@@ -54,28 +54,28 @@ export class Rules {
   canConnect({ edge, source, target }: Connection): boolean {
     if (!source && !target) return false;
     const [from, by, to] = [source && stencilOf(source), stencilOf(edge), target && stencilOf(target)];
-    const allowing = remember(this.#connects, `${from?.id} ${by.id} ${to?.id}`, () =>
+    const allowing = memoize(this.#connects, `${from?.id} ${by.id} ${to?.id}`, () =>
       this.#connectionRules(from, by, to),
     );
     return (
-      allowing.some((rule) => this.#isInReach(rule, shapeOf(source), shapeOf(target))) &&
-      this.#hasRoom(source, edge, "outgoing") &&
-      this.#hasRoom(target, edge, "incoming")
+      allowing.some((rule) => this.#isInScope(rule, shapeOf(source), shapeOf(target))) &&
+      this.#isBelowEdgeLimit(source, edge, "outgoing") &&
+      this.#isBelowEdgeLimit(target, edge, "incoming")
     );
   }
 
-  canContain(container: Party, content: Party): boolean {
+  canContain(container: StencilOrShape, content: StencilOrShape): boolean {
     const [outer, inner] = [stencilOf(container), stencilOf(content)];
     if (inner.type === "edge") return false;
-    const allowed = remember(this.#contains, `${outer.id} ${inner.id}`, () =>
+    const allowed = memoize(this.#contains, `${outer.id} ${inner.id}`, () =>
       (this.#json.containmentRules ?? []).some(
         ({ role, contains }) =>
-          this.#plays(outer, role) && contains.some((other) => this.#plays(inner, other)),
+          this.#hasRole(outer, role) && contains.some((other) => this.#hasRole(inner, other)),
       ),
     );
-    const most = least(this.#cardinality(inner).map(({ maximumOccurrence }) => maximumOccurrence));
+    const maximum = smallestLimit(this.#cardinality(inner).map(({ maximumOccurrence }) => maximumOccurrence));
     const present = shapeOf(container)?.children.filter(({ stencil }) => stencil === inner).length ?? 0;
-    return allowed && (present === 0 || present < most);
+    return allowed && (present === 0 || present < maximum);
   }
 
   /** Whether shapes of the kind can hold others. */
@@ -84,14 +84,14 @@ export class Rules {
   }
 
   /** The kinds of edges that may run between the two. */
-  edgesBetween(source: Party, target: Party): EdgeStencil[] {
+  edgesBetween(source: StencilOrShape, target: StencilOrShape): EdgeStencil[] {
     return this.#stencils.filter(
       (edge): edge is EdgeStencil => edge.type === "edge" && this.canConnect({ edge, source, target }),
     );
   }
 
   /** The edge that connects the two unless the user wants another. */
-  defaultEdge(source: Party, target: Party): EdgeStencil | undefined {
+  defaultEdge(source: StencilOrShape, target: StencilOrShape): EdgeStencil | undefined {
     const edges = this.edgesBetween(source, target);
     const preferred = this.#baseMorphs();
     return preferred.flatMap((stencil) => edges.find((edge) => edge === stencil) ?? [])[0] ?? edges[0];
@@ -100,7 +100,7 @@ export class Rules {
   /** What a shape of the kind can become, the most usual first. The kind itself is among them. */
   morphs(stencil: Stencil): Stencil[] {
     const roles = this.#morphRoles(stencil).map(({ role }) => role);
-    const group = this.#stencils.filter((other) => roles.some((role) => this.#plays(other, role)));
+    const group = this.#stencils.filter((other) => roles.some((role) => this.#hasRole(other, role)));
     const first = this.#baseMorphs();
     return [
       ...group.filter((other) => first.includes(other)),
@@ -117,14 +117,14 @@ export class Rules {
     return this.#morphRoles(stencil).some(({ preserveBounds }) => preserveBounds === true);
   }
 
-  /** How much the edge likes to enter or leave the shape by each side. */
+  /** The weights of the sides by which the edge may enter or leave the shape. */
   sideWeights(stencil: Stencil, edge: Stencil, direction: "in" | "out"): SideWeights {
     const chosen = (this.#json.layoutRules ?? [])
-      .filter(({ role }) => this.#plays(stencil, role))
+      .filter(({ role }) => this.#hasRole(stencil, role))
       .flatMap((rule): SideWeightsJson[] => {
         const list = (direction === "in" ? rule.ins : rule.outs) ?? [];
         const forEdge =
-          list.find(({ edgeRole }) => edgeRole !== undefined && this.#plays(edge, edgeRole)) ??
+          list.find(({ edgeRole }) => edgeRole !== undefined && this.#hasRole(edge, edgeRole)) ??
           list.find(({ edgeRole }) => edgeRole === undefined);
         return [rule[direction], forEdge].filter((weights) => weights !== undefined);
       });
@@ -140,17 +140,17 @@ export class Rules {
   ): ConnectionRuleJson[] {
     return (this.#json.connectionRules ?? []).filter(
       ({ role, connects }) =>
-        this.#plays(edge, role) &&
+        this.#hasRole(edge, role) &&
         connects.some(
           ({ from, to = [] }) =>
-            (!source || this.#plays(source, from)) &&
-            (!target || [to].flat().some((other) => this.#plays(target, other))),
+            (!source || this.#hasRole(source, from)) &&
+            (!target || [to].flat().some((other) => this.#hasRole(target, other))),
         ),
     );
   }
 
-  /** Whether the places of the two allow an edge. A mere kind of shape has no place yet. */
-  #isInReach(
+  /** Whether the containers of the two shapes allow an edge. A stencil has no container yet, and passes. */
+  #isInScope(
     { within, across }: ConnectionRuleJson,
     source: RuledShape | undefined,
     target: RuledShape | undefined,
@@ -158,7 +158,7 @@ export class Rules {
     if (!source || !target) return true;
     const nearest = (shape: RuledShape | undefined, role: string) => {
       let place = shape;
-      while (place && !this.#plays(place.stencil, role)) place = containerOf(place);
+      while (place && !this.#hasRole(place.stencil, role)) place = containerOf(place);
       return place;
     };
     if (within && nearest(containerOf(source), within) !== nearest(containerOf(target), within)) return false;
@@ -166,24 +166,28 @@ export class Rules {
   }
 
   /** Whether the shape can take one more edge of the kind; the edge itself doesn't count. */
-  #hasRoom(party: Party | undefined, edge: Party, direction: "incoming" | "outgoing"): boolean {
-    const shape = shapeOf(party);
+  #isBelowEdgeLimit(
+    subject: StencilOrShape | undefined,
+    edge: StencilOrShape,
+    direction: "incoming" | "outgoing",
+  ): boolean {
+    const shape = shapeOf(subject);
     if (!shape) return true;
     const stencil = stencilOf(edge);
     const limits = this.#cardinality(shape.stencil)
       .flatMap((rule) => rule[`${direction}Edges`] ?? [])
-      .filter(({ role }) => this.#plays(stencil, role));
+      .filter(({ role }) => this.#hasRole(stencil, role));
     const edges = shape[direction] ?? [];
     const present = edges.filter((other) => other.stencil === stencil && other !== edge).length;
-    return present === 0 || present < least(limits.map(({ maximum }) => maximum));
+    return present === 0 || present < smallestLimit(limits.map(({ maximum }) => maximum));
   }
 
   #cardinality(stencil: Stencil): CardinalityRuleJson[] {
-    return (this.#json.cardinalityRules ?? []).filter(({ role }) => this.#plays(stencil, role));
+    return (this.#json.cardinalityRules ?? []).filter(({ role }) => this.#hasRole(stencil, role));
   }
 
   #morphRoles(stencil: Stencil) {
-    return (this.#json.morphingRules ?? []).filter(({ role }) => this.#plays(stencil, role));
+    return (this.#json.morphingRules ?? []).filter(({ role }) => this.#hasRole(stencil, role));
   }
 
   #baseMorphs(): Stencil[] {
@@ -193,7 +197,7 @@ export class Rules {
   }
 
   /** A role with a "#" inside belongs to another set and stands as it is. */
-  #plays(stencil: Stencil, role: string): boolean {
+  #hasRole(stencil: Stencil, role: string): boolean {
     return stencil.roles.has(role.indexOf("#") > 0 ? role : this.#namespace + role);
   }
 }
@@ -202,14 +206,14 @@ export class Rules {
 const containerOf = ({ parent, dock }: RuledShape): RuledShape | undefined =>
   dock ? dock.shape.parent : parent;
 
-function remember<Answer>(answers: Map<string, Answer>, question: string, find: () => Answer): Answer {
-  const known = answers.get(question);
+function memoize<Value>(cache: Map<string, Value>, key: string, find: () => Value): Value {
+  const known = cache.get(key);
   if (known !== undefined) return known;
   const found = find();
-  answers.set(question, found);
+  cache.set(key, found);
   return found;
 }
 
 /** The smallest limit; one that is missing or 0 limits nothing. */
-const least = (limits: (number | undefined)[]): number =>
+const smallestLimit = (limits: (number | undefined)[]): number =>
   Math.min(Infinity, ...limits.map((limit) => limit || Infinity));

@@ -2,26 +2,26 @@ import type { Bounds } from "./bounds.ts";
 
 const cellSize = 400;
 /** A rectangle over more cells than this is kept apart, so that no coordinate can fill the memory. */
-const mostCells = 1000;
+const maxCells = 1000;
 
 /**
  * Finds what lies in a region without looking at everything else. Each item stands in all square cells that
  * its rectangle touches.
  */
 export class SpatialIndex<Item> {
-  readonly #places = new Map<Item, Bounds>();
+  readonly #bounds = new Map<Item, Bounds>();
   readonly #cells = new Map<string, Set<Item>>();
   readonly #large = new Set<Item>();
 
   get size(): number {
-    return this.#places.size;
+    return this.#bounds.size;
   }
 
   set(item: Item, bounds: Bounds): void {
-    const before = this.#places.get(item);
+    const before = this.#bounds.get(item);
     if (before?.equals(bounds)) return;
     if (before) this.#leaveCells(item, before);
-    this.#places.set(item, bounds);
+    this.#bounds.set(item, bounds);
     if (isLarge(bounds)) {
       this.#large.add(item);
       return;
@@ -35,30 +35,30 @@ export class SpatialIndex<Item> {
 
   /** False for an item that wasn't there. */
   delete(item: Item): boolean {
-    const bounds = this.#places.get(item);
+    const bounds = this.#bounds.get(item);
     if (!bounds) return false;
     this.#leaveCells(item, bounds);
-    return this.#places.delete(item);
+    return this.#bounds.delete(item);
   }
 
   clear(): void {
-    this.#places.clear();
+    this.#bounds.clear();
     this.#cells.clear();
     this.#large.clear();
   }
 
-  /** The items whose rectangles meet the region. */
+  /** The items whose rectangles intersect the region. */
   search(region: Bounds): Set<Item> {
     const found = new Set<Item>();
-    const look = (items: Iterable<Item>) => {
-      for (const item of items) if (this.#places.get(item)?.intersects(region)) found.add(item);
+    const collect = (items: Iterable<Item>) => {
+      for (const item of items) if (this.#bounds.get(item)?.intersects(region)) found.add(item);
     };
     if (isLarge(region)) {
-      look(this.#places.keys());
+      collect(this.#bounds.keys());
       return found;
     }
-    look(this.#large);
-    for (const key of cellsOf(region)) look(this.#cells.get(key) ?? []);
+    collect(this.#large);
+    for (const key of cellsOf(region)) collect(this.#cells.get(key) ?? []);
     return found;
   }
 
@@ -75,7 +75,7 @@ export class SpatialIndex<Item> {
 const cell = (value: number) => Math.floor(value / cellSize);
 
 const isLarge = ({ left, top, right, bottom }: Bounds) =>
-  (cell(right) - cell(left) + 1) * (cell(bottom) - cell(top) + 1) > mostCells;
+  (cell(right) - cell(left) + 1) * (cell(bottom) - cell(top) + 1) > maxCells;
 
 function* cellsOf({ left, top, right, bottom }: Bounds): Generator<string> {
   for (let column = cell(left); column <= cell(right); column++) {

@@ -82,15 +82,16 @@ describe("an extension", () => {
   test("adds and removes stencils, properties and rules, until it is removed", () => {
     files["/tanks.json"] = JSON.stringify(extension);
     const set = readStencilSet(hostStencilSet, source);
-    // Whatever was derived before must not outlive the change.
-    expect([set.rules, keys(set, "Machine")]).toBeDefined();
+    // Fills the caches, which must not outlive the change.
+    void [set.rules, keys(set, "Machine")];
     set.addExtension("/tanks.json");
     const [plant, added] = [set.root, set.stencil("Tank")];
     expect(offered(set)).toEqual(["Plant", "Site", "Press", "Valve", "Pipe", "Tank"]);
     expect(added?.position).toBe(7);
     expect(keys(set, "Tank")).toEqual(["diagram-volume"]);
     expect(keys(set, "Machine")).toEqual(["diagram-name", "acme-plant-serial", "diagram-volume"]);
-    expect(plant && added && set.rules.canContain(plant, added)).toBe(true);
+    const placeable = plant && set.stencilsUnder(plant).map(({ localId }) => localId);
+    expect(placeable).toEqual(["Press", "Valve", "Tank", "Pipe"]);
 
     set.removeExtension(extension.namespace);
     expect(offered(set)).toEqual(["Plant", "Site", "Press", "Valve", "Pipe", "Machine"]);

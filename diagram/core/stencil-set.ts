@@ -6,7 +6,7 @@ import { readStencil, type Stencil, type StencilContext } from "./stencil.ts";
 import { getTranslation } from "./translation.ts";
 
 /** Where the files of a stencil set come from. */
-export interface StencilSetSource {
+interface StencilSetSource {
   /** Views that are given by a file name lie under "view/" here. */
   readonly baseUrl?: string;
   /** The text at a URL; throws if it can't be had. */
@@ -89,6 +89,21 @@ export class StencilSet {
   /** Finds a stencil by its id, with the namespace or without; also one that isn't on offer. */
   readonly stencil = (id: string): Stencil | undefined =>
     this.#stencils.get(id.startsWith(this.namespace) ? id.slice(this.namespace.length) : id);
+
+  /**
+   * The nodes on offer that can stand under a root stencil at any depth, in palette order or by their first group, and
+   * then all edges on offer.
+   */
+  stencilsUnder(root: Stencil, { sortByGroup = false } = {}): Stencil[] {
+    const { stencils, rules } = this;
+    const found = new Set(stencils.filter((stencil) => rules.canContain(root, stencil)));
+    for (const container of found) {
+      for (const stencil of stencils) if (rules.canContain(container, stencil)) found.add(stencil);
+    }
+    const nodes = stencils.filter((stencil) => found.has(stencil));
+    if (sortByGroup) nodes.sort((a, b) => (a.groups[0] ?? "").localeCompare(b.groups[0] ?? ""));
+    return [...nodes, ...stencils.filter(({ type }) => type === "edge")];
+  }
 
   findRootStencilName(): string | undefined {
     const all = [...this.#stencils.values()];

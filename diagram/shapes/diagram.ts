@@ -33,7 +33,7 @@ interface Step {
   readonly selectedAfter: readonly Shape[];
 }
 
-export interface DiagramOptions {
+interface DiagramOptions {
   readonly stencilSet: StencilSet;
   /** Of the drawing area; it grows to hold the shapes of a model. */
   readonly size: Size;
@@ -48,7 +48,7 @@ export interface DiagramOptions {
 /**
  * The document of an editor: a canvas with its shapes, the selection and the history. It needs no page.
  *
- * Nothing changes but through `apply`, so undo, the unsaved mark and all change events have one source.
+ * Every change goes through `apply`, so undo, the unsaved mark and all change events have one source.
  */
 export class Diagram {
   readonly stencilSet: StencilSet;

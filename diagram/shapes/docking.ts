@@ -40,7 +40,7 @@ function dockEnd(docker: Docker, towards: Point): Docker {
   return point.x === docker.point.x && point.y === docker.point.y ? docker : { ...docker, point };
 }
 
-/** Where the centre of a border node lies, in canvas units: on the ray from its host's middle. */
+/** Where the center of a border node lies, in canvas units: on the ray from its host's middle. */
 export function borderPlace({ shape, reference }: Dock): Point {
   if (shape instanceof Edge) return shape.meetingPoint;
   const from = add(shape.origin, reference);

@@ -22,6 +22,9 @@ export interface LabelPlace extends Alignment {
 /** The length that the lines of a horizontal label on an edge may take up, in canvas units. */
 export const edgeLabelWidth = 120;
 
+/** The same beside a vertical or sloped segment, where the next column of shapes is near. */
+const sideLabelWidth = 70;
+
 interface Offsets {
   readonly offsetTop: number;
   readonly offsetBottom: number;
@@ -109,7 +112,7 @@ export function placeLevelOnEdge(
     at,
     rotation: 0,
     around: at,
-    width: isHorizontalLine ? Math.min(edgeLabelWidth, length - offset) : edgeLabelWidth,
+    width: isHorizontalLine ? Math.min(edgeLabelWidth, length - offset) : sideLabelWidth,
     horizontal: away.x === 0 ? "center" : away.x > 0 ? "left" : "right",
     vertical: away.y === 0 ? "middle" : away.y > 0 ? "top" : "bottom",
   };

@@ -5,7 +5,7 @@ import type { BoundsJson, DiagramJson, ShapeJson } from "./model-json.ts";
 export class ModelError extends Error {}
 
 /** The record of a shape, with the record whose `childShapes` hold it. */
-export interface NestedRecord {
+interface NestedRecord {
   readonly record: ShapeJson;
   readonly container: ShapeJson | undefined;
 }

@@ -67,7 +67,7 @@ export interface StencilJson {
   hide?: boolean;
 }
 
-export interface LayoutEventJson {
+interface LayoutEventJson {
   type: string;
 }
 
@@ -163,13 +163,13 @@ export interface CardinalityRuleJson {
   incomingEdges?: { role: string; maximum: number }[];
 }
 
-export interface ContainmentRuleJson {
+interface ContainmentRuleJson {
   role: string;
   contains: string[];
 }
 
 /** Stencils that share the role can replace each other. */
-export interface MorphingRuleJson {
+interface MorphingRuleJson {
   role: string;
   /** Offered first; the first edge among them is the default connection. */
   baseMorphs: string[];

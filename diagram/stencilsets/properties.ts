@@ -1,7 +1,7 @@
 import type { PropertyJson } from "./format.ts";
 
 /** What a property holds: it chooses the editor in the panel, and for some types what the view does. */
-export type PropertyType =
+type PropertyType =
   | "acl-action"
   | "acl-permissions"
   | "agent-input-mapping"
@@ -90,7 +90,7 @@ const advanced = (type: PropertyType, title: string, details: Details = {}): Pro
 });
 
 /** Shown only when another property asks for it, or written by other editors alone. */
-const unseen = (type: PropertyType, title: string, details: Details = {}): PropertyDefinition =>
+const hidden = (type: PropertyType, title: string, details: Details = {}): PropertyDefinition =>
   basic(type, title, { visible: false, ...details });
 
 /**
@@ -245,8 +245,8 @@ export const properties = {
   conditionexpression: basic("condition-expression", "Condition", {
     description: "The flow is taken when this is true.",
   }),
-  conditiontype: unseen("string", "Condition type"),
-  showdiamondmarker: unseen("boolean", "Condition marker", { refToView: ["conditional"] }),
+  conditiontype: hidden("string", "Condition type"),
+  showdiamondmarker: hidden("boolean", "Condition marker", { refToView: ["conditional"] }),
   defaultflow: basic("boolean", "Default flow", {
     refToView: ["default"],
     description: "Taken when no other flow is.",
@@ -265,7 +265,7 @@ export const properties = {
 
   // Lanes and notes
   // Without its caption a lane is invisible, and clicks go to its pool.
-  showcaption: unseen("boolean", "Show caption", {
+  showcaption: hidden("boolean", "Show caption", {
     value: true,
     refToView: ["text_name", "header", "bg_frame"],
   }),
@@ -274,14 +274,14 @@ export const properties = {
   // User tasks
   assignment: basic("assignment", "Assignment", { description: "Who does the task." }),
   formversionid: basic("user-task-form", "Form"),
-  formdatavariablename: unseen("string", "Form data variable"),
-  formkeydefinition: unseen("string", "Form key"),
+  formdatavariablename: hidden("string", "Form data variable"),
+  formkeydefinition: hidden("string", "Form key"),
   formproperties: advanced("form-properties", "Form properties"),
   taskduedate: basic("duedate", "Due date", { id: "duedatedefinition" }),
   tasknature: advanced("tasknature", "Task nature", { description: "Ties the task to another user task." }),
-  tasktype: unseen("string", "Task type"),
-  outcomevariable: unseen("string", "Outcome variable"),
-  possibleoutcomes: unseen("string", "Possible outcomes"),
+  tasktype: hidden("string", "Task type"),
+  outcomevariable: hidden("string", "Outcome variable"),
+  possibleoutcomes: hidden("string", "Possible outcomes"),
   includeagentsdetails: basic("boolean", "Include agents' details", {
     description: "Lets the task know which agents come before it.",
   }),
@@ -362,73 +362,73 @@ export const properties = {
   // Content tasks
   category: basic("workflow-category-option", "Category", { refToView: ["category-option"] }),
   contentoperation: basic("category-operation", "Operation", { id: "operation" }),
-  fileid: unseen("string", "File id"),
-  filename: unseen("string", "File name"),
-  filedescription: unseen("string", "File description"),
-  filecontent: unseen("string", "File content"),
-  parentfolderid: unseen("string", "Parent folder id"),
-  folderid: unseen("string", "Folder id"),
-  foldername: unseen("string", "Folder name"),
-  folderdescription: unseen("string", "Folder description"),
-  aclid: unseen("string", "Access list id"),
-  identityid: unseen("string", "Identity id"),
-  email: unseen("string", "E-mail"),
-  permissions: unseen("string", "Permissions"),
-  aclaction: unseen("acl-action", "Access action"),
+  fileid: hidden("string", "File id"),
+  filename: hidden("string", "File name"),
+  filedescription: hidden("string", "File description"),
+  filecontent: hidden("string", "File content"),
+  parentfolderid: hidden("string", "Parent folder id"),
+  folderid: hidden("string", "Folder id"),
+  foldername: hidden("string", "Folder name"),
+  folderdescription: hidden("string", "Folder description"),
+  aclid: hidden("string", "Access list id"),
+  identityid: hidden("string", "Identity id"),
+  email: hidden("string", "E-mail"),
+  permissions: hidden("string", "Permissions"),
+  aclaction: hidden("acl-action", "Access action"),
 
   // Signature tasks
   signaturedetailsgroupheader: basic("groupheader", "Signature"),
   signaturedetailsheadersepeartor: basic("seperatorheader", "Signature separator"),
   signatureoperation: basic("signature-operation", "Operation"),
-  signaturesigners: unseen("signature-signers-configuration", "Signers"),
-  filefromurl: unseen("signature-document-configuration", "Document"),
-  documenturl: unseen("string", "Document URL"),
-  documentid: unseen("string", "Document id"),
-  signatureid: unseen("string", "Signature id"),
-  eventscallbackurl: unseen("string", "Events callback URL"),
-  externalid: unseen("string", "External id"),
-  forcedelete: unseen("boolean", "Force delete"),
-  signaturetriggerable: unseen("boolean", "Triggerable"),
-  subject: unseen("string", "Subject"),
-  message: unseen("string", "Message"),
-  docname: unseen("string", "Document name"),
-  linkexpiredays: unseen("string", "Link expires after days"),
-  autoexpiredays: unseen("string", "Request expires after days"),
-  autodeletedays: unseen("string", "Deleted after days"),
-  isbase64filecontent: unseen("boolean", "Content is base64"),
+  signaturesigners: hidden("signature-signers-configuration", "Signers"),
+  filefromurl: hidden("signature-document-configuration", "Document"),
+  documenturl: hidden("string", "Document URL"),
+  documentid: hidden("string", "Document id"),
+  signatureid: hidden("string", "Signature id"),
+  eventscallbackurl: hidden("string", "Events callback URL"),
+  externalid: hidden("string", "External id"),
+  forcedelete: hidden("boolean", "Force delete"),
+  signaturetriggerable: hidden("boolean", "Triggerable"),
+  subject: hidden("string", "Subject"),
+  message: hidden("string", "Message"),
+  docname: hidden("string", "Document name"),
+  linkexpiredays: hidden("string", "Link expires after days"),
+  autoexpiredays: hidden("string", "Request expires after days"),
+  autodeletedays: hidden("string", "Deleted after days"),
+  isbase64filecontent: hidden("boolean", "Content is base64"),
   executionheaderseperator: advanced("seperatorheader", "Execution separator"),
 
   // Capture tasks
   captureoperation: basic("capture-operation", "Operation", { id: "operation" }),
-  tasklevel: unseen("capture-tasklevel", "Task level"),
-  requestitems: unseen("string", "Request items"),
-  parentactiontype: unseen("capture-parentactiontype", "Parent action type"),
-  routingkind: unseen("capture-routingkind", "Routing"),
-  routetousers: unseen("string", "Route to users"),
-  sendnotification: unseen("boolean", "Send notification"),
-  taskpermissions: unseen("task-permissions", "Task permissions"),
-  includeocrdata: unseen("string", "Include OCR data"),
-  enabledocumentseparation: unseen("string", "Separate documents"),
-  ocrenginename: unseen("string", "OCR engine"),
-  countryname: unseen("string", "Country"),
-  reportocrdata: unseen("string", "Report OCR data"),
-  project: unseen("string", "Project"),
-  batchname: unseen("string", "Batch name"),
-  workflowname: unseen("string", "Workflow name"),
-  exportprofile: unseen("string", "Export profile"),
-  exporttype: unseen("string", "Export type"),
-  dispatch: unseen("string", "Dispatch"),
-  verozuviconnection: unseen("string", "Verozuvi connection"),
-  captureflow: unseen("string", "Capture flow"),
-  ftpconnection: unseen("string", "FTP connection"),
-  skiplearning: unseen("string", "Skip learning"),
-  compresspdf: unseen("boolean", "Compress PDF"),
-  pdfgeneration: unseen("string", "PDF generation"),
-  autoformatexcludeimages: unseen("string", "Exclude images from auto-format"),
-  autolearningmode: unseen("string", "Auto-learning mode"),
-  imageprofile: unseen("string", "Image profile"),
-  asynccallbackdetails: unseen("async-callback-details", "Callback"),
-  triggercallbacktimeout: unseen("string", "Callback timeout"),
+  tasklevel: hidden("capture-tasklevel", "Task level"),
+  requestitems: hidden("string", "Request items"),
+  parentactiontype: hidden("capture-parentactiontype", "Parent action type"),
+  routingkind: hidden("capture-routingkind", "Routing"),
+  routetousers: hidden("string", "Route to users"),
+  sendnotification: hidden("boolean", "Send notification"),
+  taskpermissions: hidden("task-permissions", "Task permissions"),
+  includeocrdata: hidden("string", "Include OCR data"),
+  enabledocumentseparation: hidden("string", "Separate documents"),
+  ocrenginename: hidden("string", "OCR engine"),
+  countryname: hidden("string", "Country"),
+  reportocrdata: hidden("string", "Report OCR data"),
+  project: hidden("string", "Project"),
+  batchname: hidden("string", "Batch name"),
+  workflowname: hidden("string", "Workflow name"),
+  exportprofile: hidden("string", "Export profile"),
+  exporttype: hidden("string", "Export type"),
+  dispatch: hidden("string", "Dispatch"),
+  verozuviconnection: hidden("string", "Verozuvi connection"),
+  captureflow: hidden("string", "Capture flow"),
+  ftpconnection: hidden("string", "FTP connection"),
+  skiplearning: hidden("string", "Skip learning"),
+  compresspdf: hidden("boolean", "Compress PDF"),
+  pdfgeneration: hidden("string", "PDF generation"),
+  autoformatexcludeimages: hidden("string", "Exclude images from auto-format"),
+  autolearningmode: hidden("string", "Auto-learning mode"),
+  imageprofile: hidden("string", "Image profile"),
+  asynccallbackdetails: hidden("async-callback-details", "Callback"),
+  triggercallbacktimeout: hidden("string", "Callback timeout"),
 } satisfies Record<string, PropertyDefinition>;
 
 export type PropertyName = keyof typeof properties;

@@ -21,7 +21,7 @@ const zoomSettleDelay = 150;
 const maxRevealZoom = 2;
 
 /**
- * Draws a diagram into an element that scrolls. The drawing follows the model: after a change, `update` looks at
+ * Draws a diagram into a scroll container. The drawing follows the model: after a change, `update` looks at
  * the shapes that changed and at nothing else.
  */
 export class CanvasView {
@@ -38,7 +38,7 @@ export class CanvasView {
   readonly #meter = new TextMeter(this.#root);
   readonly #drawings: Drawings;
   readonly #viewport: Viewport;
-  /** For which the drawing was laid out. */
+  /** The zoom for which the drawing was last laid out. */
   #settledZoom = 1;
   #frame = 0;
   #timer: ReturnType<typeof setTimeout> | undefined;
@@ -74,8 +74,8 @@ export class CanvasView {
   }
 
   /**
-   * For what stands at the borders of the window or in its middle. It lies over all that shows, and lets the pointer
-   * through.
+   * For what stands at the borders of the window or in its middle. It covers the viewport and takes no pointer
+   * events.
    */
   get fixedLayer(): HTMLElement {
     return this.#viewport.fixedLayer;
@@ -90,12 +90,12 @@ export class CanvasView {
     this.zoomTo(zoom, { x: 0, y: 0 });
   }
 
-  /** What shows of the canvas and around it, in canvas units. */
+  /** The visible area, which may reach beyond the canvas, in canvas units. */
   get visible(): Bounds {
     return this.#viewport.visible;
   }
 
-  /** Where shapes can be put: the canvas, and what shows right of and below it, since it grows with them. */
+  /** Where shapes can be put: the canvas, and the visible area right of and below it, since it grows with them. */
   get placementArea(): Bounds {
     const { right, bottom } = this.visible.include(this.#diagram.canvas.bounds);
     return new Bounds(0, 0, right, bottom);
@@ -120,13 +120,13 @@ export class CanvasView {
     this.#timer = setTimeout(() => this.#settleZoom(), zoomSettleDelay);
   }
 
-  /** Brings a point of the canvas into the middle of what shows. */
+  /** Brings a point of the canvas into the center of the viewport. */
   center(point: Point): void {
     this.#viewport.center(point);
     this.#draw();
   }
 
-  /** Moves what shows by pixels, also beyond the canvas. */
+  /** Scrolls by pixels, also beyond the canvas. */
   pan(by: Point): void {
     this.#viewport.pan(by);
   }
@@ -138,7 +138,7 @@ export class CanvasView {
     this.element.append(style);
   }
 
-  /** Turns a place in the window into one on the canvas. */
+  /** Converts client coordinates to canvas units. */
   toCanvas({ x, y }: Point): Point {
     const { left, top } = this.#svg.getBoundingClientRect();
     return { x: (x - left) / this.zoom, y: (y - top) / this.zoom };
@@ -171,7 +171,7 @@ export class CanvasView {
     this.#draw(changed);
   }
 
-  /** Puts a shape that isn't wholly in view into the middle of what shows, and draws it at once. */
+  /** Puts a shape that isn't wholly in view into the center of the viewport, and draws it at once. */
   scrollTo(shape: Shape): void {
     const box = shape instanceof Edge ? Bounds.around(shape.points) : shape.absoluteBounds;
     const { visible } = this;
@@ -227,15 +227,15 @@ export class CanvasView {
     return Bounds.at({ x, y }, { width: box.width / this.zoom, height: box.height / this.zoom });
   }
 
-  /** A picture of the shape as it is now, in canvas units; nothing for one of the diagram's that isn't drawn. */
+  /** A copy of the shape's drawing, in canvas units; nothing for one of the diagram's that isn't drawn. */
   cloneDrawing(shape: Node | Edge): SVGGElement | undefined {
     const isNew = shape instanceof Node && !shape.parent;
-    const picture = (isNew ? this.#drawings.create(shape) : this.#drawings.find(shape))?.cloneDrawing();
+    const copy = (isNew ? this.#drawings.create(shape) : this.#drawings.find(shape))?.cloneDrawing();
     if (shape instanceof Node && shape.parent) {
       const { x, y } = shape.parent.origin;
-      picture?.setAttribute("transform", `translate(${x}, ${y})`);
+      copy?.setAttribute("transform", `translate(${x}, ${y})`);
     }
-    return picture;
+    return copy;
   }
 
   #settleZoom(): void {

@@ -17,7 +17,7 @@ import type { TextMeter } from "./text-meter.ts";
 const hitWidth = 10;
 
 export class EdgeView extends ShapeView {
-  /** Each edge has markers of its own, since they can be coloured one by one. They stand in the canvas's definitions. */
+  /** Each edge has markers of its own, since they can be colored one by one. They stand in the canvas's definitions. */
   readonly markers: SVGElement[];
   readonly #named = new Map<string, SVGElement>();
   readonly #lines: { path: SVGElement; hit: SVGElement }[];

@@ -13,7 +13,7 @@ export const group = (name: string): SVGGElement => {
 
 /**
  * The drawing of a shape: a group with the id "svg-" and the shape's resource id, with the groups "stencils" and
- * "me" inside it. Other parts of the page find and colour shapes by these names.
+ * "me" inside it. Other parts of the page find and color shapes by these names.
  */
 export abstract class ShapeView implements ShapeDrawing {
   abstract readonly markers: readonly SVGElement[];

@@ -1,6 +1,6 @@
 import { add, Bounds, type Point, roundPoint, type Size, samePoint, subtract } from "#diagram/core";
 
-/** How much of the canvas stays in view when it is pushed away, in pixels. */
+/** How much of the canvas stays in view when it is panned away, in pixels. */
 const minVisible = 100;
 
 /** Between the dots of the grid, in canvas units, and how near they may come on the screen. */
@@ -8,30 +8,30 @@ const gridStep = 20;
 const minGridStep = 14;
 
 /**
- * The window onto the canvas. What can be scrolled is the canvas and whatever is looked at beyond it: so a point
+ * The window onto the canvas. The scrollable area is the canvas and the visible space beyond it: so a point
  * stays under the pointer while zooming, a diagram can stand in the middle, and there is always room to drag to.
  */
 export class Viewport {
   readonly element = document.createElement("div");
-  /** Lies over what shows and stays there while the canvas moves below. */
+  /** Covers the visible area and doesn't scroll with the canvas. */
   readonly fixedLayer = document.createElement("div");
   readonly #scroller: HTMLElement;
   readonly #layers: readonly (HTMLElement | SVGElement)[];
   readonly #moved: () => void;
   #canvas: Size = { width: 0, height: 0 };
-  /** Of what shows, in pixels. */
+  /** Of the visible area, in pixels. */
   #size: Size = { width: 0, height: 0 };
-  /** The upper left corner of what shows, in pixels from that of the canvas. */
+  /** The upper left corner of the visible area, in pixels from that of the canvas. */
   #corner: Point = { x: 0, y: 0 };
-  /** Room left of and above the canvas, in pixels. */
+  /** Empty space left of and above the canvas, in pixels. */
   #inset: Point = { x: 0, y: 0 };
-  /** Where the element that scrolls was put last, or went by itself. */
+  /** The last known scroll position. */
   #scrolled: Point = { x: 0, y: 0 };
   #zoom = 1;
 
   /**
    * @param layers what lies on the canvas
-   * @param moved hears when something else shows
+   * @param moved is called when the visible area changes
    */
   constructor(
     scroller: HTMLElement,
@@ -56,13 +56,13 @@ export class Viewport {
     watch.observe(scroller);
     const follow = () => {
       const place = { x: scroller.scrollLeft, y: scroller.scrollTop };
-      // Rounded places would add up.
+      // The browser rounds scroll positions, and those errors would add up.
       if (!samePoint(place, this.#scrolled)) this.#corner = subtract(place, this.#inset);
       this.#scrolled = place;
       moved();
     };
     scroller.addEventListener("scroll", follow, { passive: true, signal });
-    // Room beyond the canvas that is out of view goes.
+    // Drops the empty space beyond the canvas that is out of view.
     scroller.addEventListener("scrollend", () => this.#show(this.#corner), { signal });
     signal.addEventListener("abort", () => {
       watch.disconnect();
@@ -74,7 +74,7 @@ export class Viewport {
     return this.#zoom;
   }
 
-  /** What shows, in canvas units. */
+  /** The visible area, in canvas units. */
   get visible(): Bounds {
     const { x, y } = this.#corner;
     const { width, height } = this.#size;
@@ -82,7 +82,7 @@ export class Viewport {
     return new Bounds(x / zoom, y / zoom, (x + width) / zoom, (y + height) / zoom);
   }
 
-  /** Asks the page for its layout, for when the element that scrolls may have another size. */
+  /** Asks the page for its layout, for when the scroll container may have another size. */
   measure(): void {
     const { clientWidth: width, clientHeight: height } = this.#scroller;
     this.#size = { width, height };
@@ -111,7 +111,7 @@ export class Viewport {
     this.#show({ x: x * this.#zoom - width / 2, y: y * this.#zoom - height / 2 });
   }
 
-  /** Moves on by pixels, also beyond the canvas. */
+  /** Scrolls by pixels, also beyond the canvas. */
   pan({ x, y }: Point): void {
     this.#show({ x: this.#corner.x + x, y: this.#corner.y + y });
   }

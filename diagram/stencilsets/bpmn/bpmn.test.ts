@@ -121,7 +121,7 @@ describe("views", () => {
       const [line] = figure.paths;
       const ends = ["marker-start", "marker-end"].flatMap((name) => line?.getAttribute(name) || []);
       expect([...markers.keys()].sort(), localId).toEqual(ends.sort());
-      // The debugger colours the first path of the arrow head.
+      // The debugger colors the first path of the arrow head.
       expect(markers.get("url(#end)")?.firstChild?.nodeName, localId).toBe("path");
     }
   });

@@ -29,7 +29,7 @@ const line = (more: Record<string, string | number>) =>
     ...more,
   });
 
-/** Above the marks that a flow can have at its start. Where a user puts it on a line, that runs on behind its letters. */
+/** Above the marks that a flow can have at its start. A halo keeps it readable where it crosses a line. */
 const edgeLabel = (position: string) =>
   element("text", {
     id: "text_name",

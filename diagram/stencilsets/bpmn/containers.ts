@@ -57,7 +57,7 @@ export const subProcesses: Stencil[] = [
 /** The band at the left of pools and lanes; the lane layout counts on this width. */
 const bandWidth = 30;
 
-/** Smoothed, such long straight lines would be sharp at some sizes and blurred at others. */
+/** With antialiasing, such long straight lines would be sharp at some sizes and blurred at others. */
 const outline = {
   stroke: paint.laneLine,
   "stroke-width": lineWidth,

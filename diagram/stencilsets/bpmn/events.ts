@@ -120,7 +120,7 @@ interface Place {
   color: string;
   describe(trigger: Trigger): string;
   properties(trigger: Trigger): PropertyName[] | undefined;
-  /** Says whether the event stops what is at work around it. */
+  /** Says whether the event stops the activity around it. */
   interrupts?: PropertyName;
 }
 

@@ -7,7 +7,7 @@ import { groups } from "./groups.ts";
 
 type Task = Omit<Stencil, "type" | "groups" | "view" | "iconColor"> & { iconColor?: string; view?: string };
 
-/** A task shows its icon, in the colour that tells who works. */
+/** A task shows its icon, colored by whether a person or a system does the work. */
 const task = ({ icon, iconColor = paint.label, view, ...rest }: Task): Stencil => ({
   type: "node",
   groups: [groups.activities],

@@ -10,9 +10,9 @@ const iconPlace = { x: 6, y: 6, size: 15 };
 
 interface Task {
   icon?: IconName;
-  /** Tells who works. */
+  /** Says whether a person or a system does the work. */
   color?: string;
-  /** A mark that the figure always carries at the middle of its foot. */
+  /** A mark that the figure always carries at the middle of its lower edge. */
   mark?: string;
   outline?: number;
   /** Icons that take the place of the first one, by the id that shows them. */

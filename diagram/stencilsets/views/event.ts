@@ -2,7 +2,7 @@ import { outerLabel } from "./label.ts";
 import { clear, lineWidth, paint } from "./paint.ts";
 import { circle, nodeView, path } from "./svg.ts";
 
-/** The five places of an event in a process, each with its look. */
+/** The five positions of an event in a process, each with its style. */
 const kinds = {
   start: { fill: paint.start, line: paint.startLine, width: lineWidth, double: false, filled: false },
   catch: { fill: paint.event, line: paint.eventLine, width: lineWidth, double: true, filled: false },
@@ -66,7 +66,7 @@ export function eventView(kind: EventKind, symbol?: EventSymbol, interruptible =
         ring(radius, { id: "bg_frame", fill, ...stroke }),
         double ? ring(innerRadius, { fill: "none", ...stroke }) : "",
       ];
-  // The outline that the editor colours lies over both kinds of ring.
+  // The outline that the editor colors lies over both kinds of ring.
   const outline = interruptible ? ring(radius, { id: "bg_frame", fill: clear, stroke: clear }) : "";
 
   return nodeView(

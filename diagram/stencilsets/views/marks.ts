@@ -1,7 +1,7 @@
 import { paint } from "./paint.ts";
 import { path } from "./svg.ts";
 
-/** Where the marks of an activity stand: the middle of their foot. */
+/** Where the marks of an activity stand: the middle of their lower edge. */
 export interface Foot {
   x: number;
   y: number;
@@ -21,7 +21,7 @@ const pen = {
 /** A mark that the figure always carries in the middle. */
 export const ownMark = (data: string) => path(data, pen);
 
-/** Several at the same time, or one after the other; in the middle unless the figure has a mark of its own. */
+/** The parallel and sequential multi-instance markers; in the middle unless the figure has a mark of its own. */
 export function instanceMarks({ x, y }: Foot, aside: boolean): string {
   const middle = aside ? x - step : x;
   const upright = [-4, 0, 4].map((offset) => `M${middle + offset} ${y - 9}V${y}`).join("");
@@ -33,7 +33,7 @@ export function instanceMarks({ x, y }: Foot, aside: boolean): string {
   );
 }
 
-/** Two triangles that point back. */
+/** The compensation marker: two triangles that point left. */
 export function compensationMark({ x, y }: Foot): string {
   const left = x + step - 7;
   const triangle = (from: number) => `M${from + 7} ${y - 9}V${y}L${from} ${y - 4.5}Z`;

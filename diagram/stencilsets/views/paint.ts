@@ -1,4 +1,4 @@
-/** A colour of the theme's figures, with its light value where no theme is set. */
+/** A color of the theme's figures, with its light value where no theme is set. */
 const figure = (name: string, light: string) => `var(--lum-palette-figure-${name}, ${light})`;
 
 export const paint = {
@@ -24,7 +24,7 @@ export const paint = {
   agent: figure("agent", "#A34A00"),
 };
 
-/** Takes clicks and can be coloured later, unlike "none", which makes an element untouchable. */
+/** Takes clicks and can be colored later, unlike "none", which makes an element ignore the pointer. */
 export const clear = "transparent";
 
 /** The width of outlines and flows. */

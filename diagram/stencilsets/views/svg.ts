@@ -24,7 +24,7 @@ export interface Magnet {
   anchors?: string;
 }
 
-export interface NodeFrame {
+interface NodeFrame {
   /** The first one takes new edges. */
   magnets: Magnet[];
   /** The point by which the node sits on the border of another one. */
@@ -57,7 +57,7 @@ export const edgeView = (markers: string[], ...drawing: string[]) =>
 const view = (...content: string[]) =>
   element("svg", { xmlns: "http://www.w3.org/2000/svg", "xmlns:dg": diagramNamespace }, ...content);
 
-/** The centre, then the middle of each side. */
+/** The center, then the middle of each side. */
 export const sideMagnets = (width: number, height: number): Magnet[] => [
   { x: width / 2, y: height / 2 },
   { x: 0, y: height / 2, anchors: "left" },
