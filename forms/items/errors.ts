@@ -1,9 +1,11 @@
 /** Turns a validator's problems into errors of a property, row and entry, and keeps the controls' errors current. */
+
 import { getMember, isValidObject, splitPointer } from "#forms/definition";
+import { joinPath } from "#forms/protocol";
 import { sendMessageToUIRuntime } from "./commands.ts";
 import type { ItemManager } from "./item-manager.ts";
 import { isErrorForMaskedEntry, isMaskedPerEntry } from "./mask-state.ts";
-import { joinPath, rowIdOf } from "./paths.ts";
+import { rowIdOf } from "./paths.ts";
 import type { Address, ModelProblem, PropertyError } from "./records.ts";
 import { getSchemaDefinitonByPropertyPath, holdsRows } from "./schemas.ts";
 

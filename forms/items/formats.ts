@@ -3,9 +3,8 @@ import * as culture from "#base/culture";
 import { newId } from "#base/id";
 import type { JsonRecord } from "#base/json";
 import { isDataGrid, isRequired, isReservedName, isValidObject, type JsonSchema } from "#forms/definition";
-import { ROW_ID, type SystemConfig } from "#forms/protocol";
+import { lastSegment, ROW_ID, type SystemConfig } from "#forms/protocol";
 import type { ItemManager } from "./item-manager.ts";
-import { lastSegment } from "./paths.ts";
 import type { SchemaDefinition } from "./records.ts";
 import { getPropertySchema, getSchemaDefinitonByPropertyPath, holdsRows } from "./schemas.ts";
 

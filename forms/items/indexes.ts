@@ -1,7 +1,8 @@
 /** Lookup tables that keep the cost of a commit independent of the size of the form. */
+
 import { getMember, getReferencedSchemaId, type JsonSchema } from "#forms/definition";
+import { joinPath } from "#forms/protocol";
 import type { ItemManager } from "./item-manager.ts";
-import { joinPath } from "./paths.ts";
 import type { RuleDefinition } from "./records.ts";
 import { getSchemaWithId } from "./schemas.ts";
 

@@ -1,11 +1,11 @@
 /** Whole models and masking: marking loaded values, and keeping hidden forms out of the data that leaves a form. */
 import type { JsonRecord } from "#base/json";
 import { isReservedName, isValidObject } from "#forms/definition";
-import { ROW_ID } from "#forms/protocol";
+import { joinPath, ROW_ID } from "#forms/protocol";
 import type { ItemManager } from "./item-manager.ts";
 import { holdsHiddenForm, isMaskedProperty, isRepeatingAt, restoreMaskState } from "./mask-state.ts";
 import { withPlainEntries } from "./masking.ts";
-import { joinPath, rowIdOf } from "./paths.ts";
+import { rowIdOf } from "./paths.ts";
 import type { Address } from "./records.ts";
 
 /** Marks the loaded values of masked properties as hidden or as plain. */

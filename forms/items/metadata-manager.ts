@@ -1,7 +1,8 @@
 import { readList } from "#base/json";
 import { getMember, isValidObject } from "#forms/definition";
+import { lastSegment } from "#forms/protocol";
 import type { ItemManager } from "./item-manager.ts";
-import { type Location, lastSegment, locate, rowIdOf, withoutDeleteAction } from "./paths.ts";
+import { type Location, locate, rowIdOf, withoutDeleteAction } from "./paths.ts";
 import type { RowContext } from "./records.ts";
 import { getPropertySchema, holdsRows, isRepeatingProperty } from "./schemas.ts";
 

@@ -1,10 +1,9 @@
 /** Option lists: from `qvEnum`, `qvOptions`, the host's dictionaries and users, or a relation's candidates. */
 import { readText } from "#base/json";
 import { getNestedProperty, getSchemaProperty, isRequired, type JsonSchema } from "#forms/definition";
-import { EMPTY_OPTION_CLASS, type Option, type RuntimeRequest } from "#forms/protocol";
+import { EMPTY_OPTION_CLASS, lastSegment, type Option, type RuntimeRequest } from "#forms/protocol";
 import { schemaChanged } from "./indexes.ts";
 import type { ItemManager } from "./item-manager.ts";
-import { lastSegment } from "./paths.ts";
 import type { Address } from "./records.ts";
 import { findReferenceInformationByPropertyPath } from "./relations.ts";
 import { getExternalReferenceByPropertyPath, getSchemaDefinitonByPropertyPath } from "./schemas.ts";

@@ -1,7 +1,7 @@
 /** Property paths, row paths, and the one walk along them that values, rows and metadata share. */
 import type { JsonRecord } from "#base/json";
 import { getMember, isValidObject, isValidPropertyName } from "#forms/definition";
-import { ROW_ID } from "#forms/protocol";
+import { DELETE_ACTION, joinPath, lastSegment, parentPath, ROW_ID } from "#forms/protocol";
 import type { RowContext } from "./records.ts";
 
 export interface Location {
@@ -51,22 +51,6 @@ export const rowIdOf = (row: unknown): string => String(getMember(row, ROW_ID) ?
 export function findRow(rows: unknown[], rowId: string | undefined): JsonRecord | undefined {
   return rowId ? rows.find((row): row is JsonRecord => rowIdOf(row) === rowId) : undefined;
 }
-
-// The following helpers serve property paths and row paths alike.
-
-export const joinPath = (parent: string | undefined, name: string): string =>
-  parent ? `${parent}.${name}` : name;
-
-export const parentPath = (path = ""): string => path.slice(0, Math.max(0, path.lastIndexOf(".")));
-
-export const lastSegment = (path = ""): string => path.slice(path.lastIndexOf(".") + 1);
-
-/** Whether `path` is `ancestor` or lies below it. */
-export const isWithin = (path: string | undefined, ancestor: string): boolean =>
-  `${path}.`.startsWith(`${ancestor}.`);
-
-/** A row's delete button has the grid's path followed by this segment. */
-export const DELETE_ACTION = "delete-action";
 
 export const withoutDeleteAction = (path: string): string =>
   lastSegment(path) === DELETE_ACTION ? parentPath(path) : path;

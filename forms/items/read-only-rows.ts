@@ -8,14 +8,14 @@ import {
   isValidPropertyName,
   type JsonSchema,
 } from "#forms/definition";
-import { type CellData, type Option, type ReadOnlyRow, ROW_ID } from "#forms/protocol";
+import { type CellData, joinPath, type Option, parentPath, type ReadOnlyRow, ROW_ID } from "#forms/protocol";
 import { valueKey } from "./errors.ts";
 import { getRuleIndex } from "./indexes.ts";
 import type { ItemManager } from "./item-manager.ts";
 import { isMaskedProperty } from "./mask-state.ts";
 import { restoreHiddenForms } from "./masking.ts";
 import { createOptionTextLookup, getColumnOptions } from "./options.ts";
-import { joinPath, parentPath, rowIdOf } from "./paths.ts";
+import { rowIdOf } from "./paths.ts";
 import type { Address } from "./records.ts";
 import { applyRuleToColData, executeUIRules } from "./rules.ts";
 import { getSchemaDefinitonByPropertyPath } from "./schemas.ts";

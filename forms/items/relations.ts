@@ -1,10 +1,10 @@
 /** Properties that refer to other models: their candidates, and keeping their controls current. */
 import { type JsonRecord, readList } from "#base/json";
 import { isNonEmptyString } from "#forms/definition";
-import { MISSING_ITEM, ROW_ID } from "#forms/protocol";
+import { joinPath, lastSegment, MISSING_ITEM, ROW_ID } from "#forms/protocol";
 import { rebind } from "./commands.ts";
 import type { ItemManager } from "./item-manager.ts";
-import { joinPath, lastSegment, rowIdOf } from "./paths.ts";
+import { rowIdOf } from "./paths.ts";
 import type { Address, ItemModel } from "./records.ts";
 import {
   getRelations,

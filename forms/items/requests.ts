@@ -1,6 +1,8 @@
 /** Answers the requests of the controls. */
 import { deepCopy } from "#forms/definition";
 import {
+  DELETE_ACTION,
+  lastSegment,
   MISSING_ITEM,
   type RequestData,
   type ResponseData,
@@ -17,7 +19,6 @@ import type { ItemManager } from "./item-manager.ts";
 import { getMaskedState, isMaskedProperty, isRepeatingAt } from "./mask-state.ts";
 import { messageHandlingForMasking, repeatingEntryChanged } from "./masking.ts";
 import { getOptions } from "./options.ts";
-import { DELETE_ACTION, lastSegment } from "./paths.ts";
 import { getProp } from "./relations.ts";
 import { addRow, deleteAction, getRows, swapRows } from "./rows.ts";
 import { executeUIRules } from "./rules.ts";

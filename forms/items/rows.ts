@@ -1,12 +1,20 @@
 /** Adding, deleting, moving and reading the rows of grids and to-many relations. */
 import { readList } from "#base/json";
 import { isValidObject } from "#forms/definition";
-import { type ResponseData, ROW_ID, type RuntimeRequest } from "#forms/protocol";
+import {
+  isWithin,
+  joinPath,
+  lastSegment,
+  parentPath,
+  type ResponseData,
+  ROW_ID,
+  type RuntimeRequest,
+} from "#forms/protocol";
 import { rebind } from "./commands.ts";
 import { getErrors } from "./errors.ts";
 import type { NewRow } from "./hooks.ts";
 import type { ItemManager } from "./item-manager.ts";
-import { isWithin, joinPath, lastSegment, parentPath, rowIdOf, withoutDeleteAction } from "./paths.ts";
+import { rowIdOf, withoutDeleteAction } from "./paths.ts";
 import { buildReadOnlyData } from "./read-only-rows.ts";
 import type { Address, RowContext } from "./records.ts";
 import { findToManyRelation, getRelatedRows } from "./relations.ts";

@@ -6,12 +6,12 @@ import {
   type CommandData,
   DISABLED_CELL_CLASS,
   HIDDEN_CELL_CLASS,
+  lastSegment,
   type ReadOnlyRow,
 } from "#forms/protocol";
 import { sendMessageToUIRuntime } from "./commands.ts";
 import { getRuleIndex } from "./indexes.ts";
 import type { ItemManager } from "./item-manager.ts";
-import { lastSegment } from "./paths.ts";
 import type { RuleDefinition, RuleTrigger } from "./records.ts";
 import { getValue } from "./values.ts";
 

@@ -1,8 +1,10 @@
 /** What the undo and redo stacks hold. They are changed in place, since hosts keep references to them. */
+
 import { deepCopy } from "#forms/definition";
+import { isWithin } from "#forms/protocol";
 import type { ItemManager } from "./item-manager.ts";
 import { takeMaskState } from "./mask-state.ts";
-import { isWithin, withoutDeleteAction } from "./paths.ts";
+import { withoutDeleteAction } from "./paths.ts";
 import type { Address, RowContext, UndoEntry } from "./records.ts";
 import { readValue } from "./values.ts";
 

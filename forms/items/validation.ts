@@ -1,12 +1,14 @@
 /** Asks the client for a model's problems, and re-checks the values that depend on a changed one. */
+
 import { readList } from "#base/json";
 import { getMember } from "#forms/definition";
+import { joinPath, lastSegment, parentPath } from "#forms/protocol";
 import { sendMessageToUIRuntime } from "./commands.ts";
 import { processErrors, replaceErrors, type Scope, sendErrorsToUIRuntime } from "./errors.ts";
 import { isEmptyValue } from "./formats.ts";
 import { getSchemaIndex } from "./indexes.ts";
 import type { ItemManager } from "./item-manager.ts";
-import { joinPath, lastSegment, parentPath, rowIdOf } from "./paths.ts";
+import { rowIdOf } from "./paths.ts";
 import type { Address, ModelProblem, ProblemRequest, PropertyError } from "./records.ts";
 import { getPropertySchema } from "./schemas.ts";
 import { readValue } from "./values.ts";

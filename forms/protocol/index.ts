@@ -14,6 +14,7 @@ export {
   UI_RUNTIME,
   type ValueAnswer,
 } from "./messages.ts";
+export { DELETE_ACTION, isWithin, joinPath, lastSegment, parentPath } from "./paths.ts";
 export {
   type CellData,
   type CommonConfig,

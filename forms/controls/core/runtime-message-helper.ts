@@ -4,6 +4,7 @@ import { stripAllTags } from "#base/sanitize";
 import {
   type Acknowledgement,
   type CommandData,
+  isWithin,
   type Option,
   type PropertyErrors,
   type RequestHandler,
@@ -124,7 +125,7 @@ function isGridAddressed({ propertyPath, rowIndex: row }: RequestQueueEntry, dat
   const rowIndex = data.rowIndex ?? "";
   if (rowIndex === row) return true;
   const isInRows = !row || rowIndex === "*" || rowIndex.startsWith(`${row}.`);
-  return isInRows && data.propertyPath?.startsWith(`${propertyPath}.`) === true;
+  return isInRows && isWithin(data.propertyPath, propertyPath);
 }
 
 /**
