@@ -3,6 +3,7 @@ import { containerControls } from "./containers/index.ts";
 import { registerControls } from "./core/index.ts";
 import { dialogControls } from "./dialog/index.ts";
 import { displayControls } from "./display/index.ts";
+import { facetControls } from "./facets/index.ts";
 import { formControls } from "./form/index.ts";
 import { optionControls } from "./options/index.ts";
 import { textControls } from "./text/index.ts";
@@ -39,6 +40,7 @@ export {
   Separator,
   TextButton,
 } from "./display/index.ts";
+export { FacetedFilter, FacetFilteringCheckbox, FacetMulti } from "./facets/index.ts";
 export { FormControl, ResponsiveFormGrid } from "./form/index.ts";
 export {
   ChipMenu,
@@ -62,5 +64,6 @@ export function defineFormControls(): void {
     ...displayControls,
     ...containerControls,
     ...dialogControls,
+    ...facetControls,
   ]);
 }
