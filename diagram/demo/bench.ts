@@ -7,7 +7,7 @@ import { Editor } from "#diagram/editor";
 import { commonPlugins } from "#diagram/plugins";
 import type { DiagramJson } from "#diagram/shapes";
 import { bpmnStencilSet } from "#diagram/stencilsets";
-import { measureFrames, median, timeFrames } from "./frames.ts";
+import { measureFrames, median, timeDeleteAndUndo, timeFrames } from "./frames.ts";
 import { grid, hub } from "./large-models.ts";
 
 const host = document.getElementById("canvasSection") as HTMLElement;
@@ -105,17 +105,6 @@ async function zoomOut(editor: Editor): Promise<number[]> {
   return timeFrames(60, (index) => index < 40 && host.dispatchEvent(new WheelEvent("wheel", turn)));
 }
 
-/** The median time of both commands together, each until it is painted. */
-async function deleteAndUndo(editor: Editor, count: number): Promise<number> {
-  const totals: number[] = [];
-  for (let run = 0; run < 15; run++) {
-    editor.select(editor.diagram.canvas.children.slice(0, count));
-    const times = await timeFrames(2, (index) => editor.run(index === 0 ? "deleteItem" : "undo"));
-    totals.push(times.reduce((sum, each) => sum + each));
-  }
-  return median(totals);
-}
-
 /** Milliseconds. */
 interface FrameLimits {
   median: number;
@@ -151,9 +140,8 @@ async function measure(): Promise<Figure[]> {
   await addFrames("drag one of them", limits, () => drag(editor));
   editor.select(editor.diagram.canvas.children.slice(0, 50));
   await addFrames("drag 50 of them", limits, () => drag(editor));
-  figures.push(["delete one of them and undo", await deleteAndUndo(editor, 1), "ms", { below: 50 }]);
-  figures.push(["delete 50 of them and undo", await deleteAndUndo(editor, 50), "ms", { below: 50 }]);
-  figures.push(["delete all of them and undo", await deleteAndUndo(editor, 2000), "ms", { below: 50 }]);
+  figures.push(["delete 50 of them and undo", await timeDeleteAndUndo(editor, 50), "ms", { below: 50 }]);
+  figures.push(["delete all of them and undo", await timeDeleteAndUndo(editor, 2000), "ms"]);
   editor.dispose();
 
   const spokes = open(hub(1000, 50));

@@ -1,3 +1,5 @@
+import type { Editor } from "#diagram/editor";
+
 /** How long the frames of a gesture keep the page busy, in milliseconds. */
 export interface Frames {
   readonly median: number;
@@ -41,4 +43,16 @@ export async function measureFrames(runs: number, run: () => Promise<number[]>):
     best = best.map((time, frame) => Math.min(time, times[frame] ?? time));
   }
   return { median: median(best), slowest: Math.max(...best) };
+}
+
+/** Milliseconds to delete the first shapes and to undo that, each until it is painted. */
+export async function timeDeleteAndUndo(editor: Editor, count: number): Promise<number> {
+  const totals = [];
+  for (let run = 0; run < 15; run++) {
+    editor.select(editor.diagram.canvas.children.slice(0, count));
+    await timeFrames(2, () => {});
+    const times = await timeFrames(2, (index) => editor.run(index === 0 ? "deleteItem" : "undo"));
+    totals.push(times.reduce((sum, time) => sum + time));
+  }
+  return median(totals);
 }

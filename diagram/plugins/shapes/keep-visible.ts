@@ -15,7 +15,7 @@ export const keepVisible: Plugin = {
   },
 };
 
-export function keepNodesVisible({ shapes }: Diagram, edit: Edit): void {
+function keepNodesVisible({ shapes }: Diagram, edit: Edit): void {
   edit.settle();
   const placed = placedNodes(edit);
   for (const parent of new Set(placed.map(({ parent }) => parent))) {

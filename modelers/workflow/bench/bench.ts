@@ -2,7 +2,9 @@
 import { createElement } from "react";
 import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
+import { grid, timeDeleteAndUndo } from "#diagram/demo";
 import type { DiagramJson, ShapeJson } from "#diagram/shapes";
+import type { PageNamespace } from "#modelers/frame";
 import type { WorkflowModelerElement } from "../element.ts";
 import "../define.ts";
 
@@ -43,6 +45,17 @@ async function openModels(count: number): Promise<void> {
   }
 }
 
+/** With a host that reads the model after every change, as the main UI does. */
+async function deleteAndUndo(): Promise<number> {
+  const modeler = document.querySelector("workflow-modeler");
+  if (!modeler) throw new Error("No modeler was started.");
+  modeler.processModelJSON = grid(1000);
+  await loaded(modeler);
+  modeler.addEventListener("change", () => modeler.processModelJSON);
+  const { editor } = (Reflect.get(window, "WORKFLOW") as PageNamespace).eventBus;
+  return editor ? timeDeleteAndUndo(editor, 1) : Number.NaN;
+}
+
 /** Tasks in a row, joined by flows. */
 function chain(count: number): DiagramJson {
   const childShapes = Array.from({ length: count }, (_, index): ShapeJson[] => [
@@ -73,4 +86,4 @@ function chain(count: number): DiagramJson {
   return { childShapes };
 }
 
-Object.assign(window, { start, openModels });
+Object.assign(window, { start, openModels, deleteAndUndo });

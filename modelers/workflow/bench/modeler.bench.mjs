@@ -20,4 +20,7 @@ await measureInBrowser("modelers/workflow/bench/index.html", async (openPage) =>
   const before = await pageMetrics(page);
   await page.evaluate(() => window.openModels(200));
   report("open 200 models", (await pageMetrics(page)).heap - before.heap, "MB more heap", { below: 10 });
+
+  const deleting = await page.evaluate(() => window.deleteAndUndo());
+  report("delete one of 1,000 shapes and undo", deleting, "ms until both are painted", { below: 50 });
 });

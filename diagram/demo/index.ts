@@ -1,0 +1,2 @@
+export { timeDeleteAndUndo } from "./frames.ts";
+export { grid } from "./large-models.ts";
