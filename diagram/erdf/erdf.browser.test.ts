@@ -7,13 +7,20 @@ import {
   getSerializedDOM,
   graft,
   Literal,
+  MetaTagHandler,
+  openDownloadWindow,
+  openXMLWindow,
   RESOURCE_CREATED,
   RESOURCE_RELOADED,
   RESOURCE_REMOVED,
   Resource,
   ResourceManager,
   serialize,
+  TRIPLE_ADD,
+  TRIPLE_SAVE,
   Triple,
+  TripleCommand,
+  TripleCommandHandler,
   XMLNS,
 } from "./index.ts";
 
@@ -90,6 +97,29 @@ test("doTransform applies a stylesheet, and gives -1 for a faulty one", async ()
   const transform = (text: string) => doTransform('<a n="7"/>', `data:,${encodeURIComponent(text)}`);
   expect(await transform(stylesheet)).toBe('<?xml version="1.0" encoding="UTF-8"?>7');
   expect(await transform("<broken")).toBe(-1);
+});
+
+test("XML opens as plain text, so that its scripts can't run, and downloads under its name", async () => {
+  const opened = vi.spyOn(window, "open").mockReturnValue(null);
+  openXMLWindow("<script/>");
+  const shown = await fetch(String(opened.mock.lastCall?.[0]));
+  expect([shown.headers.get("content-type"), await shown.text()]).toEqual([
+    "text/plain;charset=utf-8",
+    "<script/>",
+  ]);
+  const clicked = vi.spyOn(HTMLAnchorElement.prototype, "click").mockImplementation(() => {});
+  openDownloadWindow("a.xml", "<a/>");
+  expect(clicked.mock.contexts).toMatchObject([{ download: "a.xml" }]);
+});
+
+test("a command passes along the chain until a handler takes it", () => {
+  class Adder extends TripleCommandHandler {
+    override process = ({ action }: TripleCommand) => action === TRIPLE_ADD;
+  }
+  const chain = new MetaTagHandler(new Adder());
+  const triple = new Triple(new Resource(""), { prefix: "model", name: "tool" }, new Literal(true));
+  const taken = [TRIPLE_ADD, TRIPLE_SAVE].map((action) => chain.handle(new TripleCommand(action, triple)));
+  expect(taken).toEqual([true, false]);
 });
 
 /** A server that keeps divs by their URLs. */

@@ -12,5 +12,4 @@ export const commonPlugins: readonly Plugin[] = [
   ...edgePlugins,
 ];
 
-export { type NewEdges, newEdges } from "./edges/index.ts";
 export { type NewShapes, newShapes } from "./shapes/index.ts";

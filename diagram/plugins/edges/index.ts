@@ -6,5 +6,3 @@ import { edgeStyles } from "./styles.ts";
 
 /** Plugins for drawing and reshaping edges. */
 export const edgePlugins: readonly Plugin[] = [edgeStyles, reshapeEdges, bendTools, newEdges];
-
-export { type NewEdges, newEdges } from "./draw-edges.ts";

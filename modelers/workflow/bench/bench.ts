@@ -4,8 +4,7 @@ import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
 import { grid, timeDeleteAndUndo } from "#diagram/demo";
 import type { DiagramJson, ShapeJson } from "#diagram/shapes";
-import type { PageNamespace } from "#modelers/frame";
-import type { WorkflowModelerElement } from "../element.ts";
+import { type WorkflowModelerElement, workflowPage } from "../element.ts";
 import "../define.ts";
 
 /** The baseline: an empty React element. */
@@ -52,7 +51,7 @@ async function deleteAndUndo(): Promise<number> {
   modeler.processModelJSON = grid(1000);
   await loaded(modeler);
   modeler.addEventListener("change", () => modeler.processModelJSON);
-  const { editor } = (Reflect.get(window, "WORKFLOW") as PageNamespace).eventBus;
+  const { editor } = workflowPage.eventBus;
   return editor ? timeDeleteAndUndo(editor, 1) : Number.NaN;
 }
 
