@@ -131,3 +131,13 @@ test("a model that can't run isn't called valid, and each problem leads to its s
   await modeler(page).getByRole("heading", { name: "yes" }).waitFor();
   expect(await page.getByText("Model is valid").count()).toBe(0);
 });
+
+test("a file import names what the conversion has changed", async () => {
+  const page = await openProcesses();
+  const bpmn = `<definitions xmlns="http://www.omg.org/spec/BPMN/20100524/MODEL"><process id="retry">
+    <task id="call" name="Call back"><standardLoopCharacteristics loopMaximum="5"/></task></process></definitions>`;
+  const choosing = page.waitForEvent("filechooser");
+  await page.getByRole("button", { name: "Import from files..." }).click();
+  await (await choosing).setFiles({ name: "retry.bpmn", mimeType: "text/xml", buffer: Buffer.from(bpmn) });
+  await page.getByRole("dialog").getByText("Call back: Had a loop (at most 5 times)").waitFor();
+});

@@ -80,7 +80,9 @@ export class Rules {
 
   /** Whether shapes of the kind can hold others. */
   isContainer(stencil: Stencil): boolean {
-    return (this.#json.containmentRules ?? []).some(({ role }) => this.#namespace + role === stencil.id);
+    return remember(this.#contains, stencil.id, () =>
+      (this.#json.containmentRules ?? []).some(({ role }) => this.#namespace + role === stencil.id),
+    );
   }
 
   /** The kinds of edges that may run between the two. */

@@ -65,19 +65,20 @@ export class Edit {
    * nodes on its border stay on the canvas.
    */
   remove(shape: Shape): void {
-    const leaving = new Set<AbstractShape>([shape, ...shape.descendants()]);
-    for (const member of leaving) {
-      if (!(member instanceof Shape)) continue;
-      if (member instanceof Edge) {
-        this.dock(member, "source", undefined);
-        this.dock(member, "target", undefined);
-      }
-      for (const other of [...member.outgoing, ...member.incoming]) {
-        if (!leaving.has(other)) this.#undock(member, other);
-      }
+    this.removeAll([shape]);
+  }
+
+  /** Like `remove` for each shape, but rewrites each parent's list of children only once. */
+  removeAll(shapes: readonly Shape[]): void {
+    const parents = new Set(shapes.flatMap(({ parent }) => parent ?? []));
+    for (const shape of shapes) {
+      this.#disconnect(shape);
+      this.changes.write(shape, "parent", undefined);
     }
-    if (shape.parent) this.#leaveParent(shape, shape.parent);
-    this.changes.write(shape, "parent", undefined);
+    for (const parent of parents) {
+      const children = parent.children.filter((child) => child.parent === parent);
+      this.changes.write<AbstractShape, "children">(parent, "children", children);
+    }
   }
 
   moveBy(node: Node, offset: Point): void {
@@ -295,6 +296,21 @@ export class Edit {
       if (shape instanceof Edge && shape.source === other) this.dock(shape, "source", undefined);
       if (shape instanceof Edge && shape.target === other) this.dock(shape, "target", undefined);
       if (shape instanceof Node && shape.dock?.shape === other) this.attach(shape, undefined);
+    }
+  }
+
+  /** Frees all connections between the shape or its content and the rest of the diagram. */
+  #disconnect(shape: Shape): void {
+    const leaving = new Set<AbstractShape>([shape, ...shape.descendants()]);
+    for (const member of leaving) {
+      if (!(member instanceof Shape)) continue;
+      if (member instanceof Edge) {
+        this.dock(member, "source", undefined);
+        this.dock(member, "target", undefined);
+      }
+      for (const other of [...member.outgoing, ...member.incoming]) {
+        if (!leaving.has(other)) this.#undock(member, other);
+      }
     }
   }
 

@@ -1,9 +1,9 @@
-import type { Point, StencilSet } from "#diagram/core";
+import type { Point, Stencil, StencilSet } from "#diagram/core";
 import type { Canvas } from "./canvas.ts";
 import { Edge } from "./edge.ts";
 import type { BoundsJson, DiagramJson, ShapeJson } from "./model-json.ts";
 import type { Node } from "./node.ts";
-import type { AbstractShape, Shape } from "./shape.ts";
+import type { AbstractShape, Shape, Values } from "./shape.ts";
 
 export function writeDiagram(canvas: Canvas, { namespace, extensions }: StencilSet): DiagramJson {
   return {
@@ -31,18 +31,24 @@ export function writeShape(shape: Shape): ShapeJson {
   };
 }
 
+export const writeProperties = ({ stencil, properties, hiddenProperties }: AbstractShape) => ({
+  ...toRecord(properties, stencil),
+  ...toRecord(hiddenProperties, stencil),
+});
+
+/** Hosts read the model after every change, when nearly all of these immutable maps are the same as before. */
+const records = new WeakMap<Values, Record<string, unknown>>();
+
 /** Stored keys have no prefix. */
-export const writeProperties = ({
-  stencil,
-  properties,
-  hiddenProperties,
-}: AbstractShape): Record<string, unknown> =>
-  Object.fromEntries(
-    [...properties, ...hiddenProperties].map(([key, value]) => [
-      stencil.properties.get(key)?.id ?? key.slice(key.indexOf("-") + 1),
-      value,
-    ]),
-  );
+function toRecord(values: Values, stencil: Stencil): Record<string, unknown> {
+  let record = records.get(values);
+  if (!record) {
+    const nameOf = (key: string) => stencil.properties.get(key)?.id ?? key.slice(key.indexOf("-") + 1);
+    record = Object.fromEntries(Array.from(values, ([key, value]) => [nameOf(key), value]));
+    records.set(values, record);
+  }
+  return record;
+}
 
 const writeBounds = ({ bounds }: AbstractShape): BoundsJson => ({
   lowerRight: bounds.lowerRight,

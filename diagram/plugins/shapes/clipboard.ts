@@ -25,7 +25,7 @@ export const clipboardCommands: Plugin = {
     };
     const remove = (label: string) =>
       editor.apply(label, (edit) => {
-        for (const shape of getAllShapesToConsider(edit.canvas, edit.selection)) edit.remove(shape);
+        edit.removeAll(getAllShapesToConsider(edit.canvas, edit.selection));
         edit.selection = [];
       });
 
