@@ -38,10 +38,14 @@ export function startImport(kind: ModelKind, files: readonly File[], onImported:
     );
 
   async function run(file: File, position: number): Promise<void> {
-    change(position, { state: "running", problem: undefined });
-    const result = await importFile(kind, file, ending.signal);
-    if (!result.ok) return change(position, { state: "failed", problem: result.reason });
-    change(position, { state: "done", warnings: result.data.warnings });
+    change(position, { state: "running", problem: undefined, warnings: [] });
+    const read = await readFile(kind, file, ending.signal);
+    if (!read.ok) return change(position, { state: "failed", problem: read.reason });
+    // They stay if the model is refused, since they may be the reason.
+    change(position, { warnings: read.data.warnings });
+    const stored = await storeModel(kind, importTarget, kind.import(read.data.model), ending.signal);
+    if (!stored.ok) return change(position, { state: "failed", problem: stored.reason });
+    change(position, { state: "done" });
     onImported();
   }
 
@@ -61,13 +65,8 @@ export function startImport(kind: ModelKind, files: readonly File[], onImported:
 }
 
 /** A file holds a model as JSON, or a document of another tool. */
-async function importFile(kind: ModelKind, file: File, signal: AbortSignal): Promise<Result<Conversion>> {
-  const isJson = file.name.toLowerCase().endsWith(".json");
-  const read = await (isJson ? readJson(file) : kind.convert(file, signal));
-  if (!read.ok) return read;
-  const stored = await storeModel(kind, importTarget, kind.import(read.data.model), signal);
-  return stored.ok ? read : stored;
-}
+const readFile = (kind: ModelKind, file: File, signal: AbortSignal): Promise<Result<Conversion>> =>
+  file.name.toLowerCase().endsWith(".json") ? readJson(file) : kind.convert(file, signal);
 
 async function readJson(file: File): Promise<Result<Conversion>> {
   try {
