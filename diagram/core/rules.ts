@@ -80,7 +80,7 @@ export class Rules {
 
   /** Whether shapes of the kind can hold others. */
   isContainer(stencil: Stencil): boolean {
-    return remember(this.#contains, stencil.id, () =>
+    return memoize(this.#contains, stencil.id, () =>
       (this.#json.containmentRules ?? []).some(({ role }) => this.#namespace + role === stencil.id),
     );
   }
