@@ -1,4 +1,5 @@
 import { choiceControls } from "./choices/index.ts";
+import { completionControls } from "./completion/index.ts";
 import { containerControls } from "./containers/index.ts";
 import { registerControls } from "./core/index.ts";
 import { dialogControls } from "./dialog/index.ts";
@@ -9,6 +10,7 @@ import { optionControls } from "./options/index.ts";
 import { textControls } from "./text/index.ts";
 
 export { CheckBox, RadioGroup, ToggleControl, ToggleSwitch } from "./choices/index.ts";
+export { TextAreaWithIntellisense, TextBoxWithIntellisense } from "./completion/index.ts";
 export {
   Accordion,
   ComponentsContainer,
@@ -45,6 +47,7 @@ export { FormControl, ResponsiveFormGrid } from "./form/index.ts";
 export {
   ChipMenu,
   ComboBox,
+  ComponentsList,
   MultiSelect,
   SelectBox,
   SimpleList,
@@ -60,6 +63,7 @@ export function defineFormControls(): void {
     ...formControls,
     ...textControls,
     ...optionControls,
+    ...completionControls,
     ...choiceControls,
     ...displayControls,
     ...containerControls,

@@ -7,6 +7,13 @@ export function doesKeySupportOpeningPopup({ key, ctrlKey, metaKey }: KeyboardEv
   return key === "Backspace" || key === "Delete" || (key.length === 1 && !ctrlKey && !metaKey);
 }
 
+const listClass = "kzr-select-option-container";
+
+/** For a popup's `class`; it leaves the class that placing adds alone. */
+export function getPopupClasses(isOpen: boolean, name = listClass): unknown {
+  return classMap({ [name]: true, [`${name}-open`]: isOpen, [`${name}-closed`]: !isOpen });
+}
+
 /**
  * An input control with a popup of rows: opening, placing, closing, keys and focus. A subclass renders its input,
  * button and popup inside `renderDropdown`, and numbers its rows with `data-index`, from 0.
@@ -19,7 +26,7 @@ export abstract class DropdownBase<
   /** Whether the focus stays in the input while the keys move through the rows. */
   protected readonly hasVirtualFocus: boolean = false;
   /** The popup's class, which also gets the endings "-open" and "-closed". */
-  protected readonly popupClass: string = "kzr-select-option-container";
+  protected readonly popupClass: string = listClass;
 
   #whileOpen: AbortController | undefined;
 
@@ -169,14 +176,8 @@ export abstract class DropdownBase<
     return html`<button type="button" class="kzr-select-button" tabindex="-1" aria-label=${label}></button>`;
   }
 
-  /** For the popup's `class`; it leaves the class that placing adds alone. */
   protected get popupClasses(): unknown {
-    const { popupClass, isPopupOpen } = this;
-    return classMap({
-      [popupClass]: true,
-      [`${popupClass}-open`]: isPopupOpen,
-      [`${popupClass}-closed`]: !isPopupOpen,
-    });
+    return getPopupClasses(this.isPopupOpen, this.popupClass);
   }
 
   protected keyDown(event: KeyboardEvent): void {

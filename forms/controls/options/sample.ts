@@ -32,6 +32,20 @@ export const optionsSample: SampleForm = {
       damaged: several("Ceiling", "Doors", "Floor", "Furniture", "Roof", "Walls", "Windows"),
       trades: several("Carpenter", "Electrician", "Glazier", "Painter", "Plumber", "Roofer"),
       contact: several("Letter", "E-mail", "Phone"),
+      deadline: {
+        type: "string",
+        qvFormat: { presentationType: "combobox" },
+        qvOptions: [
+          {
+            value: "today",
+            text: "Today",
+            type: "system",
+            tooltip: "The day on which the form is filled in",
+          },
+          { value: "reported", text: "Date of the report", type: "property" },
+          { value: "inspected", text: "Date of the inspection", type: "property" },
+        ],
+      },
       adjuster: { type: "string", qvFormat: { presentationType: "user", dataType: "userorgroup" } },
     },
     qvExternalReferences: [{ propertyPath: "adjuster", target: { dataSource: "usersandgroups" } }],
@@ -49,6 +63,7 @@ export const optionsSample: SampleForm = {
     part: "p4",
     room: "kitchen",
     adjuster: "u1",
+    deadline: "inspected",
     damaged: ["ceiling", "floor", "walls"],
     trades: ["painter", "plumber"],
     contact: ["e-mail"],
@@ -70,5 +85,6 @@ export const optionsSample: SampleForm = {
     field("multi-select", "damaged", "Damaged"),
     field("multi-select", "trades", "Trades", { showConciseView: true, sort: "asc" }),
     field("simple-list", "contact", "Contact by"),
+    field("components-list", "deadline", "Repair starts after", { allowUserInput: true, dataType: "date" }),
   ],
 };

@@ -54,7 +54,7 @@ export class TypeAhead<Config extends OptionConfig = OptionConfig> extends Singl
 
   /** Closes the list. Without typed text, or without a match, the value stays. */
   protected chooseFirstMatch(): void {
-    if (this.draft?.trim() && this.rowCount > 0) this.selectionChanged(0);
+    if (this.isPopupOpen && this.draft?.trim() && this.rowCount > 0) this.selectionChanged(0);
     else this.closePopup();
   }
 

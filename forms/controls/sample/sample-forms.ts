@@ -1,4 +1,5 @@
 import { choicesSample } from "../choices/sample.ts";
+import { completionSample } from "../completion/sample.ts";
 import { containersSample } from "../containers/sample.ts";
 import { dialogSample } from "../dialog/sample.ts";
 import { displaySample } from "../display/sample.ts";
@@ -10,6 +11,7 @@ import type { SampleForm } from "./sample-form.ts";
 export const sampleForms: Record<string, SampleForm> = {
   Text: textSample,
   Options: optionsSample,
+  Completion: completionSample,
   Choices: choicesSample,
   Display: displaySample,
   Containers: containersSample,
