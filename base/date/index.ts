@@ -1,2 +1,2 @@
 export { formatDate, formatDateTimes, formatUtcTime } from "./format-date.ts";
-export { isoTime, localTime } from "./local-time.ts";
+export { isIsoDate, isoTime, localTime } from "./local-time.ts";

@@ -2,6 +2,7 @@ import { choiceControls } from "./choices/index.ts";
 import { completionControls } from "./completion/index.ts";
 import { containerControls } from "./containers/index.ts";
 import { registerControls } from "./core/index.ts";
+import { dateControls } from "./dates/index.ts";
 import { dialogControls } from "./dialog/index.ts";
 import { displayControls } from "./display/index.ts";
 import { facetControls } from "./facets/index.ts";
@@ -31,6 +32,7 @@ export {
   Qz5SingletonDateLocalizationHelper,
   Qz5SingletonNumberLocalizationHelper,
 } from "./core/index.ts";
+export { DateControl, DatePickerPopupControl } from "./dates/index.ts";
 export { Dialog } from "./dialog/index.ts";
 export {
   ImageButton,
@@ -62,6 +64,7 @@ export function defineFormControls(): void {
     // One family a line.
     ...formControls,
     ...textControls,
+    ...dateControls,
     ...optionControls,
     ...completionControls,
     ...choiceControls,

@@ -1,6 +1,7 @@
 import { choicesSample } from "../choices/sample.ts";
 import { completionSample } from "../completion/sample.ts";
 import { containersSample } from "../containers/sample.ts";
+import { datesSample } from "../dates/sample.ts";
 import { dialogSample } from "../dialog/sample.ts";
 import { displaySample } from "../display/sample.ts";
 import { optionsSample } from "../options/sample.ts";
@@ -10,6 +11,7 @@ import type { SampleForm } from "./sample-form.ts";
 /** The forms of the sample page, by heading. */
 export const sampleForms: Record<string, SampleForm> = {
   Text: textSample,
+  Dates: datesSample,
   Options: optionsSample,
   Completion: completionSample,
   Choices: choicesSample,

@@ -1,3 +1,4 @@
+import type { ValueAnswer } from "#forms/protocol";
 import { type ConfigOf, InputControlElement, inputDefaults } from "../core/index.ts";
 
 export const textEntryDefaults = () => ({ ...inputDefaults(), autoComplete: "off" });
@@ -41,7 +42,7 @@ export abstract class TextEntry<
     if (!this.config.propertyPath) await this.dataUpdate();
   }
 
-  protected override async valueLoaded(): Promise<void> {
+  protected override async valueLoaded(_answer: ValueAnswer): Promise<void> {
     await this.#formatDisplayText();
   }
 

@@ -1,5 +1,6 @@
 /** Checks of counts, lengths, digits and ranges. A limit that can't be read is no limit. */
 import { decimalDataTypes, readDecimal, wholeNumberDataTypes } from "#base/culture";
+import { isIsoDate } from "#base/date";
 import type { JsonSchema, QvFormat } from "../schema.ts";
 import { isValidObject } from "../values.ts";
 import { checkEntries, type Finding, getKeywordValueOrDefault, type KeywordCheck } from "./data-context.ts";
@@ -53,12 +54,6 @@ export const checkFormat: KeywordCheck = (format, data, _schema, dataContext) =>
       : [],
   );
 };
-
-/** Whether `text` is an ISO date or date-time of a day that exists. */
-export function isIsoDate(text: string): boolean {
-  const day = /^(\d{4}-\d\d-\d\d)(?:T\d\d:\d\d(?::\d\d(?:\.\d+)?)?(?:Z|[+-]\d\d:?\d\d)?)?$/.exec(text)?.[1];
-  return day !== undefined && !Number.isNaN(Date.parse(text)) && new Date(day).toISOString().startsWith(day);
-}
 
 function checkNotation({ dataType }: QvFormat, text: string, instancePath: string): Finding[] {
   const expect = (isValid: boolean, message: string) =>

@@ -1,11 +1,11 @@
 /** Compiles schemas of the forms dialect with Ajv, whole or cut down to one property path. */
 import { Ajv, type SchemaValidateFunction, type ValidateFunction } from "ajv";
+import { isIsoDate } from "#base/date";
 import type { JsonRecord } from "#base/json";
 import { findSchemaWithId, type JsonSchema } from "../schema.ts";
 import { getMember, isValidObject, isValidPropertyName } from "../values.ts";
 import { type KeywordCheck, splitPointer, type ValidationContext } from "./data-context.ts";
 import { FormsKeywordValidators } from "./keywords.ts";
-import { isIsoDate } from "./limits.ts";
 
 /** Property names from a schema down to the one property to check; empty for all of them. */
 type Path = readonly string[];
