@@ -7,6 +7,7 @@ import { dialogControls } from "./dialog/index.ts";
 import { displayControls } from "./display/index.ts";
 import { facetControls } from "./facets/index.ts";
 import { formControls } from "./form/index.ts";
+import { gridControls } from "./grid/index.ts";
 import { optionControls } from "./options/index.ts";
 import { textControls } from "./text/index.ts";
 
@@ -47,6 +48,14 @@ export {
 export { FacetedFilter, FacetFilteringCheckbox, FacetMulti } from "./facets/index.ts";
 export { FormControl, ResponsiveFormGrid } from "./form/index.ts";
 export {
+  DataGrid,
+  Pagination,
+  PaginationSelectBox,
+  PaginationTextBox,
+  PaginationToggleControl,
+  RowDragger,
+} from "./grid/index.ts";
+export {
   ChipMenu,
   ComboBox,
   ComponentsList,
@@ -72,5 +81,6 @@ export function defineFormControls(): void {
     ...containerControls,
     ...dialogControls,
     ...facetControls,
+    ...gridControls,
   ]);
 }

@@ -73,6 +73,7 @@ export function iconVariables(palette: Palette) {
     "delete-curved-corners-focus": minus(accent),
     "double-chevron": icon("m4 3.5 4 4 4-4M4 8.5l4 4 4-4"),
     error: icon(`${paths.circle}M5.7 5.7l4.6 4.6M10.3 5.7l-4.6 4.6`, error),
+    columns: icon("M2.5 3h11v10h-11zM6.2 3v10M9.8 3v10"),
     funnel: icon("M2 3h12L9.5 8.5v4.5l-3-1.5v-3z"),
     "magnifying-glass": icon(paths.magnifier),
     "magnifying-glass-grey": icon(paths.magnifier, disabled, 20),

@@ -1,6 +1,9 @@
 /** Opens forms for `forms.bench.mjs`, which measures them. */
 import "../define.ts";
+import { ROW_ID } from "#forms/protocol";
 import { descendantControls, type InputControlElement } from "../core/index.ts";
+import type { DataGrid } from "../grid/index.ts";
+import { column, rowsOf, table } from "../grid/sample.ts";
 import { createSampleForm, field, type SampleForm } from "../sample/sample-form.ts";
 
 const kinds = [
@@ -92,4 +95,50 @@ async function openAndRemove(times: number): Promise<void> {
   }
 }
 
-Object.assign(window, { openForm, openPlainForm, commit, openAndRemove });
+const gridColumns = [
+  ...kinds,
+  ...kinds.slice(0, 2),
+  { type: "datetime", schema: { type: "string" }, dataType: "date", value: "2024-05-01" },
+  { type: "text-box", schema: { type: "string" }, dataType: "decimal", value: "1234.50" },
+].map((kind, index) => ({ name: `c${index}`, dataType: kind.schema.type, ...kind }));
+
+/** Milliseconds until the element is on the screen: the browser lays out a long grid's first rows only for a frame. */
+async function timeUntilPainted(create: () => Promise<HTMLElement>): Promise<number> {
+  await new Promise(requestAnimationFrame);
+  const start = performance.now();
+  const element = await create();
+  await new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+  const time = performance.now() - start;
+  element.remove();
+  return time;
+}
+
+function openGrid(rowCount: number): Promise<number> {
+  const row = Object.fromEntries(gridColumns.map(({ name, value }) => [name, value]));
+  const cells = Object.fromEntries(gridColumns.map(({ name, schema }) => [name, schema]));
+  const columns = gridColumns.map(({ type, name, dataType }) =>
+    column(12.5, type, `rows.${name}`, name, { dataType }),
+  );
+  return timeUntilPainted(async () => {
+    const root = await show({
+      schema: { type: "object", properties: { rows: rowsOf("row") } },
+      additionalSchemas: [{ $id: "row", properties: cells }],
+      data: { rows: Array.from({ length: rowCount }, (_, index) => ({ [ROW_ID]: `r${index}`, ...row })) },
+      controls: [table("rows", "Rows", { columns })],
+    });
+    const shown = (root.getComponentModel("rows") as DataGrid).rowElements.length;
+    if (shown !== rowCount) throw new Error(`The grid shows ${shown} rows.`);
+    return root;
+  });
+}
+
+function openPlainTable(rowCount: number): Promise<number> {
+  const row = `<tr>${gridColumns.map(({ value }) => `<td>${value}</td>`).join("")}</tr>`;
+  return timeUntilPainted(async () =>
+    document.body.appendChild(
+      Object.assign(document.createElement("table"), { innerHTML: row.repeat(rowCount) }),
+    ),
+  );
+}
+
+Object.assign(window, { openGrid, openPlainTable, openForm, openPlainForm, commit, openAndRemove });

@@ -31,6 +31,12 @@ await measureInBrowser("forms/controls/bench/forms-page.ts", async (openPage) =>
   report("commit a value among 500 controls", amongMany, "ms");
   report("commit a value among 500 controls", amongMany / amongFew, "of the time among 20", { atMost: 2 });
 
+  const [table, grid] = await fastest(["openPlainTable", 1000], ["openGrid", 1000]);
+  report("open a grid of 1,000 rows and 8 columns", grid, "ms");
+  report("open a grid of 1,000 rows and 8 columns", grid / table, "of the time for a plain table", {
+    atMost: 5,
+  });
+
   const before = await pageMetrics(page);
   await page.evaluate(() => window.openAndRemove(200));
   const after = await pageMetrics(page);

@@ -1,6 +1,6 @@
 import { nothing } from "lit-html";
 import { Directive, directive } from "lit-html/directive.js";
-import { toLanguageTag } from "#base/culture";
+import { memoize, toLanguageTag } from "#base/culture";
 import { sanitizeStyleText } from "#base/sanitize";
 import type { ControlDefinition } from "#forms/protocol";
 import { ComponentMapper } from "./component-mapper.ts";
@@ -82,7 +82,12 @@ export const ControlsRenderer = singleton(
     /** A template value: the element of one child control, or nothing for a type that isn't registered. */
     readonly renderControl = directive(ChildControlDirective);
 
-    renderDataGridControl(grid: ControlElement, cell: ChildControl, rowPath: string, columnIndex: number) {
+    renderDataGridControl(
+      grid: ControlElement,
+      cell: ChildControl,
+      rowPath: string,
+      columnIndex: number | "check",
+    ) {
       const place = {
         "data-is-in-grid": "true",
         "data-row-index": rowPath,
@@ -117,11 +122,11 @@ export const ControlsRenderer = singleton(
     }
 
     /** Empty for a code that the formatter refuses. */
-    getCurrencySymbol(code: string, locale: string): string {
+    readonly getCurrencySymbol = memoize((code: string, locale: string): string => {
       if (!/^[a-z]{3}$/i.test(code)) return "";
       const format = new Intl.NumberFormat(toLanguageTag(locale), { style: "currency", currency: code });
       return format.formatToParts(0).find((part) => part.type === "currency")?.value ?? "";
-    }
+    });
 
     getClassForCurrencySymbol(symbol: string): string {
       return symbol.length > 2 ? "kzr-currency-long" : symbol.length === 2 ? "kzr-currency-medium" : "";

@@ -4,6 +4,7 @@ import { containersSample } from "../containers/sample.ts";
 import { datesSample } from "../dates/sample.ts";
 import { dialogSample } from "../dialog/sample.ts";
 import { displaySample } from "../display/sample.ts";
+import { gridSample } from "../grid/sample.ts";
 import { optionsSample } from "../options/sample.ts";
 import { textSample } from "../text/sample.ts";
 import type { SampleForm } from "./sample-form.ts";
@@ -18,4 +19,5 @@ export const sampleForms: Record<string, SampleForm> = {
   Display: displaySample,
   Containers: containersSample,
   Dialog: dialogSample,
+  Grids: gridSample,
 };

@@ -1,0 +1,59 @@
+import { ROW_ID } from "#forms/protocol";
+import { descendantControls, ERRORS_CHANGED_EVENT, type ErrorsChangedDetail } from "../core/index.ts";
+import { getCell, hasPermanentControl } from "./cells.ts";
+import { idOf, isVisible } from "./columns.ts";
+import type { DataGrid } from "./data-grid.ts";
+
+/**
+ * Tells the containers around a grid of the errors in cells that have no control to do so, such as for the count on
+ * a tab. Rows on other pages and outside the filter count too.
+ */
+export class CellErrors {
+  /** The number of errors, by the id that the cell's control would have. */
+  #reported = new Map<string, number>();
+  /** Where the events start; it outlasts the grid's place on the page. */
+  #parent: ParentNode | null = null;
+
+  constructor(private readonly grid: DataGrid) {}
+
+  /** Whether a control of a selected row shows an error. */
+  rowHasErrors(key: string): boolean {
+    return this.grid.config.columns
+      .flatMap((column) => this.grid.getCellControl(key, column) ?? [])
+      .some((control) => [control, ...descendantControls(control)].some(({ errorMessage }) => errorMessage));
+  }
+
+  /** Reports what has changed since the last call. A grid that has left the page has no errors. */
+  report(): void {
+    const previous = this.#reported;
+    const current = this.grid.isConnected ? this.#count() : new Map<string, number>();
+    this.#reported = current;
+    this.#parent = this.grid.parentNode ?? this.#parent;
+    for (const id of previous.keys()) {
+      if (!current.has(id)) this.#dispatch({ id, errorCount: 0, operation: "errorsCleared" });
+    }
+    for (const [id, errorCount] of current) {
+      if (previous.get(id) !== errorCount) this.#dispatch({ id, errorCount, operation: "errorsRaised" });
+    }
+  }
+
+  #count(): Map<string, number> {
+    const { config, rows, selection } = this.grid;
+    const columns = config.columns.filter((column) => isVisible(column) && !hasPermanentControl(column));
+    const counts = new Map<string, number>();
+    for (const row of rows.all) {
+      if (selection.getEditors(row[ROW_ID])) continue;
+      for (const column of columns) {
+        const count = getCell(row, column).errors?.errorCollection.length;
+        if (count) counts.set(`${idOf(column)}_${rows.pathOf(row[ROW_ID])}`, count);
+      }
+    }
+    return counts;
+  }
+
+  #dispatch(detail: ErrorsChangedDetail): void {
+    this.#parent?.dispatchEvent(
+      new CustomEvent(ERRORS_CHANGED_EVENT, { detail, bubbles: true, composed: true }),
+    );
+  }
+}

@@ -1,0 +1,98 @@
+/** The read-only view of a cell: a label that gives way to a control when its row is selected. */
+import { html, nothing } from "lit-html";
+import { readText } from "#base/json";
+import { sanitizeStyleText, stripAllTags } from "#base/sanitize";
+import type { ControlDefinition, Option } from "#forms/protocol";
+import {
+  ControlsRenderer,
+  classNames,
+  composeErrorMessage,
+  Qz5SingletonNumberLocalizationHelper,
+} from "../core/index.ts";
+import { isBooleanCell, isNumericCell, processDisplayText } from "./cell-text.ts";
+import { type Cell, getCellDefinition } from "./cells.ts";
+import { type Column, idOf, titleOf } from "./columns.ts";
+
+const nonBreakingSpace = "\u00a0";
+
+export function renderReadOnlyCell(cell: Cell, column: Column, rowKey: string): unknown {
+  const definition = getCellDefinition(column, cell);
+  const { type = "" } = definition;
+  const isSvgImage = type === "upload" && definition.format === "svg";
+  const text = isSvgImage ? "" : getText(cell, definition);
+  const placeholder = text || isSvgImage ? "" : stripAllTags(cell.placeholder);
+  const classes = classNames(
+    cell.class,
+    isNumericCell(definition) && "kzr-control-numeric",
+    placeholder && "kzr-grid-placeholder",
+    `kzr-read-only-column-formatting kzr-table-row-${type} kzr-read-only-column-supports-activation`,
+    definition.readOnly === true && "kzr-readonly",
+    isBooleanCell(definition) && (text === "true" ? "kzr-checkbox-checked" : "kzr-checkbox"),
+  );
+  const image = isSvgImage ? getSvgImage(cell.value) : type === "color-picker" ? getSwatch(cell.value) : "";
+  const style = [sanitizeStyleText(definition.textStyle), image].filter(Boolean).join(";");
+  return html`<label
+    id="${idOf(column)}_${rowKey}"
+    class=${classes}
+    title=${stripAllTags(cell.tooltip) || nothing}
+    style=${style || nothing}
+  >${renderOptions(cell, definition) ?? (text || placeholder || nonBreakingSpace)}</label>${renderError(cell, column)}`;
+}
+
+function getText(cell: Cell, definition: ControlDefinition): string {
+  const text = processDisplayText(cell, definition);
+  if (!text || !cell.currencyCode) return text;
+  const { locale } = new Qz5SingletonNumberLocalizationHelper();
+  return `${new ControlsRenderer().getCurrencySymbol(cell.currencyCode, locale)}${nonBreakingSpace}${text}`;
+}
+
+function renderError({ errors }: Cell, column: Column): unknown {
+  if (!errors?.errorCollection.length) return nothing;
+  return html`<div class="kzr-error">${composeErrorMessage(titleOf(column), errors.errorCollection)}</div>`;
+}
+
+/** A check list or radio list shows all of its options. */
+function renderOptions({ options, value }: Cell, { type, textStyle }: ControlDefinition): unknown {
+  if (!options || (type !== "simple-list" && type !== "radio-group")) return undefined;
+  const style = sanitizeStyleText(textStyle) || nothing;
+  const checkOption = (option: Option) => {
+    const isOn = Array.isArray(value)
+      ? value.includes(option.value)
+      : readText(value).includes(`${option.value}`);
+    return html`<div class="${isOn ? "kzr-checkbox-checked" : "kzr-checkbox"} kzr-simple-list-checkbox"
+        role="checkbox" aria-readonly="true" aria-checked=${isOn} aria-label=${option.text}></div>
+      <div class="kzr-check-label" style=${style} aria-hidden="true">${option.text}</div>`;
+  };
+  const radioOption = (option: Option) => {
+    const isOn = String(option.value) === String(value);
+    return html`<div class="${isOn ? "kzr-radio-on" : "kzr-radio-off"} kzr-radio"></div>
+      <div class=${classNames("kzr-radio-label", isOn && "kzr-radio-on-bold")} style=${style}
+        aria-hidden=${!isOn}>${option.text}</div>`;
+  };
+  const row = `kzr-${type}-row`;
+  return html`<div class="${row}-container">${options.map(
+    (option, index) =>
+      html`<div class=${classNames(row, index < options.length - 1 && `${row}-gap`)}>
+        ${type === "simple-list" ? checkOption(option) : radioOption(option)}
+      </div>`,
+  )}</div>`;
+}
+
+function getSwatch(value: unknown): string {
+  const color = stripAllTags(value).replace(/[^\w#(),.%/ -]/g, "");
+  if (!color) return "";
+  const circle = `<circle cx="50" cy="50" r="45" fill="${color}" stroke="black" stroke-width="2"/>`;
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="100" height="100">${circle}</svg>`;
+  return `background-size: 18px 18px; background-repeat:no-repeat; background-position: calc(100% - 40px) center; ${toBackgroundImage(svg)}`;
+}
+
+function getSvgImage(value: unknown): string {
+  const svg = readText(value);
+  return svg && `background: 10px center / 24px 24px no-repeat; ${toBackgroundImage(svg)}`;
+}
+
+/** As an image, an SVG document runs no script and loads nothing. */
+function toBackgroundImage(svg: string): string {
+  const bytes = Array.from(new TextEncoder().encode(svg), (byte) => String.fromCharCode(byte));
+  return `background-image: url(data:image/svg+xml;base64,${btoa(bytes.join(""))});`;
+}

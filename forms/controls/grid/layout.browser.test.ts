@@ -1,0 +1,159 @@
+import axe from "axe-core";
+import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import type { ControlElement } from "../core/index.ts";
+import { descendantControls } from "../core/index.ts";
+import { inside, mountForm } from "../testing/mount-form.ts";
+import { mountGrid, order, orderColumns, orderForm } from "../testing/mount-grid.ts";
+import type { DataGrid } from "./index.ts";
+import { gridSample } from "./sample.ts";
+
+const columns = orderColumns.slice(1, 4);
+const header = (grid: DataGrid, name: string) =>
+  inside(grid, `[role="columnheader"][data-element-id="orders.${name}"]`);
+
+/** Drags the right border of a header by `delta` pixels. */
+async function resize(element: HTMLElement, delta: number) {
+  const x = element.offsetWidth - 5;
+  const target = element.closest(".kzr-table-header") as HTMLElement;
+  const targetPosition = { x: element.offsetLeft + x + delta, y: 10 };
+  await userEvent.dragAndDrop(element, target, { sourcePosition: { x, y: 10 }, targetPosition });
+}
+
+test.each([
+  [false, 60, [60, -60]],
+  [false, -240, [0, 0]],
+  [true, 60, [60, 0]],
+  [undefined, 60, [0, 0]],
+])(
+  "with horizontal scrolling %s, dragging a border by %i changes two columns by %j",
+  async (allowHorizontalScroll, delta, changes) => {
+    const { grid, cell } = await mountGrid({ columns, allowHorizontalScroll });
+    const widths = () => ["code", "count"].map((name) => cell("c", name).getBoundingClientRect().width);
+    const before = widths();
+    await resize(header(grid, "code"), delta);
+    expect(widths().map((width, index) => width - (before[index] ?? 0))).toEqual(
+      changes.map((change) => expect.closeTo(change, -0.7)),
+    );
+  },
+);
+
+test("with horizontal scrolling the last column fills the grid, which builds once it is visible", async () => {
+  const settings = { columns, allowHorizontalScroll: true, showCheckColumn: true };
+  const { root, control } = await mountForm({
+    ...orderForm(settings),
+    prepare: (root) => root.toggleAttribute("hidden"),
+  });
+  const grid = control<DataGrid>("orders");
+  expect(grid.rowElements).toEqual([]);
+  root.hidden = false;
+  await expect.poll(() => grid.rowElements.length).toBe(3);
+  expect(header(grid, "paid").getBoundingClientRect().right).toBeCloseTo(
+    grid.getBoundingClientRect().right - 1,
+    0,
+  );
+});
+
+test.each([
+  [false, { "orders.code": 50, "orders.paid": 50 }],
+  [true, { "orders.code": 35, "orders.paid": 10 }],
+])(
+  "with horizontal scrolling %s, choosing columns gives %j; the first choice restores the widths",
+  async (allowHorizontalScroll, chosen) => {
+    const [code, count, paid] = columns;
+    const hiddenPaid = { ...paid, controlData: { ...paid?.controlData, isHidden: true } };
+    const { grid } = await mountGrid({
+      columns: [code, count, hiddenPaid],
+      allowHorizontalScroll,
+      allowShowHideColumns: true,
+    });
+    const widths = () =>
+      Object.fromEntries(
+        grid.config.columns
+          .filter(({ controlData }) => !controlData.isHidden)
+          .map(({ controlData, width }) => [controlData.id, width]),
+      );
+    const button = inside(grid, ".kzr-columns-visibility-menu-button");
+    async function toggleTwoColumns(leave: () => Promise<void>) {
+      await userEvent.click(button);
+      const list = inside<ControlElement>(grid, "qz5mc-multi-select");
+      await userEvent.click(list);
+      for (const index of [-2, -1])
+        await userEvent.click([...list.shadowRoot.querySelectorAll('[role="option"]')].at(index) as Element);
+      await leave();
+      expect(list.isConnected).toBe(false);
+    }
+    const initial = widths();
+    await toggleTwoColumns(() => userEvent.click(button));
+    expect(widths()).toEqual(initial);
+    await toggleTwoColumns(() => userEvent.tab());
+    expect(widths()).toEqual(chosen);
+    expect(grid.rowElements[0]?.textContent).not.toContain("1,200");
+    await toggleTwoColumns(() => userEvent.click(inside(grid, ".kzr-control-table-header-label")));
+    expect(widths()).toEqual(initial);
+  },
+);
+
+const manyOrders = (count: number) => ({
+  data: {
+    orders: Array.from({ length: count }, (_, index) => order(`${index + 1}`, { paid: index % 10 === 0 })),
+  },
+});
+
+test("a read-only grid is paged by buttons, a typed number and the page size", async () => {
+  const { grid, control } = await mountGrid({ showPagination: true, readOnly: true }, manyOrders(64));
+  const pagination = control("orders_pagination");
+  const range = () =>
+    `${inside(pagination, ".kzr-results-count").textContent}, from ${grid.rowElements[0]?.dataset.rowIndex}`;
+  await userEvent.click(inside(pagination, ".kzr-page-chevron-next"));
+  expect(range()).toBe("11–20 of 64, from 11");
+  const pageBox = control("orders_pagination_text-box");
+  for (const typed of ["99", "x"]) {
+    pageBox.focus();
+    await userEvent.keyboard(`{Control>}a{/Control}${typed}{Enter}`);
+    await expect.poll(() => (pageBox.input as HTMLInputElement).value).toBe("7");
+    expect(range()).toBe("61–64 of 64, from 61");
+  }
+  control("orders_pagination_select-box").focus();
+  await userEvent.keyboard("2{Enter}");
+  await expect.poll(range).toBe("1–25 of 64, from 1");
+});
+
+test("the filter holds while it is hidden, and a new row shows in spite of it", async () => {
+  const { grid, shownKeys } = await mountGrid(
+    { allowFacetedFiltering: true, showPagination: true },
+    manyOrders(25),
+  );
+  const button = inside(grid, ".kzr-filter-button");
+  const yes = () =>
+    [...descendantControls(inside(grid, "qz5mc-faceted-filter"))].find((box) => box.getAriaLabel() === "Yes");
+  grid.changePage(3);
+  await userEvent.click(button);
+  expect(grid.filter.facets.map(({ title }) => title)).toEqual(["Code", "Count", "Paid"]);
+  await userEvent.click(inside(yes() as ControlElement, "button"));
+  await userEvent.click(button);
+  expect(shownKeys()).toBe("1 11 21");
+  await grid.addRow();
+  expect(grid.rowElements[3]?.matches(".kzr-selected-row")).toBe(true);
+  await userEvent.click(button);
+  expect(yes()?.find("[aria-checked=true]")).toBeDefined();
+});
+
+test.each(["YELQLight", "YELQDark"])(
+  "the sample in use has no serious accessibility finding in %s",
+  async (theme) => {
+    const { root, host, control } = await mountForm(
+      { ...gridSample, data: { ...gridSample.data, ...gridSample.invalidData } },
+      { theme },
+    );
+    root.style.height = "";
+    await host.validate();
+    control<DataGrid>("items").filter.toggle();
+    await control<DataGrid>("items").selection.selectRow("item2");
+    control<DataGrid>("jobs").toggleNestedGrid("job0");
+    const { violations } = await axe.run(root, { resultTypes: ["violations"] });
+    const serious = violations.filter(({ impact }) => impact === "serious" || impact === "critical");
+    expect(serious.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`))).toEqual([]);
+  },
+  30_000,
+);

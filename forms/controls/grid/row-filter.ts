@@ -1,0 +1,108 @@
+import { type ReadOnlyRow, ROW_ID } from "#forms/protocol";
+import {
+  buildFacet,
+  type Facet,
+  type FacetedFilter,
+  isFacetApplied,
+  matchesFacets,
+} from "../facets/index.ts";
+import { getEntryTexts, isBooleanCell } from "./cell-text.ts";
+import { getCell, getCellDefinition, hasPermanentControl } from "./cells.ts";
+import { type Column, cellKeyOf, isRowActions, titleOf } from "./columns.ts";
+import type { DataGrid } from "./data-grid.ts";
+import { type Page, pageSizes } from "./pagination/index.ts";
+
+/** Which of a grid's rows show: those that match the facets, a page at a time. */
+export class RowFilter {
+  /** The faceted filter records the user's choice in these. It holds also while the filter is hidden. */
+  facets: Facet[] = [];
+  isOpen = false;
+  /** From 1; beyond the last page it stands for that one. */
+  pageNumber = 1;
+  pageSize: number = pageSizes[0];
+
+  constructor(private readonly grid: DataGrid) {}
+
+  get isApplied(): boolean {
+    return this.facets.some(isFacetApplied);
+  }
+
+  /** Shows or hides the faceted filter. */
+  toggle(): void {
+    this.isOpen = !this.isOpen;
+    if (this.isOpen) this.rebuildFacets();
+    this.grid.update();
+  }
+
+  readonly facetsChanged = (event: Event): void => {
+    // A list around the grid would take it for a change of its own filter.
+    event.stopPropagation();
+    this.showPage(1);
+  };
+
+  /** Ends the editing, since the selected row may leave the page. */
+  showPage(pageNumber: number): void {
+    this.pageNumber = Math.max(1, Math.min(pageNumber, this.getPage().page.count));
+    void this.grid.selection.deselectRows();
+    this.grid.update();
+  }
+
+  /** Where a new row stands. The caller renders. */
+  showLastPage(): void {
+    this.pageNumber = Math.ceil(this.grid.rows.all.length / this.pageSize);
+  }
+
+  reset(): void {
+    this.facets = [];
+    this.pageNumber = 1;
+  }
+
+  /** Builds one facet for each column with values. Options that were selected stay so. */
+  rebuildFacets(): void {
+    const { config, rows } = this.grid;
+    const columns = config.columns.filter(
+      (column) => cellKeyOf(column) && !hasPermanentControl(column) && !isRowActions(column),
+    );
+    this.facets = columns.map((column) => {
+      const propertyName = cellKeyOf(column);
+      const previous = this.facets.find((facet) => facet.propertyName === propertyName);
+      const texts = rows.all.map((row) => this.#getTexts(row, column));
+      return buildFacet(titleOf(column), propertyName, texts, previous);
+    });
+    this.grid.find<FacetedFilter>("qz5mc-faceted-filter")?.setFacets(this.facets);
+  }
+
+  /** The rows to show now, and where they stand among all that match. */
+  getPage(): { rows: readonly ReadOnlyRow[]; page: Page } {
+    const matching = this.#getMatchingRows();
+    const total = matching.length;
+    const size = this.grid.config.showPagination ? this.pageSize : Math.max(total, 1);
+    const count = Math.max(1, Math.ceil(total / size));
+    const number = Math.min(this.pageNumber, count);
+    return { rows: matching.slice((number - 1) * size, number * size), page: { number, count, size, total } };
+  }
+
+  /** A row that is being edited stays, whatever its values. */
+  #getMatchingRows(): readonly ReadOnlyRow[] {
+    const { config, rows, selection } = this.grid;
+    if (!this.isApplied) return rows.all;
+    const columns = new Map(config.columns.map((column) => [cellKeyOf(column), column]));
+    return rows.all.filter(
+      (row) =>
+        selection.getEditors(row[ROW_ID]) ||
+        matchesFacets(this.facets, (name) => {
+          const column = columns.get(name);
+          return column ? this.#getTexts(row, column) : [];
+        }),
+    );
+  }
+
+  #getTexts(row: ReadOnlyRow, column: Column): string[] {
+    const cell = getCell(row, column);
+    const definition = getCellDefinition(column, cell);
+    const strings = this.grid.stringLocalizationHelper.getLocalisationsForControl("table");
+    if (isBooleanCell(definition)) return [cell.value === true ? strings.yes : strings.no];
+    const texts = getEntryTexts(cell, definition);
+    return texts.length > 0 ? texts : [strings.emptyValue];
+  }
+}
