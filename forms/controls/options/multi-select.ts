@@ -142,10 +142,11 @@ export class MultiSelect extends OptionDropdown<ConfigOf<typeof multiSelectDefau
     return value === SELECT_ALL_VALUE ? this.#selectAllState === true : this.isSelected(value);
   }
 
-  protected override openPopup(): void {
-    if (this.isPopupOpen) return;
-    super.openPopup();
+  /** The chips add to the popup's height, so they are drawn before it is placed. */
+  protected override openDropPopup(popup: HTMLElement, anchor?: HTMLElement, alignRight?: boolean): void {
+    this.isPopupOpen = true;
     this.setInputValue();
+    super.openDropPopup(popup, anchor, alignRight);
   }
 
   protected override closePopup(): void {

@@ -84,6 +84,16 @@ test("a value matches strictly, and of equal options the last shows", async () =
   }
 });
 
+test("an entry of a repeater sends the whole list", async () => {
+  const list = { type: "array", items: { type: "string" }, qvOptions: fruits };
+  const definition = { repeating: true };
+  const { control, changes } = await mountOptions("select-box", list, ["grape", "apple"], { definition });
+  await control("answer_1").loaded;
+  control("answer_1").focus();
+  await userEvent.keyboard("b{Enter}");
+  expect(changes()).toEqual([["grape", "banana"]]);
+});
+
 test("the combo box stores typed text on a click elsewhere", async () => {
   const { changes, root } = await mountOptions("combo-box", schema, "");
   await userEvent.keyboard("Quince");
