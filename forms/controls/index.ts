@@ -10,6 +10,7 @@ import { formControls } from "./form/index.ts";
 import { gridControls } from "./grid/index.ts";
 import { optionControls } from "./options/index.ts";
 import { textControls } from "./text/index.ts";
+import { uploadControls } from "./upload/index.ts";
 
 export { CheckBox, RadioGroup, ToggleControl, ToggleSwitch } from "./choices/index.ts";
 export { TextAreaWithIntellisense, TextBoxWithIntellisense } from "./completion/index.ts";
@@ -66,6 +67,7 @@ export {
   UserControl,
 } from "./options/index.ts";
 export { TextArea, TextBox } from "./text/index.ts";
+export { FileUpload, setUploadAdapter, type UploadAdapter } from "./upload/index.ts";
 
 /** Registers every control type, and every tag that is still free. */
 export function defineFormControls(): void {
@@ -74,6 +76,7 @@ export function defineFormControls(): void {
     ...formControls,
     ...textControls,
     ...dateControls,
+    ...uploadControls,
     ...optionControls,
     ...completionControls,
     ...choiceControls,

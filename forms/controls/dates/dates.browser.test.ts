@@ -118,3 +118,11 @@ test("the calendar of a masked date marks no day, and closes on a click elsewher
   await expect.poll(() => born.input?.value).toBe("11/27/1983");
   expect(born.popupContainer).toBeUndefined();
 });
+
+test("in a repeat, a picked day replaces its own entry", async () => {
+  const { control, host } = await mountForm(datesSample);
+  await open(control("absent_1"));
+  await press("{ArrowDown}{Enter}");
+  expect(host.getData().absent).toEqual(["2024-06-03", "2024-06-17"]);
+  expect(control<DateControl>("absent_1").input).toHaveValue("6/17/2024");
+});

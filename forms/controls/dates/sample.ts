@@ -18,10 +18,16 @@ export const datesSample: SampleForm = {
       reported: instant,
       repaired: day,
       inspection: instant,
+      absent: { type: "array", items: day, qvFormat: { ...day.qvFormat, repeating: true } },
       born: { ...day, qvFormat: { ...day.qvFormat, masked: true } },
     },
   },
-  data: { damaged: "2024-05-01", reported: "2024-05-02T14:30:00.000Z", born: masked.value },
+  data: {
+    damaged: "2024-05-01",
+    reported: "2024-05-02T14:30:00.000Z",
+    born: masked.value,
+    absent: ["2024-06-03", "2024-06-10"],
+  },
   invalidData: { damaged: "", reported: "yesterday", repaired: "2024-02-31" },
   mode: "masked",
   hooks: {
@@ -38,5 +44,6 @@ export const datesSample: SampleForm = {
     field("datetime", "repaired", "Repaired on", { ...asDay, tooltip: "Leave empty until it is repaired" }),
     field("datetime", "inspection", "Inspection", asInstant),
     field("datetime", "born", "Date of birth", asDay),
+    field("datetime", "absent", "Not at home on", { ...asDay, repeating: true }),
   ],
 };

@@ -8,6 +8,9 @@ import imageButtonYelq from "./image-button.yelq.css?inline";
 import textButton from "./text-button.css?inline";
 import textButtonYelq from "./text-button.yelq.css?inline";
 
+/** For every control that draws buttons in the four styles. */
+export const buttonColors = { base: colors };
+
 export const buttonDefaults = () => ({
   ...inputDefaults(),
   /** Tells the host which button was pressed. */
@@ -75,7 +78,7 @@ abstract class Button<Config extends ButtonConfig> extends ControlElement<Config
 }
 
 export class TextButton<Config extends ButtonConfig = ButtonConfig> extends Button<Config> {
-  static override styles = [{ base: colors }, { base: textButton, yelq: textButtonYelq }];
+  static override styles = [buttonColors, { base: textButton, yelq: textButtonYelq }];
 
   get textButton(): HTMLButtonElement | undefined {
     return this.button;
@@ -99,7 +102,7 @@ export class TextButton<Config extends ButtonConfig = ButtonConfig> extends Butt
 
 export class ImageButton<Config extends ButtonConfig = ButtonConfig> extends Button<Config> {
   static override styles = [
-    { base: colors },
+    buttonColors,
     { base: imageButton, yelq: imageButtonYelq, classic: imageButtonClassic },
   ];
 

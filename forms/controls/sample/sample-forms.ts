@@ -7,12 +7,14 @@ import { displaySample } from "../display/sample.ts";
 import { gridSample } from "../grid/sample.ts";
 import { optionsSample } from "../options/sample.ts";
 import { textSample } from "../text/sample.ts";
+import { uploadSample } from "../upload/sample.ts";
 import type { SampleForm } from "./sample-form.ts";
 
 /** The forms of the sample page, by heading. */
 export const sampleForms: Record<string, SampleForm> = {
   Text: textSample,
   Dates: datesSample,
+  Upload: uploadSample,
   Options: optionsSample,
   Completion: completionSample,
   Choices: choicesSample,
