@@ -27,12 +27,6 @@ const monthsPerPage = { day: 1, month: 12, year: 120 };
 /** How much of "2024-05-01" names a cell. */
 const significantLength = { day: 10, month: 7, year: 4 };
 
-/** Days by which the week starts before Monday. */
-export function getFirstDayOfWeekOffset(locale: string): 0 | 1 | 2 {
-  if (/^(en-(us|ca|za|zw)|af-za|sw-ke|he|ko|ja)$|^zh|^es-(?!py|uy)/i.test(locale)) return 1;
-  return /^ar(?!-(ma|tn))/i.test(locale) ? 2 : 0;
-}
-
 export function pageOf(day: string, view: CalendarView = "day"): CalendarPage {
   const date = new Date(day);
   return { view, year: date.getUTCFullYear(), month: date.getUTCMonth() };
@@ -67,6 +61,12 @@ export function findDays(locale: string): { text: string; name: string }[] {
 
 export function getRows(page: CalendarPage, locale: string): CalendarCell[][] {
   return page.view === "day" ? buildRows(page, locale) : fillMonthYearData(page, locale);
+}
+
+/** Days by which the week starts before Monday. */
+function getFirstDayOfWeekOffset(locale: string): 0 | 1 | 2 {
+  if (/^(en-(us|ca|za|zw)|af-za|sw-ke|he|ko|ja)$|^zh|^es-(?!py|uy)/i.test(locale)) return 1;
+  return /^ar(?!-(ma|tn))/i.test(locale) ? 2 : 0;
 }
 
 /** Every week that has a day of the month. */

@@ -1,6 +1,7 @@
 import axe from "axe-core";
 import { expect, onTestFinished, test } from "vitest";
-import { cdp, userEvent } from "vitest/browser";
+import { cdp, page, userEvent } from "vitest/browser";
+import { gridSample } from "../grid/sample.ts";
 import { field } from "../sample/sample-form.ts";
 import { describeInputContract } from "../testing/input-contract.ts";
 import { focusedElement, inside, mountForm, settle, shownError } from "../testing/mount-form.ts";
@@ -125,4 +126,12 @@ test("in a repeat, a picked day replaces its own entry", async () => {
   await press("{ArrowDown}{Enter}");
   expect(host.getData().absent).toEqual(["2024-06-03", "2024-06-17"]);
   expect(control<DateControl>("absent_1").input).toHaveValue("6/17/2024");
+});
+
+test("in a grid, a clicked day goes to the cell's row", async () => {
+  const { host } = await mountForm(gridSample, { locale: "en-US" });
+  await page.getByText("2/15/2011").click();
+  await page.getByRole("button", { name: "Open calendar, 2/15/2011" }).click();
+  await page.getByRole("gridcell", { name: "February 27, 2011" }).click();
+  await expect.poll(() => (host.getData().items as object[])[1]).toMatchObject({ bought: "2011-02-27" });
 });

@@ -3,6 +3,7 @@ import { isRecord, readRecord, readText } from "#base/json";
 import { stripAllTags } from "#base/sanitize";
 import type { ControlDefinition } from "#forms/protocol";
 import { Qz5SingletonDateLocalizationHelper, Qz5SingletonNumberLocalizationHelper } from "../core/index.ts";
+import { readStoredDate } from "../dates/index.ts";
 import type { Cell } from "./cells.ts";
 
 const numericDataTypes = new Set(["integer", "bigint", "numeric", "number", "decimal", "currency"]);
@@ -42,8 +43,7 @@ function formatEntry(entry: unknown, definition: ControlDefinition): string {
     const isFormatted = isNumericCell(definition) || type === "components-list";
     return String(isFormatted ? numbers.formatValue(entry, dataType) : entry);
   }
-  const text = String(entry);
-  // `Date` alone would also read a date into a masked value.
-  const isDate = (dataType === "date" || type === "datetime") && /^\d{4}-\d\d-\d\d/.test(text);
-  return (isDate && dates.formatDate(new Date(text), dataType !== "date")) || text;
+  const withTime = dataType !== "date";
+  const date = (dataType === "date" || type === "datetime") && readStoredDate(entry, withTime);
+  return date ? dates.formatDate(date, withTime) : String(entry);
 }

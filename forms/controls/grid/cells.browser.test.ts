@@ -22,6 +22,7 @@ test.each([
   [{ type: "select-box", dataType: "integer" }, 2024, {}, "2024"],
   [{ type: "multi-select" }, ["n", "l"], { text: ["New", "Late"] }, "New, Late"],
   [{ type: "datetime", dataType: "date" }, "2024-05-01", {}, "5/1/2024"],
+  [{ type: "datetime", dataType: "date" }, "2024-02-31", {}, "2024-02-31"],
   [{ type: "datetime" }, "**** 12", {}, "**** 12"],
   [{ type: "link", propertyPath: "", label: { text: "<i>Open</i>" } }, "", {}, "Open"],
 ])("a cell of %j with %j and %j reads %j", (definition, value, more, text) => {
