@@ -1,7 +1,7 @@
 /** The page of the benchmark: one drop-down of 10,000 options on the real item manager. */
 import "../define.ts";
+import type { TypeAhead } from "../options/index.ts";
 import { createSampleForm, field } from "../sample/sample-form.ts";
-import type { TypeAhead } from "./type-ahead.ts";
 
 const rounds = 9;
 const qvOptions = Array.from({ length: 10_000 }, (_, index) => ({

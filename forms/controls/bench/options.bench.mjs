@@ -1,6 +1,6 @@
 import { measureInBrowser, report } from "#tools/bench";
 
-await measureInBrowser("forms/controls/options/bench-page.ts", async (openPage) => {
+await measureInBrowser("forms/controls/bench/options-page.ts", async (openPage) => {
   const page = await openPage("measureList");
   for (const type of ["select-box", "type-ahead", "combo-box", "multi-select"]) {
     const times = await page.evaluate((name) => window.measureList(name), type);
