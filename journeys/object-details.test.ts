@@ -82,7 +82,7 @@ test("a policy is approved in the developer's name, and sent back to review in n
 
 test("the only template of a workspace is chosen at once, and the new workspace opens", async () => {
   const page = await app.signIn();
-  await page.getByRole("button", { name: "More than new document" }).click();
+  await page.getByRole("button", { name: "New document: more options" }).click();
   await page.getByRole("menuitem", { name: "New workspace" }).click();
   await dialog(page).getByRole("combobox").first().click();
   await page.getByRole("option", { name: /^Audit/ }).click();

@@ -97,7 +97,7 @@ export const screens: Screen[] = [
   {
     name: "create-workspace",
     async open(page) {
-      await page.getByRole("button", { name: "More than new document" }).click();
+      await page.getByRole("button", { name: "New document: more options" }).click();
       await page.getByRole("menuitem", { name: "New workspace" }).click();
       await page.getByRole("dialog").getByRole("combobox").first().click();
       await page.getByRole("option", { name: /^Audit/ }).click();

@@ -40,7 +40,7 @@ test("a search in a folder is built, saved, and opens by its link with the same 
   await page.getByRole("dialog").getByLabel("Name").fill("Estimates");
   await page.keyboard.press("Control+Enter");
   await page.getByText("Estimates is saved.").waitFor();
-  await page.getByRole("button", { name: "More than save" }).click();
+  await page.getByRole("button", { name: "Save: more options" }).click();
   await page.getByRole("menuitem", { name: "Show link" }).click();
   const link = await page.getByRole("textbox", { name: "Link" }).inputValue();
 

@@ -4,7 +4,7 @@ import { readPage } from "#content/objects";
 
 /** Who may do what. */
 export interface Permit {
-  /** Whom it is for, as people know them. */
+  /** Display name of the user, role or group. */
   name: string;
   /** user, role, tenant_group … */
   type: string;
@@ -14,7 +14,7 @@ export interface Permit {
 /** An access control list, as objects and definitions have one. */
 export interface AccessList extends Acl {
   permits: Permit[];
-  /** The service's own words. */
+  /** The ACL as the service returned it. */
   definition: unknown;
 }
 

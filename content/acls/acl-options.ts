@@ -1,15 +1,15 @@
 export interface AclOptions {
-  /** Also for all that lies in the folder … */
+  /** Also for the folder's contents. */
   recursive: boolean;
-  /** … even where it has a list of its own. */
+  /** Also for contents that have their own ACL. */
   force: boolean;
-  /** The service answers at once and works on. */
+  /** The service responds at once and continues in the background. */
   async: boolean;
 }
 
 export const noOptions: AclOptions = { recursive: false, force: false, async: false };
 
-/** How the service is told. Only folders take options. */
+/** The options as a query string. Only folders take options. */
 export function optionsQuery(category: string, { recursive, force, async }: AclOptions): string {
   if (category !== "folder") return "";
   return `?recursive=${recursive}&force=${force}${recursive && async ? "&async=true" : ""}`;

@@ -6,7 +6,7 @@ import { notify } from "#shell/context";
 import { expectJson } from "#shell/net";
 import { noOptions, optionsQuery } from "./acl-options.ts";
 
-/** What gets an access list: an object, or all that is made of a type or trait from now on. */
+/** The target of an ACL: an object, or a type or trait definition. */
 export type AclTarget = { mode: "instance"; object: ContentObject } | Definition;
 
 /** The definition of a type or trait. */
@@ -39,7 +39,7 @@ async function send(method: "patch" | "put", path: string, data: object): Promis
   );
 }
 
-/** True when the target has the list, or a job has begun to give it. */
+/** True if the ACL was assigned, or a job was started to assign it. */
 export async function assignAcl(target: AclTarget, acl: Acl, options = noOptions): Promise<boolean> {
   const query = target.mode === "instance" ? optionsQuery(target.object.category, options) : "";
   const id =

@@ -10,15 +10,15 @@ const Table = styled("table")(({ theme }) => ({
   "& code": { display: "block", color: theme.vars.palette.faint },
 }));
 
-/** Whom an access list lets do what. */
+/** The permits of an ACL as a table. */
 export function Permits({ acl: { permits } }: { acl: AccessList }) {
-  if (permits.length === 0) return <p>It permits nothing to anyone.</p>;
+  if (permits.length === 0) return <p>This ACL has no permits.</p>;
   return (
     <Table>
       <thead>
         <tr>
-          <th>Who</th>
-          <th>May</th>
+          <th>Identity</th>
+          <th>Permissions</th>
         </tr>
       </thead>
       <tbody>

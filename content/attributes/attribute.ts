@@ -14,11 +14,11 @@ export interface Attribute {
   readOnly: boolean;
   /** Code of the currency; "" for plain numbers. */
   currency: string;
-  /** The most characters of a text; 0 sets no bound. */
+  /** The most characters of a text; 0 means no limit. */
   size: number;
   /** Texts may have several lines. */
   hasLines: boolean;
-  /** The most digits of a decimal number, and how many of them are decimals; 0 sets no bound. */
+  /** The most digits of a decimal number, and how many of them are decimals; 0 means no limit. */
   precision: number;
   scale: number;
   defaultValue: unknown;
@@ -46,7 +46,7 @@ export const textAttribute = (
   ...details,
 });
 
-/** Texts beyond this size are prose. */
+/** Longer texts get a multiline field. */
 const shortText = 256;
 
 /** An attribute from a definition; null for those that the service keeps for itself. */

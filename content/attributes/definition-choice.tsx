@@ -10,7 +10,7 @@ import {
 interface DefinitionChoiceProps extends FieldProps<string> {
   lists: DefinitionLists<Definition>;
   owner: string;
-  /** Stands there while nothing is chosen. */
+  /** Shown while nothing is chosen. */
   placeholder: string;
 }
 

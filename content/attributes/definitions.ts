@@ -106,5 +106,5 @@ export const typeDefinitions = definitionLists(
 /** All traits, under the owner "". */
 export const traitDefinitions = definitionLists(() => "trait-definitions", readDefinition);
 
-/** The platform's own types have nothing but what every object has. */
+/** The platform's built-in types have only system attributes. */
 export const isPlainType = (type: string): boolean => type === "" || type.startsWith("cms_");

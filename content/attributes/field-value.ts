@@ -4,7 +4,7 @@ import { isDigits, readDigits, writeDigits } from "./number-text.ts";
 
 /**
  * A value while it is edited. A number is its digits (or what was typed in their place), a day or a moment its ISO text,
- * a person JSON. Where there is no value, a truth value is null and all else "".
+ * a person JSON. Where there is no value, a boolean is null and all else "".
  */
 export type SingleValue = string | boolean | null;
 
@@ -52,7 +52,7 @@ function toNumber(type: string, digits: string): number | string {
   return type === "integer" || type === "double" || String(number) === digits ? number : digits;
 }
 
-/** What is wrong with a value, said so that it can be put right. */
+/** The validation message for a value; undefined if it is valid. */
 export function checkField(attribute: Attribute, value: FieldValue): string | undefined {
   if (isEmptyField(value)) return attribute.required ? "This can't stay empty." : undefined;
   if (!isList(value)) return checkSingle(attribute, value);
@@ -86,7 +86,7 @@ interface Person {
   email?: unknown;
 }
 
-/** A person from the JSON that names one; nothing when the text isn't such JSON. */
+/** Parses a user from JSON; undefined if the text isn't one. */
 function parsePerson(json: string): Person | undefined {
   try {
     const value: unknown = JSON.parse(json);

@@ -1,7 +1,7 @@
 const escaped = (sign: string): string =>
   /\s/.test(sign) ? "\\s" : sign.replace(/[.*+?^${}()|[\]\\]/g, "\\$&");
 
-/** What parts thousands and decimals where the user lives. */
+/** The locale's group and decimal separators. */
 function signsOf(locale?: string): { group: string; decimal: string } {
   const parts = new Intl.NumberFormat(locale).formatToParts(-1_234_567.8);
   const sign = (type: string, missing: string) => parts.find((part) => part.type === type)?.value ?? missing;
@@ -9,7 +9,7 @@ function signsOf(locale?: string): { group: string; decimal: string } {
 }
 
 interface Reading {
-  /** The number has no decimals, so that a sign between digits can only part thousands. */
+  /** The number is an integer, so any separator is a group separator. */
   isWhole?: boolean;
   locale?: string;
 }
@@ -20,7 +20,7 @@ interface Reading {
  */
 export function readDigits(typed: string, { isWhole = false, locale }: Reading = {}): string | undefined {
   const { group, decimal } = signsOf(locale);
-  // Where thousands end may be off after an edit. That does no harm as long as the sign can't be meant for decimals.
+  // Group separators may be misplaced after an edit. That is harmless unless one could be a decimal separator.
   const loose = `\\d(?:${group}?\\d)*${isWhole ? "" : `(?=${decimal}\\d)`}`;
   const whole = `\\d+|\\d{1,3}(?:${group}\\d{2,3})*${group}\\d{3}|${loose}`;
   const pattern = `^([+-]?)(${whole})?(?:${decimal}(\\d*))?(e[+-]?\\d+)?$`;

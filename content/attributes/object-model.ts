@@ -65,7 +65,7 @@ export const storedValues = (model: ObjectModel, object: object): FieldValues =>
 function storedValue({ attribute, path, isNew }: ModelField, object: object): FieldValue {
   const stored = path.reduce<unknown>(memberOf, object);
   const value = toField(attribute, stored === undefined && isNew ? attribute.defaultValue : stored);
-  // A switch looks the same whether it says no or nothing yet, and who must answer takes it for a no.
+  // A switch shows "unset" as off, so a required one starts as false.
   return isNew && value === null && attribute.required ? false : value;
 }
 
@@ -86,7 +86,7 @@ interface Edits {
   removedTraits: readonly TraitEntry[];
 }
 
-/** What the service must be told: all values of what is new, and of the rest the changes or, if asked for, all too. */
+/** The request body: all values of new parts, and the changed (or, with `withUnchanged`, all) values of the rest. */
 export function editedMembers(
   { model, values, changed, traits, removedTraits }: Edits,
   withUnchanged = false,
@@ -96,11 +96,11 @@ export function editedMembers(
   for (const { definition, name, isNew } of traits) if (isNew) put(members, ["traits", definition, name], {});
   for (const [key, { attribute, path, isNew }] of model) {
     const value = values[key] ?? null;
-    // The service fills in the default of what it isn't told.
-    const isTold = isNew
+    // The service applies the default to an omitted attribute.
+    const isSent = isNew
       ? !isEmptyField(value) || attribute.defaultValue !== null
       : withUnchanged || changed.includes(key);
-    if (isTold) put(members, path, toStored(attribute, value));
+    if (isSent) put(members, path, toStored(attribute, value));
   }
   return members;
 }

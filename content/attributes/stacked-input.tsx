@@ -17,7 +17,7 @@ interface StackedInputProps {
   field: FieldProps<readonly SingleValue[]>;
 }
 
-/** A list of days, moments or truth values, each in a field of its own. */
+/** A list of days, moments or booleans, each in a field of its own. */
 export function StackedInput({ attribute, field }: StackedInputProps) {
   const { id, value: values, onChange, ...rest } = field;
   const { displayName } = attribute;

@@ -36,11 +36,11 @@ function ValueGroup({ title, values, attributes, nameWidth }: ValueGroupProps) {
 }
 
 interface StoredValuesProps {
-  /** Least width of the names, so that values stand in a column with others. */
+  /** Minimum width of the names, so that values stand in a column with others. */
   nameWidth?: number;
 }
 
-/** The attributes of an object, to read. */
+/** The attributes of an object, read-only. */
 export function AttributeValues({
   object: { type, properties },
   nameWidth,
@@ -52,7 +52,7 @@ export function AttributeValues({
   return <ValueGroup title="Attributes" values={properties} attributes={attributes} nameWidth={nameWidth} />;
 }
 
-/** Trait instances of an object or a rendition, to read. */
+/** Trait instances of an object or a rendition, read-only. */
 export function TraitValues({ traits, nameWidth }: StoredValuesProps & { traits: Traits }) {
   const { rows: attributes, load } = useDefinitions(traitAttributes, Object.keys(traits));
   if (load.status === "failed") return <LoadStatus load={load} name="traits" />;

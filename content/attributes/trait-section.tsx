@@ -28,7 +28,7 @@ interface TraitSectionProps {
   trait: TraitEntry;
   /** How many attributes it has. */
   count: number;
-  /** Something in it is wrong, so it can't stay closed. */
+  /** Keeps the section open. */
   hasErrors: boolean;
   onRemove(): void;
   children: ReactNode;

@@ -9,7 +9,7 @@ interface TypedInputProps {
   field: FieldProps<string>;
 }
 
-/** A field for a text or a number. At rest a number stands there as the app writes it everywhere: "5,120.00". */
+/** A field for text or a number. Without the focus a number is formatted: "5,120.00". */
 export function TypedInput({ attribute, field }: TypedInputProps) {
   const { value, onChange, onBlur, ...rest } = field;
   const [typed, setTyped] = useState<string | null>(null);

@@ -7,8 +7,8 @@ interface Person {
 }
 
 /**
- * A typed text in the form in which fields hold it: the digits of a number, the JSON of the person with that address.
- * What means neither stays as it is, to be put right.
+ * Converts typed text to a field value: a number's digits, or the JSON of the user with that address. Invalid text is
+ * kept.
  */
 export function readTyped({ dataType }: Attribute, typed: string, people: readonly Person[] = []): string {
   if (dataType.control === "number") {

@@ -30,7 +30,7 @@ interface ObjectFormOptions {
   attributes?: readonly Attribute[];
   /** The stored object, or the members that a new one begins with. */
   object: ObjectMembers | ContentObject;
-  /** Says which of the two it is. */
+  /** The object doesn't exist yet. */
   isNew: boolean;
 }
 

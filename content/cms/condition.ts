@@ -1,4 +1,4 @@
-/** What shapes a literal of the content service. A `HeadCell` is one. */
+/** Decides how a filter literal is written. A `HeadCell` fits. */
 export interface LiteralKind {
   numeric?: boolean;
   boolean?: boolean;
@@ -6,7 +6,7 @@ export interface LiteralKind {
   repeating?: boolean;
 }
 
-/** Numbers and truth values stand as they are; whatever else got there must not end up as part of the expression. */
+/** Numbers and booleans are unquoted; anything else must be quoted so that it can't change the expression. */
 const isBare = (value: string): boolean => /^[\w.+-]*$/.test(value);
 
 /**

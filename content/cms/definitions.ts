@@ -3,7 +3,7 @@ import { expectJson, expectStatus, request, serviceRequest } from "#shell/net";
 
 export type DefinitionKind = "namespace" | "type" | "trait" | "acl";
 
-/** What the developer pastes to create a definition. */
+/** What the user pastes to create a definition. */
 export interface DefinitionDocument {
   objJson: unknown;
   /** The category of a type. */
@@ -27,7 +27,7 @@ export async function createCmsDefinition(
   return (await request(call, expectJson(readRecord, 200, 201))).ok;
 }
 
-/** True when the service took the access control list away. */
+/** True if the ACL was deleted. */
 export async function deleteAcl(id: string): Promise<boolean> {
   const call = serviceRequest("delete", `/cms/permissions/${id}`, { isAction: true });
   return (await request(call, expectStatus(204))).ok;

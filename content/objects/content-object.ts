@@ -43,7 +43,7 @@ export interface ContentObject {
   content_size: number | null;
   lock_time: string;
   lock_owner: Principal | null;
-  /** Where the storage service hands out the content. */
+  /** Download address at the storage service. */
   download_url: string;
 
   /** Ids of the two objects that a relation joins. */

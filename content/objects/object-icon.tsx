@@ -26,7 +26,7 @@ const categories: Record<string, Icon> = {
   object: CubeIcon,
 };
 
-/** The first that fits holds. */
+/** The first match wins. */
 const mediaTypes: [RegExp, Icon][] = [
   [/pdf/, FilePdfIcon],
   [/^image\//, FileImageIcon],

@@ -20,7 +20,7 @@ import { type ContentObject, readContentObject } from "./content-object.ts";
  * whether they succeeded. Every change reloads the open lists.
  */
 
-/** Names an object to the service. */
+/** What the service needs to address an object. */
 export type ObjectRef = Pick<ContentObject, "category" | "type" | "id">;
 
 export const rootFolderId = "subscription-root";
@@ -101,7 +101,7 @@ export const changeObject = (object: ObjectRef, changes: Record<string, unknown>
 const versionsPath = (object: ObjectRef, allVersions: boolean): string =>
   objectPath(object) + (allVersions ? "/all" : "");
 
-/** Deletes an object for good: a folder with all that lies in it, of a file one version or all. */
+/** Deletes an object for good: a folder with its contents, of a file one version or all. */
 export const deleteObject = (object: ObjectRef, allVersions = false) =>
   sendRemoval(versionsPath(object, allVersions));
 

@@ -5,12 +5,12 @@ import { type ContentObject, principalName } from "./content-object.ts";
 export const isLockedByOther = ({ lock_owner }: ContentObject): boolean =>
   lock_owner !== null && lock_owner.id !== appContext().userId;
 
-/** Why an object can't be changed now, as the `off` of an action says it; nothing while it can. */
+/** Why an object can't be changed now, as the `off` of an action says it; undefined while it can. */
 export const changeRefusal = (object: ContentObject): string | undefined =>
   object.lock_owner && isLockedByOther(object) ? `locked by ${principalName(object.lock_owner)}` : undefined;
 
 /** The same for deleting and recycling. */
 export const deleteRefusal = (object: ContentObject): string | undefined =>
   object.parent_folder_id === "" && object.category === "folder"
-    ? "the root folder stays"
+    ? "the root folder can't be deleted"
     : changeRefusal(object);

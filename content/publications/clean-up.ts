@@ -1,6 +1,6 @@
 import { type ApiFailure, expectAnything, type Method, request, serviceRequest } from "#shell/net";
 
-/** A prepared call that clears up after a publication. */
+/** A prepared call that cleans up after a publication. */
 export interface ApiCallStep {
   method: string;
   url: string;
@@ -11,7 +11,7 @@ export interface ApiCallStep {
   err?: ApiFailure;
 }
 
-/** Sends the call of a step. The answer is the step with what came of it, for its place in the list. */
+/** Sends the call of a step and returns the step with its status. */
 export async function runCleanUpStep(step: ApiCallStep): Promise<ApiCallStep> {
   const method = step.method.toLowerCase() as Method;
   const data = method === "post" ? step.payload : undefined;

@@ -1,6 +1,6 @@
 import { readList, readRecord } from "#base/json";
 import { dataOr, type Result, success } from "#base/result";
-import { appContext } from "#shell/context";
+import { appContext, notify } from "#shell/context";
 import { expectJson, request, serviceRequest } from "#shell/net";
 import { type Publication, readPublication } from "./publication.ts";
 import { contentAddress, publishingTarget, type StoredContent } from "./stored-content.ts";
@@ -20,13 +20,13 @@ interface SourceDocument {
 
 const expectPublication = expectJson((body) => (body.id ? readPublication(body) : null));
 
-/** Some types have another name than their files' ending. */
+/** The format is the file extension, except for mail messages. */
 const formatOf = (name: string): string =>
   /\.msg$/i.test(name) ? "application/vnd.ms-outlook" : (name.split(".").at(-1) ?? "");
 
 /**
- * Has the publication service prepare a document for viewing: "on-create" for a new one, "on-demand" for one that somebody
- * wants to look at. The answer is null when the service refused.
+ * Requests a publication for viewing: "on-create" for a new document, "on-demand" at the user's request. Null after a
+ * failure.
  */
 export async function createPublication(
   { object, name, content }: SourceDocument,
@@ -51,10 +51,13 @@ export async function createPublication(
     ],
   };
   const isAction = mode === "on-demand";
-  return dataOr(
-    await request(serviceRequest("post", publicationsPath, { data, isAction }), expectPublication),
-    null,
+  const result = await request(
+    serviceRequest("post", publicationsPath, { data, isAction }),
+    expectPublication,
+    { quiet: true },
   );
+  if (!result.ok) notify("error", `${name} could not be published for viewing.|${result.reason}`);
+  return dataOr(result, null);
 }
 
 /** Policies whose publications can be viewed; others make exports. */

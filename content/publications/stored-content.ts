@@ -7,11 +7,11 @@ export interface StoredContent {
   source?: "FILE_ID";
 }
 
-/** Where the storage service hands out some content. */
+/** Download address of stored content. */
 export const contentAddress = ({ blob_id, source }: StoredContent): string =>
   appContext().cssUrl + (source ? `/v3/files/${blob_id}/stream` : `/v2/content/${blob_id}/download`);
 
-/** Where the publication service puts what it makes of some content. */
+/** Where the publication service stores its output. */
 export const publishingTarget = ({ blob_id, source }: StoredContent): string =>
   source
     ? "css-v3://upload?authzPolicy=delegateToSource"

@@ -15,7 +15,7 @@ const running = new Map<string, AbortController>();
 export const cancelDownload = ({ id }: Pick<ContentObject, "id">): void => running.get(id)?.abort();
 
 /**
- * Saves the content of an object on the developer's disk, a large one in parts. The browser keeps what arrives outside
+ * Saves the content of an object on the user's disk, a large one in parts. The browser keeps what arrives outside
  * of the page's memory.
  */
 export async function downloadObject(object: Source): Promise<void> {
@@ -53,11 +53,11 @@ export async function downloadObject(object: Source): Promise<void> {
 
 const megabyte = 1024 * 1024;
 
-/** Megabytes of a part: at most 20, unless that would make a long list of parts. */
+/** Part size in megabytes: at most 20, unless that would make more than 40 parts. */
 const partSetting = (size: number, splitFrom: number): number =>
   Math.max(Math.min(20, splitFrom / megabyte), size / megabyte / 40);
 
-/** The parts in which a file has to travel; none when it travels whole. */
+/** The byte ranges to download; empty if the file is downloaded whole. */
 async function partsOf({ download_url }: Source, signal: AbortSignal): Promise<TransferPart[]> {
   const { cssVersion, config } = appContext();
   const { css_private_url, split_from_size } = config.library;
@@ -87,7 +87,7 @@ async function downloadWhole({ download_url, mime_type }: Source, transferId: st
   return dataOr(result, null);
 }
 
-/** Settles once all parts are there, those that failed after they were sent again; with null when it was canceled. */
+/** Resolves once all parts have arrived, retried ones included; with null if canceled. */
 function downloadParts(
   { download_url, mime_type }: Source,
   all: TransferPart[],

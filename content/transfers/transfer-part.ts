@@ -1,22 +1,22 @@
-/** One byte range of a file that travels in parts. */
+/** One byte range of a file that is transferred in parts. */
 export interface TransferPart {
   /** Position in the list of parts. */
   id: number;
-  /** Of a whole file that travels with others; parts of one file have their numbers. */
+  /** Set if the part is a whole file among several. */
   name?: string;
   start: number;
-  /** The first byte that no longer belongs to it. */
+  /** Exclusive. */
   end: number;
   /** "downloading" or "uploading", then "complete", "error" or what the storage service says. "" before the start. */
   status: string;
   /** Percent. */
   progress: number;
-  /** What arrived, of a download. */
+  /** The downloaded bytes. */
   data: Blob | null;
 }
 
 export interface FileSplit {
-  /** 0 when the file travels whole. */
+  /** 0 if the file isn't split. */
   partSize: number;
   lastPartSize: number;
   parts: TransferPart[];
@@ -39,7 +39,7 @@ export function splitFile(size: number, megabytes: number): FileSplit {
   return { partSize, lastPartSize: size - (parts.length - 1) * partSize, parts };
 }
 
-/** How far all parts are together, in percent. Those that failed have to come again. */
+/** Overall progress in percent. Failed parts count as 0. */
 export const totalProgress = (parts: readonly TransferPart[]): number => {
   const size = parts.at(-1)?.end ?? 0;
   const arrived = parts

@@ -17,7 +17,7 @@ const Parts = styled("ol")(({ theme }) => ({
   "& .status": { ...theme.typography.caption, color: theme.vars.palette.soft },
   "& [data-failed=true] .status": { color: theme.vars.palette.failed },
   "& .MuiLinearProgress-root": { height: 4, borderRadius: 2, background: theme.vars.palette.line },
-  // Dozens of bars that glide all the time would cost more than the transfer itself.
+  // Animating dozens of bars would cost more CPU time than the transfer.
   "& .MuiLinearProgress-bar": { transition: "none" },
   "& .MuiButton-root": { height: tokens.height.iconButtonSmall, padding: 0 },
 }));
@@ -25,7 +25,7 @@ const Parts = styled("ol")(({ theme }) => ({
 /** Sends one part again that failed. */
 type Retry = (part: TransferPart) => void;
 
-/** Drawn anew only when its part has moved, since there are dozens of them. */
+/** Memoized, since there are dozens of parts. */
 const Part = memo(function Part({ part, onRetry }: { part: TransferPart; onRetry: Retry | undefined }) {
   const { id, name, status, progress } = part;
   const failed = status === "error";
@@ -49,7 +49,7 @@ const Part = memo(function Part({ part, onRetry }: { part: TransferPart; onRetry
       <span>
         {failed && (
           <Button variant="text" color="primary" onClick={() => onRetry?.(part)}>
-            Again
+            Retry
           </Button>
         )}
       </span>

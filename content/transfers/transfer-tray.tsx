@@ -21,7 +21,7 @@ const Tray = styled("section")(({ theme }) => ({
     borderRadius: tokens.radius.dialog,
     background: theme.vars.palette.raised,
     boxShadow: tokens.shadow.dialog,
-    // Most files are there before anybody could read about them.
+    // Short transfers finish before their card appears.
     animation: "transfer 0s 400ms both",
   },
   "@keyframes transfer": { from: { display: "none" } },
@@ -66,7 +66,7 @@ function TransferCard({ title, progress, parts, cancel, retry }: Transfer) {
   );
 }
 
-/** The files on their way. They go on while the developer works, and hold back the closing of the window. */
+/** The running transfers. While there are any, the browser asks before the window closes. */
 export function TransferTray() {
   const transfers = useTransfers((state) => state.transfers);
   const isBusy = transfers.length > 0;

@@ -1,14 +1,14 @@
 import { create } from "zustand";
 import type { TransferPart } from "./transfer-part.ts";
 
-/** A file on its way, as the tray at the foot of the library shows it. */
+/** A running upload or download, as the tray shows it. */
 export interface Transfer {
   id: string;
   /** Such as "Download Inspection video.mp4". */
   title: string;
   /** Percent. */
   progress: number;
-  /** None while the file travels whole. */
+  /** Empty if the file isn't split. */
   parts: readonly TransferPart[];
   cancel(): void;
   /** Sends a part again that failed. */
@@ -20,19 +20,19 @@ export const useTransfers = create<{ transfers: readonly Transfer[] }>(() => ({ 
 export const addTransfer = (transfer: Transfer): void =>
   useTransfers.setState(({ transfers }) => ({ transfers: [...transfers, transfer] }));
 
-/** Milliseconds between two looks of the tray. Parts report far more often than anybody can read. */
+/** Milliseconds between updates of the tray. Progress events come far more often. */
 const interval = 300;
 
-const unshown = new Map<string, Partial<Transfer>>();
+const pendingChanges = new Map<string, Partial<Transfer>>();
 
 export function updateTransfer(id: string, changes: Partial<Transfer>): void {
-  if (unshown.size === 0) setTimeout(showChanges, interval);
-  unshown.set(id, { ...unshown.get(id), ...changes });
+  if (pendingChanges.size === 0) setTimeout(showChanges, interval);
+  pendingChanges.set(id, { ...pendingChanges.get(id), ...changes });
 }
 
 function showChanges(): void {
-  const changes = new Map(unshown);
-  unshown.clear();
+  const changes = new Map(pendingChanges);
+  pendingChanges.clear();
   useTransfers.setState(({ transfers }) => ({
     transfers: transfers.map((transfer) => ({ ...transfer, ...changes.get(transfer.id) })),
   }));

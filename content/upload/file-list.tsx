@@ -25,7 +25,7 @@ const Area = styled("section")(({ theme }) => ({
 interface FileListProps {
   files: readonly File[];
   onChange(files: readonly File[]): void;
-  /** One file is all that is wanted. */
+  /** Accepts only one file. */
   single?: boolean;
 }
 

@@ -8,20 +8,20 @@ import { sendForm, storeContent } from "./storage.ts";
 
 const megabyte = 1024 * 1024;
 
-/** Megabytes of a part: at least 5. Larger files have larger parts, so that few calls have to do, up to what is bearable to send again. */
+/** Part size in megabytes: a twentieth of the file, from 5 to 50. Larger parts would make a retry expensive. */
 const partSetting = (size: number): number => Math.min(Math.max(5, Math.ceil(size / megabyte / 20)), 50);
 
-/** Milliseconds between two looks at a file whose parts the service has yet to join. */
+/** Milliseconds between checks of a file whose parts the service is still joining. */
 const checkInterval = 1_000;
 
 const hasArrived = ({ status, progress }: TransferPart): boolean => progress === 100 && status !== "error";
 
-/** No service has answered. What else is sent now would only fail too. */
+/** The service is unreachable, so further parts would fail too. */
 const isUnanswered = ({ status }: ApiResult): boolean => status < 0 || status === 502 || status === 504;
 
 /**
- * The content of a file on its way into the storage service, in parts if it is large. What has arrived stays there: when
- * sending fails, the next try goes on from it.
+ * Uploads a file to the storage service, in parts if it is large. After a failure, the next attempt sends only what is
+ * missing.
  */
 export class FileUpload {
   readonly #file: File;
@@ -38,12 +38,12 @@ export class FileUpload {
 
   constructor(file: File, signal: AbortSignal, onChange: () => void) {
     const { parts, ...split } = splitFile(file.size, partSetting(file.size));
-    const travelsWhole = appContext().cssVersion === "v2" || split.partSize === 0;
+    const isWhole = appContext().cssVersion === "v2" || split.partSize === 0;
     this.#file = file;
     this.#signal = signal;
     this.#onChange = onChange;
     this.#split = split;
-    this.#parts = travelsWhole
+    this.#parts = isWhole
       ? [{ id: 0, start: 0, end: file.size, status: "", progress: 0, data: null }]
       : parts;
   }
@@ -72,7 +72,7 @@ export class FileUpload {
     return this.#failure;
   }
 
-  /** Sends a part that failed alone, while others may still be on their way. */
+  /** Resends one failed part while others may still be running. */
   resend({ id }: TransferPart): void {
     const part = this.#parts[id];
     if (part?.status === "error") this.#sending.push(this.#sendPart(part));
@@ -128,10 +128,10 @@ export class FileUpload {
       );
       if (answer.ok) return this.#change(id, { status: answer.data, progress: 100 });
       this.#failure = answer;
-      // The service has given the upload up, so the next try starts over.
-      const isGivenUp = answer.status === 404;
-      if (isGivenUp) this.#fileId = "";
-      if (isGivenUp || isUnanswered(answer)) this.#isInterrupted = true;
+      // The service has dropped the upload, so the next attempt starts over.
+      const isDropped = answer.status === 404;
+      if (isDropped) this.#fileId = "";
+      if (isDropped || isUnanswered(answer)) this.#isInterrupted = true;
       this.#change(id, { status: "error", progress: 100 });
     });
   }

@@ -1,11 +1,11 @@
 import type { StoredContent } from "#content/publications";
 import { appContext } from "#shell/context";
 
-/** What a new file or version says about its content. */
+/** The `renditions` member of a new file or version. */
 export function renditionsOf(name: string, content: StoredContent): Record<string, string>[] {
   const primary = { name, ...content, rendition_type: "primary" };
   if (content.source || appContext().config.library.viewer_generate_renditions === false) return [primary];
-  // The older storage makes the viewer's rendition when it is told of it here.
+  // Generation v2 creates the viewer rendition if it is listed here.
   const viewer = {
     name: "Cantrix rendition",
     mime_type: "application/vnd.quennel+json",

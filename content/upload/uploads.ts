@@ -1,6 +1,5 @@
 import { newId } from "#base/id";
 import { success } from "#base/result";
-import { contentChanged } from "#content/objects";
 import type { StoredContent } from "#content/publications";
 import {
   addTransfer,
@@ -12,18 +11,18 @@ import {
 import { notify } from "#shell/context";
 import { FileUpload } from "./file-upload.ts";
 
-/** What the storage service has already, by file. */
+/** Content that is already uploaded, by file. */
 export type StoredFiles = ReadonlyMap<File, StoredContent>;
 
 export interface UploadPlan {
   files: readonly File[];
-  /** Of these files nothing has to be sent. */
+  /** Files that needn't be uploaded again. */
   stored: StoredFiles;
   /** Makes the object that holds the content; false when the service refused. */
   create(file: File, content: StoredContent): Promise<boolean>;
-  /** Says that all objects are there. */
+  /** Shown once all objects are created. */
   successText: string;
-  /** Takes up files whose objects the service refused, to put right what is wrong with them. */
+  /** Reopens the dialog for files whose objects the service refused. */
   correct(refused: StoredFiles): void;
 }
 
@@ -44,7 +43,7 @@ export interface Uploads {
   cancel(): void;
 }
 
-/** Sends files and makes their objects while the developer goes on working. What failed can be sent again. */
+/** Uploads files and creates their objects in the background. Failed ones can be retried from the tray. */
 export function startUploads({ files, stored, create, successText, correct }: UploadPlan): Uploads {
   const isSingle = files.length === 1;
   const name = isSingle ? files[0]?.name : `${files.length} files`;
@@ -77,7 +76,6 @@ export function startUploads({ files, stored, create, successText, correct }: Up
   }
 
   function settle(): void {
-    if (jobs.some(({ state }) => state === "done")) contentChanged();
     if (jobs.some(({ state }) => state !== "done")) return;
     endTransfer(transferId);
     notify("success", successText);
@@ -87,11 +85,11 @@ export function startUploads({ files, stored, create, successText, correct }: Up
     const job = isSingle ? jobs[0] : jobs.find(({ id }) => id === part.id);
     if (job?.state === "sending") job.upload.resend(part);
     if (job?.state === "failed") run(job).then(settle);
-    if (job?.state === "refused") handOver();
+    if (job?.state === "refused") reopenRefused();
   }
 
   /** All refused files go back to the form at once, since it can show only once. */
-  function handOver(): void {
+  function reopenRefused(): void {
     const refused = jobs.filter(({ state }) => state === "refused");
     correct(new Map(refused.flatMap(({ file, content }) => (content ? [[file, content]] : []))));
     jobs = jobs.filter(({ state }) => state !== "refused");
@@ -116,8 +114,8 @@ const statuses: Record<State, string> = {
 };
 
 /**
- * What the tray shows: the parts of a single file, or several files as if they were parts of one. So does a single file
- * that failed as a whole, to be tried again as a whole.
+ * The tray's rows: the parts of a single file, or one row for each file. A single file that failed as a whole gets one
+ * row.
  */
 function viewOf(
   jobs: readonly Job[],

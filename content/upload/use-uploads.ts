@@ -2,18 +2,18 @@ import { useRef, useState } from "react";
 import { type StoredFiles, startUploads, type UploadPlan, type Uploads } from "./uploads.ts";
 
 /** Milliseconds for which a dialog waits. Uploads that take longer go on in the tray. */
-const patience = 1_000;
+const dialogWait = 1_000;
 
 interface DialogUploads {
-  /** False when the dialog stays, since what was wrong can be put right in it. */
+  /** False if the service refused the object; the dialog then stays open for corrections. */
   run(plan: Omit<UploadPlan, "stored">): Promise<boolean>;
-  /** Ends what the dialog still waits for, and the dialog. */
+  /** Cancels the uploads that the dialog is waiting for, and closes it. */
   close(): void;
 }
 
-/** The uploads that a dialog starts. It closes when they are done, or take their time. */
+/** Runs the uploads of a dialog. The dialog closes when they finish or after a second. */
 export function useUploads(onClose: () => void, alreadyStored?: StoredFiles): DialogUploads {
-  const waitedFor = useRef<Uploads>(null);
+  const awaited = useRef<Uploads>(null);
   // A second attempt reuses content that is stored.
   const [stored] = useState(() => new Map(alreadyStored));
   return {
@@ -26,9 +26,9 @@ export function useUploads(onClose: () => void, alreadyStored?: StoredFiles): Di
           return plan.create(file, content);
         },
       });
-      waitedFor.current = uploads;
-      // Of several files some may be there when another is refused, so they don't come back here.
-      const time = plan.files.length === 1 ? patience : 0;
+      awaited.current = uploads;
+      // With several files some may already be created when another is refused, so the dialog doesn't wait.
+      const time = plan.files.length === 1 ? dialogWait : 0;
       const waiting = new Promise<false>((resolve) => setTimeout(() => resolve(false), time));
       const isRefused = await Promise.race([uploads.isRefused, waiting]);
       if (isRefused) uploads.cancel();
@@ -36,7 +36,7 @@ export function useUploads(onClose: () => void, alreadyStored?: StoredFiles): Di
       return !isRefused;
     },
     close() {
-      waitedFor.current?.cancel();
+      awaited.current?.cancel();
       onClose();
     },
   };

@@ -4,7 +4,7 @@ import { newDocumentAction } from "./library/new-document-action.tsx";
 import { newFolderAction, newObjectAction } from "./library/new-object-actions.tsx";
 import { newWorkspaceAction } from "./workspaces/new-workspace-action.tsx";
 
-/** What can be done in the open folder. Of those that bring something new, the first is the screen's main button. */
+/** The actions on the open folder. The first creating action is the screen's main button. */
 export const folderActions: readonly FolderAction[] = [
   deleteAllAction,
   newDocumentAction,

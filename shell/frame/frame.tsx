@@ -6,7 +6,7 @@ import { closePanel, useNavigation } from "#shell/perspective";
 import { tokens } from "#shell/theme";
 import { NotificationBar } from "./notification-bar.tsx";
 import { Rail } from "./rail.tsx";
-import { closeDetails, focusNextRegion, isWriting } from "./regions.ts";
+import { closeDetails, focusNextRegion, isTyping } from "./regions.ts";
 import { PanelScreen, Screen } from "./screen.tsx";
 
 const Window = styled("div")(({ theme }) => ({
@@ -37,10 +37,10 @@ const Window = styled("div")(({ theme }) => ({
   "& .above-drawer": { position: "relative", height: 0, zIndex: theme.zIndex.snackbar },
 }));
 
-/** Closes what opened last: the details beside a list, else the screen that lies over the perspective. */
+/** Closes the topmost thing: the details panel, else the panel over the perspective. */
 function closeLast(): boolean {
   if (closeDetails()) return true;
-  if (!useNavigation.getState().openPanel || isWriting()) return false;
+  if (!useNavigation.getState().openPanel || isTyping()) return false;
   closePanel();
   return true;
 }
@@ -59,7 +59,7 @@ export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
   const drawerSize = useDrawer((drawer) => drawer.size);
   const hasDrawer = useAppContext((appCtx) => appCtx.config.debug.enabled);
   const narrow = useMediaQuery(`(width < ${tokens.narrowBelow}px)`);
-  // What the developer chose beside an editor with a canvas doesn't hold for other screens.
+  // The rail's state is remembered separately for canvas editors and for other screens.
   const place = canvasOpen ? "canvas" : "list";
   const [choices, setChoices] = useState<{ canvas?: boolean; list?: boolean }>({});
   const folded = choices[place] ?? (narrow || canvasOpen);

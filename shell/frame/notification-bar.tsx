@@ -4,7 +4,7 @@ import { useEffect } from "react";
 import { dismissNotification, type Severity, useNotification } from "#shell/context";
 import { tokens } from "#shell/theme";
 
-const successLeavesAfter = 5000;
+const successDuration = 5000;
 
 const looks = {
   error: { icon: WarningCircleIcon, color: "failed", background: "failedSoft" },
@@ -32,12 +32,12 @@ const Bar = styled("div")<{ severity: Severity }>(({ theme, severity }) => ({
   "& .text p": { margin: 0, color: theme.vars.palette.soft },
 }));
 
-/** One notification at a time. Successes leave by themselves, errors and warnings stay until closed. */
+/** One notification at a time. Successes disappear after a while; errors and warnings stay until closed. */
 export function NotificationBar() {
   const notification = useNotification(({ current }) => current);
   useEffect(() => {
     if (notification?.severity !== "success") return;
-    const timer = setTimeout(dismissNotification, successLeavesAfter);
+    const timer = setTimeout(dismissNotification, successDuration);
     return () => clearTimeout(timer);
   }, [notification]);
   if (!notification) return null;

@@ -1,6 +1,6 @@
 const order = ["rail", "tabs", "screen", "details", "drawer"];
 
-/** Where the developer was in a region, or would begin in its list. */
+/** The element that gets the focus when a region is entered. */
 const current = "[aria-current=page], [aria-selected=true], tbody tr[tabindex='0']";
 
 const focusable = "a[href], button:not(:disabled), input:not(:disabled), select, textarea, [tabindex='0']";
@@ -29,14 +29,14 @@ export function focusNextRegion(step: 1 | -1): void {
   }
 }
 
-/** Keys such as Escape belong to the field in which the developer writes. */
-export const isWriting = (): boolean => document.activeElement?.matches(field) === true;
+/** Whether a field has the focus; keys such as Escape are then left to it. */
+export const isTyping = (): boolean => document.activeElement?.matches(field) === true;
 
-/** Closes the details beside a list, unless the developer is writing, and gives the list the focus. */
+/** Closes the details beside a list, unless the user is writing, and gives the list the focus. */
 export function closeDetails(): boolean {
   const details = findRegion("details");
   const close = details && findVisible("header .close", details);
-  if (!close || isWriting()) return false;
+  if (!close || isTyping()) return false;
   const screen = findRegion("screen");
   if (screen) entryOf(screen)?.focus();
   close.click();

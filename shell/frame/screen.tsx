@@ -14,7 +14,7 @@ import { TabBar } from "./tab-bar.tsx";
 
 const loaded = new Map<string, ComponentType<PerspectiveProps>>();
 
-/** The component of a perspective, asked for once. */
+/** The lazy component of a perspective, created once. */
 function screenOf(perspective: Perspective): ComponentType<PerspectiveProps> {
   const known = loaded.get(perspective.id);
   if (known) return known;

@@ -13,7 +13,7 @@ export interface ApiRequest {
   timeout?: number;
   /** The developer asked for this call with a button or a menu, as opposed to a read in the background. */
   isAction?: boolean;
-  /** The caller words a failure itself. */
+  /** The caller reports a failure itself. */
   ignoreError?: boolean;
   signal?: AbortSignal;
 }

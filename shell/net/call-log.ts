@@ -27,7 +27,7 @@ const append = (records: ApiCallRecord[], added: ApiCallRecord[]) =>
 export const addRecords = (...added: ApiCallRecord[]): void =>
   useCallLog.setState(({ records }) => ({ records: append(records, added) }));
 
-/** Keeps a record in the log whatever the limit, or gives it up to the limit again. */
+/** Pins or unpins a record. Pinned records are exempt from the limit. */
 export const setPinned = (id: string, isPinned: boolean): void =>
   useCallLog.setState(({ records }) => ({
     records: records.map((record) => (record.id === id ? { ...record, isPinned } : record)),

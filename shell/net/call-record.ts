@@ -29,6 +29,6 @@ export interface ApiCallRecord {
   isPinned: boolean;
   /** The request itself, secrets included, to run it again. It is never shown or exported. */
   sent?: ApiRequest;
-  /** The call carried the developer's own token, not that of a single service. */
+  /** The call carried the user's own token, not that of a single service. */
   usesAppToken?: boolean;
 }

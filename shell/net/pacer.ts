@@ -1,7 +1,7 @@
-/** Milliseconds of work after which the page gets its turn. */
+/** Milliseconds of work after which the pacer yields to the event loop. */
 const turn = 12;
 
-/** For long work in small steps: awaited between them, it lets the page draw and react in time. */
+/** Await the returned function between the steps of long work, so that the page stays responsive. */
 export function createPacer(): () => Promise<void> {
   let turnEnds = performance.now() + turn;
   return async () => {

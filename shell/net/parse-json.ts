@@ -34,7 +34,7 @@ function parsePiece(text: string): unknown {
 class PieceReader {
   readonly #pieces: AsyncGenerator<string>;
   readonly #pause = createPacer();
-  /** What has arrived and isn't read yet begins at `#at`. */
+  /** The unread input starts at `#at`. */
   #text = "";
   #at = 0;
 

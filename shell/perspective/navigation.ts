@@ -23,7 +23,7 @@ interface Navigation {
   /** The deep link has been followed, or there is nothing to follow. */
   urlLoaded: boolean;
   openPanel: { id: PanelId; props: object } | null;
-  /** An editor with a canvas is open, which wants all the width it can get. */
+  /** An editor with a canvas is open, so the rail is collapsed by default. */
   canvasOpen: boolean;
 }
 
@@ -42,7 +42,7 @@ export const useNavigation = create<Navigation>(() => ({
   canvasOpen: false,
 }));
 
-/** The entry page names what this app consists of, so that no perspective imports another. */
+/** Called by the entry page, so that no perspective imports another. */
 export const registerScreens = (perspectives: readonly Perspective[], panels: readonly Panel[]): void =>
   useNavigation.setState({ perspectives, panels });
 

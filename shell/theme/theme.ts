@@ -20,7 +20,7 @@ const tabSide = 4;
 
 const focusRing = { outline: `2px solid ${color.here}`, outlineOffset: 2 };
 
-/** The one theme of the main UI. Its colours are published as variables such as --lum-palette-ground. */
+/** The one theme of the main UI. Its colors are published as variables such as --lum-palette-ground. */
 export const theme = createTheme({
   cssVariables: { cssVarPrefix: "lum" },
   palette: {

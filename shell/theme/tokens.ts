@@ -1,4 +1,4 @@
-/** Colours by what they say. Screens take them from the theme: `vars.palette.here`, `var(--lum-palette-here)`. */
+/** Colors by what they say. Screens take them from the theme: `vars.palette.here`, `var(--lum-palette-here)`. */
 export const color = {
   ground: "#EBEEF1",
   surface: "#FFFFFF",
@@ -39,7 +39,7 @@ export const color = {
   tickTriggered: "#C3A5F5",
 };
 
-/** Colours of diagram figures, which the embedded editors read as `--lum-palette-figure-…`. */
+/** Colors of diagram figures, which the embedded editors read as `--lum-palette-figure-…`. */
 export const figure = {
   canvas: "#F5F7F9",
   dot: "#D5DCE3",

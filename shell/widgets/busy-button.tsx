@@ -1,14 +1,14 @@
 import { Button, type ButtonProps } from "@mui/material";
 import { useAppContext } from "#shell/context";
 
-/** Look of a control whose request is running, for developers who want to see what a control calls. */
+/** Outline of a control whose request is running, when `showBorder` is on. */
 export const busyBorder = { outline: "1px solid red", outlineOffset: -1 };
 
 interface BusyButtonProps extends ButtonProps {
   busy: boolean;
 }
 
-/** A button that started a request: it turns while the request runs, and keeps its width. */
+/** A button that shows a spinner while its request runs, and keeps its width. */
 export function BusyButton({ busy, sx = [], ...rest }: BusyButtonProps) {
   const showBorder = useAppContext((appCtx) => appCtx.showBorder);
   return (

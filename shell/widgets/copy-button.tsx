@@ -3,7 +3,7 @@ import { CheckIcon, CopyIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
 
 /** How long a copy is acknowledged. */
-const copiedFor = 1500;
+const copiedDuration = 1500;
 
 interface CopyButtonProps {
   text: string;
@@ -25,7 +25,7 @@ export function CopyButton({
   const [copied, setCopied] = useState(false);
   useEffect(() => {
     if (!copied) return;
-    const timer = setTimeout(() => setCopied(false), copiedFor);
+    const timer = setTimeout(() => setCopied(false), copiedDuration);
     return () => clearTimeout(timer);
   }, [copied]);
   const copy = async () => {

@@ -1,4 +1,4 @@
-export { BusyButton, busyBorder } from "./busy-button.tsx";
+export { BusyButton } from "./busy-button.tsx";
 export { type BusyKeys, useBusyKeys } from "./busy-keys.ts";
 export { CopyButton } from "./copy-button.tsx";
 export { CopyableLabel } from "./copyable-label.tsx";
@@ -24,7 +24,7 @@ export { type Form, useForm } from "./form/use-form.ts";
 export { UnsavedGuard } from "./guard/unsaved-guard.tsx";
 export { confirmLeave, guardWindow } from "./guard/unsaved-work.ts";
 export { LabelledSwitch } from "./labelled-switch.tsx";
-export { cellText, cellValue } from "./list/cell-text.ts";
+export { cellValue } from "./list/cell-text.ts";
 export { buildFilterRows } from "./list/filter-rows.ts";
 export type { FilterChoice, FilterRow, HeadCell } from "./list/head-cell.ts";
 export type { ListAction, RowAction, ToolbarAction } from "./list/list-action.ts";

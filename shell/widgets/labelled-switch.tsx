@@ -3,7 +3,7 @@ import type { Icon } from "@phosphor-icons/react";
 import { useId } from "react";
 
 /** On is green and off is red, so that a list shows at a glance what it leaves out. */
-export const ListSwitch = styled(Switch)(({ theme }) => ({
+const ListSwitch = styled(Switch)(({ theme }) => ({
   width: 28,
   height: 16,
   "& .MuiSwitch-thumb": { width: 12, height: 12 },

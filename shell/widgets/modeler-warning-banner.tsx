@@ -17,7 +17,7 @@ const Banner = styled("div")(({ theme }) => ({
   "& .MuiButton-root": { background: "none", borderColor: `${theme.vars.palette.ink} !important` },
 }));
 
-/** Stands above a modeler until it is closed, or never when the developer chose so. */
+/** Shown above a modeler until it is closed, or never when the user chose so. */
 export function ModelerWarningBanner({ outClosing }: { outClosing?(): void }) {
   const [open, setOpen] = useState(() => localStorage.getItem(key) !== "true");
   const [never, setNever] = useState(false);

@@ -22,7 +22,7 @@ interface ProgressWithLabelProps {
   caption?: string;
 }
 
-/** How far a transfer is. */
+/** Progress in percent, as a ring or a bar. */
 export function ProgressWithLabel({ value, caption }: ProgressWithLabelProps) {
   const percent = <Typography variant="caption">{Math.round(value)}%</Typography>;
   if (caption === undefined) {

@@ -12,7 +12,7 @@ const looks = {
 
 export type TagTone = keyof typeof looks;
 
-/** A word about a thing: its version, its state, who locked it. */
+/** A small label, such as a version or a status. */
 export const Tag = styled("span", { shouldForwardProp: (prop) => prop !== "tone" })<{ tone?: TagTone }>(
   ({ theme, tone = "neutral" }) => ({
     ...theme.typography.caption,

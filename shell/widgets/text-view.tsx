@@ -9,19 +9,19 @@ const Text = styled("pre")({
 });
 
 /** Characters that show at first, and that follow whenever the end comes into view. */
-const portion = 50_000;
+const chunkLength = 50_000;
 
-/** A text of any length, as it came. */
+/** Shows plain text of any length, rendering more as the user scrolls. */
 export function TextView({ text }: { text: string }) {
   const end = useRef<HTMLSpanElement>(null);
-  const [shown, setShown] = useState({ text, length: portion });
-  if (shown.text !== text) setShown({ text, length: portion });
+  const [shown, setShown] = useState({ text, length: chunkLength });
+  if (shown.text !== text) setShown({ text, length: chunkLength });
   const { length } = shown;
 
   useEffect(() => {
     if (!end.current || length >= text.length) return;
     const observer = new IntersectionObserver(([entry]) => {
-      if (entry?.isIntersecting) setShown({ text, length: length + portion });
+      if (entry?.isIntersecting) setShown({ text, length: length + chunkLength });
     });
     observer.observe(end.current);
     return () => observer.disconnect();

@@ -36,7 +36,7 @@ export default function AssignToDialog({ acl, onClose }: AssignToDialogProps) {
       }}
     >
       <Body>
-        <StackedField label="To a">
+        <StackedField label="Assign to">
           {(field) => (
             <Choice
               {...field}

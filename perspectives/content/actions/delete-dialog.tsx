@@ -3,7 +3,7 @@ import { useState } from "react";
 import { type ContentObject, deleteObject, recycleObject, restoreObject } from "#content/objects";
 import { notify } from "#shell/context";
 import { ConfirmationDialog } from "#shell/widgets";
-import { didUndoable } from "./undo.ts";
+import { recordUndoable } from "./undo.ts";
 
 interface DeleteDialogProps {
   object: ContentObject;
@@ -17,7 +17,7 @@ const hasMoreVersions = ({ category, latest, version_no }: ContentObject): boole
   category === "file" && !(latest && version_no === "1.0");
 
 function consequence({ category }: ContentObject, recycle: boolean): string {
-  const content = category === "folder" || category === "case" ? "All that lies in it goes too. " : "";
+  const content = category === "folder" || category === "case" ? "This includes its contents. " : "";
   return content + (recycle ? "It can be restored from the recycle bin." : "This can't be undone.");
 }
 
@@ -32,7 +32,7 @@ export default function DeleteDialog({ object, recycle, onClose }: DeleteDialogP
     done(succeeded);
     if (!succeeded) return;
     if (!recycle) return notify("success", `Deleted ${name}.`);
-    didUndoable(`${name} is in the recycle bin.`, {
+    recordUndoable(`${name} is in the recycle bin.`, {
       name,
       undo: () => restoreObject(object, allVersions || category === "folder"),
     });

@@ -25,7 +25,7 @@ const panelAction = (
   show = isFile,
 ) => ({ id, label, icon, place, show, run: (object) => openPanel(id, { object }) }) satisfies ObjectAction;
 
-/** The app names its panels before the library loads, so those that it lacks never show. */
+/** Panels are registered before the library loads; actions without a panel are left out. */
 export const panelActions: readonly ObjectAction[] = [
   panelAction("viewDocument", "View", EyeIcon, "row"),
   panelAction("vigilor", "Risk analysis", ShieldWarningIcon, "menu"),

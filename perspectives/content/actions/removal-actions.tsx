@@ -3,7 +3,7 @@ import { lazy } from "react";
 import { deleteRefusal, linkObject, unlinkObject } from "#content/objects";
 import { openDialog } from "#shell/widgets";
 import type { FolderAction, ObjectAction } from "./object-action.ts";
-import { didUndoable } from "./undo.ts";
+import { recordUndoable } from "./undo.ts";
 
 const DeleteDialog = lazy(() => import("./delete-dialog.tsx"));
 const DeleteAllDialog = lazy(() => import("./delete-all-dialog.tsx"));
@@ -39,7 +39,7 @@ export const unlinkAction = (openFolder: () => { id: string; name: string } | nu
   async run(object) {
     const folder = openFolder();
     if (!folder || !(await unlinkObject(object, folder.id))) return;
-    didUndoable(`${object.name} is no longer linked to ${folder.name}.`, {
+    recordUndoable(`${object.name} is no longer linked to ${folder.name}.`, {
       name: object.name,
       undo: () => linkObject(object, folder.id),
     });

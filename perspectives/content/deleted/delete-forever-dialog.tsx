@@ -31,7 +31,7 @@ export default function DeleteForeverDialog({
         Are you sure you want to delete the {category}: {name}?
       </p>
       <Typography sx={{ color: "soft" }}>
-        {category === "folder" && "All that lies in it goes too. "}This can't be undone.
+        {category === "folder" && "Its contents are deleted too. "}This can't be undone.
       </Typography>
     </ConfirmationDialog>
   );

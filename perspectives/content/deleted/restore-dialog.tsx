@@ -21,7 +21,7 @@ export default function RestoreDialog({ object, recursive, onClose }: RestoreDia
   const option = options[category];
   const restore = async (done: (succeeded: boolean) => void) => {
     const succeeded = await restoreObject(object, whole);
-    if (succeeded) notify("success", `${name} is back in its folder.`);
+    if (succeeded) notify("success", `${name} was restored.`);
     done(succeeded);
   };
   return (

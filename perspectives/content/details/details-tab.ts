@@ -2,7 +2,7 @@ import type { ComponentType } from "react";
 import type { ContentObject } from "#content/objects";
 
 export interface DetailsTabProps {
-  /** Drawn anew for another object; takes the new state of the same one after a change. */
+  /** The tab is remounted for another object, and rerendered when the same one changes. */
   object: ContentObject;
   /** The panel has the room for a form. The tab then reaches its edges, and brings its own foot. */
   wide: boolean;

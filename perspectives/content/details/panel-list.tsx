@@ -2,11 +2,11 @@ import { styled, Tooltip } from "@mui/material";
 import type { ComponentProps } from "react";
 import { BusyButton, type ListAction, ListTable, type ToolbarAction } from "#shell/widgets";
 
-/** The list reaches the edges of the panel, which it hasn't room to stay away from. */
+/** The narrow panel has no room for margins around the list. */
 const Narrow = styled("div")({
   margin: "0 -16px",
   "& > .buttons": { display: "flex", flexWrap: "wrap", gap: 8, padding: "0 16px 10px" },
-  // What stands in place of missing rows needs some height.
+  // The empty and error states need some height.
   "& > section:has([role=status], [role=alert])": { minHeight: 160 },
 });
 
@@ -18,7 +18,7 @@ type PanelListProps<Row extends object, Scope> = ComponentProps<typeof ListTable
   wide: boolean;
 };
 
-/** A list in a tab of the details panel. While the panel is narrow, rows are all that it shows below its buttons. */
+/** A list in a tab of the details panel. A narrow panel shows only buttons and rows. */
 export function PanelList<Row extends object, Scope>({ wide, ...table }: PanelListProps<Row, Scope>) {
   const busy = table.list.useState((state) => state.busy);
   if (wide) return <ListTable {...table} />;

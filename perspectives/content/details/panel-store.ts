@@ -4,7 +4,7 @@ import { confirmLeave } from "#shell/widgets";
 interface DetailsPanel {
   /** Id of the open tab; it stays while other objects are selected. */
   tab: string;
-  /** The panel takes the room of the list, which keeps its names: for a form. */
+  /** The panel is widened for a form, and the list shows only names. */
   wide: boolean;
 }
 

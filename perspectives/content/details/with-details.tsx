@@ -8,7 +8,7 @@ import { endEditing, useDetailsPanel } from "./panel-store.ts";
 
 interface WithDetailsProps<Scope> {
   list: List<ContentObject, Scope>;
-  /** Shown while no row is selected, so that the panel stays when the developer walks through folders. */
+  /** Shown while no row is selected, so that the panel stays open during navigation. */
   folder?: ContentObject | null;
   /** The table of the list. */
   children: ReactNode;

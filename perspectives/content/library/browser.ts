@@ -13,7 +13,6 @@ import {
   rootFolderId,
 } from "#content/objects";
 import { notify } from "#shell/context";
-import { notifyFailure } from "#shell/net";
 import { confirmLeave, createList, type FilterRow, type List, type RowAction } from "#shell/widgets";
 import { loadPathNames } from "./folder-names.ts";
 import { objectColumns } from "./object-columns.tsx";
@@ -35,7 +34,7 @@ interface BrowserOptions {
   /** Lists folders alone. */
   foldersOnly?: boolean;
   findStart?(): Promise<StartPlace>;
-  /** Told of each folder that is entered. */
+  /** Called with each folder that is opened. */
   onEnter?(folder: ContentObject): void;
 }
 
@@ -57,11 +56,11 @@ export interface Browser {
   open(id: string, kind: "folder" | "case" | "any", object?: ContentObject): Promise<void>;
   /** Goes to the folder above, to the page with the folder just left. */
   up(): Promise<void>;
-  /** Loads folder and list anew after a change. When the folder itself is gone, the one above opens. */
+  /** Reloads folder and list after a change. If the folder was deleted, its parent opens. */
   refresh(): Promise<void>;
 }
 
-/** How a folder was looked at when it was left. */
+/** The page and filters of a folder when it was left. */
 interface View {
   page: number;
   filters: readonly FilterRow[];
@@ -74,7 +73,7 @@ const versionsFilter = (latest: boolean | undefined): string => {
 
 const startAtRoot = async (): Promise<StartPlace> => ({ folderId: rootFolderId });
 
-/** Walks the folders and cases of the subscription, one open at a time. */
+/** The state of a folder browser: one open folder or case, and its list. */
 export function createBrowser({
   foldersOnly = false,
   findStart = startAtRoot,
@@ -82,7 +81,7 @@ export function createBrowser({
 }: BrowserOptions = {}): Browser {
   const useFolder = create<OpenFolder>(() => ({ root: null }));
   const views = new Map<string, View>();
-  /** What the next load has to bring on screen. */
+  /** The object whose page the next load must find. */
   let wanted: Wanted | null = null;
 
   const list = createList<ContentObject, BrowserScope>({
@@ -118,12 +117,12 @@ export function createBrowser({
     },
   });
 
-  /** Opens the first folder. Its own load then takes over from the one that found none open. */
+  /** Opens the start folder, which starts a new load of the list. */
   async function start() {
     const { folderId, wanted: object } = await findStart();
     const root = await readRoot(folderId, "any");
     if (!root.ok) return root;
-    // Who asked for another folder meanwhile is there already.
+    // Another folder may have been opened meanwhile.
     if (!useFolder.getState().root) enter(root.data, object, "url");
     return success({ rows: [], total: 0 });
   }
@@ -178,7 +177,8 @@ export function createBrowser({
         // The user may have entered another folder meanwhile.
         if (useFolder.getState().root?.id !== root.id) return;
         if (present.ok) useFolder.setState({ root: present.data });
-        else if (present.status !== 404) notifyFailure(present);
+        else if (present.status !== 404)
+          notify("error", `${root.name} could not be reloaded.|${present.reason}`);
         else {
           notify("warning", `${root.name} no longer exists.`);
           return open(root.parent_folder_id || rootFolderId, "any");

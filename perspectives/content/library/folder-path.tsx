@@ -22,15 +22,15 @@ const Path = styled("nav")(({ theme }) => ({
   "@container (width >= 440px)": { "& .hidden-ones[data-always=false]": { display: "none" } },
 }));
 
-/** The most folders that stand in the path; those further up are in its menu. */
-const most = 4;
+/** Ancestors shown in the path; further ones are in its menu. */
+const maxAncestors = 4;
 
 interface FolderPathProps {
   folder: ContentObject;
   onOpen(id: string): void;
 }
 
-/** The way from the root to the open folder. Where it is too long, the folders above are in a menu. */
+/** The breadcrumb of the open folder. If it is too long, the ancestors are in a menu. */
 export function FolderPath({ folder, onOpen }: FolderPathProps) {
   const names = useFolderNames();
   const [menu, setMenu] = useState<HTMLElement | null>(null);
@@ -39,9 +39,9 @@ export function FolderPath({ folder, onOpen }: FolderPathProps) {
   return (
     <Path aria-label="Path">
       {above.length > 0 && (
-        <span className="hidden-ones" data-always={above.length > most}>
+        <span className="hidden-ones" data-always={above.length > maxAncestors}>
           <ButtonBase
-            aria-label="Folders above"
+            aria-label="Parent folders"
             aria-haspopup="menu"
             onClick={(event) => setMenu(event.currentTarget)}
           >
@@ -50,7 +50,7 @@ export function FolderPath({ folder, onOpen }: FolderPathProps) {
           <CaretRightIcon size={12} />
         </span>
       )}
-      {above.slice(-most).map((id) => (
+      {above.slice(-maxAncestors).map((id) => (
         <span key={id} className="above">
           <ButtonBase onClick={() => onOpen(id)}>
             <span className="name">{nameOf(id)}</span>

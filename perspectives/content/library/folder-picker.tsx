@@ -35,14 +35,14 @@ interface FolderPickerProps {
   title: string;
   /** Folders alone. */
   foldersOnly?: boolean;
-  /** Where it opens, and what it is told about each folder that is entered. */
+  /** The folder that it opens in. */
   lastFolder: Pick<ContentObject, "id"> | null;
   setLastFolder(folder: ContentObject): void;
   selectObject(object: ContentObject, kind: string): void;
   onClose(): void;
 }
 
-/** A browser in a panel over the screen, out of which an object is picked. What it is picked for stays in sight. */
+/** A folder browser in a side panel, for picking an object while the form behind it stays visible. */
 export function FolderPicker({
   showSelect,
   title,

@@ -50,7 +50,7 @@ const Bar = styled("div")({
   "@container (width < 260px)": { "& .versions": { display: "none" } },
 });
 
-/** The left part of the bar above a folder's list: the way up, the path, and which versions show. */
+/** The left part of a folder's toolbar: "Up", the path, and the choice of versions. */
 export function LibraryToolbar({ browser }: { browser: Browser }) {
   const root = browser.useFolder((folder) => folder.root);
   const busy = useBusyKeys();

@@ -13,7 +13,7 @@ import { useRowActions } from "./row-actions.ts";
 
 const { list, useFolder, refresh, up } = libraryBrowser;
 
-/** The buttons of the open folder. What brings something new is one button with a menu. */
+/** The toolbar buttons of the open folder. The creating actions share one split button. */
 function barActions(root: ContentObject): ToolbarAction[] {
   const buttons = (wanted: FolderAction["place"]): ToolbarAction[] =>
     folderActions

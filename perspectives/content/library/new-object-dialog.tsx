@@ -11,8 +11,8 @@ const own = [
   textAttribute("description", "Description", { hasLines: true }),
 ];
 
-/** Files come with content, relations join two objects, and cases are made from templates: each has its own way in. */
-const otherwiseMade = ["any", "file", "relation", "case"];
+/** Categories with their own creation dialogs. */
+const ownDialogCategories = ["any", "file", "relation", "case"];
 
 /** The name is the first of the fields, and for a folder all that most people enter. */
 const focusName = (fields: HTMLElement | null): void => fields?.querySelector("input")?.focus();
@@ -27,7 +27,7 @@ interface NewObjectDialogProps {
 /** Creates an object in the open folder. */
 export default function NewObjectDialog({ folder, isFolder, onClose }: NewObjectDialogProps) {
   const all = useAppContext((appCtx) => appCtx.cmsCategories);
-  const categories = all.filter(({ name }) => !otherwiseMade.includes(name));
+  const categories = all.filter(({ name }) => !ownDialogCategories.includes(name));
   const [category, setCategory] = useState(
     isFolder ? "folder" : (categories.find(({ name }) => name !== "folder")?.name ?? "folder"),
   );

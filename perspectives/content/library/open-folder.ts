@@ -2,7 +2,7 @@ import type { ObjectAction } from "#perspectives/content/actions";
 import { libraryBrowser } from "./library-browser.ts";
 import { inBrowseTab } from "./show-object.ts";
 
-/** Enters a folder or a case in the library's browser, also from the results of a search. */
+/** Opens a folder or a case in the browser tab, also from search results. */
 export const openFolder: ObjectAction = {
   ...libraryBrowser.openAction,
   run: (object) => inBrowseTab(() => libraryBrowser.openAction.run(object)),

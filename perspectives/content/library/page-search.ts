@@ -14,8 +14,8 @@ const missing = {
   url: "Could not find the URL object in collection",
 };
 
-/** A folder with more pages isn't read from the start before its order has been asked. */
-const fewPages = 10;
+/** In a folder with more pages, the expected page is computed from the sort order before all pages are scanned. */
+const maxScannedPages = 10;
 
 /**
  * Reads pages until one holds the wanted object: first the likely one, then from the start. In a
@@ -43,7 +43,7 @@ export async function searchPages(
     if (!answer.ok || signal.aborted || holds(answer)) return answer;
     const { total = 0 } = answer.data;
     console.log("Not found, more pages?");
-    if (page === 0 && total > fewPages * rowsPerPage) {
+    if (page === 0 && total > maxScannedPages * rowsPerPage) {
       const expected = await readNumbered(await expectPage());
       if (holds(expected)) return expected;
     }

@@ -23,8 +23,8 @@ function openLinkedPanel(action: string, object: ContentObject): void {
 export async function findStartPlace(): Promise<StartPlace> {
   const { deepLink, urlLoaded } = useNavigation.getState();
   const { id, action } = deepLink;
-  const isMeant = id !== "" && (action === "" || (actions.includes(action) && !urlLoaded));
-  if (!isMeant || followed) return { folderId: rootFolderId };
+  const isForLibrary = id !== "" && (action === "" || (actions.includes(action) && !urlLoaded));
+  if (!isForLibrary || followed) return { folderId: rootFolderId };
   followed = true;
 
   console.log("Getting object");

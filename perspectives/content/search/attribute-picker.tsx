@@ -17,14 +17,14 @@ const codeOf = (choice: Choice): string =>
 function groupOf(choice: Choice): string {
   if (!isColumn(choice)) return "Traits";
   if (choice.trait) return `Trait ${traitName(choice.trait, choice.traitInstance)}`;
-  return choice.system ? "Of every object" : "Of the type";
+  return choice.system ? "System attributes" : "Type attributes";
 }
 
 interface AttributePickerProps {
   "aria-label": string;
   value?: SearchColumn | null;
   onPick(column: SearchColumn): void;
-  /** Leaves out what makes no sense here. */
+  /** Filters the offered attributes. */
   offers?(column: SearchColumn): boolean;
   placeholder?: string;
   icon?: ReactNode;
@@ -56,7 +56,7 @@ export function AttributePicker({
       labelOf={labelOf}
       codeOf={codeOf}
       groupOf={groupOf}
-      leadsOn={(choice) => !isColumn(choice)}
+      loadsMore={(choice) => !isColumn(choice)}
       onPick={(choice) => (isColumn(choice) ? onPick(choice) : loadTrait(choice))}
     />
   );

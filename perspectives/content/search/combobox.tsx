@@ -20,7 +20,7 @@ const Field = styled("div")(({ theme }) => ({
   },
   "& .icon": { display: "flex", marginLeft: 9, marginRight: -4, color: theme.vars.palette.soft },
   "& .MuiAutocomplete-endAdornment": { right: "4px !important" },
-  // A field that only adds something is as quiet as a button until it is used.
+  // A field that only adds something looks like a text button until it is hovered or focused.
   "&[data-quiet=true] .MuiOutlinedInput-root": {
     "&:not(:hover, .Mui-focused) .MuiOutlinedInput-notchedOutline": { borderColor: "transparent" },
     "&:not(:hover, .Mui-focused) .MuiAutocomplete-endAdornment": { opacity: 0 },
@@ -62,8 +62,8 @@ interface ComboboxProps<Option> {
   /** Options of a group stand together. */
   groupOf(option: Option): string;
   onPick(option: Option): void;
-  /** Whether an option brings further ones, so that the list stays open with these. */
-  leadsOn?(option: Option): boolean;
+  /** Whether picking an option loads further ones, so that the list stays open. */
+  loadsMore?(option: Option): boolean;
   placeholder?: string;
   icon?: ReactNode;
   /** What to do when nothing fits what was typed. */
@@ -84,7 +84,7 @@ export function Combobox<Option>({
   codeOf,
   groupOf,
   onPick,
-  leadsOn = () => false,
+  loadsMore = () => false,
   placeholder,
   icon,
   emptyHint = "",
@@ -123,7 +123,7 @@ export function Combobox<Option>({
         groupBy={groupOf}
         onChange={(_, option) => {
           onPick(option);
-          if (leadsOn(option)) return setTyped(codeOf(option));
+          if (loadsMore(option)) return setTyped(codeOf(option));
           setOpen(false);
           setTyped(value === null ? "" : labelOf(option));
         }}

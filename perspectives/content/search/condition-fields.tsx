@@ -24,7 +24,7 @@ const meaning: Record<string, string> = {
 interface ConditionFieldsProps {
   filter: SearchFilter;
   onChange(filter: SearchFilter): void;
-  /** The cursor waits for the value, also when another attribute is chosen. */
+  /** Focuses the value field, also after another attribute is chosen. */
   autoFocus: boolean;
 }
 

@@ -100,7 +100,7 @@ function Brackets({ root, line: { group, position } }: ConditionLineProps) {
   );
 }
 
-/** What the found objects must have in common. */
+/** The conditions of the search. */
 export function Conditions() {
   const { filterArray, ftSearch } = useShownSearch();
   const root = readGroups(filterArray);

@@ -21,7 +21,7 @@ const Panel = styled("aside")(({ theme }) => ({
   "& .add": { padding: 8 },
 }));
 
-/** How the results spread over the values of some attributes. A value that is chosen becomes a condition. */
+/** The facets of the results. Choosing a value adds a condition. */
 export function FacetPanel() {
   const search = useShownSearch();
   const { columns } = useSearchAttributes();

@@ -13,7 +13,7 @@ import { changeSearch, shownSearch } from "./search-store.ts";
 /** The facets that suit objects of every type. */
 const usualFacets = standardColumns.filter(({ id }) => id === "category" || id === "type").map(facetField);
 
-/** Lets the search index answer, or the content service itself. Conditions keep their sense in the other language. */
+/** Switches between the search index and the content service, and converts the conditions. */
 export function switchLanguage(ftSearch: boolean): void {
   const search = shownSearch();
   const { columns } = useSearchAttributes.getState();

@@ -1,5 +1,6 @@
 import { create } from "zustand";
 import type { Result } from "#base/result";
+import { notify } from "#shell/context";
 import { expectJson, request, serviceRequest } from "#shell/net";
 
 /** Whether the tenant's search index answers. */
@@ -14,9 +15,13 @@ function store(result: Result<boolean>): void {
   if (result.ok) useFullText.setState({ enabled: result.data });
 }
 
-/** A tenant that has never had an index lacks the setting, so a failure isn't reported. */
-export const readFullText = async (): Promise<void> =>
-  store(await request(serviceRequest("get", path), expectSetting, { quiet: true }));
+export async function readFullText(): Promise<void> {
+  const result = await request(serviceRequest("get", path), expectSetting, { quiet: true });
+  // A tenant that has never had an index lacks the setting.
+  if (!result.ok && result.status !== 404)
+    notify("error", `The full-text setting could not be loaded.|${result.reason}`);
+  store(result);
+}
 
 /** Switches the index on for the whole tenant. */
 export const activateFullText = async (): Promise<void> =>

@@ -79,7 +79,7 @@ function RequestText() {
 }
 
 interface ResultsBarProps {
-  /** The builder stands above. */
+  /** The condition builder is shown. */
   building: boolean;
   onBuild(building: boolean): void;
 }

@@ -9,7 +9,7 @@ import {
 } from "#content/objects";
 import { expectJson, request, serviceRequest } from "#shell/net";
 import { createList, type List, type ListOptions } from "#shell/widgets";
-import { didUndoable } from "../actions/undo.ts";
+import { recordUndoable } from "../actions/undo.ts";
 import { loadFolderNames } from "../library/folder-names.ts";
 import {
   emptySearch,
@@ -75,7 +75,7 @@ export const results: List<ContentObject, SearchConfig> = {
   },
 };
 
-/** Finds what the builder asks for. */
+/** Runs the search of the builder. */
 export function runSearch(): Promise<unknown> {
   const scope = finishedSearch(shownSearch());
   const { sort } = found.state();
@@ -92,7 +92,7 @@ export function clearSearch(): void {
   found.select(null);
   found.change({ scope: emptySearch, filters: [], sort: "", order: "asc" });
   if (before.config.category === "") return;
-  didUndoable("The search is cleared.", {
+  recordUndoable("The search is cleared.", {
     name: "The search",
     async undo() {
       useSearch.setState(before);

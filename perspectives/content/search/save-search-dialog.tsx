@@ -28,7 +28,7 @@ export default function SaveSearchDialog({ target, onClose }: SaveSearchDialogPr
         hint={
           target
             ? "The search becomes a new version of its file."
-            : "All who use the subscription can open it."
+            : "All users of the subscription can open it."
         }
       >
         {(field) => <TextInput {...field} value={name} onChange={setName} autoFocus />}

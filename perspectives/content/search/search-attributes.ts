@@ -107,7 +107,7 @@ export async function loadTrait(choice: TraitChoice): Promise<void> {
 
 const asked = new WeakSet<TraitChoice>();
 
-/** Learns what the conditions of a search need to know of traits. */
+/** Loads the attributes of the traits that the conditions use. */
 export function loadUsedTraits(filters: readonly SearchFilter[], traits: readonly TraitChoice[]): void {
   for (const choice of traits) {
     if (asked.has(choice) || !filters.some(({ selTrait }) => selTrait === choice.trait)) continue;
@@ -116,7 +116,7 @@ export function loadUsedTraits(filters: readonly SearchFilter[], traits: readonl
   }
 }
 
-/** The attribute that a condition asks for; nothing while it isn't known, and where the type has none of that name. */
+/** The attribute that a condition asks for; undefined while it isn't known, and where the type has none of that name. */
 export const findColumn = (
   columns: readonly SearchColumn[],
   { headCells }: SearchConfig,

@@ -18,7 +18,7 @@ export function openLinkedSearch(): void {
   if (linkedSearch()) openSearchTab();
 }
 
-/** The same saved search, once: an address counts only when it is followed first. */
+/** Like `linkedSearch`, but marks the link as followed. */
 export function takeLinkedSearch(): string {
   const id = linkedSearch();
   if (id) setUrlLoaded();

@@ -37,7 +37,7 @@ export default function Search() {
     const id = takeLinkedSearch();
     if (id) void openSavedSearch(id);
   }, []);
-  // Only what draws the table, which needn't follow every key.
+  // Selects only what the table needs, so that typing in a condition doesn't rerender it.
   const columns = useShownSearch(({ headCells }) => headCells);
   const ftSearch = useShownSearch((search) => search.ftSearch);
   const wasRun = results.useState(({ scope }) => scope.category !== "");
@@ -63,7 +63,7 @@ export default function Search() {
             actions={[...searchActions(hasIndex), showInFolder, ...rowActions]}
             icon={MagnifyingGlassIcon}
             names={wasRun ? { one: "object", many: "objects" } : { one: "result", many: "results yet" }}
-            emptyHint={wasRun ? undefined : "Say what to find, then press Ctrl Enter."}
+            emptyHint={wasRun ? undefined : "Enter a condition, then press Ctrl Enter."}
             toolbar={<ResultsBar building={building} onBuild={setBuilding} />}
           />
         </div>

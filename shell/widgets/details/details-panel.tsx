@@ -47,7 +47,7 @@ export interface DetailsTab {
 export interface DetailsPanelProps {
   icon?: Icon;
   title: string;
-  /** Stands beside the title, such as who locked the object. */
+  /** Shown beside the title, such as who locked the object. */
   tag?: ReactNode;
   actions?: ReactNode;
   tabs: readonly DetailsTab[];

@@ -15,17 +15,17 @@ const Line = styled("hr")(({ theme }) => ({
   margin: "5px 0",
 }));
 
-/** In place of a name it draws a line between groups. */
+/** As a row's name, draws a divider. */
 export const divider = "----------------";
 
 interface NameValueRowProps {
   inName: string;
   inValue?: ReactNode;
-  /** Least width of the name, so that values stand in a column. */
+  /** Minimum width of the name, so that values stand in a column. */
   inMinWidth?: number;
 }
 
-/** One fact about an object: "Name: value". */
+/** A row "Name: value". */
 export function NameValueRow({ inName, inValue, inMinWidth = 0 }: NameValueRowProps) {
   if (inName === divider) return <Line />;
   return (

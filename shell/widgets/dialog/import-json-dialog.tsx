@@ -22,7 +22,7 @@ const Field = styled("div")(({ theme }) => ({
 
 const focusText = (field: HTMLElement | null) => field?.querySelector("textarea")?.focus();
 
-/** The document that a text holds; nothing when it isn't one. */
+/** The document that a text holds; undefined if it isn't one. */
 function parseDocument(text: string): object | undefined {
   try {
     const value: unknown = JSON.parse(text);
@@ -37,7 +37,7 @@ interface ImportJsonDialogProps {
   /** Receives the parsed text. The dialog forgets the text once the answer is true. */
   onSave(json: object): Promise<boolean>;
   onClose(): void;
-  /** Stands above the text, such as a name for what is imported. */
+  /** Shown above the text, such as a name for what is imported. */
   extraFields?: ReactNode;
 }
 

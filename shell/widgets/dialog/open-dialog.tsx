@@ -10,7 +10,7 @@ const close = () => useDialog.setState({ draw: null });
 /** Shows a dialog over the screen, in place of the one that was open. Actions end their `run` with it. */
 export const openDialog = (draw: DrawDialog): void => useDialog.setState({ draw });
 
-/** The place of the open dialog, once in each perspective. A dialog goes with the screen that it stands over. */
+/** Renders the open dialog; each perspective has one. The dialog closes when the perspective unmounts. */
 export function OpenDialog() {
   const draw = useDialog((dialog) => dialog.draw);
   useEffect(() => close, []);

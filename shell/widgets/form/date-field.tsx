@@ -4,7 +4,7 @@ import { formatDate, formatDateTimes, isoTime, localTime } from "#base/date";
 import type { FieldProps } from "./field-props.ts";
 import { fieldStyle } from "./field-style.ts";
 
-/** The browser's own field takes the typing; at rest it shows the date as the rest of the app writes it. */
+/** A native date input. Without the focus it shows the date in the app's format. */
 const Field = styled(OutlinedInput)(({ theme }) => ({
   position: "relative",
   "& .shown, & .calendar": { position: "absolute", pointerEvents: "none" },

@@ -3,7 +3,7 @@ import { WarningCircleIcon } from "@phosphor-icons/react";
 import type { ReactNode } from "react";
 import { tokens } from "#shell/theme";
 import { type FieldProps, labelIdOf } from "./field-props.ts";
-import { formerText, type NameOf } from "./form-state.ts";
+import { type NameOf, originalText } from "./form-state.ts";
 import type { Form } from "./use-form.ts";
 
 const { width, radius } = tokens;
@@ -45,7 +45,7 @@ interface FormRowProps<Values extends object, Name extends NameOf<Values>> {
   /** The name that the service knows, below the label. */
   systemName?: string;
   help?: string;
-  /** Says a stored value as the field shows it. */
+  /** Formats the stored value for the "was" hint. */
   format?(value: Values[Name]): string;
   /** Draws the field; what it is given goes into the field as it is. */
   children(field: FieldProps<Values[Name]>): ReactNode;
@@ -57,7 +57,7 @@ export function FormRow<Values extends object, Name extends NameOf<Values>>({
   name,
   systemName,
   help,
-  format = formerText,
+  format = originalText,
   children,
 }: FormRowProps<Values, Name>) {
   const id = form.idOf(name);

@@ -1,6 +1,6 @@
 export interface FormField<Value, Values> {
   label: string;
-  /** What is wrong with a value, said so that the user can put it right; nothing when it is fine. */
+  /** The validation message for a value; undefined if it is valid. */
   check?(value: Value, values: Values): string | undefined;
 }
 
@@ -16,7 +16,7 @@ const isSame = (one: unknown, other: unknown): boolean =>
 export const changedNames = <Values extends object>(original: Values, values: Values): NameOf<Values>[] =>
   (Object.keys(values) as NameOf<Values>[]).filter((name) => !isSame(original[name], values[name]));
 
-/** What is wrong, by field. */
+/** The validation messages by field. */
 export function findErrors<Values extends object>(
   fields: FormFields<Values>,
   values: Values,
@@ -30,7 +30,7 @@ export function findErrors<Values extends object>(
 }
 
 /** A stored value as the hint beside its changed field says it. */
-export function formerText(value: unknown): string {
+export function originalText(value: unknown): string {
   if (value === undefined || value === null || value === "" || (Array.isArray(value) && value.length === 0)) {
     return "empty";
   }

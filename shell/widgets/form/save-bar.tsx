@@ -51,14 +51,14 @@ export function SaveBar<Values extends object>({ form, onSave, saveLabel = "Save
     }
   };
   useEffect(() => {
-    const ending = new AbortController();
+    const abort = new AbortController();
     const press = (event: KeyboardEvent) => {
       if (event.key !== "s" || !(event.ctrlKey || event.metaKey)) return;
       event.preventDefault();
       if (!busy && !useUnsavedWork.getState().pending) save();
     };
-    window.addEventListener("keydown", press, ending);
-    return () => ending.abort();
+    window.addEventListener("keydown", press, abort);
+    return () => abort.abort();
   });
   return (
     // The field keeps the focus until the click: an error that shows when it is left would move the buttons away.

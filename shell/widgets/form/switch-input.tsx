@@ -4,7 +4,7 @@ import type { FieldProps } from "./field-props.ts";
 
 const { control, controlInForm } = tokens.height;
 
-/** A truth value, which a word repeats. */
+/** A switch with the label "True" or "False". */
 export function SwitchInput({
   value,
   onChange,

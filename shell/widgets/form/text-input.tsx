@@ -6,7 +6,7 @@ interface TextInputProps extends FieldProps<string> {
   type?: "text" | "number" | "password";
   placeholder?: string;
   readOnly?: boolean;
-  /** Stands inside the field, such as "EUR". */
+  /** Shown inside the field, such as "EUR". */
   unit?: string;
   /** Names and ids of the service are set in the code font. */
   code?: boolean;

@@ -17,7 +17,7 @@ export interface Form<Values extends object> {
   idOf(name: NameOf<Values>): string;
 }
 
-/** Edits of a stored record. `original` may be loaded anew meanwhile; edits stay until they are saved or discarded. */
+/** Edits of a stored record. `original` may be reloaded meanwhile; edits stay until they are saved or discarded. */
 export function useForm<Values extends object>(original: Values, fields: FormFields<Values>): Form<Values> {
   const formId = useId();
   const [edits, setEdits] = useState<Partial<Values>>({});
@@ -53,8 +53,7 @@ export function useForm<Values extends object>(original: Values, fields: FormFie
 }
 
 /**
- * An error that shows moves all below it. Who leaves a field with a click must still hit what was clicked, so it waits
- * for the button to be released.
+ * Delays showing an error until the mouse button is released: the message shifts the layout, and the click would miss.
  */
 function afterClick(show: () => void): void {
   if (document.querySelector(":active") === null) show();

@@ -5,7 +5,7 @@ import { confirmLeave } from "../guard/unsaved-work.ts";
 import type { RowAction } from "./list-action.ts";
 import type { List } from "./list-store.ts";
 
-export const busyKey = <Row extends object>(
+const busyKey = <Row extends object>(
   list: Pick<List<Row>, "rowKey">,
   action: { id: string },
   row: Row,

@@ -14,15 +14,15 @@ const fixedWidth = ({ numeric, date, boolean }: Shape): number => {
   return boolean ? 88 : 0;
 };
 
-const leastOfName = 200;
-const leastOfText = 112;
+const minNameWidth = 200;
+const minTextWidth = 112;
 
-/** The first column holds the name: it never goes, and takes twice the room of another text. */
-const leastWidth = (cell: Shape, position: number): number =>
-  Math.min(position === 0 ? leastOfName : fixedWidth(cell) || leastOfText, cell.maxWidth ?? Infinity);
+/** The first column holds the name: it is never hidden, and gets twice the width of other text columns. */
+const minWidth = (cell: Shape, position: number): number =>
+  Math.min(position === 0 ? minNameWidth : fixedWidth(cell) || minTextWidth, cell.maxWidth ?? Infinity);
 
 const needed = (cells: readonly Shape[]): number =>
-  cells.reduce((sum, cell, position) => sum + leastWidth(cell, position), 0);
+  cells.reduce((sum, cell, position) => sum + minWidth(cell, position), 0);
 
 function fitting<Cell extends Shape>(cells: readonly Cell[], width: number): readonly Cell[] {
   if (needed(cells) <= width) return cells;
@@ -31,7 +31,7 @@ function fitting<Cell extends Shape>(cells: readonly Cell[], width: number): rea
   return left;
 }
 
-/** Shares the list's width among its columns. When it is narrow, secondary columns go first, then the last ones. */
+/** Distributes the list's width. In a narrow list, secondary columns are hidden first, then the last ones. */
 export function layoutColumns<Cell extends Shape>(cells: readonly Cell[], width: number): Column<Cell>[] {
   const shown = fitting(cells, width);
   const widths = shown.map((cell, position) => (position === 0 ? 0 : fixedWidth(cell)));

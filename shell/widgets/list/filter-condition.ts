@@ -6,7 +6,7 @@ import { type FilterRow, type HeadCell, isFilterOf } from "./head-cell.ts";
 export interface FilterCondition {
   /** How it joins the one before it. */
   join: "and" | "or";
-  /** "" for a condition that was taken away and whose place a custom search must hear of. */
+  /** "" for a removed condition, whose position a custom search still needs. */
   operator: string;
   value: string;
   fieldFunction: string;

@@ -12,7 +12,7 @@ interface ListActionBase {
 export interface ToolbarAction extends ListActionBase {
   place: "toolbar";
   show?(): boolean;
-  /** Why the action can't run now; nothing while it can. */
+  /** Why the action can't run now; undefined while it can. */
   off?(): string | undefined;
   /** The button is busy until the promise settles. */
   run(): unknown;
@@ -27,13 +27,13 @@ export interface RowAction<Row> extends ListActionBase {
   show?(row: Row): boolean;
   off?(row: Row): string | undefined;
   run(row: Row): unknown;
-  /** Called by a second click while the action runs. Without it the button rests meanwhile. */
+  /** Called by a second click while the action runs. Without it the button is disabled meanwhile. */
   stop?(row: Row): void;
   /** Runs on a double click and on Enter; of several the first that the row shows. */
   opens?: boolean;
   /** A key that runs it on the focused row, such as "Delete". */
   key?: string;
-  /** A line parts it from the action before. */
+  /** Draws a divider before it. */
   divider?: boolean;
 }
 
@@ -52,12 +52,12 @@ export interface RowActions<Row> {
   more: RowAction<Row>[];
 }
 
-const most = 5;
+const maxStripActions = 5;
 
 /** The actions that a row offers: at most five in its strip, the others under "More". */
 export function rowActions<Row>(actions: readonly ListAction<Row>[], row: Row): RowActions<Row> {
   const shown = actions.filter(isRowAction).filter((action) => action.show?.(row) ?? true);
-  const strip = shown.filter((action) => action.place === "row").slice(0, most);
+  const strip = shown.filter((action) => action.place === "row").slice(0, maxStripActions);
   const more = shown.filter((action) => !strip.includes(action));
   return { all: [...strip, ...more], strip, more };
 }

@@ -15,7 +15,7 @@ interface ListBodyProps<Row extends object, Scope> {
   rowCollapseChildren?(row: Row): ReactNode;
 }
 
-/** The rows with their actions. Tab reaches one of them, arrows go on from there. */
+/** The rows with their actions. One row is a tab stop; arrow keys move between rows. */
 export function ListBody<Row extends object, Scope>({
   list,
   rows,
@@ -29,14 +29,14 @@ export function ListBody<Row extends object, Scope>({
     actions: RowActions<Row>;
     at: { top: number; left: number };
   } | null>(null);
-  const reachable = Math.max(
+  const isTabStop = Math.max(
     rows.findIndex((row) => row[list.rowKey] === selectedKey),
     0,
   );
 
   const body = useRef<HTMLTableSectionElement>(null);
   const hadFocus = useRef(false);
-  // Rows that go take the focus with them: another folder opens, or the focused row was deleted.
+  // Restores the focus after the focused row was removed.
   // biome-ignore lint/correctness/useExhaustiveDependencies: the focus is looked after whenever other rows show.
   useEffect(() => {
     if (hadFocus.current && document.activeElement === document.body)
@@ -95,7 +95,7 @@ export function ListBody<Row extends object, Scope>({
           columns={columns}
           actions={rowActions(actions, row)}
           selected={row[list.rowKey] === selectedKey}
-          reachable={index === reachable}
+          isTabStop={index === isTabStop}
           rowCollapseChildren={rowCollapseChildren}
           onOpen={open}
           onMenu={openMenu}

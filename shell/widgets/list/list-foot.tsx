@@ -2,22 +2,22 @@ import { useAppContext } from "#shell/context";
 import type { List, ListPage } from "./list-store.ts";
 import { CountPagingFooter, LinkPagingFooter } from "./paging-footer.tsx";
 
-/** Below this width only the way to the neighbouring pages is left. */
+/** Below this width the footer is short. */
 const shortBelow = 480;
 
 interface ListFootProps<Row extends object, Scope> {
   list: List<Row, Scope>;
   answer: ListPage<Row>;
   width: number;
-  onTurn(): void;
+  onPageChange(): void;
 }
 
-/** The way to other pages: by the number of rows, or by links where the service doesn't count. */
+/** The paging footer: by total, or by links if the service doesn't count. */
 export function ListFoot<Row extends object, Scope>({
   list,
   answer,
   width,
-  onTurn,
+  onPageChange,
 }: ListFootProps<Row, Scope>) {
   const { page, rowsPerPage, loading } = list.useState((state) => state);
   const showBorder = useAppContext((appCtx) => appCtx.showBorder);
@@ -26,7 +26,7 @@ export function ListFoot<Row extends object, Scope>({
     page,
     rowsPerPage,
     onPaginationChange(next: number, size: number) {
-      onTurn();
+      onPageChange();
       list.change({ page: next, rowsPerPage: size });
     },
     inShort: width < shortBelow,

@@ -38,7 +38,7 @@ export const ListFrame = styled("section")(({ theme }) => ({
   "& th.numeric .head": { flexDirection: "row-reverse" },
   "& th .label": { font: "inherit", gap: 4, minWidth: 0, overflow: "hidden", textOverflow: "ellipsis" },
   "& th button.label:hover": { color: theme.vars.palette.ink },
-  // Until it shows, the funnel leaves its room to the label.
+  // The hidden filter button takes no width.
   "& .funnel": { width: 0, height: 20, margin: "0 -2px", overflow: "hidden" },
   "& th:hover .funnel, & .funnel:focus-visible, & .funnel[data-filtered=true]": { width: 20, margin: 0 },
   "& .funnel[data-filtered=true]": { color: theme.vars.palette.here },

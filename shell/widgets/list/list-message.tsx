@@ -74,7 +74,7 @@ function messageOf<Row extends object, Scope>(
   };
 }
 
-/** What stands in place of the rows: why there are none, and what to do about it. */
+/** The empty or error state of a list. */
 export function ListMessage<Row extends object, Scope>(props: ListMessageProps<Row, Scope>) {
   const message = messageOf(
     props,

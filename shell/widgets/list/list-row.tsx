@@ -17,8 +17,8 @@ interface ListRowProps<Row extends object, Scope> {
   actions: RowActions<Row>;
   selected: boolean;
   /** The one row that Tab reaches. */
-  reachable: boolean;
-  /** Draws what unfolds below the row; null where a row has nothing more. */
+  isTabStop: boolean;
+  /** Renders the expandable details; null if a row has none. */
   rowCollapseChildren?(row: Row): ReactNode;
   onOpen(row: Row): void;
   onMenu(event: MouseEvent, row: Row): void;
@@ -29,9 +29,9 @@ export const cellClass = ({ numeric, code, disablePadding }: HeadCell, position:
     .filter(Boolean)
     .join(" ");
 
-/** A row of the list, with the row that unfolds below it. */
+/** A list row with its expandable details row. */
 export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scope>) {
-  const { list, row, position, columns, actions, selected, reachable, rowCollapseChildren } = props;
+  const { list, row, position, columns, actions, selected, isTabStop, rowCollapseChildren } = props;
   const [active, setActive] = useState(false);
   const [menuAt, setMenuAt] = useState<HTMLElement | null>(null);
   const [expanded, setExpanded] = useState(false);
@@ -43,7 +43,7 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
         aria-rowindex={position}
         aria-selected={selected}
         data-active={active}
-        tabIndex={reachable ? 0 : -1}
+        tabIndex={isTabStop ? 0 : -1}
         onMouseEnter={() => setActive(true)}
         onMouseLeave={() => setActive(false)}
         // A row that has the focus from a click needs no strip once the pointer has gone on.

@@ -35,7 +35,7 @@ export interface ListOptions<Row, Scope> extends Partial<Omit<ListQuery<Scope>, 
   rowKey?: keyof Row & string;
 }
 
-/** What asked for the rows that are being loaded. */
+/** What started the running load. */
 type Trigger = "reload" | "page" | "query";
 
 export interface ListState<Row, Scope> extends ListQuery<Scope> {
@@ -69,7 +69,7 @@ export interface List<Row, Scope = undefined> {
 export const lastPageOf = (count: number, rowsPerPage: number): number =>
   Math.max(0, Math.ceil(count / rowsPerPage) - 1);
 
-/** A list that outlives its screen: who comes back finds the page, filters and selection as they were. */
+/** A list whose page, filters and selection outlive its screen. */
 export function createList<Row extends object, Scope = undefined>(
   options: ListOptions<Row, Scope> & (undefined extends Scope ? { scope?: Scope } : { scope: Scope }),
 ): List<Row, Scope> {
@@ -105,7 +105,7 @@ export function createList<Row extends object, Scope = undefined>(
     const { signal } = running;
     setState({ ...changes, loading } as Partial<ListState<Row, Scope>>);
     const answer = await load({ ...query(), signal }).catch((error: unknown) => failure(String(error)));
-    // A newer load has taken over, or nobody looks at the list any more.
+    // A newer load has started, or the list was closed.
     if (signal.aborted) return;
     if (!answer.ok) return setState({ loading: null, answer });
     setState(({ page, selectedRow }) => ({

@@ -14,13 +14,13 @@ import { ListMessage } from "./list-message.tsx";
 import type { List } from "./list-store.ts";
 import { ListToolbar } from "./list-toolbar.tsx";
 import { SkeletonRows } from "./skeleton-rows.tsx";
+import { useDelayedFlag } from "./use-delayed-flag.ts";
 import { useElementWidth } from "./use-element-width.ts";
-import { useLate } from "./use-late.ts";
 
 const capital = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
 
-/** A text that is cut says itself under the pointer. */
-function hintWhenCut({ target }: PointerEvent): void {
+/** Gives a truncated cell its full text as a tooltip. */
+function showTruncatedText({ target }: PointerEvent): void {
   const cell = target instanceof Element ? target.closest<HTMLElement>("td, .label") : null;
   if (cell) cell.title = cell.scrollWidth > cell.clientWidth ? (cell.textContent ?? "") : "";
 }
@@ -34,9 +34,9 @@ export interface ListTableProps<Row extends object, Scope> {
   icon: Icon;
   /** What to do about an empty list, such as "Add one, or import it from a file." */
   emptyHint?: string;
-  /** Stands at the left of the bar: a path, switches or a title. */
+  /** Shown at the left of the bar: a path, switches or a title. */
   toolbar?: ReactNode;
-  /** Draws what unfolds below a row; null where a row has nothing more. */
+  /** Renders the expandable details; null if a row has none. */
   rowCollapseChildren?(row: Row): ReactNode;
   /** Rows alone, for a short list inside a form or a panel: no bar and no pages. */
   plain?: boolean;
@@ -55,7 +55,7 @@ export function ListTable<Row extends object, Scope>({
   plain = false,
 }: ListTableProps<Row, Scope>) {
   const { answer, loading, filters, page } = list.useState((state) => state);
-  const late = useLate(loading !== null, tokens.motion.showLoadingAfter);
+  const isSlow = useDelayedFlag(loading !== null, tokens.motion.showLoadingAfter);
   const [width, frame] = useElementWidth();
   // Narrower than the frame by the scroll bar.
   const [rowsWidth, measureRows] = useElementWidth();
@@ -83,13 +83,13 @@ export function ListTable<Row extends object, Scope>({
         </ListToolbar>
       )}
       <FilterChips headCells={headCells} filters={filters} onOpen={openFilter} onChange={setFilters} />
-      <div className="rows" ref={scroller} aria-busy={loading !== null} onPointerOver={hintWhenCut}>
+      <div className="rows" ref={scroller} aria-busy={loading !== null} onPointerOver={showTruncatedText}>
         <div ref={measureRows} />
-        {late && <div className="moving" role="progressbar" aria-label={`Loading ${names.many}`} />}
+        {isSlow && <div className="moving" role="progressbar" aria-label={`Loading ${names.many}`} />}
         {/* biome-ignore lint/a11y/noNoninteractiveElementToInteractiveRole: a grid is a table whose rows can be selected. */}
         <table role="grid" aria-label={capital(names.many)} aria-rowcount={rows.length + 1}>
           <ListHead list={list} columns={columns} collapsible={collapsible} onFilter={openFilter} />
-          {late && !answer && <SkeletonRows columns={columns} />}
+          {isSlow && !answer && <SkeletonRows columns={columns} />}
           <ListBody
             list={list}
             rows={rows}
@@ -111,7 +111,7 @@ export function ListTable<Row extends object, Scope>({
           list={list}
           answer={answer.data}
           width={width}
-          onTurn={() => scroller.current?.scrollTo({ top: 0 })}
+          onPageChange={() => scroller.current?.scrollTo({ top: 0 })}
         />
       )}
       {filter && (

@@ -107,12 +107,7 @@ function ToolbarButton<Row extends object, Scope>({
         list={list}
         actions={choices}
         opener={(open) => (
-          <Button
-            {...look}
-            aria-label={`More than ${label.toLowerCase()}`}
-            aria-haspopup="menu"
-            onClick={open}
-          >
+          <Button {...look} aria-label={`${label}: more options`} aria-haspopup="menu" onClick={open}>
             <CaretDownIcon size={14} />
           </Button>
         )}

@@ -159,7 +159,7 @@ interface LinkPagingFooterProps extends PagingFooterProps {
   nextLink: string;
   /** Rows on this page. */
   curCount: number;
-  /** Offers the way to the last page, which only the caller can find. */
+  /** Adds the button "last page"; only the caller can find that page. */
   onLastPageClick?(): void;
 }
 

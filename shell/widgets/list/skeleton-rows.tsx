@@ -12,7 +12,7 @@ const Line = styled("i")(({ theme }) => ({
 
 const widths = [62, 79, 50, 71, 58, 83];
 
-/** Grey bars in place of the first rows, fading downwards. */
+/** Gray bars in place of the first rows, fading downwards. */
 export function SkeletonRows<Row>({ columns }: { columns: readonly Column<HeadCell<Row>>[] }) {
   return (
     <tbody aria-hidden>

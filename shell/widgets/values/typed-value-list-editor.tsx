@@ -30,7 +30,7 @@ const Rows = styled("div")(({ theme }) => ({
   "& > .MuiButton-root": { alignSelf: "flex-start", marginTop: 8 },
 }));
 
-/** What to type instead of a value that its type can't take. */
+/** The validation message for a value that doesn't fit its type. */
 function correction(type: string): string {
   const { isJson, hasDecimal } = dataTypeOf(type);
   if (isJson) return "Not a valid JSON";

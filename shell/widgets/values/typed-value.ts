@@ -1,6 +1,6 @@
 import { type DataType, dataTypeOf } from "./data-types.ts";
 
-/** A named value whose type the developer may choose. */
+/** A named value whose type the user may choose. */
 export interface TypedValue {
   name: string;
   /** Name of a data type. */

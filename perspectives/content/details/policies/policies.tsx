@@ -23,7 +23,7 @@ const kinds: [kind: PolicyKind, label: string][] = [
   ["hold", "Add hold"],
 ];
 
-/** What says how long an object is kept. */
+/** The retention policies and holds of an object. */
 export default function Policies({ object, wide }: DetailsTabProps) {
   const load = useLoad(object.id, (signal) => loadPolicies(object, signal));
   useContentChange(load.reload);

@@ -52,7 +52,7 @@ export const policiesPath = (object: ContentObject, kind: PolicyKind): string =>
 export const policyPath = (object: ContentObject, { kind, id }: Policy): string =>
   `${policiesPath(object, kind)}/${encodeURIComponent(id)}`;
 
-/** All that keeps an object: its retention policies, then its holds. */
+/** The retention policies of an object, then its holds. */
 export async function loadPolicies(object: ContentObject, signal: AbortSignal): Promise<Result<Policy[]>> {
   const query = { page: 0, rowsPerPage: 100, sort: "", order: "asc", signal } as const;
   const answers = await Promise.all(
@@ -63,7 +63,7 @@ export async function loadPolicies(object: ContentObject, signal: AbortSignal): 
   return mapResult(allOf(answers), (pages) => pages.flatMap(({ rows }) => rows));
 }
 
-/** The body that sends a policy back to review, or approves it in the name of the developer. */
+/** The body that sends a policy back to review, or approves it in the name of the user. */
 export const approval = ({ approved_state }: Policy) =>
   approved_state === "approved"
     ? { approved_date: null, approved_state: "review", approver: null }

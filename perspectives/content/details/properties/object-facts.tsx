@@ -2,7 +2,7 @@ import { AttributeValues, TraitValues } from "#content/attributes";
 import type { ContentObject } from "#content/objects";
 import { nameWidth, SystemRows } from "./system-rows.tsx";
 
-/** All that is known about an object, to read. */
+/** The properties of an object, read-only. */
 export function ObjectFacts({ object }: { object: ContentObject }) {
   return (
     <>

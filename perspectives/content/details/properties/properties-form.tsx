@@ -23,7 +23,7 @@ const Columns = styled("div")(({ theme }) => ({
     borderLeft: `1px solid ${theme.vars.palette.line}`,
     background: theme.vars.palette.sunken,
   },
-  // Where the fields would get too narrow, the facts follow them.
+  // In a narrow panel the system properties move below the fields.
   [`@container (width < ${systemProperties + label + 1.5 * field}px)`]: {
     "& > .columns": { display: "block", overflow: "auto" },
     "& > .columns > aside": { width: "auto", border: 0, borderTop: `1px solid ${theme.vars.palette.line}` },
@@ -48,7 +48,7 @@ interface PropertiesFormProps {
   onSaved(object: ContentObject): void;
 }
 
-/** Changes what people may change about an object. */
+/** The form for an object's name, attributes and traits. */
 export function PropertiesForm({ object, onSaved }: PropertiesFormProps) {
   const own = describedCategories.includes(object.category) ? [name, description] : [name];
   const form = useObjectForm({ type: object.type, own, object, isNew: false });

@@ -52,7 +52,7 @@ export const unlockAction: ObjectAction = {
   run: unlockObject,
 };
 
-/** Has the search index read an object again, and of a folder all that lies in it. */
+/** Reindexes an object, and a folder with its contents. */
 export const reindexAction: ObjectAction = {
   id: "search",
   label: "Reindex",

@@ -28,7 +28,7 @@ const fileRows = ({
   ["Content size", content_size?.toLocaleString(undefined, { maximumFractionDigits: 0 }) ?? ""],
 ];
 
-/** What the service itself keeps about an object, and who has locked it. */
+/** The system properties of an object, and its lock. */
 export function SystemRows({ object }: { object: ContentObject }) {
   const { category, lock_time, lock_owner } = object;
   const rows = [...systemRows(object), ...(category === "file" ? fileRows(object) : [])];

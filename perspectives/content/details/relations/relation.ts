@@ -5,7 +5,7 @@ import type { HeadCell, ListQuery } from "#shell/widgets";
 
 /** A relation as one of its two objects sees it. */
 export interface Relation extends ContentObject {
-  /** The object at the other end; null when it is gone, or out of the developer's reach. */
+  /** The object at the other end; null if it is deleted or not accessible. */
   other: ContentObject | null;
   /** The relation leads from the present object to the other one. */
   isOutward: boolean;

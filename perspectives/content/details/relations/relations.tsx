@@ -30,10 +30,10 @@ const Other = styled("span")(({ theme }) => ({
 function OtherObject({ relation: { other, isOutward } }: { relation: Relation }) {
   const Direction = isOutward ? ArrowRightIcon : ArrowLeftIcon;
   return (
-    <Other title={`${isOutward ? "To" : "From"} ${other?.name ?? "an object that is gone"}`}>
+    <Other title={`${isOutward ? "To" : "From"} ${other?.name ?? "an unavailable object"}`}>
       <Direction size={14} aria-label={isOutward ? "To" : "From"} />
       {other && <ObjectIcon object={other} />}
-      <span>{other?.name ?? "Object is gone"}</span>
+      <span>{other?.name ?? "Object unavailable"}</span>
     </Other>
   );
 }

@@ -11,13 +11,20 @@ interface AddRenditionDialogProps {
   object: ContentObject;
   /** The file, when its content is stored but the service refused the rendition. */
   stored?: StoredFiles;
+  /** The name that was entered for it. */
+  draftName?: string;
   onClose(): void;
 }
 
 /** Adds a file to a document that holds the same content in another form. */
-export default function AddRenditionDialog({ object, stored = new Map(), onClose }: AddRenditionDialogProps) {
+export default function AddRenditionDialog({
+  object,
+  stored = new Map(),
+  draftName,
+  onClose,
+}: AddRenditionDialogProps) {
   const [files, setFiles] = useState<readonly File[]>([...stored.keys()]);
-  const [typedName, setName] = useState<string | null>(null);
+  const [typedName, setName] = useState(draftName);
   const uploads = useUploads(onClose, stored);
   const name = (typedName ?? files[0]?.name ?? "").trim();
   const add = () =>
@@ -26,12 +33,15 @@ export default function AddRenditionDialog({ object, stored = new Map(), onClose
       create: (_, content) => addRendition(object, { name, ...content, rendition_type: "secondary" }),
       successText: `${object.name} has the rendition ${name}.`,
       correct: (refused) =>
-        openDialog((close) => <AddRenditionDialog object={object} stored={refused} onClose={close} />),
+        openDialog((close) => (
+          <AddRenditionDialog object={object} stored={refused} draftName={name} onClose={close} />
+        )),
     });
   return (
     <DialogFrame
       open
       title={`Add rendition to ${object.name}`}
+      hasEntries={files.length > 0}
       onClose={uploads.close}
       main={{ label: "Add", run: add, disabled: files.length === 0 || name === "" }}
     >

@@ -20,7 +20,7 @@ interface DocumentPagesProps {
   onShow(page: number, url: string): void;
 }
 
-/** The pages of a document as the publication service has drawn them, or the way to have them drawn. */
+/** The page thumbnails of a document, or the button that publishes it. */
 export function DocumentPages({ object, primary, shown, onShow }: DocumentPagesProps) {
   const load = usePublication(object.id);
   const publication = load.data;

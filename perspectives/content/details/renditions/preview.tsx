@@ -39,7 +39,7 @@ interface PreviewProps {
   children: ReactNode;
 }
 
-/** A look at some content inside the details panel, which can make room for it. */
+/** A preview inside the details panel, which can be enlarged. */
 export function Preview({ title, wide, onResize, onClose, children }: PreviewProps) {
   const size = wide ? "Show smaller" : "Show larger";
   return (

@@ -16,14 +16,14 @@ const Form = styled("form")({
   },
 });
 
-/** The ending of a file name mostly stays. */
+/** Selects the name without its extension. */
 function selectStem({ target }: FocusEvent): void {
   if (!(target instanceof HTMLInputElement)) return;
   const dot = target.value.lastIndexOf(".");
   target.setSelectionRange(0, dot > 0 ? dot : target.value.length);
 }
 
-/** A press on a button takes the focus, and who leaves the field discards what was typed. */
+/** A press on a button would blur the field, which discards the edit. */
 const keepFocus = (event: MouseEvent) => event.preventDefault();
 
 interface RenameFieldProps {

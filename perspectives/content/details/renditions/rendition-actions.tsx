@@ -24,7 +24,7 @@ const RenditionTraitsDialog = lazy(() => import("./rendition-traits-dialog.tsx")
 
 const hasViewer = (): boolean => hasPanel("viewDocument");
 
-/** What brings a new rendition in. */
+/** The actions that create a rendition. */
 export function newRenditionActions(object: ContentObject, primary: Rendition | undefined): ToolbarAction[] {
   const off = () => changeRefusal(object);
   return [
@@ -51,7 +51,7 @@ export function newRenditionActions(object: ContentObject, primary: Rendition | 
   ];
 }
 
-interface OnTheSpot {
+interface InlineActions {
   /** Shows the content beside or below the list. */
   view(rendition: Rendition): void;
   /** Puts a field in the place of the name. */
@@ -59,7 +59,10 @@ interface OnTheSpot {
 }
 
 /** What can be done with a rendition. */
-export function renditionActions(object: ContentObject, { view, rename }: OnTheSpot): RowAction<Rendition>[] {
+export function renditionActions(
+  object: ContentObject,
+  { view, rename }: InlineActions,
+): RowAction<Rendition>[] {
   const off = () => changeRefusal(object);
   return [
     {

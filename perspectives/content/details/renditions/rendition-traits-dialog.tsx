@@ -7,7 +7,7 @@ interface RenditionTraitsDialogProps {
   onClose(): void;
 }
 
-/** The trait instances of a rendition, to read. */
+/** The trait instances of a rendition, read-only. */
 export default function RenditionTraitsDialog({ rendition, onClose }: RenditionTraitsDialogProps) {
   const { name, traits } = rendition;
   return (

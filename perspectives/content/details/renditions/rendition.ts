@@ -13,7 +13,7 @@ import { contentAddress, type StoredContent } from "#content/publications";
 import { expectJson } from "#shell/net";
 import type { HeadCell } from "#shell/widgets";
 
-/** One form in which the content of a file exists. Names are the service's own, since columns and filters use them. */
+/** A rendition of a file. Member names are the service's, since columns and filters use them. */
 export interface Rendition extends StoredContent {
   id: string;
   name: string;
@@ -70,10 +70,10 @@ export const loadRenditions = (object: ContentObject, headCells: readonly HeadCe
 /** Records of the viewer are JSON under a media type of their own. */
 const viewerRecord = "application/vnd.quennel+json";
 
-/** What a rendition is called on the developer's disk. */
+/** What a rendition is called on the user's disk. */
 export const fileName = ({ name, mime_type }: Rendition): string =>
   mime_type === viewerRecord ? `${name}.json` : name;
 
-/** Where the content is. The older storage would scan it for viruses first, which takes its time. */
+/** The download address. Generation v2 would otherwise run a slow virus scan. */
 export const downloadAddress = (rendition: Rendition): string =>
   contentAddress(rendition) + (rendition.source ? "" : "?avs-scan=false");

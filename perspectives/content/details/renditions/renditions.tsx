@@ -47,10 +47,10 @@ const columns = (drawName: (rendition: Rendition) => ReactNode): HeadCell<Rendit
   { id: "content_size", label: "Content size", numeric: true, sorting: true, filter: true, secondary: true },
 ];
 
-/** What is looked at: a rendition, or a page of the document. */
+/** The previewed rendition or page. */
 type Shown = { id: string } | { page: number; url: string } | null;
 
-/** The forms in which the content of a file exists, with a look at each of them. */
+/** The renditions of a file, with a preview. */
 export default function Renditions({ object, wide }: DetailsTabProps) {
   const [renamed, setRenamed] = useState("");
   const [shown, setShown] = useState<Shown>(null);
@@ -77,7 +77,7 @@ export default function Renditions({ object, wide }: DetailsTabProps) {
   });
   useContentChange(list.reload);
 
-  // Over the field of a new name they would be in the way.
+  // The row's buttons would cover the rename field.
   const rowActions = renditionActions(object, {
     view: ({ id }) => setShown({ id }),
     rename: ({ id }) => setRenamed(id),

@@ -33,7 +33,7 @@ export default function Versions({ object, wide, succeed }: DetailsTabProps) {
     label: "",
     maxWidth: 36,
     renderItem: ({ id }) =>
-      id === object.id && <EyeIcon size={16} aria-label="Shown here" style={{ display: "block" }} />,
+      id === object.id && <EyeIcon size={16} aria-label="Selected version" style={{ display: "block" }} />,
   };
   return (
     <PanelList

@@ -37,6 +37,7 @@ const filter = (
 
 test.each<[SearchFilter, string, string]>([
   [filter(nameColumn, "like", "abc"), "name like '%25abc%25'", "cms_any.name_s:*abc*"],
+  [filter(nameColumn, "like", "100% #1"), "name like '%25100%25%20%231%25'", "cms_any.name_s:*100%?#1*"],
   [filter(nameColumn, "eq", "O'Brien & Co"), "name eq 'O''Brien%20%26%20Co'", "cms_any.name_s:O'Brien?&?Co"],
   [filter(amount, "gt", "5"), "amount gt '5'", "nw_estimate.amount_d:{5 TO *]"],
   [filter(column({ id: "size", type: "bigint" }), "le", "5"), "size le 5", "cms_any.name_s:[* TO 5]"],

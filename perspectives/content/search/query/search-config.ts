@@ -32,7 +32,7 @@ export interface SearchFilter {
   selTrait: string;
   traitName: string;
   operator: string;
-  /** As the developer typed it. */
+  /** As the user typed it. */
   value: string;
   /** "lower", "all" or "". */
   fieldFunction: string;
@@ -178,7 +178,7 @@ function readColumn(value: unknown): SearchColumn {
   };
 }
 
-/** The text ends up in an address, where these signs would begin another parameter. */
+/** Escapes the characters that would end a query parameter. */
 const withinParameter = (text: string): string => text.replace(/[&#+]/g, encodeURIComponent);
 
 function readFilter(value: unknown): SearchFilter {

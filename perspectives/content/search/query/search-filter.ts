@@ -3,7 +3,7 @@ import { dataTypeOf } from "#shell/widgets";
 import { operatorsOf } from "./operators.ts";
 import type { SearchColumn, SearchFilter } from "./search-config.ts";
 
-/** What the developer chooses about an attribute. */
+/** What the user chooses about an attribute. */
 export type Condition = Pick<SearchFilter, "operator" | "value" | "fieldFunction">;
 
 /** The function that a condition on an attribute can apply; "" without one. */
@@ -39,7 +39,7 @@ const patterns: Record<string, (value: string) => string> = {
   le: (value) => `[* TO ${value}]`,
 };
 
-/** One term of a query of the search index. What would end the value gives way to "?", which is any sign. */
+/** One term of an index query. Characters that would end the value become the wildcard "?". */
 function indexTerm(
   { search_name, trait, traitInstance }: SearchColumn,
   { operator, value, fieldFunction }: Condition,

@@ -1,0 +1,100 @@
+import type { Page, Route } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type RunningApp, startApp } from "./running-app.ts";
+
+let app: RunningApp;
+
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app.stop());
+
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).last();
+const nameField = (page: Page) => page.getByLabel(/^Name/).last();
+const rows = (page: Page, name: string) =>
+  page.getByRole("grid", { name: "Objects" }).getByText(name, { exact: true });
+
+async function openInternal(): Promise<Page> {
+  const page = await app.signIn();
+  await rows(page, "Internal").dblclick();
+  await rows(page, "Audit report.pdf").waitFor();
+  return page;
+}
+
+/** Hands the next call whose method and address match to `fail`. */
+async function failNext(page: Page, call: RegExp, fail: (route: Route) => Promise<void>): Promise<void> {
+  let isUsed = false;
+  await page.route("**/proxy", (route) => {
+    const request = route.request();
+    if (isUsed || !call.test(`${request.method()} ${request.headers().qvproxyurl}`)) return route.fallback();
+    isUsed = true;
+    return fail(route);
+  });
+}
+
+const cutConnection = (route: Route) => route.abort();
+const loseResponse = (route: Route) => route.fetch().then(() => route.abort());
+const sendWebPage = (route: Route) => route.fulfill({ contentType: "text/html", body: "<html></html>" });
+
+test("an edit survives a change of tab and a save that is answered with a web page", async () => {
+  const page = await openInternal();
+  await rows(page, "Claims statistics.csv").click();
+  await button(page, "Edit").click();
+  await page.getByLabel(/^Description/).fill("Checked");
+  await page.getByRole("tab", { name: "Search" }).click();
+  await button(page, "Cancel").click();
+
+  await failNext(page, /^PATCH/, sendWebPage);
+  await button(page, "Save").click();
+  await page.getByText("answered with a web page").waitFor();
+  expect(await page.getByLabel(/^Description/).inputValue()).toBe("Checked");
+  await button(page, "Save").click();
+  await page.getByText("Saved Claims statistics.csv.").waitFor();
+  await button(page, "Edit").waitFor();
+});
+
+test("a creation whose response is lost isn't repeated, and a failed read doesn't leave the folder", async () => {
+  const page = await openInternal();
+  await button(page, "New document: more options").click();
+  await page.getByRole("menuitem", { name: "New folder" }).click();
+  await nameField(page).fill("Drafts");
+  await failNext(page, /^POST/, loseResponse);
+  await failNext(page, /^GET .*Drafts/, cutConnection);
+  await button(page, "Create").click();
+  await page.getByText("Network Error").waitFor();
+
+  await failNext(page, /^GET .*cms_any\//, cutConnection);
+  await button(page, "Create").click();
+  await rows(page, "Drafts").waitFor();
+  expect(await rows(page, "Drafts").count()).toBe(1);
+  expect(await rows(page, "Audit report.pdf").count()).toBe(1);
+});
+
+test("a new version keeps what was changed after the list was read", async () => {
+  const [page, other] = [await openInternal(), await openInternal()];
+  await rows(other, "Audit report.pdf").click();
+  await button(other, "Edit").click();
+  await other.getByLabel(/^Description/).fill("Final");
+  await button(other, "Save").click();
+  await other.getByText("Saved Audit report.pdf.").waitFor();
+
+  await rows(page, "Audit report.pdf").click();
+  await page.getByRole("tab", { name: "Versions" }).click();
+  await button(page, "New version").click();
+  await page
+    .locator("input[type=file]")
+    .setInputFiles({ name: "a.txt", mimeType: "text/plain", buffer: Buffer.from("a") });
+  const sent = page.waitForRequest(
+    (request) => request.headers().qvproxyurl?.endsWith("nextVersion") === true,
+  );
+  await button(page, "Create").click();
+  expect((await sent).postDataJSON()).toMatchObject({ description: "Final" });
+});
+
+test("a download of the wrong size fails", async () => {
+  const page = await openInternal();
+  await rows(page, "Claims statistics.csv").hover();
+  await failNext(page, /^GET .*(stream|download)/, (route) => route.fulfill({ body: "short" }));
+  await button(page, "Download").click();
+  await page.getByText(/^Received 5 of \d+ bytes/).waitFor();
+});
