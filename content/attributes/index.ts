@@ -5,4 +5,4 @@ export { FieldRow } from "./field-row.tsx";
 export { ObjectFields } from "./object-fields.tsx";
 export type { ObjectMembers } from "./object-model.ts";
 export { AttributeValues, TraitValues } from "./stored-values.tsx";
-export { type ObjectForm, useObjectForm } from "./use-object-form.ts";
+export { useObjectForm } from "./use-object-form.ts";

@@ -1,6 +1,7 @@
+/** @public */
 export { type ApiCallStep, runCleanUpStep } from "./clean-up.ts";
-export { isPublishing, type Publication } from "./publication.ts";
+export { isPublishing } from "./publication.ts";
 export { createPublication } from "./requests.ts";
 export { contentAddress, type StoredContent } from "./stored-content.ts";
-export { findThumbnails, type Thumbnails } from "./thumbnails.ts";
+export { findThumbnails } from "./thumbnails.ts";
 export { usePublication } from "./use-publication.ts";

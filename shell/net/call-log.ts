@@ -3,7 +3,7 @@ import { appContext } from "#shell/context";
 import type { ApiCallRecord } from "./call-record.ts";
 
 /** Drops the oldest records beyond the newest `limit`; pinned ones among them stay, ahead of the rest. */
-export function withinLimit(records: ApiCallRecord[], limit: number): ApiCallRecord[] {
+function withinLimit(records: ApiCallRecord[], limit: number): ApiCallRecord[] {
   const surplus = records.length - limit;
   if (limit <= 0 || surplus <= 0) return records;
   return [...records.slice(0, surplus).filter((record) => record.isPinned), ...records.slice(surplus)];

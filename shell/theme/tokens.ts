@@ -74,8 +74,6 @@ export const figure = {
   flowPasses: "#DF17AD",
 };
 
-export const space = [2, 4, 8, 12, 16, 24, 40];
-
 export const radius = {
   tag: 4,
   control: 6,

@@ -1,21 +1,19 @@
 export { BusyButton } from "./busy-button.tsx";
-export { type BusyKeys, useBusyKeys } from "./busy-keys.ts";
+export { useBusyKeys } from "./busy-keys.ts";
 export { CopyButton } from "./copy-button.tsx";
 export { CopyableLabel } from "./copyable-label.tsx";
 export { BorderedPanel, type FooterButton } from "./details/bordered-panel.tsx";
-export { DetailsPanel, type DetailsTab } from "./details/details-panel.tsx";
-export { FittingTabs } from "./details/fitting-tabs.tsx";
+export { DetailsPanel } from "./details/details-panel.tsx";
 export { divider, NameValueRow } from "./details/name-value-row.tsx";
-export { TabPanel, tabIds } from "./details/tab-panel.tsx";
 export { ConfirmationDialog } from "./dialog/confirmation-dialog.tsx";
-export { DialogFrame, type DialogWidth, type MainAction } from "./dialog/dialog-frame.tsx";
+export { DialogFrame } from "./dialog/dialog-frame.tsx";
 export { ImportJsonDialog } from "./dialog/import-json-dialog.tsx";
 export { OpenDialog, openDialog } from "./dialog/open-dialog.tsx";
 export { Choice } from "./form/choice.tsx";
 export { DateField } from "./form/date-field.tsx";
 export type { FieldProps } from "./form/field-props.ts";
 export { FormRow } from "./form/form-row.tsx";
-export type { FormField, FormFields } from "./form/form-state.ts";
+export type { FormFields } from "./form/form-state.ts";
 export { SaveBar } from "./form/save-bar.tsx";
 export { StackedField } from "./form/stacked-field.tsx";
 export { SwitchInput } from "./form/switch-input.tsx";
@@ -25,7 +23,6 @@ export { UnsavedGuard } from "./guard/unsaved-guard.tsx";
 export { confirmLeave, guardWindow } from "./guard/unsaved-work.ts";
 export { LabelledSwitch } from "./labelled-switch.tsx";
 export { cellValue } from "./list/cell-text.ts";
-export { buildFilterRows } from "./list/filter-rows.ts";
 export type { FilterChoice, FilterRow, HeadCell } from "./list/head-cell.ts";
 export type { ListAction, RowAction, ToolbarAction } from "./list/list-action.ts";
 export {
@@ -37,7 +34,6 @@ export {
   useList,
 } from "./list/list-store.ts";
 export { ListTable } from "./list/list-table.tsx";
-export { CountPagingFooter, LinkPagingFooter } from "./list/paging-footer.tsx";
 export { ListScreen } from "./list-screen.tsx";
 export { LoadStatus } from "./load/load-status.tsx";
 export { type Load, useLoad } from "./load/use-load.ts";

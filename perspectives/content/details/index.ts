@@ -1,2 +1,2 @@
-export type { DetailsTab, DetailsTabProps } from "./details-tab.ts";
+export type { DetailsTab } from "./details-tab.ts";
 export { openDetailsTab } from "./panel-store.ts";

@@ -1,3 +1,4 @@
+import { confirmLeave } from "#shell/widgets";
 import type { SearchConfig } from "./query/index.ts";
 import { runSearch } from "./results.ts";
 import { openSearchTab } from "./search-link.ts";
@@ -5,9 +6,11 @@ import { showSearch } from "./search-store.ts";
 
 export { emptySearch, type SearchColumn, type SearchConfig } from "./query/index.ts";
 
-/** Opens the search with one that is ready to run, such as all objects of a type. */
+/** Opens the search tab and runs a prepared search, such as all objects of a type. */
 export function openSearch(config: SearchConfig): void {
-  showSearch(config);
-  openSearchTab();
-  runSearch();
+  confirmLeave(() => {
+    showSearch(config);
+    openSearchTab();
+    runSearch();
+  });
 }

@@ -9,7 +9,10 @@ interface UnsavedGuardProps {
   children: ReactNode;
 }
 
-/** Put it into an editor: while there are changes, every way of leaving the screen asks first. */
+/**
+ * Put it into an editor: while there are changes, every way of leaving the screen asks first.
+ * @public
+ */
 export function UnsavedGuard({ hasChanges, onDiscard, children }: UnsavedGuardProps) {
   const id = useId();
   const isAsking = useUnsavedWork(({ editors, pending }) => pending !== null && editors[0] === id);
