@@ -10,7 +10,6 @@ beforeAll(async () => {
 afterAll(() => app.stop());
 
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).last();
-const nameField = (page: Page) => page.getByLabel(/^Name/).last();
 const rows = (page: Page, name: string) =>
   page.getByRole("grid", { name: "Objects" }).getByText(name, { exact: true });
 
@@ -57,7 +56,7 @@ test("a creation whose response is lost isn't repeated, and a failed read doesn'
   const page = await openInternal();
   await button(page, "New document: more options").click();
   await page.getByRole("menuitem", { name: "New folder" }).click();
-  await nameField(page).fill("Drafts");
+  await page.getByRole("dialog").getByLabel(/^Name/).fill("Drafts");
   await failNext(page, /^POST/, loseResponse);
   await failNext(page, /^GET .*Drafts/, cutConnection);
   await button(page, "Create").click();

@@ -67,8 +67,11 @@ export class FileUpload {
     }
     for (const part of this.#parts) if (!hasArrived(part)) this.#sending.push(this.#sendPart(part));
     // Parts that are sent again meanwhile join the others.
-    while (this.#sending.length > 0) await Promise.all(this.#sending.splice(0));
-    if (this.#parts.every(hasArrived) || (await this.#isComplete())) return this.#join();
+    do {
+      await Promise.all(this.#sending.splice(0));
+      if (this.#sending.length > 0) continue;
+      if (this.#parts.every(hasArrived) || (await this.#isComplete())) return this.#join();
+    } while (this.#sending.length > 0);
     return this.#failure;
   }
 
