@@ -69,7 +69,8 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
 
   #config: Config | undefined;
   #dataSource: string | undefined;
-  #parentNode: ParentNode | null = null;
+  /** The parent node at connecting, then the shadow roots around it. */
+  #ancestors: ParentNode[] = [];
   #connection: AbortController | undefined;
   #isStarted = false;
   /** What a rule has said; it holds over the configuration's `disabled`. */
@@ -165,6 +166,11 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     return this.hasAttribute("data-narrow");
   }
 
+  /** From where events still reach the containers when the control has left the page, such as with its grid row. */
+  get connectedAncestor(): ParentNode | undefined {
+    return this.#ancestors.find((node) => node.isConnected);
+  }
+
   /** Aborts when the control leaves the page: for listeners outside its own tree, timers and observers. */
   protected get signal(): AbortSignal {
     if (!this.isConnected) return AbortSignal.abort();
@@ -213,7 +219,7 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   connectedCallback(): void {
     const host = this.getParentHost();
     const bindings = this.getAttribute("data-qz5");
-    this.#parentNode = this.parentNode;
+    this.#ancestors = [this.parentNode as ParentNode, ...(host ? [host.shadowRoot, ...host.#ancestors] : [])];
     this.qz5SingletonSendMessageHelper ??= host?.qz5SingletonSendMessageHelper;
     if (host && bindings && !this.#config) assignBindings(this, host, bindings);
     if (this.isTopContainer)
@@ -229,8 +235,7 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     this.qz5SingletonSendMessageHelper?.unregisterForIncomingRequests(this);
     this.qz5SingletonControlsRenderHelper.clearControlReferences(this.dataSource);
     this.tooltips?.removeTooltip();
-    if (this.errorMessage) ErrorDisplay.hideErrorMessage(this.shadowRoot, this.#parentNode);
-    this.#parentNode = null;
+    if (this.errorMessage) ErrorDisplay.hideErrorMessage(this.shadowRoot, this.connectedAncestor);
     this.detached();
   }
 

@@ -11,8 +11,6 @@ import type { DataGrid } from "./data-grid.ts";
 export class CellErrors {
   /** The number of errors, by the id that the cell's control would have. */
   #reported = new Map<string, number>();
-  /** Where the events start; it outlasts the grid's place on the page. */
-  #parent: ParentNode | null = null;
 
   constructor(private readonly grid: DataGrid) {}
 
@@ -28,7 +26,6 @@ export class CellErrors {
     const previous = this.#reported;
     const current = this.grid.isConnected ? this.#count() : new Map<string, number>();
     this.#reported = current;
-    this.#parent = this.grid.parentNode ?? this.#parent;
     for (const id of previous.keys()) {
       if (!current.has(id)) this.#dispatch({ id, errorCount: 0, operation: "errorsCleared" });
     }
@@ -52,7 +49,7 @@ export class CellErrors {
   }
 
   #dispatch(detail: ErrorsChangedDetail): void {
-    this.#parent?.dispatchEvent(
+    this.grid.connectedAncestor?.dispatchEvent(
       new CustomEvent(ERRORS_CHANGED_EVENT, { detail, bubbles: true, composed: true }),
     );
   }

@@ -34,6 +34,12 @@ export function getEntryTexts({ text, value }: Cell, definition: ControlDefiniti
     .filter(Boolean);
 }
 
+/** Numbers and dates sort by their value, not their text. All other cells give 0. */
+export function getSortValue({ value }: Cell, definition: ControlDefinition): number {
+  if (isNumericCell(definition)) return Number.parseFloat(readText(value)) || 0;
+  return (definition.type === "datetime" && Date.parse(readText(value))) || 0;
+}
+
 function formatEntry(entry: unknown, definition: ControlDefinition): string {
   const { type } = definition;
   const dataType = readText(definition.dataType);

@@ -96,7 +96,9 @@ test.each([
 
 const manyOrders = (count: number) => ({
   data: {
-    orders: Array.from({ length: count }, (_, index) => order(`${index + 1}`, { paid: index % 10 === 0 })),
+    orders: Array.from({ length: count }, (_, index) =>
+      order(`${index + 1}`, { paid: index % 10 === 0, count: index % 2 ? 90 : 1200 }),
+    ),
   },
 });
 
@@ -130,6 +132,10 @@ test("the filter holds while it is hidden, and a new row shows in spite of it", 
   grid.changePage(3);
   await userEvent.click(button);
   expect(grid.filter.facets.map(({ title }) => title)).toEqual(["Code", "Count", "Paid"]);
+  expect(grid.filter.facets[1]?.options.map(({ text, count }) => `${text}: ${count}`)).toEqual([
+    "90: 12",
+    "1,200: 13",
+  ]);
   await userEvent.click(inside(yes() as ControlElement, "button"));
   await userEvent.click(button);
   expect(shownKeys()).toBe("1 11 21");

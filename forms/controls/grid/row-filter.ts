@@ -6,7 +6,7 @@ import {
   isFacetApplied,
   matchesFacets,
 } from "../facets/index.ts";
-import { getEntryTexts, isBooleanCell } from "./cell-text.ts";
+import { getEntryTexts, getSortValue, isBooleanCell } from "./cell-text.ts";
 import { getCell, getCellDefinition, hasPermanentControl } from "./cells.ts";
 import { type Column, cellKeyOf, isRowActions, titleOf } from "./columns.ts";
 import type { DataGrid } from "./data-grid.ts";
@@ -67,7 +67,15 @@ export class RowFilter {
       const propertyName = cellKeyOf(column);
       const previous = this.facets.find((facet) => facet.propertyName === propertyName);
       const texts = rows.all.map((row) => this.#getTexts(row, column));
-      return buildFacet(titleOf(column), propertyName, texts, previous);
+      const facet = buildFacet(titleOf(column), propertyName, texts, previous);
+      const ranks = new Map(
+        rows.all.map((row, index) => [
+          texts[index]?.[0],
+          getSortValue(getCell(row, column), column.controlData),
+        ]),
+      );
+      facet.options.sort((a, b) => (ranks.get(a.text) ?? 0) - (ranks.get(b.text) ?? 0));
+      return facet;
     });
     this.grid.find<FacetedFilter>("qz5mc-faceted-filter")?.setFacets(this.facets);
   }

@@ -154,6 +154,7 @@ test("errors show and count in both views, and block the row's confirm button", 
   await expect.poll(() => confirm.disabled).toBe(false);
   await grid.selection.deselectRows();
   expect(total()).toBe(1);
+  await grid.selection.selectRow("b");
   grid.deleteRow("b");
   expect(total()).toBe(0);
 });
@@ -223,3 +224,19 @@ test("a related item is edited in its own model", async () => {
   expect(host.itemManager.models.a?.data).toMatchObject({ code: "new" });
   expect(cell("a", "code").textContent).toBe("new");
 });
+
+test.each([
+  ["text-box", { repeating: true }, ["x", "y"], "x, y", "qz5mc-repeater-control"],
+  ["datetime", { dataType: "date" }, "2024-05-01", "5/1/2024", "qz5mc-date"],
+  ["select-box", {}, "", "\u00a0", "qz5mc-select-box"],
+  ["upload", {}, [{ name: "a.pdf" }], "a.pdf", "qz5mc-upload"],
+])(
+  "a click on a %s cell with %j brings its control and the focus",
+  async (type, settings, extra, text, tag) => {
+    const columns = [column(90, type, "orders.extra", "Extra", settings)];
+    const { cell } = await mountGrid({ columns }, { data: { orders: [order("a", { extra })] } });
+    expect(cell("a", "extra").textContent).toBe(text);
+    await userEvent.click(cell("a", "extra"));
+    await expect.poll(() => cell("a", "extra").querySelector(":focus-within")?.localName).toBe(tag);
+  },
+);
