@@ -2,6 +2,7 @@ import type { PropertyEditor } from "#modelers/frame";
 import { aclPermissions } from "./access-lists/acl-permissions.tsx";
 import { definitionEditors } from "./definitions/definitions.tsx";
 import { referenceEditors } from "./definitions/references.tsx";
+import { classFields } from "./fields/class-fields.tsx";
 import { conditionExpression } from "./flows/condition-expression.tsx";
 import { userTaskForm } from "./forms/user-task-form.tsx";
 import { choiceEditors } from "./simple/choices.tsx";
@@ -19,6 +20,7 @@ export const propertyEditors: readonly PropertyEditor[] = [
   ...choiceEditors,
   ...definitionEditors,
   ...referenceEditors,
+  classFields,
   planItem,
   namespaceEditor,
   userTaskForm,

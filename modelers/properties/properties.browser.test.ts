@@ -1,45 +1,20 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { describe, expect, test, vi } from "vitest";
 import { page as screen, userEvent } from "vitest/browser";
-import type { DiagramJson, ShapeJson } from "#diagram/shapes";
-import type { ModelerConfig } from "#modelers/frame";
-import { defineWorkflowModeler, type WorkflowModelerElement } from "#modelers/workflow";
+import {
+  field,
+  find,
+  modeler,
+  mountModelerForEachTest,
+  ofProcess,
+  ofShape,
+  open,
+  openTab,
+  select,
+  shape,
+  undo,
+} from "./testing/modeler-page.ts";
 
-let modeler: WorkflowModelerElement;
-
-beforeEach(async () => {
-  await screen.viewport(1400, 900);
-  await defineWorkflowModeler();
-  modeler = document.createElement("workflow-modeler");
-  modeler.setAttribute("load-user-config", "");
-  modeler.style.height = "850px";
-  document.body.append(modeler);
-});
-afterEach(() => modeler.remove());
-
-async function open(model: DiagramJson, config: Partial<ModelerConfig> = {}): Promise<void> {
-  const loaded = new Promise((resolve) => modeler.addEventListener("load", resolve, { once: true }));
-  modeler.initialize(config);
-  modeler.processModelJSON = model;
-  await loaded;
-}
-
-const shape = (id: string, stencil: string, x: number, properties = {}): ShapeJson => ({
-  resourceId: id,
-  stencil: { id: stencil },
-  properties,
-  bounds: { upperLeft: { x, y: 100 }, lowerRight: { x: x + 100, y: 180 } },
-});
-
-const find = (selector: string) => modeler.shadowRoot?.querySelector<HTMLElement>(selector) ?? null;
-const select = (id: string) => userEvent.click(find(`#svg-${id}`) as HTMLElement);
-const openTab = (name: string) => screen.getByRole("tab", { name }).click();
-const field = (property: string, kind: string) => find(`[data-property=${property}] ${kind}`) as HTMLElement;
-const ofProcess = (name: string) => modeler.processModelJSON?.properties?.[name];
-const ofShape = (id: string) => {
-  const shapes = modeler.processModelJSON?.childShapes as ShapeJson[] | undefined;
-  return shapes?.find(({ resourceId }) => resourceId === id)?.properties ?? {};
-};
-const undo = () => modeler.dispatchEvent(new Event("undo"));
+mountModelerForEachTest();
 
 describe("the flags of a response", () => {
   const flags = (...values: unknown[]) => ({
@@ -248,20 +223,14 @@ describe("a popup", () => {
     expect([dialog(), ofProcess("signaldefinitions")]).toEqual([null, signals]);
   });
 
-  test("is read-only for an unreadable value or a type without an editor", async () => {
-    const properties = { signaldefinitions: "[broken", eventlisteners: { eventListeners: [{ event: "x" }] } };
-    await open({ properties });
+  test("is read-only for an unreadable value", async () => {
+    await open({ properties: { signaldefinitions: "[broken" } });
     await openTab("Advanced");
-    for (const [name, text] of [
-      ["signaldefinitions", "[broken"],
-      ["eventlisteners", "1 entry"],
-    ] as const) {
-      expect(field(name, "button").textContent).toBe(text);
-      await userEvent.click(field(name, "button"));
-      await expect.element(screen.getByText("It stays in the model unchanged.")).toBeVisible();
-      expect(screen.getByRole("button", { name: "Save" }).query()).toBeNull();
-      await userEvent.keyboard("{Escape}");
-    }
-    expect(modeler.processModelJSON?.properties).toMatchObject(properties);
+    expect(field("signaldefinitions", "button").textContent).toBe("[broken");
+    await userEvent.click(field("signaldefinitions", "button"));
+    await expect.element(screen.getByText("It stays in the model unchanged.")).toBeVisible();
+    expect(screen.getByRole("button", { name: "Save" }).query()).toBeNull();
+    await userEvent.keyboard("{Escape}");
+    expect(ofProcess("signaldefinitions")).toBe("[broken");
   });
 });

@@ -9,6 +9,8 @@ export interface FormProps<Draft> {
   readonly draft: Draft;
   readonly entry: PropertyEntry;
   onChange(draft: Draft): void;
+  /** Reports a refused action like a validation error. `draft` replaces the current one. */
+  onError(error: string, draft?: Draft): void;
 }
 
 /** The value to store, or a validation error. An error's `draft` replaces the current one, to select the culprit. */
@@ -18,7 +20,7 @@ type WriteResult<Draft> =
 
 interface PopupDefinition<Draft> extends DialogStyle {
   /** Shows validation errors in a banner with this class instead of the modeler's alert. */
-  readonly errorBannerClass?: string;
+  readonly errorBannerClass?: string | undefined;
   /** Turns a copy of the stored value into a draft. `undefined` for an unreadable value, which opens read-only. */
   read(value: unknown, entry: PropertyEntry): Draft | undefined;
   /** Must be pure: it is also called to detect unsaved changes. */
@@ -55,14 +57,14 @@ function Popup<Draft>({
     const result = write(state, entry);
     return JSON.stringify("error" in result ? state : result.value);
   };
+  const showError = (text: string, next: Draft = draft) => {
+    if (errorBannerClass && !modeler.hostShowsErrors) setError(text);
+    else modeler.showProblem(text);
+    setDraft(next);
+  };
   const save = () => {
     const result = write(draft, entry);
-    if ("error" in result) {
-      if (errorBannerClass && !modeler.hostShowsErrors) setError(result.error);
-      else modeler.showProblem(result.error);
-      setDraft(result.draft ?? draft);
-      return;
-    }
+    if ("error" in result) return showError(result.error, result.draft);
     entry.write(result.value, result.relatedEdits);
     onClose();
   };
@@ -80,7 +82,7 @@ function Popup<Draft>({
       onClose={onClose}
     >
       {error && errorBannerClass && <ErrorBanner text={error} className={errorBannerClass} />}
-      <Form draft={draft} entry={entry} onChange={change} />
+      <Form draft={draft} entry={entry} onChange={change} onError={showError} />
     </Dialog>
   );
 }

@@ -35,6 +35,9 @@ interface Props<Item> {
   readonly emptyText: string;
   /** Creates the item that "Add" appends. Without it there is no such button. */
   create?(): Item;
+  /** Asked before "Add" or "Remove" acts. Whoever answers false tells the user why. */
+  allowAdding?(): boolean;
+  allowRemoving?(item: Item): boolean;
   renderDetails(item: Item, onChange: (item: Item) => void): ReactNode;
   onChange(list: EditedList<Item>): void;
 }
@@ -50,10 +53,13 @@ export function ListEditor<Item>(props: Props<Item>) {
     children,
     emptyText,
     create,
+    allowAdding = () => true,
+    allowRemoving = () => true,
     renderDetails,
     onChange,
   } = props;
   const { items, selected } = list;
+  const item = items[selected];
   const id = useId();
   const entries = useRef<HTMLElement>(null);
   const rows = useRef<HTMLTableSectionElement>(null);
@@ -79,6 +85,7 @@ export function ListEditor<Item>(props: Props<Item>) {
     onChange(next);
   };
   const remove = () => {
+    if (item === undefined || !allowRemoving(item)) return;
     if (confirmRemoval && !isConfirming) setConfirming(true);
     else change(removeItem(list), "row");
   };
@@ -93,7 +100,6 @@ export function ListEditor<Item>(props: Props<Item>) {
     else rows.current?.rows[next]?.focus();
     event.preventDefault();
   };
-  const item = items[selected];
   return (
     <div className="list-editor">
       <section ref={entries} className="list-editor-entries" aria-labelledby={id}>
@@ -103,7 +109,7 @@ export function ListEditor<Item>(props: Props<Item>) {
             {create && (
               <IconButton
                 label="Add"
-                onClick={() => change(addItem(list, create()), "details")}
+                onClick={() => allowAdding() && change(addItem(list, create()), "details")}
                 icon="grid_add"
               />
             )}

@@ -1,0 +1,37 @@
+import { isRecord, type JsonRecord, readRecord } from "#base/json";
+import { storedValue } from "#modelers/values";
+
+/**
+ * The rows of a stored list, which is the value itself or the wrapper's `member`. Both may be JSON text.
+ * `undefined` for any other value: saving over it would lose data.
+ */
+export function readRows(value: unknown, member?: string): JsonRecord[] | undefined {
+  const stored = storedValue(value);
+  const list = member !== undefined && isRecord(stored) ? storedValue(stored[member]) : stored;
+  if (list === undefined || list === null || list === "") return [];
+  return Array.isArray(list) && list.every(isRecord) ? list : undefined;
+}
+
+/** The value that replaces `value`: null without rows. The wrapper's other members are preserved. */
+export function writeRows(rows: readonly JsonRecord[], value: unknown, member?: string): unknown {
+  if (rows.length === 0) return null;
+  return member === undefined ? rows : { ...readRecord(storedValue(value)), [member]: rows };
+}
+
+/** The reason why a row can't be saved, or `undefined`. */
+export type RowValidator = (
+  row: JsonRecord,
+  index: number,
+  rows: readonly JsonRecord[],
+) => string | undefined;
+
+export function firstInvalidRow(
+  rows: readonly JsonRecord[],
+  validate: RowValidator | undefined,
+): { readonly index: number; readonly error: string } | undefined {
+  for (const [index, row] of rows.entries()) {
+    const error = validate?.(row, index, rows);
+    if (error) return { index, error };
+  }
+  return undefined;
+}

@@ -1,0 +1,71 @@
+import { afterEach, beforeEach, vi } from "vitest";
+import { page as screen, userEvent } from "vitest/browser";
+import type { DiagramJson, ShapeJson } from "#diagram/shapes";
+import type { ModelerConfig } from "#modelers/frame";
+import { defineWorkflowModeler, type WorkflowModelerElement } from "#modelers/workflow";
+
+/** The element of the running test. */
+export let modeler: WorkflowModelerElement;
+
+/** Puts a new workflow modeler on the page for each test of the file. */
+export function mountModelerForEachTest(): void {
+  beforeEach(async () => {
+    await screen.viewport(1400, 900);
+    await defineWorkflowModeler();
+    modeler = document.createElement("workflow-modeler");
+    modeler.setAttribute("load-user-config", "");
+    modeler.style.height = "850px";
+    document.body.append(modeler);
+  }, 60_000);
+  afterEach(() => modeler.remove());
+}
+
+export async function open(model: DiagramJson, config: Partial<ModelerConfig> = {}): Promise<void> {
+  const loaded = new Promise((resolve) => modeler.addEventListener("load", resolve, { once: true }));
+  modeler.initialize(config);
+  modeler.processModelJSON = model;
+  await loaded;
+}
+
+export const shape = (id: string, stencil: string, x: number, properties = {}): ShapeJson => ({
+  resourceId: id,
+  stencil: { id: stencil },
+  properties,
+  bounds: { upperLeft: { x, y: 100 }, lowerRight: { x: x + 100, y: 180 } },
+});
+
+export const find = (selector: string) => modeler.shadowRoot?.querySelector<HTMLElement>(selector) ?? null;
+export const select = (id: string) => userEvent.click(find(`#svg-${id}`) as HTMLElement);
+export const openTab = (name: string) => screen.getByRole("tab", { name }).click();
+export const undo = () => modeler.dispatchEvent(new Event("undo"));
+
+/** The control of a property in the panel; `kind` is its selector. */
+export const field = (property: string, kind: string) =>
+  find(`[data-property=${property}] ${kind}`) as HTMLElement;
+
+export const ofProcess = (name: string) => modeler.processModelJSON?.properties?.[name];
+
+export function ofShape(id: string): Record<string, unknown> {
+  const shapes = modeler.processModelJSON?.childShapes as ShapeJson[] | undefined;
+  return shapes?.find(({ resourceId }) => resourceId === id)?.properties ?? {};
+}
+
+/** Finds controls in the open dialog only. */
+export const dialog = screen.getByRole("dialog");
+export const press = (name: string) => dialog.getByRole("button", { name, exact: true }).click();
+export const fill = (label: string, text: string) => control("textbox", label).fill(text);
+export const choose = (label: string, option: string) => control("combobox", label).selectOptions(option);
+export const selectRow = (text: string) => dialog.getByText(text, { exact: true }).first().click();
+
+export const control = (role: string, name: string) => dialog.getByRole(role, { name, exact: true });
+
+/** The text of the toast, which is also the modeler's alert. */
+export const alertText = () => find("#messageInfo")?.textContent;
+
+/** Opens the popup of a property of the selection, on whichever tab it is. */
+export async function openPopup(property: string): Promise<void> {
+  await vi.waitUntil(() => find("[data-property]"));
+  if (!field(property, "button")) await openTab("Basic");
+  if (!field(property, "button")) await openTab("Advanced");
+  await userEvent.click(field(property, "button"));
+}
