@@ -5,6 +5,7 @@ import { referenceEditors } from "./definitions/references.tsx";
 import { classFields } from "./fields/class-fields.tsx";
 import { conditionExpression } from "./flows/condition-expression.tsx";
 import { userTaskForm } from "./forms/user-task-form.tsx";
+import { operationEditors } from "./service-tasks/operation-choices.tsx";
 import { choiceEditors } from "./simple/choices.tsx";
 import { namespaceEditor } from "./simple/namespace.tsx";
 import { planItem } from "./simple/plan-item.tsx";
@@ -12,6 +13,7 @@ import { switchEditors } from "./simple/switches.tsx";
 import { textEditors } from "./simple/text-fields.tsx";
 
 export { formDataPlugin } from "./forms/form-data-plugin.ts";
+export { isUsedByOperation } from "./service-tasks/operation-choices.tsx";
 
 /** One editor for each editable property type. */
 export const propertyEditors: readonly PropertyEditor[] = [
@@ -26,4 +28,5 @@ export const propertyEditors: readonly PropertyEditor[] = [
   userTaskForm,
   conditionExpression,
   aclPermissions,
+  ...operationEditors,
 ];

@@ -1,7 +1,7 @@
 import { commonPlugins } from "#diagram/plugins";
 import { bpmnGroupIcons, bpmnStencilSet, defaultWorkflow } from "#diagram/stencilsets";
 import { commonConfig, type ModelerKind } from "#modelers/frame";
-import { formDataPlugin, propertyEditors } from "#modelers/properties";
+import { formDataPlugin, isUsedByOperation, propertyEditors } from "#modelers/properties";
 
 export const workflowKind: ModelerKind = {
   title: "Workflow modeler",
@@ -24,4 +24,5 @@ export const workflowKind: ModelerKind = {
   keepsStructure: true,
   plugins: [...commonPlugins, formDataPlugin],
   propertyEditors,
+  isPropertyVisible: isUsedByOperation,
 };
