@@ -2,6 +2,8 @@ import { type ReactNode, useId } from "react";
 import { classNames } from "../class-names.ts";
 
 interface Props {
+  /** For a control whose id hosts rely on. Others get a generated one. */
+  readonly id?: string | undefined;
   readonly label: string;
   readonly isRequired?: boolean | undefined;
   /** Receives the id that the label refers to. */
@@ -9,8 +11,9 @@ interface Props {
 }
 
 /** A control in a dialog, with its label above. */
-export function FormField({ label, isRequired, children }: Props) {
-  const id = useId();
+export function FormField({ id: fixedId, label, isRequired, children }: Props) {
+  const generatedId = useId();
+  const id = fixedId ?? generatedId;
   return (
     <div className={classNames("form-group", isRequired && "required")}>
       <label className="control-label" htmlFor={id}>

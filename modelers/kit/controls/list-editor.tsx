@@ -31,14 +31,15 @@ interface Props<Item> {
   readonly confirmRemoval?: ConfirmationTexts;
   /** Shown above the table, such as a search field. */
   readonly children?: ReactNode;
-  /** Shown instead of the details while no item is selected. */
+  /** Shown instead of the details while no item is selected; without details, below an empty table. */
   readonly emptyText: string;
   /** Creates the item that "Add" appends. Without it there is no such button. */
   create?(): Item;
   /** Asked before "Add" or "Remove" acts. Whoever answers false tells the user why. */
   allowAdding?(): boolean;
   allowRemoving?(item: Item): boolean;
-  renderDetails(item: Item, onChange: (item: Item) => void): ReactNode;
+  /** The form for the selected item. Without it the table takes the whole width. */
+  renderDetails?(item: Item, onChange: (item: Item) => void): ReactNode;
   onChange(list: EditedList<Item>): void;
 }
 
@@ -169,14 +170,17 @@ export function ListEditor<Item>(props: Props<Item>) {
             ))}
           </tbody>
         </table>
+        {!renderDetails && items.length === 0 && <p className="list-editor-empty">{emptyText}</p>}
       </section>
-      <section ref={detailsArea} className="list-editor-details">
-        {item === undefined ? (
-          <p className="list-editor-empty">{emptyText}</p>
-        ) : (
-          renderDetails(item, (next) => onChange(replaceItem(list, next)))
-        )}
-      </section>
+      {renderDetails && (
+        <section ref={detailsArea} className="list-editor-details">
+          {item === undefined ? (
+            <p className="list-editor-empty">{emptyText}</p>
+          ) : (
+            renderDetails(item, (next) => onChange(replaceItem(list, next)))
+          )}
+        </section>
+      )}
     </div>
   );
 }

@@ -1,12 +1,17 @@
+import { classNames } from "../class-names.ts";
 import { FormField } from "./form-field.tsx";
 
 interface Props {
+  readonly id?: string;
+  /** Added to the input, for hosts' stylesheets. */
+  readonly className?: string;
   readonly label: string;
   readonly value: string;
   /** The minimum height in lines. */
   readonly lines?: number;
   readonly isCode?: boolean;
   readonly isRequired?: boolean;
+  readonly isInvalid?: boolean;
   readonly isDisabled?: boolean;
   readonly placeholder?: string;
   onChange(value: string): void;
@@ -14,26 +19,30 @@ interface Props {
 
 /** A controlled, labeled text input for dialogs. The property panel uses `TextField`. */
 export const TextInput = ({
+  id: fixedId,
+  className: ownClass,
   label,
   value,
   lines = 1,
   isCode,
   isRequired,
+  isInvalid,
   isDisabled,
   placeholder,
   onChange,
 }: Props) => (
-  <FormField label={label} isRequired={isRequired}>
+  <FormField id={fixedId} label={label} isRequired={isRequired}>
     {(id) => {
       const field = {
         id,
         value,
         placeholder,
         disabled: isDisabled,
+        "aria-invalid": isInvalid,
         spellCheck: !isCode,
         onChange: ({ target }: { target: { value: string } }) => onChange(target.value),
       };
-      const className = isCode ? "form-control code" : "form-control";
+      const className = classNames("form-control", isCode && "code", ownClass);
       return lines === 1 ? (
         <input {...field} className={className} />
       ) : (

@@ -1,0 +1,55 @@
+import type { JsonRecord } from "#base/json";
+import type { EditedList } from "#modelers/kit";
+import { displayValue, formatCount } from "#modelers/values";
+import { firstInvalidRow, type RowValidator, readRows, writeRows } from "./stored-list.ts";
+
+export interface ListRules {
+  /** The wrapper's member that holds the list. Without it, the value is the list itself. */
+  readonly member?: string;
+  /** The singular for summaries and hints, such as "parameter". */
+  readonly noun: string;
+  /** The first invalid row blocks saving and becomes the selected one. */
+  readonly validate?: RowValidator;
+  /** Replaces `readRows` for a list with other stored forms. */
+  parse?(value: unknown): JsonRecord[] | undefined;
+  /** Completes a stored row on opening, for example with derived members. */
+  readRow?(row: JsonRecord): JsonRecord;
+  /** Gives a row its stored form on saving. */
+  writeRow?(row: JsonRecord): JsonRecord;
+  /** Hidden rows aren't shown or counted. They are saved unchanged, after the others. */
+  isHidden?(row: JsonRecord): boolean;
+}
+
+export type Rows = EditedList<JsonRecord>;
+
+/** Summarizes, reads and writes a list property. Saving without an edit keeps the value in its stored form. */
+export function listValue(rules: ListRules) {
+  const { member, noun, validate, parse = (value) => readRows(value, member) } = rules;
+  const { readRow = (row) => row, writeRow = (row) => row, isHidden = () => false } = rules;
+  const shownRows = (value: unknown) =>
+    parse(value)
+      ?.filter((row) => !isHidden(row))
+      .map((row) => readRow(row));
+
+  return {
+    display(value: unknown): string | undefined {
+      const rows = shownRows(value);
+      if (!rows) return displayValue(value);
+      return rows.length > 0 ? formatCount(rows.length, noun) : undefined;
+    },
+    read(value: unknown): Rows | undefined {
+      const items = shownRows(value);
+      return items && { items, selected: -1 };
+    },
+    write(
+      { items }: Rows,
+      { value }: { readonly value: unknown },
+    ): { value: unknown } | { error: string; draft: Rows } {
+      const invalid = firstInvalidRow(items, validate);
+      if (invalid) return { error: invalid.error, draft: { items, selected: invalid.index } };
+      if (JSON.stringify(items) === JSON.stringify(shownRows(value))) return { value };
+      const hiddenRows = parse(value)?.filter(isHidden) ?? [];
+      return { value: writeRows([...items.map((row) => writeRow(row)), ...hiddenRows], value, member) };
+    },
+  };
+}
