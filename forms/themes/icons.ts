@@ -105,7 +105,7 @@ export function iconVariables(palette: Palette) {
       "0 0 36 12",
     ),
     mask: icon(`${paths.eye}M2.5 2.5l11 11`),
-    "omni-button": icon("M8 13V3M4 7l4-4 4 4"),
+    "omni-button": icon("M13 8H3M7 4 3 8l4 4"),
     "preview-design-definition": icon("M2 2.5h12v11H2zM2 6h12M6.5 6v7.5"),
     "preview-desktop": icon("M1.5 2.5h13v8.5h-13zM8 11v2.5M5 13.5h6"),
     "preview-disabled": icon(`${paths.circle}M3.2 3.2l9.6 9.6`),
@@ -124,7 +124,11 @@ export function iconVariables(palette: Palette) {
     "row-tick": icon(paths.tick, palette.success),
     "tick-light-grey": image(12, 12, outline(paths.tick, disabled, 2)),
     "tick-white": image(12, 12, outline(paths.tick, onAccent, 2)),
-    "transparent-indicator": image(16, 16, outline("M1 15 15 1", error)),
+    "transparent-indicator": image(
+      16,
+      16,
+      '<path d="M0 0h16v16H0z" fill="#fff"/><path d="M0 0h8v16h8V8H0z" fill="#bbb"/>',
+    ),
     unmask: icon(paths.eye),
     "user-icon": icon(
       "M6 3a2.3 2.3 0 1 0 0 4.6A2.3 2.3 0 0 0 6 3zM1.5 13c.4-2.3 2-3.5 4.5-3.5s4.1 1.2 4.5 3.5M10.5 3.2a2.2 2.2 0 0 1 0 4.2M12.3 9.9c1.2.5 1.9 1.5 2.2 3.1",

@@ -37,3 +37,4 @@ export { PopupPlacer, SCROLLED_EVENT } from "./popup-placer.ts";
 export { RuntimeMessageHelper } from "./runtime-message-helper.ts";
 export { Qz5SingletonControlsHelper, readSharedState, writeSharedState } from "./shared-state.ts";
 export { type ControlStyles, createHostSheet } from "./style-sheets.ts";
+export { getColorIndicator, toBackgroundImage } from "./svg-backgrounds.ts";

@@ -7,7 +7,9 @@ import {
   ControlsRenderer,
   classNames,
   composeErrorMessage,
+  getColorIndicator,
   Qz5SingletonNumberLocalizationHelper,
+  toBackgroundImage,
 } from "../core/index.ts";
 import { isBooleanCell, isNumericCell, processDisplayText } from "./cell-text.ts";
 import { type Cell, getCellDefinition } from "./cells.ts";
@@ -29,7 +31,11 @@ export function renderReadOnlyCell(cell: Cell, column: Column, rowKey: string): 
     definition.readOnly === true && "kzr-readonly",
     isBooleanCell(definition) && (text === "true" ? "kzr-checkbox-checked" : "kzr-checkbox"),
   );
-  const image = isSvgImage ? getSvgImage(cell.value) : type === "color-picker" ? getSwatch(cell.value) : "";
+  const image = isSvgImage
+    ? getSvgImage(cell.value)
+    : type === "color-picker"
+      ? getColorIndicator(cell.value)
+      : "";
   const style = [sanitizeStyleText(definition.textStyle), image].filter(Boolean).join(";");
   return html`<label
     id="${idOf(column)}_${rowKey}"
@@ -78,21 +84,7 @@ function renderOptions({ options, value }: Cell, { type, textStyle }: ControlDef
   )}</div>`;
 }
 
-function getSwatch(value: unknown): string {
-  const color = stripAllTags(value).replace(/[^\w#(),.%/ -]/g, "");
-  if (!color) return "";
-  const circle = `<circle cx="50" cy="50" r="45" fill="${color}" stroke="black" stroke-width="2"/>`;
-  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="100" height="100">${circle}</svg>`;
-  return `background-size: 18px 18px; background-repeat:no-repeat; background-position: calc(100% - 40px) center; ${toBackgroundImage(svg)}`;
-}
-
 function getSvgImage(value: unknown): string {
   const svg = readText(value);
   return svg && `background: 10px center / 24px 24px no-repeat; ${toBackgroundImage(svg)}`;
-}
-
-/** As an image, an SVG document runs no script and loads nothing. */
-function toBackgroundImage(svg: string): string {
-  const bytes = Array.from(new TextEncoder().encode(svg), (byte) => String.fromCharCode(byte));
-  return `background-image: url(data:image/svg+xml;base64,${btoa(bytes.join(""))});`;
 }

@@ -1,11 +1,17 @@
-import axe from "axe-core";
 import { describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import type { JsonSchema } from "#forms/definition";
 import type { ControlDefinition } from "#forms/protocol";
 import type { InputControlElement } from "../core/index.ts";
 import { field, type SampleForm } from "../sample/sample-form.ts";
-import { focusedElement, inside, mountForm, settle, shownError } from "./mount-form.ts";
+import {
+  findSeriousViolations,
+  focusedElement,
+  inside,
+  mountForm,
+  settle,
+  shownError,
+} from "./mount-form.ts";
 
 export interface InputCase {
   type: string;
@@ -61,8 +67,7 @@ export function describeInputContract(name: string, input: InputCase): void {
       expect(
         focused.closest("[role=radiogroup], [role=group], [role=listbox]") ?? focused,
       ).toHaveAccessibleName(/Your answer/);
-      const { violations } = await axe.run(form.root, { resultTypes: ["violations"] });
-      expect(violations.filter(({ impact }) => impact === "serious" || impact === "critical")).toEqual([]);
+      expect(await findSeriousViolations(form.root)).toEqual([]);
 
       await edit(form);
       await expect.poll(() => form.sent("change").map(({ value }) => value)).toEqual([input.changed]);

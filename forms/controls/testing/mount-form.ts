@@ -1,3 +1,4 @@
+import axe from "axe-core";
 import { onTestFinished } from "vitest";
 import { type CommandData, type RequestData, type RuntimeRequest, UI_RUNTIME } from "#forms/protocol";
 import "../define.ts";
@@ -76,4 +77,9 @@ export function focusedElement(): Element | null {
   let element = document.activeElement;
   while (element?.shadowRoot?.activeElement) element = element.shadowRoot.activeElement;
   return element;
+}
+
+export async function findSeriousViolations(root: Element): Promise<axe.Result[]> {
+  const { violations } = await axe.run(root, { resultTypes: ["violations"] });
+  return violations.filter(({ impact }) => impact === "serious" || impact === "critical");
 }
