@@ -8,7 +8,9 @@ import { displayControls } from "./display/index.ts";
 import { facetControls } from "./facets/index.ts";
 import { formControls } from "./form/index.ts";
 import { gridControls } from "./grid/index.ts";
+import { headingListControls } from "./heading-list/index.ts";
 import { optionControls } from "./options/index.ts";
+import { pickerControls } from "./pickers/index.ts";
 import { textControls } from "./text/index.ts";
 import { uploadControls } from "./upload/index.ts";
 
@@ -84,6 +86,8 @@ export function defineFormControls(): void {
     ...containerControls,
     ...dialogControls,
     ...facetControls,
+    ...pickerControls,
+    ...headingListControls,
     ...gridControls,
   ]);
 }

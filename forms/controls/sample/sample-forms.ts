@@ -5,7 +5,9 @@ import { datesSample } from "../dates/sample.ts";
 import { dialogSample } from "../dialog/sample.ts";
 import { displaySample } from "../display/sample.ts";
 import { gridSample } from "../grid/sample.ts";
+import { headingListSample } from "../heading-list/sample.ts";
 import { optionsSample } from "../options/sample.ts";
+import { pickersSample } from "../pickers/sample.ts";
 import { textSample } from "../text/sample.ts";
 import { uploadSample } from "../upload/sample.ts";
 import type { SampleForm } from "./sample-form.ts";
@@ -22,4 +24,6 @@ export const sampleForms: Record<string, SampleForm> = {
   Containers: containersSample,
   Dialog: dialogSample,
   Grids: gridSample,
+  Pickers: pickersSample,
+  "Heading list": headingListSample,
 };

@@ -1,0 +1,6 @@
+import type { ControlRegistration } from "../core/index.ts";
+import { HeadingList } from "./heading-list.ts";
+
+export const headingListControls: ControlRegistration[] = [
+  { tag: "qz5mc-ul-list", element: HeadingList, type: "ul-list" },
+];
