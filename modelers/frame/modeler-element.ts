@@ -13,13 +13,14 @@ import type { ModelerKind } from "./modeler-kind.ts";
 import { PageGlobals } from "./page-globals.ts";
 import type { PageNamespace } from "./page-namespace.ts";
 import panelRules from "./panel/panel.css?inline";
+import taskPopupRules from "./panel/task-popups.css?inline";
 import { createModal, type ModalConfig, type ModalScope, type ModalService } from "./popups/create-modal.tsx";
 import { triggerComponentEvents } from "./toolbar-actions.ts";
 import frameRules from "./view/frame.css?inline";
 import { ModelerView } from "./view/modeler-view.tsx";
 import { stencilGlyphRules } from "./view/stencil-icon.tsx";
 
-const styleSheet = createStyleSheet(frameRules, panelRules, stencilGlyphRules);
+const styleSheet = createStyleSheet(frameRules, panelRules, taskPopupRules, stencilGlyphRules);
 
 /** The element that hosts place, configure and hand a model to. Each kind of modeler has its own tag. */
 export abstract class ModelerElement extends HTMLElement {

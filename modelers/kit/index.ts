@@ -1,4 +1,5 @@
 export { classNames } from "./class-names.ts";
+export { CheckboxField, RadioGroup } from "./controls/choice-fields.tsx";
 export { Combobox } from "./controls/combobox.tsx";
 export { Dialog, type DialogStyle } from "./controls/dialog.tsx";
 export { addItem, type EditedList } from "./controls/edited-list.ts";
@@ -7,6 +8,7 @@ export { FieldError, FormField } from "./controls/form-field.tsx";
 export { IconButton } from "./controls/icon-button.tsx";
 export { type Column, ListEditor } from "./controls/list-editor.tsx";
 export { PendingEdits, PendingEditsContext } from "./controls/pending-edits.ts";
+export { PercentageInput } from "./controls/percentage-input.tsx";
 export { type Option, Select } from "./controls/select.tsx";
 export { Switch } from "./controls/switch.tsx";
 export { TabStrip } from "./controls/tab-strip.tsx";

@@ -1,3 +1,4 @@
+import choiceFields from "./controls/choice-fields.css?inline";
 import controls from "./controls/controls.css?inline";
 import grid from "./controls/grid.css?inline";
 import listEditor from "./controls/list-editor.css?inline";
@@ -11,7 +12,7 @@ import tokens from "./tokens.css?inline";
  */
 export function createStyleSheet(...ownRules: readonly string[]): CSSStyleSheet {
   const sheet = new CSSStyleSheet();
-  const rules = [tokens, controls, grid, listEditor, exchange, glyphRules(glyphs), ...ownRules];
+  const rules = [tokens, controls, choiceFields, grid, listEditor, exchange, glyphRules(glyphs), ...ownRules];
   sheet.replaceSync(`@layer modeler { ${rules.join("\n")} }`);
   return sheet;
 }

@@ -1,7 +1,9 @@
 import type { PropertyEditor } from "#modelers/frame";
 import { aclPermissions } from "./access-lists/acl-permissions.tsx";
+import { assignmentEditor } from "./assignment/assignment.tsx";
 import { definitionEditors } from "./definitions/definitions.tsx";
 import { referenceEditors } from "./definitions/references.tsx";
+import { dueDateEditor } from "./due-date/due-date.tsx";
 import { classFields } from "./fields/class-fields.tsx";
 import { conditionExpression } from "./flows/condition-expression.tsx";
 import { userTaskForm } from "./forms/user-task-form.tsx";
@@ -11,6 +13,7 @@ import { namespaceEditor } from "./simple/namespace.tsx";
 import { planItem } from "./simple/plan-item.tsx";
 import { switchEditors } from "./simple/switches.tsx";
 import { textEditors } from "./simple/text-fields.tsx";
+import { taskNatureEditor } from "./task-nature/task-nature.tsx";
 
 export { formDataPlugin } from "./forms/form-data-plugin.ts";
 export { isUsedByOperation } from "./service-tasks/operation-choices.tsx";
@@ -25,6 +28,9 @@ export const propertyEditors: readonly PropertyEditor[] = [
   classFields,
   planItem,
   namespaceEditor,
+  assignmentEditor,
+  dueDateEditor,
+  taskNatureEditor,
   userTaskForm,
   conditionExpression,
   aclPermissions,

@@ -1,4 +1,5 @@
 import { type ComponentType, useEffect, useState } from "react";
+import type { JsonRecord } from "#base/json";
 import { textOf } from "#diagram/stencilsets";
 import { Dialog, type DialogStyle, ErrorBanner } from "#modelers/kit";
 import { useModeler } from "../view/modeler-context.ts";
@@ -15,7 +16,12 @@ export interface FormProps<Draft> {
 
 /** The value to store, or a validation error. An error's `draft` replaces the current one, to select the culprit. */
 type WriteResult<Draft> =
-  | { readonly value: unknown; readonly relatedEdits?: RelatedEdits }
+  | {
+      readonly value: unknown;
+      /** Values of other properties of the same shape, by id. */
+      readonly otherProperties?: JsonRecord;
+      readonly relatedEdits?: RelatedEdits;
+    }
   | { readonly error: string; readonly draft?: Draft };
 
 interface PopupDefinition<Draft> extends DialogStyle {
@@ -25,6 +31,8 @@ interface PopupDefinition<Draft> extends DialogStyle {
   read(value: unknown, entry: PropertyEntry): Draft | undefined;
   /** Must be pure: it is also called to detect unsaved changes. */
   write(draft: Draft, entry: PropertyEntry): WriteResult<Draft>;
+  /** "Save" is disabled while this is false. */
+  canSave?(draft: Draft, entry: PropertyEntry): boolean;
   readonly Form: ComponentType<FormProps<Draft>>;
 }
 
@@ -39,7 +47,7 @@ function Popup<Draft>({
   entry,
   onClose,
 }: PopupProps & { readonly definition: PopupDefinition<Draft> }) {
-  const { read, write, Form, errorBannerClass, ...style } = definition;
+  const { read, write, canSave, Form, errorBannerClass, ...style } = definition;
   const modeler = useModeler();
   const [initial] = useState(() => read(structuredClone(entry.value), entry));
   const [draft, setDraft] = useState(initial);
@@ -55,7 +63,7 @@ function Popup<Draft>({
   /** Compares stored forms, so that a change of selection alone doesn't count. */
   const serialize = (state: Draft) => {
     const result = write(state, entry);
-    return JSON.stringify("error" in result ? state : result.value);
+    return JSON.stringify("error" in result ? state : [result.value, result.otherProperties]);
   };
   const showError = (text: string, next: Draft = draft) => {
     if (errorBannerClass && !modeler.hostShowsErrors) setError(text);
@@ -65,7 +73,12 @@ function Popup<Draft>({
   const save = () => {
     const result = write(draft, entry);
     if ("error" in result) return showError(result.error, result.draft);
-    entry.write(result.value, result.relatedEdits);
+    entry.write(result.value, (edit) => {
+      for (const [id, value] of Object.entries(result.otherProperties ?? {})) {
+        edit.setProperty(entry.shape, `diagram-${id}`, value);
+      }
+      result.relatedEdits?.(edit);
+    });
     onClose();
   };
   const change = (next: Draft) => {
@@ -77,6 +90,7 @@ function Popup<Draft>({
       {...style}
       title={textOf(entry.property.title)}
       action="Save"
+      isActionDisabled={canSave?.(draft, entry) === false}
       isDirty={() => draft !== initial && serialize(draft) !== serialize(initial)}
       onAction={save}
       onClose={onClose}

@@ -16,7 +16,7 @@ import { IconButton } from "./icon-button.tsx";
 
 export interface Column<Item> {
   readonly title: string;
-  render(item: Item): ReactNode;
+  render(item: Item, index: number): ReactNode;
   /** Makes the column sortable. */
   readonly compare?: Compare<Item>;
 }
@@ -28,6 +28,10 @@ interface Props<Item> {
   readonly columns: readonly Column<Item>[];
   /** Adds the buttons that move an item up and down. */
   readonly isReorderable?: boolean;
+  /** Omits "Add" and "Remove". */
+  readonly isFixed?: boolean;
+  /** Replaces what "Add" does, for items that need input before they exist. */
+  onAdd?(): void;
   readonly confirmRemoval?: ConfirmationTexts;
   /** Shown above the table, such as a search field. */
   readonly children?: ReactNode;
@@ -50,6 +54,7 @@ export function ListEditor<Item>(props: Props<Item>) {
     list,
     columns,
     isReorderable,
+    isFixed,
     confirmRemoval,
     children,
     emptyText,
@@ -75,7 +80,8 @@ export function ListEditor<Item>(props: Props<Item>) {
     if (!target) return;
     const row = rows.current?.rows[selected];
     row?.scrollIntoView({ block: "nearest" });
-    const firstField = target === "details" && detailsArea.current?.querySelector("input, select, textarea");
+    const fields = detailsArea.current ?? row;
+    const firstField = target === "details" && fields?.querySelector("input, select, textarea");
     const next = firstField || row || entries.current?.querySelector("input, button");
     (next as HTMLElement | undefined)?.focus();
   });
@@ -85,8 +91,9 @@ export function ListEditor<Item>(props: Props<Item>) {
     nextFocus.current = focus;
     onChange(next);
   };
+  const add = create ? () => allowAdding() && change(addItem(list, create()), "details") : props.onAdd;
   const remove = () => {
-    if (item === undefined || !allowRemoving(item)) return;
+    if (isFixed || item === undefined || !allowRemoving(item)) return;
     if (confirmRemoval && !isConfirming) setConfirming(true);
     else change(removeItem(list), "row");
   };
@@ -107,13 +114,7 @@ export function ListEditor<Item>(props: Props<Item>) {
         <header>
           <h3 id={id}>{label}</h3>
           <div className="grid-controls">
-            {create && (
-              <IconButton
-                label="Add"
-                onClick={() => allowAdding() && change(addItem(list, create()), "details")}
-                icon="grid_add"
-              />
-            )}
+            {add && !isFixed && <IconButton label="Add" onClick={add} icon="grid_add" />}
             {isReorderable && (
               <>
                 <IconButton
@@ -130,12 +131,14 @@ export function ListEditor<Item>(props: Props<Item>) {
                 />
               </>
             )}
-            <IconButton
-              label={confirmRemoval?.confirmLabel ?? "Remove"}
-              isDisabled={item === undefined}
-              onClick={remove}
-              icon="grid_minus"
-            />
+            {!isFixed && (
+              <IconButton
+                label={confirmRemoval?.confirmLabel ?? "Remove"}
+                isDisabled={item === undefined}
+                onClick={remove}
+                icon="grid_minus"
+              />
+            )}
           </div>
         </header>
         {children}
@@ -163,7 +166,7 @@ export function ListEditor<Item>(props: Props<Item>) {
               >
                 {columns.map(({ title, render }) => (
                   <td key={title} className="workflow-grid-cell">
-                    {render(each)}
+                    {render(each, index)}
                   </td>
                 ))}
               </tr>

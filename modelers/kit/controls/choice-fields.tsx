@@ -1,0 +1,66 @@
+import { useId } from "react";
+import { classNames } from "../class-names.ts";
+
+interface RadioOption<Value> {
+  readonly value: Value;
+  readonly label: string;
+  /** Disables the option, and is shown as its tooltip. */
+  readonly disabledReason?: string | undefined;
+}
+
+interface RadioGroupProps<Value> {
+  readonly id?: string;
+  readonly label: string;
+  readonly value: Value;
+  readonly options: readonly RadioOption<Value>[];
+  /** One option a line, in a box that scrolls. */
+  readonly isList?: boolean;
+  readonly isDisabled?: boolean;
+  onChange(value: Value): void;
+}
+
+/** A labeled choice whose options are all visible. */
+export function RadioGroup<Value extends string>(props: RadioGroupProps<Value>) {
+  const { id, label, value, options, isList, isDisabled, onChange } = props;
+  const name = useId();
+  return (
+    <fieldset className="form-group radio-group" disabled={isDisabled}>
+      <legend className="control-label">{label}</legend>
+      <div id={id} className={classNames("radio-options", isList && "radio-list")}>
+        {options.map((option) => (
+          <label key={option.value} className="choice" data-tooltip={option.disabledReason}>
+            <input
+              type="radio"
+              name={name}
+              checked={option.value === value}
+              disabled={option.disabledReason !== undefined}
+              onChange={() => onChange(option.value)}
+            />
+            {option.label}
+          </label>
+        ))}
+      </div>
+    </fieldset>
+  );
+}
+
+interface CheckboxProps {
+  readonly label: string;
+  readonly isChecked: boolean;
+  readonly isDisabled?: boolean;
+  onChange(isChecked: boolean): void;
+}
+
+export const CheckboxField = ({ label, isChecked, isDisabled, onChange }: CheckboxProps) => (
+  <div className="form-group">
+    <label className="choice">
+      <input
+        type="checkbox"
+        checked={isChecked}
+        disabled={isDisabled}
+        onChange={(event) => onChange(event.target.checked)}
+      />
+      {label}
+    </label>
+  </div>
+);

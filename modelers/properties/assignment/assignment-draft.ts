@@ -1,0 +1,62 @@
+import type { JsonRecord } from "#base/json";
+import { findOutcomeError, type Outcomes, readOutcomes, writeCondition, writeOutcomes } from "./outcomes.ts";
+import {
+  collectionVariableOf,
+  isAssigned,
+  isMultiInstance,
+  type Participation,
+  readParticipation,
+  writeAssignment,
+  writeLoop,
+} from "./participants.ts";
+
+export interface AssignmentDraft extends Participation, Outcomes {
+  readonly tab: "assignments" | "outcomes";
+}
+
+interface Written {
+  readonly value: unknown;
+  /** The task's multi-instance and outcome properties, by id. */
+  readonly otherProperties?: JsonRecord;
+}
+
+/**
+ * @param task the task's properties, as in the model JSON
+ * @returns `undefined` for an unreadable value
+ */
+export function readDraft(value: unknown, task: JsonRecord): AssignmentDraft | undefined {
+  const participation = readParticipation(value, task);
+  return participation && { ...participation, ...readOutcomes(task), tab: "assignments" };
+}
+
+/** Without an edit the stored values stay as they are, whatever their form. An error names the tab to show. */
+export function writeDraft(
+  draft: AssignmentDraft,
+  value: unknown,
+  task: JsonRecord,
+): Written | { readonly error: string; readonly draft: AssignmentDraft } {
+  if (draft.enableMultiInstanceVariable && collectionVariableOf(draft) === "") {
+    return { error: "Enter the name of the collection variable.", draft: { ...draft, tab: "assignments" } };
+  }
+  const error = isAssigned(draft) && findOutcomeError(draft);
+  if (error) return { error, draft: { ...draft, tab: "outcomes" } };
+
+  const initial = readDraft(value, task);
+  const written = serialize(draft, value);
+  return initial && JSON.stringify(serialize(initial, value)) === JSON.stringify(written)
+    ? { value }
+    : written;
+}
+
+function serialize(draft: AssignmentDraft, previous: unknown): Written {
+  const keptCondition = draft.keepsCustomLoop ? {} : { multiinstance_condition: "" };
+  return {
+    value: writeAssignment(draft, previous),
+    otherProperties: {
+      ...writeLoop(draft),
+      tasktype: draft.taskType,
+      ...(isAssigned(draft) ? writeOutcomes(draft) : { outcomevariable: "", possibleoutcomes: "" }),
+      ...(isMultiInstance(draft) ? { multiinstance_condition: writeCondition(draft) } : keptCondition),
+    },
+  };
+}

@@ -1,0 +1,155 @@
+import {
+  CheckboxField,
+  type Column,
+  type EditedList,
+  ListEditor,
+  RadioGroup,
+  TextInput,
+} from "#modelers/kit";
+import {
+  emptyParticipant,
+  isMultiAssignmentViaTable,
+  isMultiInstance,
+  type ParticipantRow,
+  type Participation,
+} from "./participants.ts";
+
+interface Props {
+  readonly state: Participation;
+  onChange(changes: Partial<Participation>): void;
+}
+
+const sequenceTypes = [
+  { value: "Sequential", label: "One after the other" },
+  { value: "Parallel", label: "All at the same time" },
+];
+
+const fields = [
+  { key: "assignee", title: "Assignee", label: "assignee", placeholder: "User" },
+  { key: "candidateUsers", title: "Candidate users", label: "candidate user", placeholder: "User, user, …" },
+  {
+    key: "candidateGroups",
+    title: "Candidate groups",
+    label: "candidate group",
+    placeholder: "Group, group, …",
+  },
+] as const;
+
+export function ParticipantsTab({ state, onChange }: Props) {
+  const { assignToInitiator, enableMultiInstanceVariable, keepsCustomLoop } = state;
+  return (
+    <>
+      <RadioGroup
+        label="Assign to"
+        value={enableMultiInstanceVariable ? "variable" : assignToInitiator ? "initiator" : "rows"}
+        options={[
+          { value: "rows", label: "Users and groups" },
+          {
+            value: "initiator",
+            label: "Process initiator",
+            disabledReason: isMultiAssignmentViaTable(state)
+              ? "Not available with several participants"
+              : undefined,
+          },
+          { value: "variable", label: "Participants from a variable" },
+        ]}
+        onChange={(source) =>
+          onChange({
+            assignToInitiator: source === "initiator",
+            enableMultiInstanceVariable: source === "variable",
+          })
+        }
+      />
+      {enableMultiInstanceVariable && (
+        <TextInput
+          label="Collection variable"
+          isCode
+          isRequired
+          placeholder="approvers"
+          value={state.multiInstanceCollectionVariable}
+          onChange={(multiInstanceCollectionVariable) => onChange({ multiInstanceCollectionVariable })}
+        />
+      )}
+      <ParticipantsGrid
+        list={state.participants}
+        isDisabled={assignToInitiator || enableMultiInstanceVariable}
+        onChange={(participants) => onChange({ participants })}
+      />
+      {isMultiInstance(state) ? (
+        <RadioGroup
+          label="Each participant gets a task"
+          value={state.isParallelTask ? "Parallel" : "Sequential"}
+          options={sequenceTypes}
+          onChange={(type) => onChange({ isParallelTask: type === "Parallel" })}
+        />
+      ) : (
+        <>
+          <CheckboxField
+            label="Allow the process initiator to complete the task"
+            isChecked={state.initiatorCanCompleteTask}
+            onChange={(initiatorCanCompleteTask) => onChange({ initiatorCanCompleteTask })}
+          />
+          {keepsCustomLoop !== undefined && (
+            <CheckboxField
+              label="Keep the multi-instance settings that were made in another tool"
+              isChecked={keepsCustomLoop}
+              onChange={(isChecked) => onChange({ keepsCustomLoop: isChecked })}
+            />
+          )}
+        </>
+      )}
+    </>
+  );
+}
+
+interface GridProps {
+  readonly list: EditedList<ParticipantRow>;
+  readonly isDisabled: boolean;
+  onChange(list: EditedList<ParticipantRow>): void;
+}
+
+/** An empty list shows a blank row to type into, which counts only once it is edited. */
+function ParticipantsGrid({ list, isDisabled, onChange }: GridProps) {
+  const shown = list.items.length > 0 ? list : { items: [emptyParticipant], selected: -1 };
+  const columns = fields.map(
+    ({ key, title, label, placeholder }): Column<ParticipantRow> => ({
+      title,
+      render: (row, index) => (
+        <input
+          className="form-control"
+          aria-label={label}
+          placeholder={placeholder}
+          spellCheck={false}
+          disabled={isDisabled}
+          value={row[key]}
+          onChange={({ target }) =>
+            onChange({ items: shown.items.with(index, { ...row, [key]: target.value }), selected: index })
+          }
+        />
+      ),
+    }),
+  );
+  return (
+    <div inert={isDisabled}>
+      <ListEditor
+        label="Participants"
+        list={shown}
+        columns={[{ title: "#", render: (_, index) => index + 1 }, ...columns]}
+        isReorderable
+        emptyText=""
+        create={() => emptyParticipant}
+        onChange={(next) => {
+          const isBlank = next.items.length === 1 && next.items[0] === emptyParticipant;
+          onChange(isBlank ? { items: [], selected: -1 } : next);
+        }}
+      >
+        {!isDisabled && (
+          <p className="field-note">
+            Name an assignee, or candidates who can claim the task. Add rows to give several people a task
+            each.
+          </p>
+        )}
+      </ListEditor>
+    </div>
+  );
+}

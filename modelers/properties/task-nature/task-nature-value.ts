@@ -1,0 +1,40 @@
+import { isRecord, readList, readRecord, readText } from "#base/json";
+import type { AbstractShape } from "#diagram/shapes";
+import { storedValue } from "#modelers/values";
+import { isTrue } from "../simple/http-flags.ts";
+
+export interface TaskNature {
+  /** Empty for no task nature. */
+  readonly deliveryType: string;
+  /** The id of the linked task. */
+  readonly selectedSingleTaskNature: string;
+  readonly shareComments: boolean;
+}
+
+/** `undefined` for an unreadable value. */
+export function readTaskNature(value: unknown): TaskNature | undefined {
+  const stored = storedValue(value) || {};
+  if (!isRecord(stored)) return undefined;
+  return {
+    deliveryType: readText(stored.deliveryType),
+    selectedSingleTaskNature: readText(readList(stored.linkedTask)[0]),
+    shareComments: isTrue(stored.shareComments),
+  };
+}
+
+/** Unknown members of `previous` are kept, unless the task nature is removed. */
+export function writeTaskNature(nature: TaskNature, previous: unknown): unknown {
+  if (JSON.stringify(nature) === JSON.stringify(readTaskNature(previous))) return previous;
+  const { deliveryType, selectedSingleTaskNature, shareComments } = nature;
+  if (!deliveryType) return "";
+  const linkedTask = [selectedSingleTaskNature];
+  return { ...readRecord(storedValue(previous)), deliveryType, linkedTask, shareComments };
+}
+
+/** The other user tasks at the top level of the diagram, by the id that a link stores. */
+export const linkableTasks = (canvas: AbstractShape, task: AbstractShape): Map<string, AbstractShape> =>
+  new Map(
+    canvas.children
+      .filter((shape) => shape !== task && shape.stencil.localId === "UserTask")
+      .map((shape) => [readText(shape.properties.get("diagram-overrideid")) || shape.resourceId, shape]),
+  );

@@ -1,0 +1,75 @@
+import { textOf } from "#diagram/stencilsets";
+import {
+  type FormProps,
+  labelOf,
+  type PropertyEditor,
+  type PropertyEntry,
+  popupEditor,
+} from "#modelers/frame";
+import { CheckboxField, FormField, RadioGroup, Select } from "#modelers/kit";
+import { displayValue } from "#modelers/values";
+import { linkableTasks, readTaskNature, type TaskNature, writeTaskNature } from "./task-nature-value.ts";
+
+const deliveryTypes = [
+  { value: "", label: "No task nature" },
+  { value: "Single Instance", label: "Single Instance" },
+  { value: "Multi Instance", label: "Multi Instance" },
+];
+
+const candidatesOf = ({ editor, shape }: PropertyEntry) => linkableTasks(editor.diagram.canvas, shape);
+
+/** Links a user task to another one. */
+export const taskNatureEditor: PropertyEditor = {
+  type: "tasknature",
+  display(value) {
+    const nature = readTaskNature(value);
+    return nature ? textOf(nature.deliveryType) || "No task nature" : displayValue(value);
+  },
+  edit: popupEditor<TaskNature>({
+    read: readTaskNature,
+    // A link to a deleted task can be replaced or removed, but not saved again.
+    canSave: ({ deliveryType, selectedSingleTaskNature }, entry) =>
+      deliveryType === "" || candidatesOf(entry).has(selectedSingleTaskNature),
+    write: (nature, { value }) => ({ value: writeTaskNature(nature, value) }),
+    Form: TaskNatureForm,
+  }),
+};
+
+function TaskNatureForm({ draft, entry, onChange }: FormProps<TaskNature>) {
+  const { deliveryType, selectedSingleTaskNature, shareComments } = draft;
+  const tasks = [...candidatesOf(entry)].map(([value, task]) => ({ value, label: textOf(labelOf(task)) }));
+  return (
+    <div id="taskNaturePopupContainer">
+      <FormField label="Delivery type">
+        {(id) => (
+          <Select
+            id={id}
+            value={deliveryType}
+            options={deliveryTypes}
+            onChange={(next) => onChange({ ...draft, deliveryType: next })}
+          />
+        )}
+      </FormField>
+      <RadioGroup
+        id="taskNaturePopupGrid"
+        label="Linked task"
+        isList
+        isDisabled={deliveryType === ""}
+        value={deliveryType && selectedSingleTaskNature}
+        options={tasks}
+        onChange={(id) => onChange({ ...draft, selectedSingleTaskNature: id })}
+      />
+      <CheckboxField
+        label="Share comments"
+        isChecked={shareComments}
+        isDisabled={deliveryType === ""}
+        onChange={(isChecked) => onChange({ ...draft, shareComments: isChecked })}
+      />
+      {tasks.length === 0 && (
+        <p className="field-note">
+          There is no task to link to. Only other user tasks outside pools and sub-processes can be linked.
+        </p>
+      )}
+    </div>
+  );
+}
