@@ -31,6 +31,7 @@ import info from "@phosphor-icons/core/regular/info.svg?raw";
 import list from "@phosphor-icons/core/regular/list.svg?raw";
 import magnifyingGlassMinus from "@phosphor-icons/core/regular/magnifying-glass-minus.svg?raw";
 import magnifyingGlassPlus from "@phosphor-icons/core/regular/magnifying-glass-plus.svg?raw";
+import minus from "@phosphor-icons/core/regular/minus.svg?raw";
 import minusCircle from "@phosphor-icons/core/regular/minus-circle.svg?raw";
 import numberSquareOne from "@phosphor-icons/core/regular/number-square-one.svg?raw";
 import path from "@phosphor-icons/core/regular/path.svg?raw";
@@ -58,6 +59,7 @@ export const glyphs = {
   edit: pencilSimple,
   help: question,
   add: plus,
+  minus,
   canvas_caret_down: caretDown,
   canvas_caret_left: caretLeft,
   canvas_caret_right: caretRight,
