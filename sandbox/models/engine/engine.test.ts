@@ -264,6 +264,69 @@ test("several people vote until enough agree", () => {
   expect(sequential.complete("vote", "accept").hasEnded).toBe(true);
 });
 
+const onlyTask = (properties: object) =>
+  new Trial([begin, user("task", properties)], [flow("begin", "task")]);
+const tasksOf = ({ instance }: Trial) => instance.executions.flatMap(({ task }) => task ?? []);
+
+test.for<[object, object]>([
+  [{ type: "idm", idm: { type: "initiator" } }, { assignee: "m.keller" }],
+  [
+    {
+      assignee: "",
+      candidateUsers: [{ value: "ann" }, { value: fill("reviewers") }],
+      candidateGroups: [{ value: "" }],
+    },
+    { assignee: null, candidateUsers: ["ann", "bob", "cy"], candidateGroups: [] },
+  ],
+])("a task goes to %j", ([assignment, task]) => {
+  const trial = onlyTask({ assignment: { assignment } }).start({ reviewers: ["bob", "cy"] });
+  expect(tasksOf(trial)).toMatchObject([task]);
+});
+
+test("participants from a variable approve, and the default variable counts their customized values", () => {
+  const approval = (approvers: unknown) =>
+    onlyTask({
+      assignment: {
+        assignment: {
+          assignee: fill("assignment.assignee"),
+          candidateGroups: [{ value: fill("assignment.candidateGroups") }],
+        },
+      },
+      multiinstance_type: "Parallel",
+      multiinstance_variable: "assignment",
+      multiinstance_collection: fill("approvers"),
+      multiinstance_condition: fill("($OUTCOME.No/nrOfInstances)*100 >=1"),
+      tasktype: "approval",
+      possibleoutcomes: "Approve:Yes,Reject:No",
+    }).start({ approvers });
+  const trial = approval(["ann", { candidateGroups: "clerks, auditors" }, "bob"]);
+  expect(tasksOf(trial)).toMatchObject([
+    { assignee: "ann" },
+    { assignee: null, candidateGroups: ["clerks", "auditors"] },
+    { assignee: "bob" },
+  ]);
+  expect(tasksOf(trial.complete("task", "Approve"))).toHaveLength(2);
+  expect(tasksOf(trial.complete("task", "No"))).toEqual([]);
+  expect(approval("ann").wait("retry").message).toContain("approvers");
+});
+
+const fromField = (taskDueDateField: string, taskDueDateCalculationType: string, span: object) => ({
+  duedate: { field: { taskDueDateField, taskDueDateCalculationType, ...span } },
+});
+
+test.for<[unknown, string | null]>([
+  ["", null],
+  ["PT4H", "2030-01-01T12:00"],
+  [{ duedateExpression: fill("arrival") }, "2030-03-31T10:00"],
+  [{ duedate: { fixed: { days: 2, minutes: 30 } } }, "2030-01-03T08:30"],
+  [fromField("arrival", "add", { days: 1 }), "2030-04-01T10:00"],
+  [fromField("arrival", "subtract", { months: 1 }), "2030-02-28T10:00"],
+  [fromField("departure", "add", {}), "The due date needs the variable departure"],
+])("the due date %j gives %s", ([duedatedefinition, expected]) => {
+  const trial = onlyTask({ duedatedefinition }).start({ arrival: "2030-03-31T10:00:00Z" });
+  expect(trial.wait("retry")?.message ?? tasksOf(trial)[0]?.dueDate?.slice(0, 16) ?? null).toBe(expected);
+});
+
 test("listeners run in their order around the step, and a failed one can be tried again", () => {
   const script = (event: string, text: string) => ({ event, scriptInfo: { script: text } });
   const trial = new Trial(

@@ -40,12 +40,12 @@ function receiversOf(visit: StepContext): Receivers {
   };
 }
 
-/** Each entry may hold several names, with commas between them. */
+/** Each entry may hold several names: as a list, or with commas between them. */
 const candidates = (visit: StepContext, assignment: Properties, key: string): string[] =>
   rowsOf(assignment, key, key).flatMap((row) =>
-    visit
-      .filled("value", row)
-      .split(",")
+    [visit.value("value", row) ?? ""]
+      .flat()
+      .flatMap((names) => String(names).split(","))
       .map((name) => name.trim())
       .filter(Boolean),
   );

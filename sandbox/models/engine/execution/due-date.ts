@@ -1,3 +1,4 @@
+import { Problem } from "#sandbox/models/expressions";
 import { isRecord, type Properties, recordOf, textOf } from "../model/properties.ts";
 import type { StepContext } from "./step-context.ts";
 import { type Span, shift, timeOf } from "./time.ts";
@@ -11,7 +12,9 @@ export function dueDateOf(visit: StepContext, key: string): string | null {
 
   const { fixed, field } = recordOf(value, "duedate");
   if (isRecord(field)) {
-    const start = visit.run.variable(visit.execution, textOf(field, "taskDueDateField"))?.value;
+    const name = textOf(field, "taskDueDateField");
+    const start = visit.run.variable(visit.execution, name)?.value;
+    if (name && start === undefined) throw new Problem(`The due date needs the variable ${name}`);
     const sign = textOf(field, "taskDueDateCalculationType") === "subtract" ? -1 : 1;
     return start ? shift(timeOf(String(start), now), spanOf(field, sign)).toISOString() : null;
   }

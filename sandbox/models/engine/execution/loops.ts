@@ -83,7 +83,8 @@ function itemsOf(visit: StepContext): unknown[] {
     return Array.from({ length: Math.min(Number(count), maxRounds + 1) }, () => undefined);
   }
   const list = listOf(visit);
-  if (!Array.isArray(list)) throw new Problem("The step has no list to go through");
+  if (!Array.isArray(list))
+    throw new Problem(`The collection "${visit.text("multiinstance_collection")}" is not a list`);
   return visit.element.kind === "UserTask" ? list.map((item) => toAssignment(item, visit.element)) : list;
 }
 

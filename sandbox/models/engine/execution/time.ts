@@ -31,11 +31,9 @@ export const timeOf = (text: string, now: Date): Date =>
 export function shift(from: Date, span: Span): Date {
   const { years = 0, months = 0, weeks = 0, days = 0, hours = 0, minutes = 0, seconds = 0 } = span;
   const time = new Date(from);
-  time.setUTCFullYear(
-    time.getUTCFullYear() + years,
-    time.getUTCMonth() + months,
-    time.getUTCDate() + weeks * 7 + days,
-  );
+  // Day 0 is the last day of the month before. A month after January 31 is the end of February.
+  time.setUTCFullYear(from.getUTCFullYear() + years, from.getUTCMonth() + months + 1, 0);
+  time.setUTCDate(Math.min(from.getUTCDate(), time.getUTCDate()) + weeks * 7 + days);
   time.setTime(time.getTime() + ((hours * 60 + minutes) * 60 + seconds) * 1000);
   return valid(time, "The time");
 }
