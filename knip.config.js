@@ -4,7 +4,11 @@ import { listFiles } from "./tools/command.mjs";
 import { embeddables } from "./tools/vite/embeddables.ts";
 
 /** Tested modules that belong to the product although no screen calls all of them. */
-const libraries = ["base/{culture,id}/index.ts", "perspectives/content/search/index.ts"];
+const libraries = [
+  "base/{culture,id}/index.ts",
+  "capture/engines/*/index.ts",
+  "perspectives/content/search/index.ts",
+];
 
 /** The scripts of sample, demo and benchmark pages. */
 const pageScripts = listFiles("*/*.html").flatMap((page) =>

@@ -1,0 +1,89 @@
+/** The written forms of currencies. A currency's value is its ISO 4217 code. */
+import { toLocale } from "../culture.ts";
+
+/** Each code with its other forms, in upper case and without blanks. */
+const forms: Record<string, string> = {
+  AED: "",
+  ARS: "",
+  AUD: "A$ AU$",
+  BGN: "ЛВ",
+  BRL: "R$",
+  CAD: "C$ CA$ CAN$",
+  CHF: "SFR FRANKEN",
+  CLP: "",
+  CNY: "元 CN¥ RMB YUAN",
+  COP: "",
+  CZK: "KČ",
+  DKK: "DKR",
+  EGP: "",
+  EUR: "€ EURO EUROS",
+  GBP: "£",
+  HKD: "HK$",
+  HUF: "FT",
+  IDR: "RP",
+  ILS: "₪",
+  INR: "₹",
+  ISK: "",
+  JPY: "¥ ￥ 円 JP¥ YEN",
+  KRW: "₩",
+  MXN: "MX$",
+  MYR: "",
+  NOK: "NKR",
+  NZD: "NZ$",
+  PHP: "₱",
+  PLN: "ZŁ",
+  RON: "LEI",
+  RUB: "₽",
+  SAR: "",
+  SEK: "KR SKR",
+  SGD: "S$",
+  THB: "฿",
+  TRY: "₺",
+  TWD: "NT$",
+  UAH: "₴",
+  USD: "$ US$ $US DOLLAR DOLLARS",
+  VND: "₫",
+  ZAR: "",
+};
+
+/** Forms that several currencies share, with their meaning by region where it isn't the usual one. */
+const regionalMeanings: Record<string, Record<string, string | undefined> | undefined> = {
+  $: {
+    AR: "ARS",
+    AU: "AUD",
+    CA: "CAD",
+    CL: "CLP",
+    CO: "COP",
+    HK: "HKD",
+    MX: "MXN",
+    NZ: "NZD",
+    SG: "SGD",
+    TW: "TWD",
+  },
+  KR: { DK: "DKK", IS: "ISK", NO: "NOK" },
+  "¥": { CN: "CNY" },
+  "￥": { CN: "CNY" },
+};
+
+export interface Translation {
+  From: string;
+  To: string;
+}
+
+export const currencyCodes = Object.keys(forms);
+
+const pairs = Object.entries(forms).flatMap(([To, others]) =>
+  [To, ...(others.match(/\S+/g) ?? [])].map((From) => ({ From, To })),
+);
+
+/** The list at index n holds the forms of n + 1 characters. */
+export const Translations: Translation[][] = Array.from(
+  { length: Math.max(...pairs.map(({ From }) => From.length)) },
+  (_, index) => pairs.filter(({ From }) => From.length === index + 1),
+);
+
+/** The code of a written form where the first of the locales is at home. */
+export function translate({ From, To }: Translation, locales: readonly string[]): string {
+  const meanings = regionalMeanings[From];
+  return meanings?.[toLocale(locales[0])?.maximize().region ?? ""] ?? To;
+}
