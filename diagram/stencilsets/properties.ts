@@ -6,6 +6,7 @@ type PropertyType =
   | "acl-permissions"
   | "agent-input-mapping"
   | "agent-source"
+  | "agent-workflow-id"
   | "assignment"
   | "async-callback-details"
   | "boolean"
@@ -357,7 +358,7 @@ export const properties = {
   // Agent tasks
   agentsource: basic("agent-source", "Agent"),
   agentinputmapping: basic("agent-input-mapping", "Input mapping"),
-  agentworkflowid: advanced("string", "Agent workflow id", { readonly: true }),
+  agentworkflowid: advanced("agent-workflow-id", "Agent workflow id"),
 
   // Content tasks
   category: basic("workflow-category-option", "Category", { refToView: ["category-option"] }),

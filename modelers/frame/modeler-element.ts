@@ -12,6 +12,7 @@ import type { Endpoints, ModelerConfig } from "./modeler-config.ts";
 import type { ModelerKind } from "./modeler-kind.ts";
 import { PageGlobals } from "./page-globals.ts";
 import type { PageNamespace } from "./page-namespace.ts";
+import listenerRules from "./panel/listener-popups.css?inline";
 import panelRules from "./panel/panel.css?inline";
 import taskPopupRules from "./panel/task-popups.css?inline";
 import { createModal, type ModalConfig, type ModalScope, type ModalService } from "./popups/create-modal.tsx";
@@ -20,7 +21,7 @@ import frameRules from "./view/frame.css?inline";
 import { ModelerView } from "./view/modeler-view.tsx";
 import { stencilGlyphRules } from "./view/stencil-icon.tsx";
 
-const styleSheet = createStyleSheet(frameRules, panelRules, taskPopupRules, stencilGlyphRules);
+const styleSheet = createStyleSheet(frameRules, panelRules, taskPopupRules, listenerRules, stencilGlyphRules);
 
 /** The element that hosts place, configure and hand a model to. Each kind of modeler has its own tag. */
 export abstract class ModelerElement extends HTMLElement {

@@ -1,5 +1,6 @@
 import type { PropertyEditor } from "#modelers/frame";
 import { aclPermissions } from "./access-lists/acl-permissions.tsx";
+import { agentEditors } from "./agents/agent-editors.tsx";
 import { assignmentEditor } from "./assignment/assignment.tsx";
 import { definitionEditors } from "./definitions/definitions.tsx";
 import { referenceEditors } from "./definitions/references.tsx";
@@ -7,6 +8,7 @@ import { dueDateEditor } from "./due-date/due-date.tsx";
 import { classFields } from "./fields/class-fields.tsx";
 import { conditionExpression } from "./flows/condition-expression.tsx";
 import { userTaskForm } from "./forms/user-task-form.tsx";
+import { listenerEditors } from "./listeners/listener-editors.ts";
 import { operationEditors } from "./service-tasks/operation-choices.tsx";
 import { choiceEditors } from "./simple/choices.tsx";
 import { namespaceEditor } from "./simple/namespace.tsx";
@@ -15,6 +17,7 @@ import { switchEditors } from "./simple/switches.tsx";
 import { textEditors } from "./simple/text-fields.tsx";
 import { taskNatureEditor } from "./task-nature/task-nature.tsx";
 
+export { agentTaskService, isAgentOptionHidden } from "./agents/agent-task-service.ts";
 export { formDataPlugin } from "./forms/form-data-plugin.ts";
 export { isUsedByOperation } from "./service-tasks/operation-choices.tsx";
 
@@ -26,6 +29,8 @@ export const propertyEditors: readonly PropertyEditor[] = [
   ...definitionEditors,
   ...referenceEditors,
   classFields,
+  ...listenerEditors,
+  ...agentEditors,
   planItem,
   namespaceEditor,
   assignmentEditor,

@@ -1,7 +1,13 @@
 import { commonPlugins } from "#diagram/plugins";
 import { bpmnGroupIcons, bpmnStencilSet, defaultWorkflow } from "#diagram/stencilsets";
 import { commonConfig, type ModelerKind } from "#modelers/frame";
-import { formDataPlugin, isUsedByOperation, propertyEditors } from "#modelers/properties";
+import {
+  agentTaskService,
+  formDataPlugin,
+  isAgentOptionHidden,
+  isUsedByOperation,
+  propertyEditors,
+} from "#modelers/properties";
 
 export const workflowKind: ModelerKind = {
   title: "Workflow modeler",
@@ -22,7 +28,8 @@ export const workflowKind: ModelerKind = {
   defaultModel: defaultWorkflow,
   canvasSize: { width: 1600, height: 1050 },
   keepsStructure: true,
-  plugins: [...commonPlugins, formDataPlugin],
+  plugins: [...commonPlugins, formDataPlugin, agentTaskService],
   propertyEditors,
-  isPropertyVisible: isUsedByOperation,
+  isPropertyVisible: (property, shape) =>
+    isAgentOptionHidden(property, shape) ? false : isUsedByOperation(property, shape),
 };

@@ -9,6 +9,8 @@ export interface Option {
 
 interface Props {
   readonly id?: string;
+  /** The accessible name, where no label refers to it. */
+  readonly label?: string;
   readonly value: string;
   readonly options: readonly Option[];
   readonly isDisabled?: boolean;
@@ -16,12 +18,13 @@ interface Props {
 }
 
 /** A native select. A value that isn't among the options is kept and shown as an extra option. */
-export function Select({ id, value, options, isDisabled, onChange }: Props) {
+export function Select({ id, label, value, options, isDisabled, onChange }: Props) {
   const isListed = options.some((option) => option.value === value);
   return (
     <span className={classNames("qv-dropdown", isDisabled && "qv-dropdown--disabled disabledDropdown")}>
       <select
         id={id}
+        aria-label={label}
         className="form-control qv-select"
         value={value}
         disabled={isDisabled}

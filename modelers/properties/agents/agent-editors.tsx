@@ -1,0 +1,56 @@
+import { readRecord, readText } from "#base/json";
+import type { FieldProps, PropertyEditor } from "#modelers/frame";
+import { displayValue, storedValue } from "#modelers/values";
+import { listPopup } from "../lists/list-popup.tsx";
+import { type RowProps, RowText, textColumn } from "../lists/row-fields.tsx";
+import { activityIdOf } from "./agent-task-service.ts";
+
+const InputParameter = (props: RowProps) => (
+  <>
+    <RowText {...props} member="name" label="Name" isRequired />
+    <RowText {...props} member="value" label="Value or expression" lines={3} isCode />
+  </>
+);
+
+/** The value is the agent's name, or a record with its name or id. */
+function getSelectedLabel(value: unknown): string {
+  const { name, id } = readRecord(storedValue(value));
+  return readText(name) || readText(id) || (displayValue(value) ?? "");
+}
+
+const AgentSource = ({ entry, id }: FieldProps) => (
+  <ReadOnlyValue id={id} text={getSelectedLabel(entry.value)} reason="The host application sets the agent." />
+);
+
+/** Shows the current id, also in a loaded model that stores it only after its first edit. */
+const AgentWorkflowId = ({ entry, id }: FieldProps) => (
+  <ReadOnlyValue id={id} text={activityIdOf(entry.shape)} reason="Always the same as the task's id." />
+);
+
+const ReadOnlyValue = ({ id, text, reason }: Readonly<Record<"id" | "text" | "reason", string>>) => (
+  <>
+    {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the focus shows the tooltip */}
+    <output id={id} className={text ? "value" : "value empty"} tabIndex={0} data-tooltip={text || undefined}>
+      {text || "No value"}
+    </output>
+    <p className="field-note">{reason}</p>
+  </>
+);
+
+export const agentEditors: readonly PropertyEditor[] = [
+  { type: "agent-source", edit: { place: "panel", Field: AgentSource } },
+  { type: "agent-workflow-id", edit: { place: "panel", Field: AgentWorkflowId } },
+  {
+    type: "agent-input-mapping",
+    ...listPopup({
+      member: "inputParameters",
+      noun: "input parameter",
+      label: "What the agent receives",
+      columns: [textColumn("name", "Name"), textColumn("value", "Value")],
+      isReorderable: true,
+      create: () => ({ name: "", value: "" }),
+      validate: ({ name }) => (name === "" ? "Give each input parameter a name." : undefined),
+      Details: InputParameter,
+    }),
+  },
+];

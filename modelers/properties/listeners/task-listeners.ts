@@ -1,0 +1,30 @@
+import { isRecord, type JsonRecord, readRecord } from "#base/json";
+import { storedValue } from "#modelers/values";
+import { readRows, writeRows } from "../lists/stored-list.ts";
+
+/** The class through which the engine runs a task listener's script. */
+export const taskScriptClass = "org.workflow.scripting.secure.listener.WorkflowSecureJavascriptTaskListener";
+
+/** The modeler generates these for user tasks that follow agent tasks. Developers don't see them. */
+export const isAgentAutoListener = (listener: JsonRecord): boolean => listener.isAgentAutoListener === true;
+
+/** JSON texts that stand for a list without entries. */
+const emptyLists: readonly unknown[] = ["null", "false", "0", '""'];
+
+/** All listeners of a task, or `undefined` for an unreadable value, which must never be overwritten. */
+export function tryParseTaskListeners(value: unknown): JsonRecord[] | undefined {
+  const { taskListeners } = readRecord(storedValue(value));
+  if (taskListeners === "") return undefined;
+  return emptyLists.includes(taskListeners) ? [] : readRows(value, "taskListeners");
+}
+
+/** The value that replaces `before`. */
+export const toPropertyValue = (listeners: readonly JsonRecord[], before: unknown): unknown =>
+  writeRows(listeners, before, "taskListeners");
+
+/** The order of the listeners counts, the order of their members doesn't. */
+export const taskListenersEqual = (a: readonly JsonRecord[], b: readonly JsonRecord[]): boolean =>
+  JSON.stringify(a, canonicalize) === JSON.stringify(b, canonicalize);
+
+const canonicalize = (_key: string, value: unknown): unknown =>
+  isRecord(value) ? Object.fromEntries(Object.entries(value).sort(([a], [b]) => (a < b ? -1 : 1))) : value;
