@@ -361,6 +361,33 @@ test("listeners run in their order around the step, and a failed one can be trie
   expect(trial.do(finishWork(ordered().id, {})).hasEnded).toBe(true);
 });
 
+const onStart = (listener: object) => ({
+  executionlisteners: { executionListeners: [{ event: "start", ...listener }] },
+});
+
+test.for<[object, string]>([
+  [onStart({ className: "acme.Audit" }), "no listener class acme.Audit"],
+  [
+    onStart({ className: "org.workflow.scripting.secure.Listener", delegateExpression: "audit" }),
+    "class audit",
+  ],
+  [
+    onStart({
+      fields: [
+        { name: "language", stringValue: "ruby" },
+        { name: "script", string: "1" },
+      ],
+    }),
+    "scripts in ruby",
+  ],
+  [onStart({ publishToEventService: true, eventTypeId: "paid" }), "to publish paid"],
+  [onStart({ additionalTracing: true }), "tracing data"],
+  [{ eventlisteners: { eventListeners: [{ event: "TASK_CREATED" }] } }, "TASK_CREATED"],
+])("a listener that the sandbox can't run fails by name: $1", ([properties, message]) => {
+  const trial = new Trial([begin, end], [flow("begin", "end")], properties).start();
+  expect(trial.wait("retry").message).toContain(message);
+});
+
 test("a suspended instance keeps what comes, and goes on with it later", () => {
   const trial = new Trial(
     [begin, step("ScriptTask", "count", "", { script: "1" }), user("check")],

@@ -1,6 +1,7 @@
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { fromXml, toXml } from "#sandbox/models/bpmn";
 import { drawModel, type Flow, fill, flow, type Step, step } from "#sandbox/models/sketch";
 import { contentMetadata } from "#sandbox/services/cms";
 import { history } from "#sandbox/services/history";
@@ -117,6 +118,57 @@ test("a task waits for its person: claimed, delegated, resolved and completed", 
   expect(
     await rows(`/workflow-history/v1/historic-task-instances?processInstanceId=${id}&sort=startTime`),
   ).toMatchObject([{ name: "Assess", activityId: "assess", endTime: expect.any(String) }]);
+});
+
+test("script and expression listeners of the process, a task and a flow run in their order", async () => {
+  const scripted = (event: string, kind: string, script: string) => ({
+    event,
+    className: `org.workflow.scripting.secure.listener.WorkflowSecureJavascript${kind}Listener`,
+    isExecuteScriptEnabled: true,
+    scriptInfo: { scriptType: "javascript", script },
+    fields: [
+      { name: "language", stringValue: "javascript", expression: "", string: "" },
+      { name: "script", stringValue: script, expression: "", string: "" },
+    ],
+  });
+  const note = (text: string) => `execution.setVariable("log", log + ${text})`;
+  const evaluated = (event: string, text: string) => ({ event, expression: fill(note(text)) });
+  const ofExecution = (...executionListeners: object[]) => ({ executionlisteners: { executionListeners } });
+  const review = step("UserTask", "review", "Review", {
+    tasklisteners: {
+      taskListeners: [
+        scripted("create", "Task", 'task.setVariableLocal("agents", " [a1]");'),
+        evaluated("complete", "task.getName() + agents"),
+      ],
+    },
+  });
+  const flows = [
+    { ...flow("begin", "review"), properties: ofExecution(evaluated("take", '"take "')) },
+    flow("review", "end"),
+  ];
+  const properties = ofExecution(
+    scripted("start", "Execution", note('"start "')),
+    scripted("end", "Execution", note('" end"')),
+  );
+
+  const drawn = drawModel({
+    key: "listening",
+    name: "Listening",
+    steps: [begin, review, end],
+    flows,
+    properties,
+  });
+  expect(fromXml(Buffer.from(toXml(drawn))).model).toEqual(drawn);
+  const { id } = await start([begin, review, end], flows, [{ name: "log", type: "string", value: "> " }], {
+    properties,
+  });
+  const [task] = await rows<{ id: string }>(`/workflow/v1/tasks?processInstanceId=${id}`);
+  await sandbox.call("POST", `/workflow/v1/tasks/${task?.id}`, { action: "complete" });
+  const ended = await past(id);
+  expect([valueIn(ended, "log"), ended.endTime]).toEqual([
+    "> start take Review [a1] end",
+    expect.any(String),
+  ]);
 });
 
 test("an instance is suspended, activated, given variables and terminated", async () => {

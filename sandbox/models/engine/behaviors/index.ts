@@ -2,7 +2,7 @@ import { Problem } from "#sandbox/models/expressions";
 import type { Element } from "../model/process.ts";
 import type { Behavior } from "./behavior.ts";
 import { callActivity } from "./call-activity.ts";
-import { subProcess } from "./containers.ts";
+import { subProcess, wholeProcess } from "./containers.ts";
 import { contentTask } from "./content-task.ts";
 import {
   catchEvent,
@@ -87,6 +87,7 @@ const behaviors: Record<string, Behavior> = {
   agentTask: missing("agents"),
   SendEventTask: missing("event registry"),
 
+  BPMNDiagram: wholeProcess,
   SubProcess: subProcess,
   EventSubProcess: subProcess,
   AdhocSubProcess: subProcess,

@@ -1,5 +1,5 @@
 import { dueDateOf } from "../execution/due-date.ts";
-import { openScope } from "../execution/scopes.ts";
+import { startsIn } from "../execution/scopes.ts";
 import { StepContext } from "../execution/step-context.ts";
 import { type Properties, rowsOf, textOf } from "../model/properties.ts";
 import type { Instance } from "../state/instance.ts";
@@ -22,7 +22,7 @@ export const start =
   (variables: Variable[], eventId?: string): Command =>
   (run) => {
     const { process, instance } = run;
-    const root = run.add(null, "", { stage: "working" });
+    const root = run.add(null, "", { firstElementId: eventId });
     const given = new Set(variables.map(({ name }) => name));
     const own = dataObjects(process.root.properties).filter(({ name }) => !given.has(name));
     root.variables = [...own, ...variables];
@@ -30,11 +30,11 @@ export const start =
     instance.dueDate = dueDateOf(new StepContext(run, root), "duedatedefinition");
 
     const event = process.elements.get(eventId ?? "");
-    openScope(run, root, event && [event]);
-    for (const { elementId } of run.childrenOf(root)) {
-      const initiator = textOf(process.elements.get(elementId)?.properties ?? {}, "initiator");
+    for (const { properties } of event ? [event] : startsIn(process.root)) {
+      const initiator = textOf(properties, "initiator");
       if (initiator) run.setLocal(root, initiator, instance.startUserId);
     }
+    run.go(root, "starting");
   };
 
 /** Names that the modeler has for types of its own. */

@@ -20,8 +20,8 @@ export function listen(run: Run, execution: Execution, listeners: Listener[], ne
     case "mail":
       visit.order({ type: "mail", mail: mailOf(visit, listener.mail) });
       return;
-    case "call":
-      throw new Problem(`The sandbox has no listener class ${listener.className}`);
+    case "fail":
+      throw new Problem(listener.message);
     case "evaluate":
       visit.value("expression", listener);
       runListener(run, execution);

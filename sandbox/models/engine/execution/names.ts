@@ -5,11 +5,33 @@ import type { Run } from "./run.ts";
 /** What expressions see from an execution. */
 export function namesOf(run: Run, execution: Execution): Names {
   const read = (name: string) => run.variable(execution, name)?.value;
+  const setWith = (method: "set" | "setLocal") => (name: unknown, value: unknown) => {
+    run[method](execution, String(name), value ?? null);
+    return null;
+  };
+  const variables = {
+    getVariable: (name: unknown) => read(String(name)) ?? null,
+    hasVariable: (name: unknown) => read(String(name)) !== undefined,
+    setVariable: setWith("set"),
+    setVariableLocal: setWith("setLocal"),
+  };
   const helper = new Helper({
-    getVariable: (name) => read(String(name)) ?? null,
-    hasVariable: (name) => read(String(name)) !== undefined,
+    ...variables,
     getProcessInstanceId: () => run.instance.id,
     getProcessInstanceBusinessKey: () => run.instance.businessKey,
   });
-  return (name) => (name === "execution" ? helper : read(name));
+  const { task } = execution;
+  const taskHelper =
+    task &&
+    new Helper({
+      ...variables,
+      getId: () => task.id,
+      getName: () => task.name,
+      getAssignee: () => task.assignee,
+    });
+  return (name) => {
+    if (name === "execution") return helper;
+    // A variable of that name wins, because models may have one.
+    return name === "task" && read(name) === undefined ? taskHelper : read(name);
+  };
 }

@@ -9,16 +9,17 @@ import { subscribeEventSubProcesses } from "./subscriptions.ts";
 
 /** Starts the steps that a sub-process or the process itself holds. */
 export function openScope(run: Run, scope: Execution, starts = startsIn(run.elementOf(scope))): void {
-  if (starts.length === 0) throw new Problem("There is no step to start with");
   subscribeEventSubProcesses(run, scope);
   for (const { id } of starts) run.go(run.add(scope, id), "arriving");
 }
 
 /** The plain start event, else another one, else all steps that no flow leads to. */
-function startsIn({ inner }: Element): Element[] {
+export function startsIn({ inner }: Element): Element[] {
   const starts = inner.filter(isStart);
   const start = starts.find((event) => triggerOf(event) === "None") ?? starts[0];
-  return start ? [start] : inner.filter(isFree);
+  const first = start ? [start] : inner.filter(isFree);
+  if (first.length === 0) throw new Problem("There is no step to start with");
+  return first;
 }
 
 const isFree = (step: Element): boolean =>
@@ -47,8 +48,8 @@ function isCompleted(scope: StepContext): boolean {
 
 export function closeScope(run: Run, scope: Execution, lastElementId?: string): void {
   if (run.childrenOf(scope).some(({ watches }) => !watches)) return;
-  if (scope.parentId) run.go(scope, "ending");
-  else endInstance(run, { lastElementId });
+  if (!scope.parentId) scope.lastElementId = lastElementId;
+  run.go(scope, "ending");
 }
 
 interface Ending {

@@ -7,11 +7,11 @@ import { openFlows } from "./flows.ts";
 import { listen, runListener } from "./listening.ts";
 import { endIteration, isIteration, isLoop, openLoop } from "./loops.ts";
 import type { Run } from "./run.ts";
-import { endPath } from "./scopes.ts";
+import { endInstance, endPath } from "./scopes.ts";
 import { StepContext } from "./step-context.ts";
 import { subscribeBoundaryEvents, unsubscribe } from "./subscriptions.ts";
 
-/** The life cycle of a step. Only "working" and "leaving" depend on the kind of step. */
+/** The life cycle of a step, and of the whole process. Only "working" and "leaving" depend on the kind of step. */
 export const stages: Record<Stage, (run: Run, execution: Execution) => void> = {
   arriving(run, execution) {
     execution.elementId = run.process.flows.get(execution.elementId)?.target.id ?? execution.elementId;
@@ -55,6 +55,10 @@ export const stages: Record<Stage, (run: Run, execution: Execution) => void> = {
   },
 
   leaving(run, execution) {
+    if (!execution.parentId) {
+      endInstance(run, { lastElementId: execution.lastElementId });
+      return;
+    }
     if (isIteration(run, execution)) {
       endIteration(run, execution);
       return;

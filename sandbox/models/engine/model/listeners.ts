@@ -1,15 +1,11 @@
-import { isOn, type Properties, recordOf, rowsOf, textOf } from "./properties.ts";
+import { isJavaScript, isOn, type Properties, recordOf, rowsOf, textOf } from "./properties.ts";
 
-/**
- * An execution or task listener. Those that publish or trace events are skipped, because the sandbox has no
- * receiver for them.
- */
+/** One action of an execution or task listener. */
 export type Listener =
   | { does: "run"; script: string }
   | { does: "evaluate"; expression: string }
   | { does: "mail"; mail: Properties }
-  /** A class or delegate that only the real engine has. */
-  | { does: "call"; className: string };
+  | { does: "fail"; message: string };
 
 export const executionListeners = (properties: Properties, event: string): Listener[] =>
   read(rowsOf(properties, "executionlisteners", "executionListeners"), event);
@@ -24,13 +20,36 @@ const read = (rows: Properties[], event: string): Listener[] =>
 const scriptClass = /^org\.workflow\.scripting\.secure\./;
 
 function actions(row: Properties): Listener[] {
-  const className = textOf(row, "className") || textOf(row, "delegateExpression");
+  const what = unsupportedPart(row);
+  if (what) return [{ does: "fail", message: `The sandbox ${what}` }];
   const expression = textOf(row, "expression");
-  const script = textOf(recordOf(row, "scriptInfo"), "script");
+  const { script } = scriptOf(row);
   return [
-    ...(className && !scriptClass.test(className) ? [{ does: "call" as const, className }] : []),
     ...(expression ? [{ does: "evaluate" as const, expression }] : []),
     ...(isOn(row, "isMailNotification") ? [{ does: "mail" as const, mail: recordOf(row, "mailInfo") }] : []),
     ...(script ? [{ does: "run" as const, script }] : []),
   ];
+}
+
+/** Completes the sentence "The sandbox …" for a listener that only the real engine can run. */
+function unsupportedPart(row: Properties): string | undefined {
+  const ownClass = scriptClass.test(textOf(row, "className")) ? "" : textOf(row, "className");
+  const className = ownClass || textOf(row, "delegateExpression");
+  const { script, language } = scriptOf(row);
+  if (className) return `has no listener class ${className}`;
+  if (script && !isJavaScript(language)) return `doesn't run scripts in ${language}`;
+  if (isOn(row, "publishToEventService"))
+    return `has no event service to publish ${textOf(row, "eventTypeId")} to`;
+  return isOn(row, "additionalTracing") ? "doesn't record the tracing data of listeners" : undefined;
+}
+
+/** Models of other tools have the script in the listener's fields only. */
+function scriptOf(row: Properties): { script: string; language: string } {
+  const read = (member: string, fieldName: string) => {
+    const field = rowsOf(row, "fields", "fields").find(({ name }) => name === fieldName) ?? {};
+    return (
+      textOf(recordOf(row, "scriptInfo"), member) || textOf(field, "stringValue") || textOf(field, "string")
+    );
+  };
+  return { script: read("script", "script"), language: read("scriptType", "language") };
 }

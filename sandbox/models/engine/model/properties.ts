@@ -14,6 +14,9 @@ export const isOn = (properties: Properties, key: string): boolean =>
 export const isOff = (properties: Properties, key: string): boolean =>
   properties[key] === false || properties[key] === "false";
 
+/** JavaScript is also the language of a script that names none. */
+export const isJavaScript = (language: string): boolean => /^((java|ecma)script)?$/i.test(language);
+
 /** The rows of a list property: the list itself, or a record that holds it, each of them also as JSON text. */
 export function rowsOf(properties: Properties, key: string, member: string): Properties[] {
   const value = parsed(properties[key]);

@@ -33,6 +33,9 @@ export interface Execution {
   variables: Variable[];
   /** The flow on which it came. */
   flowId?: string;
+  /** Of the whole process: the step with which it was asked to begin, and the one with which it ends. */
+  firstElementId?: string | undefined;
+  lastElementId?: string | undefined;
   /** Id of its current activity record in the history. */
   visitId?: string;
   /** What it waits for. Without it, it moves or its children do. */
