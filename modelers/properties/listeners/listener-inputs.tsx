@@ -59,7 +59,7 @@ export function MailInputs({ row, showsErrors, onChange }: RowProps & { readonly
 const fieldColumns = classFieldColumns.map(({ title, render }) => ({
   title,
   // Generated fields are stored without the text that the table shows.
-  render: (field: JsonRecord) => render(readClassField(field)),
+  render: (field: JsonRecord, index: number) => render(readClassField(field), index),
 }));
 
 /** The class fields of the listener `row`. */

@@ -75,35 +75,33 @@ function ListenersForm(props: Props) {
 
 function GridView({ kind, draft, onChange }: Props) {
   const { items } = draft;
-  const setEvent = (listener: JsonRecord, event: string) => {
-    const selected = items.indexOf(listener);
+  const setEvent = (listener: JsonRecord, selected: number, event: string) =>
     onChange({ items: items.with(selected, { ...listener, event }), selected });
-  };
-  const openConfigDetails = (listener: JsonRecord) => {
+  const openConfigDetails = (listener: JsonRecord, selected: number) => {
     const configView = { expanded: firstGroupInUse(listener) ?? "expressionGroup", showsErrors: false };
-    onChange({ items, selected: items.indexOf(listener), configView });
+    onChange({ items, selected, configView });
   };
   const options = kind.events.map((value) => ({ value, label: value }));
   const columns: Column<JsonRecord>[] = [
     {
       title: "Event",
-      render: (listener) => (
+      render: (listener, index) => (
         <Select
           label="Event"
           value={readText(listener.event)}
           options={options}
-          onChange={(event) => setEvent(listener, event)}
+          onChange={(event) => setEvent(listener, index, event)}
         />
       ),
     },
     { title: "Actions", render: (listener) => <ListenerActions listener={listener} /> },
     {
       title: "",
-      render: (listener) => (
+      render: (listener, index) => (
         <IconButton
           label="Configure"
           icon="listener_action_settings"
-          onClick={() => openConfigDetails(listener)}
+          onClick={() => openConfigDetails(listener, index)}
         />
       ),
     },
