@@ -2,13 +2,17 @@ import type { PropertyEditor } from "#modelers/frame";
 import { aclPermissions } from "./access-lists/acl-permissions.tsx";
 import { agentEditors } from "./agents/agent-editors.tsx";
 import { assignmentEditor } from "./assignment/assignment.tsx";
+import { dataProperties, formProperties } from "./data/typed-lists.tsx";
 import { definitionEditors } from "./definitions/definitions.tsx";
 import { referenceEditors } from "./definitions/references.tsx";
 import { dueDateEditor } from "./due-date/due-date.tsx";
 import { classFields } from "./fields/class-fields.tsx";
 import { conditionExpression } from "./flows/condition-expression.tsx";
+import { sequenceFlowOrder } from "./flows/sequence-flow-order.tsx";
 import { userTaskForm } from "./forms/user-task-form.tsx";
 import { listenerEditors } from "./listeners/listener-editors.ts";
+import { eventParameterEditors } from "./mappings/event-parameters.tsx";
+import { mappingEditors } from "./mappings/mappings.tsx";
 import { operationEditors } from "./service-tasks/operation-choices.tsx";
 import { choiceEditors } from "./simple/choices.tsx";
 import { namespaceEditor } from "./simple/namespace.tsx";
@@ -28,9 +32,14 @@ export const propertyEditors: readonly PropertyEditor[] = [
   ...choiceEditors,
   ...definitionEditors,
   ...referenceEditors,
+  dataProperties,
+  formProperties,
   classFields,
   ...listenerEditors,
   ...agentEditors,
+  ...mappingEditors,
+  ...eventParameterEditors,
+  sequenceFlowOrder,
   planItem,
   namespaceEditor,
   assignmentEditor,

@@ -1,4 +1,4 @@
-import { type ComponentType, useEffect, useState } from "react";
+import { type ComponentType, useEffect, useRef, useState } from "react";
 import type { JsonRecord } from "#base/json";
 import { textOf } from "#diagram/stencilsets";
 import { Dialog, type DialogStyle, ErrorBanner } from "#modelers/kit";
@@ -27,6 +27,8 @@ type WriteResult<Draft> =
 interface PopupDefinition<Draft> extends DialogStyle {
   /** Shows validation errors in a banner with this class instead of the modeler's alert. */
   readonly errorBannerClass?: string | undefined;
+  /** Errors show in the banner, or as a toast that closes with the popup, even if the host shows errors itself. */
+  readonly ownsErrors?: boolean | undefined;
   /** Turns a copy of the stored value into a draft. `undefined` for an unreadable value, which opens read-only. */
   read(value: unknown, entry: PropertyEntry): Draft | undefined;
   /** Must be pure: it is also called to detect unsaved changes. */
@@ -47,11 +49,13 @@ function Popup<Draft>({
   entry,
   onClose,
 }: PopupProps & { readonly definition: PopupDefinition<Draft> }) {
-  const { read, write, canSave, Form, errorBannerClass, ...style } = definition;
+  const { read, write, Form, errorBannerClass, ownsErrors, canSave, ...style } = definition;
   const modeler = useModeler();
   const [initial] = useState(() => read(structuredClone(entry.value), entry));
   const [draft, setDraft] = useState(initial);
   const [error, setError] = useState<string>();
+  const removeToast = useRef<() => void>(undefined);
+  useEffect(() => () => removeToast.current?.(), []);
   const { signal } = entry.editor;
   useEffect(() => {
     // Closes when the host opens another model.
@@ -66,8 +70,11 @@ function Popup<Draft>({
     return JSON.stringify("error" in result ? state : [result.value, result.otherProperties]);
   };
   const showError = (text: string, next: Draft = draft) => {
-    if (errorBannerClass && !modeler.hostShowsErrors) setError(text);
-    else modeler.showProblem(text);
+    if (errorBannerClass && (ownsErrors || !modeler.hostShowsErrors)) setError(text);
+    else if (ownsErrors) {
+      removeToast.current?.();
+      removeToast.current = modeler.toastService.error(text);
+    } else modeler.showProblem(text);
     setDraft(next);
   };
   const save = () => {

@@ -1,4 +1,13 @@
-import { type KeyboardEvent, type ReactNode, useId, useLayoutEffect, useRef, useState } from "react";
+import {
+  type FocusEvent,
+  type KeyboardEvent,
+  memo,
+  type ReactNode,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import { Icon } from "../icons/icon.tsx";
 import { Confirmation, type ConfirmationTexts } from "./confirmation.tsx";
 import {
@@ -39,9 +48,10 @@ interface Props<Item> {
   readonly emptyText: string;
   /** Creates the item that "Add" appends. Without it there is no such button. */
   create?(): Item;
-  /** Asked before "Add" or "Remove" acts. Whoever answers false tells the user why. */
+  /** Asked before adding, removing or selecting another item. Whoever answers false tells the user why. */
   allowAdding?(): boolean;
   allowRemoving?(item: Item): boolean;
+  allowLeaving?(item: Item): boolean;
   /** The form for the selected item. Without it the table takes the whole width. */
   renderDetails?(item: Item, onChange: (item: Item) => void): ReactNode;
   onChange(list: EditedList<Item>): void;
@@ -61,6 +71,7 @@ export function ListEditor<Item>(props: Props<Item>) {
     create,
     allowAdding = () => true,
     allowRemoving = () => true,
+    allowLeaving = () => true,
     renderDetails,
     onChange,
   } = props;
@@ -97,9 +108,15 @@ export function ListEditor<Item>(props: Props<Item>) {
     if (confirmRemoval && !isConfirming) setConfirming(true);
     else change(removeItem(list), "row");
   };
-  const handleKey = (event: KeyboardEvent<HTMLTableRowElement>) => {
+  const selectFocused = ({ target }: FocusEvent) => {
+    const index = target.closest("tr")?.sectionRowIndex ?? selected;
+    if (index === selected) return;
+    if (item === undefined || allowLeaving(item)) change({ items, selected: index });
+    else rows.current?.rows[selected]?.focus();
+  };
+  const handleKey = (event: KeyboardEvent) => {
     // A field in a row has its own keys.
-    if (event.target !== event.currentTarget) return;
+    if (!(event.target instanceof HTMLTableRowElement)) return;
     const targets = { ArrowUp: selected - 1, ArrowDown: selected + 1, Home: 0, End: items.length - 1 };
     const next = targets[event.key as keyof typeof targets];
     if (event.key === "Delete") remove();
@@ -154,22 +171,17 @@ export function ListEditor<Item>(props: Props<Item>) {
               ))}
             </tr>
           </thead>
-          <tbody ref={rows}>
+          <tbody ref={rows} onFocus={selectFocused} onKeyDown={handleKey}>
             {items.map((each, index) => (
-              <tr
+              <MemoizedRow
                 // biome-ignore lint/suspicious/noArrayIndexKey: items have no ids
                 key={index}
-                tabIndex={index === Math.max(selected, 0) ? 0 : -1}
-                aria-selected={index === selected}
-                onFocus={() => index !== selected && change({ items, selected: index })}
-                onKeyDown={handleKey}
-              >
-                {columns.map(({ title, render }) => (
-                  <td key={title} className="workflow-grid-cell">
-                    {render(each, index)}
-                  </td>
-                ))}
-              </tr>
+                item={each}
+                index={index}
+                columns={columns}
+                isSelected={index === selected}
+                isTabStop={index === Math.max(selected, 0)}
+              />
             ))}
           </tbody>
         </table>
@@ -187,6 +199,27 @@ export function ListEditor<Item>(props: Props<Item>) {
     </div>
   );
 }
+
+interface RowProps<Item> {
+  readonly item: Item;
+  readonly index: number;
+  readonly columns: readonly Column<Item>[];
+  readonly isSelected: boolean;
+  readonly isTabStop: boolean;
+}
+
+const Row = <Item,>({ item, index, columns, isSelected, isTabStop }: RowProps<Item>) => (
+  <tr tabIndex={isTabStop ? 0 : -1} aria-selected={isSelected}>
+    {columns.map(({ title, render }) => (
+      <td key={title} className="workflow-grid-cell">
+        {render(item, index)}
+      </td>
+    ))}
+  </tr>
+);
+
+/** An edit renders only its own row, as long as `columns` is the same array. */
+const MemoizedRow = memo(Row) as typeof Row;
 
 interface ColumnHeaderProps<Item> {
   readonly column: Column<Item>;

@@ -15,6 +15,7 @@ interface Props {
   readonly isDisabled?: boolean;
   readonly placeholder?: string;
   onChange(value: string): void;
+  onBlur?(): void;
 }
 
 /** A controlled, labeled text input for dialogs. The property panel uses `TextField`. */
@@ -30,6 +31,7 @@ export const TextInput = ({
   isDisabled,
   placeholder,
   onChange,
+  onBlur,
 }: Props) => (
   <FormField id={fixedId} label={label} isRequired={isRequired}>
     {(id) => {
@@ -37,6 +39,7 @@ export const TextInput = ({
         id,
         value,
         placeholder,
+        onBlur,
         disabled: isDisabled,
         "aria-invalid": isInvalid,
         spellCheck: !isCode,

@@ -24,6 +24,7 @@ export const classFields: PropertyEditor = {
   ...listPopup({
     member: "fields",
     noun: "field",
+    emptySummary: "No fields",
     label: "Fields",
     columns: classFieldColumns,
     isReorderable: true,

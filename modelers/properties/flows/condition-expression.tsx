@@ -35,17 +35,21 @@ export const conditionExpression: PropertyEditor = {
   type: "condition-expression",
   display(value) {
     const condition = readCondition(value);
-    return condition ? condition.staticValue?.slice(0, summaryLength) || undefined : displayValue(value);
+    if (!condition || condition.type === "variables") return displayValue(value);
+    return readText(condition.staticValue).slice(0, summaryLength) || undefined;
   },
   edit: popupEditor<Condition>({
     size: "small",
     read: readCondition,
-    write: (expression, { shape }) => ({
-      value: { expression },
-      // Tells the diagram to mark the flow.
-      relatedEdits: (edit) =>
-        edit.setProperty(shape, "diagram-conditiontype", expression.staticValue ? "Expression" : ""),
-    }),
+    write(expression, { shape, value }) {
+      if (JSON.stringify(expression) === JSON.stringify(readCondition(value))) return { value };
+      return {
+        value: { ...readRecord(storedValue(value)), expression },
+        // Tells the diagram to mark the flow.
+        relatedEdits: (edit) =>
+          edit.setProperty(shape, "diagram-conditiontype", expression.staticValue ? "Expression" : ""),
+      };
+    },
     Form: ConditionForm,
   }),
 };

@@ -104,7 +104,7 @@ function itemsOf(value: unknown): unknown[] | undefined {
   return Array.isArray(items) ? items : undefined;
 }
 
-const isFormData = (item: unknown) => readRecord(item).property_type === "form";
+export const isFormData = (item: unknown) => readRecord(item).property_type === "form";
 
 const formOf = (item: unknown) => readText(readRecord(item).dataproperty_formid);
 

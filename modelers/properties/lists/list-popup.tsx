@@ -1,6 +1,12 @@
 import type { ComponentType } from "react";
 import type { JsonRecord } from "#base/json";
-import { type FormProps, type PropertyEditor, type PropertyEntry, popupEditor } from "#modelers/frame";
+import {
+  type FormProps,
+  type PropertyEditor,
+  type PropertyEntry,
+  popupEditor,
+  useModeler,
+} from "#modelers/frame";
 import { type Column, type DialogStyle, ListEditor } from "#modelers/kit";
 import { type ListRules, listValue, type Rows } from "./list-value.ts";
 import type { RowProps } from "./row-fields.tsx";
@@ -8,6 +14,9 @@ import { firstInvalidRow } from "./stored-list.ts";
 
 export interface DetailsProps extends RowProps {
   readonly entry: PropertyEntry;
+  /** All rows, the selected one included. */
+  readonly rows: readonly JsonRecord[];
+  onError(error: string): void;
 }
 
 interface ListDefinition extends DialogStyle, ListRules {
@@ -19,11 +28,18 @@ interface ListDefinition extends DialogStyle, ListRules {
   readonly Details: ComponentType<DetailsProps>;
   /** An invalid row also blocks adding. */
   readonly validatesOnAdd?: boolean;
+  /** An invalid row is reported after another was removed. */
+  readonly validatesOnRemove?: boolean;
   /** Shows errors in a banner with this class instead of the modeler's alert. */
   readonly errorBannerClass?: string;
+  /** See `popupEditor`. A refused removal goes to the host all the same. */
+  readonly ownsErrors?: boolean;
+  readonly canSave?: (draft: Rows) => boolean;
   create(rows: readonly JsonRecord[]): JsonRecord;
   /** The reason why the row can't be removed, or `undefined`. */
   removalError?(row: JsonRecord): string | undefined;
+  /** The reason why no other row can be selected, or `undefined`. */
+  leavingError?(row: JsonRecord, rows: readonly JsonRecord[]): string | undefined;
 }
 
 /** The summary and the popup of a list property. */
@@ -36,6 +52,8 @@ export function listPopup(definition: ListDefinition): Required<Omit<PropertyEdi
       className: definition.className,
       titleClassName: definition.titleClassName,
       errorBannerClass: definition.errorBannerClass,
+      ownsErrors: definition.ownsErrors,
+      canSave: (draft) => definition.canSave?.(draft) ?? true,
       read,
       write,
       // biome-ignore lint/correctness/noComponentHookFactories: created once for each editor, not in a render
@@ -52,6 +70,7 @@ function ListForm({
   onError,
 }: FormProps<Rows> & { readonly definition: ListDefinition }) {
   const { noun, validate, label, columns, isReorderable = false, Details, validatesOnAdd } = definition;
+  const modeler = useModeler();
   const allowAdding = () => {
     const invalid = validatesOnAdd ? firstInvalidRow(draft.items, validate) : undefined;
     if (invalid) onError(invalid.error, { ...draft, selected: invalid.index });
@@ -59,8 +78,20 @@ function ListForm({
   };
   const allowRemoving = (row: JsonRecord) => {
     const error = definition.removalError?.(row);
+    if (error && modeler.hostShowsErrors) modeler.showProblem(error);
+    else if (error) onError(error);
+    return !error;
+  };
+  const allowLeaving = (row: JsonRecord) => {
+    const error = definition.leavingError?.(row, draft.items);
     if (error) onError(error);
     return !error;
+  };
+  const changeList = (next: Rows) => {
+    const isChecked = definition.validatesOnRemove && next.items.length < draft.items.length;
+    const invalid = isChecked ? firstInvalidRow(next.items, validate) : undefined;
+    if (invalid) onError(invalid.error, next);
+    else onChange(next);
   };
   return (
     <ListEditor
@@ -72,10 +103,18 @@ function ListForm({
       create={() => definition.create(draft.items)}
       allowAdding={allowAdding}
       allowRemoving={allowRemoving}
+      allowLeaving={allowLeaving}
       renderDetails={(row, change) => (
-        <Details key={draft.selected} row={row} entry={entry} onChange={change} />
+        <Details
+          key={draft.selected}
+          row={row}
+          rows={draft.items}
+          entry={entry}
+          onChange={change}
+          onError={onError}
+        />
       )}
-      onChange={onChange}
+      onChange={changeList}
     />
   );
 }

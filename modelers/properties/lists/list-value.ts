@@ -8,6 +8,10 @@ export interface ListRules {
   readonly member?: string;
   /** The singular for summaries and hints, such as "parameter". */
   readonly noun: string;
+  /** For a plural that is more than the noun with an "s". */
+  readonly plural?: string;
+  /** The summary of an empty list, in place of the prompt to add. */
+  readonly emptySummary?: string;
   /** The first invalid row blocks saving and becomes the selected one. */
   readonly validate?: RowValidator;
   /** Replaces `readRows` for a list with other stored forms. */
@@ -35,7 +39,7 @@ export function listValue(rules: ListRules) {
     display(value: unknown): string | undefined {
       const rows = shownRows(value);
       if (!rows) return displayValue(value);
-      return rows.length > 0 ? formatCount(rows.length, noun) : undefined;
+      return rows.length > 0 ? formatCount(rows.length, noun, rules.plural) : rules.emptySummary;
     },
     read(value: unknown): Rows | undefined {
       const items = shownRows(value);

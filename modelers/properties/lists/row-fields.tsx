@@ -1,6 +1,6 @@
-import type { ComponentProps } from "react";
+import { type ComponentProps, useState } from "react";
 import { type JsonRecord, readText } from "#base/json";
-import { type Column, FormField, type Option, Select, Switch, TextInput } from "#modelers/kit";
+import { type Column, FieldError, FormField, type Option, Select, Switch, TextInput } from "#modelers/kit";
 
 /** A stored record under edit. Fields change one member and preserve the others. */
 export interface RowProps {
@@ -28,6 +28,28 @@ export const RowText = ({ row, member, onChange, ...input }: MemberProps & Input
     onChange={(text) => onChange({ ...row, [member]: text })}
   />
 );
+
+interface RequiredProps extends MemberProps, InputProps {
+  /** Called when the input loses the focus. */
+  onLeave?(text: string): void;
+}
+
+/** Shows a message once the user has left it empty. */
+export function RequiredRowText({ onLeave, ...field }: RequiredProps) {
+  const [wasLeft, setLeft] = useState(false);
+  const text = readText(field.row[field.member]);
+  const isMissing = wasLeft && text === "";
+  const leave = () => {
+    setLeft(true);
+    onLeave?.(text);
+  };
+  return (
+    <div className="checked-field">
+      <RowText {...field} isInvalid={isMissing || field.isInvalid === true} isRequired onBlur={leave} />
+      <FieldError>{isMissing && "This is a required field"}</FieldError>
+    </div>
+  );
+}
 
 export const RowSelect = ({
   row,

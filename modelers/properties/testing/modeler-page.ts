@@ -1,3 +1,4 @@
+import { flushSync } from "react-dom";
 import { afterEach, beforeEach, vi } from "vitest";
 import { page as screen, userEvent } from "vitest/browser";
 import type { DiagramJson, ShapeJson } from "#diagram/shapes";
@@ -57,7 +58,9 @@ export const fill = (label: string, text: string) => control("textbox", label).f
 export const choose = (label: string, option: string) => control("combobox", label).selectOptions(option);
 export const selectRow = (text: string) => dialog.getByText(text, { exact: true }).first().click();
 
-export const control = (role: string, name: string) => dialog.getByRole(role, { name, exact: true });
+/** The name of a required control is followed by an asterisk. */
+export const control = (role: string, name: string) =>
+  dialog.getByRole(role, { name: new RegExp(`^${name.replace(/[$()*+.?[\\\]^{|}]/g, "\\$&")}( ?\\*.*)?$`) });
 
 /** The text of the toast, which is also the modeler's alert. */
 export const alertText = () => find("#messageInfo")?.textContent;
@@ -68,4 +71,12 @@ export async function openPopup(property: string): Promise<void> {
   if (!field(property, "button")) await openTab("Basic");
   if (!field(property, "button")) await openTab("Advanced");
   await userEvent.click(field(property, "button"));
+}
+
+/** Selects a shape that is hard to click, such as a flow. */
+export function selectById(id: string): void {
+  const { editorManager } = Reflect.get(globalThis, "WORKFLOW") as {
+    editorManager: { navigateTo(id: string): void };
+  };
+  flushSync(() => editorManager.navigateTo(id));
 }

@@ -11,6 +11,7 @@ import {
   openPopup,
   press,
   select,
+  selectRow,
   shape,
   undo,
 } from "./modeler-page.ts";
@@ -28,6 +29,8 @@ interface PopupCase {
   readonly summary: string;
   /** Texts, or values of inputs, that the opened popup shows. */
   readonly shows: readonly string[];
+  /** A cell's text, for a popup that saves only with a row selected. */
+  readonly selectedRow?: string;
   /** Makes a valid change in the open popup. */
   edit(): Promise<unknown>;
   /** The value after `edit` and "Save". */
@@ -39,7 +42,7 @@ export function testPopups(cases: readonly PopupCase[]): void {
   test.for(cases)(
     "$property: shows its value, and changes it only on saving an edit, in one undo step",
     { timeout: 60_000 },
-    async ({ stencil, property, stored, others, config, summary, shows, edit, edited }) => {
+    async ({ stencil, property, stored, others, config, summary, shows, selectedRow, edit, edited }) => {
       const properties = { ...others, [property]: stored };
       await open(
         stencil ? { childShapes: [shape("subject", stencil, 100, properties)] } : { properties },
@@ -52,6 +55,7 @@ export function testPopups(cases: readonly PopupCase[]): void {
       await openPopup(property);
       expect(field(property, "button").textContent).toBe(summary);
       for (const text of shows) await expect.poll(shownText).toContain(text);
+      if (selectedRow) await selectRow(selectedRow);
       await close("Save");
       expect(model(), "after saving without an edit").toBe(before);
 

@@ -1,0 +1,116 @@
+import { expect, test, vi } from "vitest";
+import {
+  choose,
+  control,
+  dialog,
+  fill,
+  modeler,
+  mountModelerForEachTest,
+  ofProcess,
+  open,
+  openPopup,
+  press,
+  selectRow,
+} from "../testing/modeler-page.ts";
+import { testPopups } from "../testing/popup-table.ts";
+
+mountModelerForEachTest();
+
+const data = (name: string, type: string, value: unknown, more = {}) => ({
+  dataproperty_id: `id-${name}`,
+  dataproperty_name: name,
+  dataproperty_type: type,
+  dataproperty_value: value,
+  ...more,
+});
+const rate = data("rate", "bigDecimal", "", { dataproperty_id: "new_data_object_1", note: "kept" });
+const form = data("claims$payout", "json", { amount: 0 }, { property_type: "form" });
+
+testPopups([
+  {
+    property: "dataproperties",
+    stored: { items: [rate, form] },
+    summary: "2 data objects",
+    shows: ["decimal", '""', '{"amount":0}'],
+    async edit() {
+      await press("Add");
+      await fill("Name", "limit");
+      await choose("Type", "currency");
+      await choose("Currency", "EUR");
+      await fill("Amount", "250");
+      await control("switch", "Encrypted").click();
+      await press("Move up");
+    },
+    edited: {
+      items: [
+        rate,
+        data(
+          "limit",
+          "currency",
+          { type: "EUR", amount: "250" },
+          {
+            dataproperty_id: "new_data_object_2",
+            dataproperty_istransient: false,
+            dataproperty_encryptData: true,
+            readable: true,
+            writable: true,
+          },
+        ),
+        form,
+      ],
+    },
+  },
+  {
+    stencil: "UserTask",
+    property: "formproperties",
+    stored: { formProperties: [{ id: "size", type: "enum", enumValues: [{ value: "small" }] }] },
+    summary: "1 form property",
+    shows: ["size", "enum"],
+    async edit() {
+      await selectRow("size");
+      await dialog.getByRole("button", { name: "Add" }).last().click();
+      await fill("Value id", "large");
+    },
+    edited: {
+      formProperties: [
+        {
+          id: "size",
+          type: "enum",
+          enumValues: [
+            { value: "small", id: "small", name: "small" },
+            { id: "large", name: "" },
+          ],
+        },
+      ],
+    },
+  },
+]);
+
+test("the first invalid data object blocks adding and saving, and is selected", async () => {
+  const stored = { items: [rate, data(" ", "string", ""), data("limit", "currency", "")] };
+  await open({ properties: { dataproperties: stored } });
+  await openPopup("dataproperties");
+  await press("Add");
+  await expect.element(dialog.getByText("The name is required.")).toBeVisible();
+  await fill("Name", "region");
+  await press("Save");
+  await expect.element(dialog.getByText("Choose a currency.")).toBeVisible();
+  await expect.element(control("textbox", "Name")).toHaveValue("limit");
+  expect([dialog.getByRole("row").all().length, ofProcess("dataproperties")]).toEqual([4, stored]);
+});
+
+test.for(["true", "false"])(
+  "a form's data object can't be changed or removed (vscode=%s)",
+  async (vscode) => {
+    modeler.setAttribute("vscode", vscode);
+    const heard = vi.fn();
+    modeler.shadowRoot?.addEventListener("wfModelerErrorDialog", heard);
+    await open({ properties: { dataproperties: { items: [form] } } });
+    await openPopup("dataproperties");
+    await selectRow("claims$payout");
+    await press("Remove");
+    await expect.element(control("textbox", "Name")).toBeDisabled();
+    const banners = dialog.getByText("Remove the form from its user tasks").all();
+    expect([heard.mock.calls.length, banners.length]).toEqual(vscode === "true" ? [1, 0] : [0, 1]);
+  },
+);

@@ -1,0 +1,130 @@
+import { useState } from "react";
+import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { FieldError, FormField, ListEditor, Select, TextInput } from "#modelers/kit";
+import { CurrencyService } from "#modelers/values";
+import {
+  RequiredRowText,
+  type RowProps,
+  RowSelect,
+  RowSwitch,
+  RowText,
+  textColumn,
+} from "../lists/row-fields.tsx";
+import {
+  changeType,
+  currencyValue,
+  getTypeDisplayLabel,
+  type TypedRowFormat,
+  valueText,
+} from "./typed-row.ts";
+
+interface Props extends RowProps {
+  readonly format: TypedRowFormat;
+  readonly isDisabled: boolean;
+}
+
+const typeOptions = "string boolean int long double bigInteger bigDecimal currency date datetime enum json"
+  .split(" ")
+  .map((value) => ({ value, label: getTypeDisplayLabel(value) }));
+
+/** Examples of the text that each type takes. */
+const placeholders: Readonly<Record<string, string>> = {
+  boolean: "true or false",
+  date: "01-31-2030 08:00",
+  datetime: "2030-01-31T08:00:00Z",
+};
+
+const flagLabels: Readonly<Record<string, string>> = {
+  dataproperty_istransient: "Transient",
+  dataproperty_encryptData: "Encrypted",
+  readable: "Readable",
+  writable: "Writable",
+};
+
+/** The form for a data object or a form property. */
+export function TypedRowDetails({ format, ...field }: Props) {
+  const { row, isDisabled, onChange } = field;
+  const { members, required, flags } = format;
+  const type = readText(row[members.type]);
+  const value = row[members.value];
+  const changeValue = (next: unknown) => onChange({ ...row, [members.value]: next });
+  const IdText = required === "id" ? RequiredRowText : RowText;
+  const NameText = required === "name" ? RequiredRowText : RowText;
+  return (
+    <>
+      <IdText {...field} member={members.id} label="Id" />
+      <NameText {...field} member={members.name} label="Name" />
+      <FormField label="Type">
+        {(id) => (
+          <Select
+            id={id}
+            value={type}
+            options={typeOptions}
+            isDisabled={isDisabled}
+            onChange={(next) => onChange(changeType(format, row, next))}
+          />
+        )}
+      </FormField>
+      {type === "currency" ? (
+        <CurrencyFields row={readRecord(value)} onChange={(next) => changeValue(currencyValue(next))} />
+      ) : (
+        <TextInput
+          label="Default value"
+          value={valueText(value)}
+          lines={type === "json" ? 3 : 1}
+          isCode={type === "json"}
+          isDisabled={isDisabled}
+          placeholder={placeholders[type] ?? ""}
+          onChange={changeValue}
+        />
+      )}
+      <div className="field-row">
+        {Object.keys(flags).map((flag) => (
+          <RowSwitch key={flag} {...field} member={flag} label={flagLabels[flag] ?? flag} />
+        ))}
+      </div>
+      {type === "enum" && <EnumValues row={row} onChange={onChange} />}
+    </>
+  );
+}
+
+const CurrencyFields = (field: RowProps) => (
+  <div className="field-row">
+    <div className="checked-field">
+      <RowSelect
+        {...field}
+        member="type"
+        label="Currency"
+        options={[{ value: "", label: "None" }, ...CurrencyService.getCurrencyOptions()]}
+      />
+      <FieldError>{!field.row.type && "Required"}</FieldError>
+    </div>
+    <RowText {...field} member="amount" label="Amount" />
+  </div>
+);
+
+const enumColumns = [textColumn("id", "Id"), textColumn("name", "Name")];
+
+function EnumValues({ row, onChange }: RowProps) {
+  const [selected, setSelected] = useState(-1);
+  return (
+    <ListEditor<JsonRecord>
+      label="Enum values"
+      list={{ items: readList(row.enumValues).map(readRecord), selected }}
+      columns={enumColumns}
+      isReorderable
+      emptyText="Select a value, or add one."
+      create={() => ({ id: "", name: "" })}
+      renderDetails={(entry, change) => (
+        <div className="field-row">
+          <RowText row={entry} member="id" label="Value id" onChange={change} />
+          <RowText row={entry} member="name" label="Value name" onChange={change} />
+        </div>
+      )}
+      onChange={(list) => {
+        setSelected(list.selected);
+        onChange({ ...row, enumValues: list.items });
+      }}
+    />
+  );
+}

@@ -1,0 +1,76 @@
+import { isRecord, readRecord, readText } from "#base/json";
+import { type AbstractShape, Edge, Shape } from "#diagram/shapes";
+import { textOf } from "#diagram/stencilsets";
+import { type FormProps, type PropertyEditor, popupEditor } from "#modelers/frame";
+import { type Column, type EditedList, ListEditor } from "#modelers/kit";
+import { displayValue, storedValue } from "#modelers/values";
+
+interface OrderRow {
+  /** The flow's resource id. */
+  readonly id: string;
+  readonly targetTitle: string;
+  readonly targetType: string;
+}
+
+type Order = EditedList<OrderRow>;
+
+const columns: readonly Column<OrderRow>[] = [
+  { title: "Leads to", render: ({ targetTitle }) => targetTitle },
+  { title: "Type", render: ({ targetType }) => targetType },
+];
+
+/** The stored flow ids; `undefined` for an unreadable value. */
+function readIds(value: unknown): unknown[] | undefined {
+  const stored = storedValue(value) || {};
+  if (!isRecord(stored)) return undefined;
+  const ids = storedValue(stored.sequenceFlowOrder) ?? [];
+  return Array.isArray(ids) ? ids : undefined;
+}
+
+const outgoingFlows = (shape: AbstractShape): OrderRow[] =>
+  (shape instanceof Shape ? shape.outgoing : [])
+    .filter((edge) => edge instanceof Edge)
+    .filter(({ stencil }) => stencil.localId === "SequenceFlow")
+    .map(({ resourceId, target }) => ({
+      id: resourceId,
+      targetTitle: readText(target?.properties.get("diagram-name")),
+      targetType: target ? textOf(target.stencil.title) : "Not connected",
+    }));
+
+const OrderForm = ({ draft, onChange }: FormProps<Order>) => (
+  <ListEditor
+    label="Outgoing flows"
+    list={draft}
+    columns={columns}
+    isReorderable
+    isFixed
+    emptyText="No sequence flow leaves this element."
+    onChange={onChange}
+  />
+);
+
+/** The order in which a gateway tests the conditions of its flows. */
+export const sequenceFlowOrder: PropertyEditor = {
+  type: "sequenceflow-order",
+  display(value) {
+    const ids = readIds(value);
+    if (!ids) return displayValue(value);
+    return ids.length > 0 ? "Order set" : undefined;
+  },
+  edit: popupEditor<Order>({
+    size: "small",
+    read(value, { shape }) {
+      const ids = readIds(value);
+      if (!ids) return undefined;
+      // Flows that were drawn after the last save come last.
+      const placeOf = ({ id }: OrderRow) => (ids.includes(id) ? ids.indexOf(id) : ids.length);
+      return { items: outgoingFlows(shape).sort((a, b) => placeOf(a) - placeOf(b)), selected: -1 };
+    },
+    write({ items }, { value }) {
+      const ids = items.map(({ id }) => id);
+      if (JSON.stringify(ids) === JSON.stringify(readIds(value))) return { value };
+      return { value: ids.length > 0 ? { ...readRecord(storedValue(value)), sequenceFlowOrder: ids } : null };
+    },
+    Form: OrderForm,
+  }),
+};
