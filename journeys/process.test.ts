@@ -1,6 +1,18 @@
-import type { Locator, Page } from "playwright-core";
+import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { exportCalls, runCollection } from "./exported-collection.ts";
+import {
+  addModel,
+  ask,
+  drag,
+  isOpen,
+  middleOf,
+  modeler,
+  openProcesses,
+  row,
+  saveButton,
+  startInstance,
+} from "./process-models.ts";
 import { type RunningApp, startApp } from "./running-app.ts";
 
 let app: RunningApp;
@@ -10,51 +22,11 @@ beforeAll(async () => {
 });
 afterAll(() => app.stop());
 
-const modeler = (page: Page) => page.locator("workflow-modeler");
-const saveButton = (page: Page) => page.getByRole("button", { name: "Save", exact: true });
-const row = (page: Page, text: string) => page.locator("tr[aria-rowindex]").filter({ hasText: text });
-
 const turnPage = (page: Page) => page.getByRole("button", { name: "next page" }).click();
 
-const isOpen = (page: Page) => saveButton(page).and(page.locator(":enabled")).waitFor();
-
-async function middleOf(target: Locator): Promise<[x: number, y: number]> {
-  const box = await target.boundingBox();
-  if (!box) throw new Error(`${target} has no place on the screen.`);
-  return [box.x + box.width / 2, box.y + box.height / 2];
-}
-
-async function drag(page: Page, source: Locator, [x, y]: [number, number]): Promise<void> {
-  await page.mouse.move(...(await middleOf(source)));
-  await page.mouse.down();
-  await page.mouse.move(x, y, { steps: 10 });
-  await page.mouse.up();
-}
-
-async function openProcesses(): Promise<Page> {
-  const page = await app.signIn();
-  await page.getByRole("button", { name: "Process", exact: true }).click();
-  return page;
-}
-
-/** What the page itself asks the platform for, by the service's path. */
-async function ask(page: Page, path: string): Promise<Record<string, unknown>> {
-  return page.evaluate(
-    async (url) => {
-      const token = JSON.parse(localStorage.getItem("ROCP_token") ?? "");
-      const headers = { Authorization: `Bearer ${token}`, qvProxyUrl: url };
-      return (await fetch("/proxy", { headers })).json();
-    },
-    `${await page.evaluate(() => localStorage.getItem("lib-appbaseurl"))}${path}`,
-  );
-}
-
 test("a process goes from a drawing to a finished instance, and its calls run again elsewhere", async () => {
-  const page = await openProcesses();
-  await page.getByRole("button", { name: "Add new" }).click();
-  await page.getByRole("dialog").getByLabel("Name", { exact: true }).fill("Greeting");
-  await page.getByRole("button", { name: "Add", exact: true }).click();
-  await isOpen(page);
+  const page = await openProcesses(app);
+  await addModel(page, "Greeting");
 
   const start = modeler(page).locator("#svg-startEvent1");
   const [x, y] = await middleOf(start);
@@ -72,13 +44,7 @@ test("a process goes from a drawing to a finished instance, and its calls run ag
   await row(page, "greeting").hover();
   expect(await page.title()).not.toMatch(/^\*/);
 
-  await row(page, "greeting").getByRole("button", { name: "Start" }).click();
-  await page.getByRole("button", { name: "Add variable" }).click();
-  await page.getByRole("dialog").getByRole("textbox", { name: "Name", exact: true }).fill("name");
-  await page.getByLabel("Value of name").fill("Miriam");
-  await page.getByRole("button", { name: "Start", exact: true }).last().click();
-  const notice = await page.getByText("Instance started with id:").innerText();
-  const id = notice.split(": ")[1];
+  const id = await startInstance(page, "greeting", "Miriam");
   const history = `/workflow-history/v1/historic-process-instances/${id}?includeProcessVariables=true`;
   expect(await ask(page, history)).toMatchObject({
     endTime: expect.any(String),
@@ -92,7 +58,7 @@ test("a process goes from a drawing to a finished instance, and its calls run ag
 });
 
 test("an edited model survives a reload and other screens, and nothing asks for it once it is saved", async () => {
-  const page = await openProcesses();
+  const page = await openProcesses(app);
   const questions: string[] = [];
   page.on("dialog", (dialog) => {
     questions.push(dialog.type());
@@ -120,7 +86,7 @@ test("an edited model survives a reload and other screens, and nothing asks for 
 });
 
 test("a model that can't run isn't called valid, and each problem leads to its shape", async () => {
-  const page = await openProcesses();
+  const page = await openProcesses(app);
   await turnPage(page);
   await row(page, "nw-payout").dblclick();
   await isOpen(page);
@@ -133,7 +99,7 @@ test("a model that can't run isn't called valid, and each problem leads to its s
 });
 
 test("a file import names what the conversion has changed", async () => {
-  const page = await openProcesses();
+  const page = await openProcesses(app);
   const bpmn = `<definitions xmlns="http://www.omg.org/spec/BPMN/20100524/MODEL"><process id="retry">
     <task id="call" name="Call back"><standardLoopCharacteristics loopMaximum="5"/></task></process></definitions>`;
   const choosing = page.waitForEvent("filechooser");

@@ -1,0 +1,63 @@
+import type { Locator, Page } from "playwright-core";
+import type { RunningApp } from "./running-app.ts";
+
+export const modeler = (page: Page) => page.locator("workflow-modeler");
+export const saveButton = (page: Page) => page.getByRole("button", { name: "Save", exact: true });
+export const row = (page: Page, text: string) => page.locator("tr[aria-rowindex]").filter({ hasText: text });
+
+export const isOpen = (page: Page) => saveButton(page).and(page.locator(":enabled")).waitFor();
+
+export async function middleOf(target: Locator): Promise<[x: number, y: number]> {
+  const box = await target.boundingBox();
+  if (!box) throw new Error(`${target} has no place on the screen.`);
+  return [box.x + box.width / 2, box.y + box.height / 2];
+}
+
+export async function drag(page: Page, source: Locator, [x, y]: [number, number]): Promise<void> {
+  await page.mouse.move(...(await middleOf(source)));
+  await page.mouse.down();
+  await page.mouse.move(x, y, { steps: 10 });
+  await page.mouse.up();
+}
+
+export async function openProcesses(app: RunningApp): Promise<Page> {
+  const page = await app.signIn();
+  await page.getByRole("button", { name: "Process", exact: true }).click();
+  return page;
+}
+
+/** Creates a model, which opens in the modeler. */
+export async function addModel(page: Page, name: string): Promise<void> {
+  await page.getByRole("button", { name: "Add new" }).click();
+  await page.getByRole("dialog").getByLabel("Name", { exact: true }).fill(name);
+  await page.getByRole("button", { name: "Add", exact: true }).click();
+  await isOpen(page);
+}
+
+/** Starts an instance with the text variable `name`, and returns its id. */
+export async function startInstance(page: Page, key: string, name: string): Promise<string | undefined> {
+  await row(page, key).hover();
+  await row(page, key).getByRole("button", { name: "Start" }).click();
+  await page.getByRole("button", { name: "Add variable" }).click();
+  await page.getByRole("dialog").getByRole("textbox", { name: "Name", exact: true }).fill("name");
+  await page.getByLabel("Value of name").fill(name);
+  await page.getByRole("button", { name: "Start", exact: true }).last().click();
+  const notice = await page.getByText("Instance started with id:").innerText();
+  return notice.split(": ")[1];
+}
+
+/** Calls a service of the platform as the signed-in user: with POST if there is a body. */
+export async function ask(page: Page, path: string, body?: object): Promise<Record<string, unknown>> {
+  return page.evaluate(
+    async ([path, body]) => {
+      const headers = {
+        Authorization: `Bearer ${JSON.parse(localStorage.getItem("ROCP_token") ?? "")}`,
+        "Content-Type": "application/json",
+        qvProxyUrl: `${localStorage.getItem("lib-appbaseurl")}${path}`,
+      };
+      const response = await fetch("/proxy", { headers, method: body ? "POST" : "GET", body });
+      return response.status === 204 ? {} : response.json();
+    },
+    [path, body && JSON.stringify(body)],
+  );
+}
