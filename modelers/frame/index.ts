@@ -7,6 +7,6 @@ export { callProvider, useHostList } from "./panel/host-list.ts";
 export { openPopup, openProperty } from "./panel/open-editor.tsx";
 export { type FormProps, popupEditor } from "./panel/popup-editor.tsx";
 export type { FieldProps, PropertyEditor, PropertyEntry } from "./panel/property-editor.ts";
-export { propertyEntry } from "./panel/property-entry.ts";
+export { propertyEntry, setOtherProperties } from "./panel/property-entry.ts";
 export { labelOf } from "./shape-label.ts";
 export { useModeler } from "./view/modeler-context.ts";

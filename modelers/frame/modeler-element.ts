@@ -14,6 +14,7 @@ import { PageGlobals } from "./page-globals.ts";
 import type { PageNamespace } from "./page-namespace.ts";
 import listenerRules from "./panel/listener-popups.css?inline";
 import panelRules from "./panel/panel.css?inline";
+import serviceTaskRules from "./panel/service-task-popups.css?inline";
 import taskPopupRules from "./panel/task-popups.css?inline";
 import { createModal, type ModalConfig, type ModalScope, type ModalService } from "./popups/create-modal.tsx";
 import { triggerComponentEvents } from "./toolbar-actions.ts";
@@ -21,7 +22,14 @@ import frameRules from "./view/frame.css?inline";
 import { ModelerView } from "./view/modeler-view.tsx";
 import { stencilGlyphRules } from "./view/stencil-icon.tsx";
 
-const styleSheet = createStyleSheet(frameRules, panelRules, taskPopupRules, listenerRules, stencilGlyphRules);
+const styleSheet = createStyleSheet(
+  frameRules,
+  panelRules,
+  taskPopupRules,
+  listenerRules,
+  serviceTaskRules,
+  stencilGlyphRules,
+);
 
 /** The element that hosts place, configure and hand a model to. Each kind of modeler has its own tag. */
 export abstract class ModelerElement extends HTMLElement {

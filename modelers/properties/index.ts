@@ -13,7 +13,11 @@ import { userTaskForm } from "./forms/user-task-form.tsx";
 import { listenerEditors } from "./listeners/listener-editors.ts";
 import { eventParameterEditors } from "./mappings/event-parameters.tsx";
 import { mappingEditors } from "./mappings/mappings.tsx";
+import { asyncCallbackDetails, authenticationDetails } from "./service-tasks/credential-popups.tsx";
 import { operationEditors } from "./service-tasks/operation-choices.tsx";
+import { signatureDocument } from "./service-tasks/signature-document-popup.tsx";
+import { signatureSigners } from "./service-tasks/signers-popup.tsx";
+import { taskPermissions } from "./service-tasks/task-permissions-popup.tsx";
 import { choiceEditors } from "./simple/choices.tsx";
 import { namespaceEditor } from "./simple/namespace.tsx";
 import { planItem } from "./simple/plan-item.tsx";
@@ -49,4 +53,9 @@ export const propertyEditors: readonly PropertyEditor[] = [
   conditionExpression,
   aclPermissions,
   ...operationEditors,
+  authenticationDetails,
+  asyncCallbackDetails,
+  signatureSigners,
+  signatureDocument,
+  taskPermissions,
 ];

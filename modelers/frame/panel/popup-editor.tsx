@@ -4,6 +4,7 @@ import { textOf } from "#diagram/stencilsets";
 import { Dialog, type DialogStyle, ErrorBanner } from "#modelers/kit";
 import { useModeler } from "../view/modeler-context.ts";
 import type { PopupEdit, PopupProps, PropertyEntry, RelatedEdits } from "./property-editor.ts";
+import { setOtherProperties } from "./property-entry.ts";
 import { ValueDialog } from "./value-dialog.tsx";
 
 export interface FormProps<Draft> {
@@ -24,10 +25,16 @@ type WriteResult<Draft> =
     }
   | { readonly error: string; readonly draft?: Draft };
 
+/** Where "Next" and "Back" lead from a step of a wizard. The step without `next` has "Save". */
+interface WizardStep<Draft> {
+  next?(): { readonly draft: Draft; readonly error?: string };
+  back?(): Draft;
+}
+
 interface PopupDefinition<Draft> extends DialogStyle {
   /** Shows validation errors in a banner with this class instead of the modeler's alert. */
   readonly errorBannerClass?: string | undefined;
-  /** Errors show in the banner, or as a toast that closes with the popup, even if the host shows errors itself. */
+  /** Errors show in the banner, or as a toast until the next action, even if the host shows errors itself. */
   readonly ownsErrors?: boolean | undefined;
   /** Turns a copy of the stored value into a draft. `undefined` for an unreadable value, which opens read-only. */
   read(value: unknown, entry: PropertyEntry): Draft | undefined;
@@ -35,6 +42,7 @@ interface PopupDefinition<Draft> extends DialogStyle {
   write(draft: Draft, entry: PropertyEntry): WriteResult<Draft>;
   /** "Save" is disabled while this is false. */
   canSave?(draft: Draft, entry: PropertyEntry): boolean;
+  stepOf?(draft: Draft): WizardStep<Draft>;
   readonly Form: ComponentType<FormProps<Draft>>;
 }
 
@@ -49,7 +57,7 @@ function Popup<Draft>({
   entry,
   onClose,
 }: PopupProps & { readonly definition: PopupDefinition<Draft> }) {
-  const { read, write, Form, errorBannerClass, ownsErrors, canSave, ...style } = definition;
+  const { read, write, Form, errorBannerClass, ownsErrors, canSave, stepOf, ...style } = definition;
   const modeler = useModeler();
   const [initial] = useState(() => read(structuredClone(entry.value), entry));
   const [draft, setDraft] = useState(initial);
@@ -81,9 +89,7 @@ function Popup<Draft>({
     const result = write(draft, entry);
     if ("error" in result) return showError(result.error, result.draft);
     entry.write(result.value, (edit) => {
-      for (const [id, value] of Object.entries(result.otherProperties ?? {})) {
-        edit.setProperty(entry.shape, `diagram-${id}`, value);
-      }
+      setOtherProperties(edit, entry, result.otherProperties ?? {});
       result.relatedEdits?.(edit);
     });
     onClose();
@@ -91,15 +97,20 @@ function Popup<Draft>({
   const change = (next: Draft) => {
     setDraft(next);
     setError(undefined);
+    removeToast.current?.();
   };
+  const { next, back } = stepOf?.(draft) ?? {};
+  const advance = (result: { draft: Draft; error?: string }) =>
+    result.error ? showError(result.error, result.draft) : change(result.draft);
   return (
     <Dialog
       {...style}
       title={textOf(entry.property.title)}
-      action="Save"
+      action={next ? "Next" : "Save"}
       isActionDisabled={canSave?.(draft, entry) === false}
       isDirty={() => draft !== initial && serialize(draft) !== serialize(initial)}
-      onAction={save}
+      onAction={next ? () => advance(next()) : save}
+      onBack={back && (() => change(back()))}
       onClose={onClose}
     >
       {error && errorBannerClass && <ErrorBanner text={error} className={errorBannerClass} />}

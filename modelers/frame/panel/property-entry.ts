@@ -1,6 +1,7 @@
+import type { JsonRecord } from "#base/json";
 import type { Property } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
-import type { AbstractShape } from "#diagram/shapes";
+import type { AbstractShape, Edit } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import type { ModelerConfig } from "../modeler-config.ts";
 import type { PropertyEntry } from "./property-editor.ts";
@@ -28,4 +29,10 @@ export function propertyEntry(
       });
     },
   };
+}
+
+/** Sets other properties of the entry's shape, by id. Those that its stencil lacks are skipped. */
+export function setOtherProperties(edit: Edit, { shape }: PropertyEntry, values: JsonRecord): void {
+  for (const { id, key } of shape.stencil.properties.values())
+    if (Object.hasOwn(values, id)) edit.setProperty(shape, key, values[id]);
 }

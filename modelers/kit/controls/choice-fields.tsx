@@ -11,24 +11,32 @@ interface RadioOption<Value> {
 interface RadioGroupProps<Value> {
   readonly id?: string;
   readonly label: string;
-  readonly value: Value;
+  /** `undefined` while nothing is chosen. */
+  readonly value: Value | undefined;
   readonly options: readonly RadioOption<Value>[];
   /** One option a line, in a box that scrolls. */
   readonly isList?: boolean;
   readonly isDisabled?: boolean;
+  /** Added to the element around the options, for hosts' stylesheets. */
+  readonly className?: string;
+  optionClassName?(isChecked: boolean): string;
   onChange(value: Value): void;
 }
 
 /** A labeled choice whose options are all visible. */
 export function RadioGroup<Value extends string>(props: RadioGroupProps<Value>) {
-  const { id, label, value, options, isList, isDisabled, onChange } = props;
+  const { id, label, value, options, isList, isDisabled, className, optionClassName, onChange } = props;
   const name = useId();
   return (
     <fieldset className="form-group radio-group" disabled={isDisabled}>
       <legend className="control-label">{label}</legend>
-      <div id={id} className={classNames("radio-options", isList && "radio-list")}>
+      <div id={id} className={classNames("radio-options", isList && "radio-list", className)}>
         {options.map((option) => (
-          <label key={option.value} className="choice" data-tooltip={option.disabledReason}>
+          <label
+            key={option.value}
+            className={classNames("choice", optionClassName?.(option.value === value))}
+            data-tooltip={option.disabledReason}
+          >
             <input
               type="radio"
               name={name}
@@ -36,7 +44,7 @@ export function RadioGroup<Value extends string>(props: RadioGroupProps<Value>) 
               disabled={option.disabledReason !== undefined}
               onChange={() => onChange(option.value)}
             />
-            {option.label}
+            <span className="radio-label-text">{option.label}</span>
           </label>
         ))}
       </div>

@@ -19,6 +19,8 @@ interface Props extends DialogStyle {
   /** If true, Escape asks for confirmation before it closes the dialog. */
   isDirty?(): boolean;
   onAction?(): void;
+  /** Adds the "Back" button of a wizard. */
+  readonly onBack?: (() => void) | undefined;
   onClose(): void;
 }
 
@@ -90,9 +92,14 @@ export function Dialog(props: Props) {
               />
             ) : (
               <>
-                <button type="button" className="btn btn-secondary" onClick={onClose}>
+                <button type="button" className="btn btn-secondary cancel-btn" onClick={onClose}>
                   {action ? "Cancel" : "Close"}
                 </button>
+                {props.onBack && (
+                  <button type="button" className="btn btn-secondary back-btn" onClick={props.onBack}>
+                    Back
+                  </button>
+                )}
                 {action && (
                   <button
                     type="button"

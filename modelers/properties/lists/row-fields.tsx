@@ -1,6 +1,15 @@
 import { type ComponentProps, useState } from "react";
 import { type JsonRecord, readText } from "#base/json";
-import { type Column, FieldError, FormField, type Option, Select, Switch, TextInput } from "#modelers/kit";
+import {
+  type Column,
+  FieldError,
+  FormField,
+  type Option,
+  SecretInput,
+  Select,
+  Switch,
+  TextInput,
+} from "#modelers/kit";
 
 /** A stored record under edit. Fields change one member and preserve the others. */
 export interface RowProps {
@@ -50,6 +59,14 @@ export function RequiredRowText({ onLeave, ...field }: RequiredProps) {
     </div>
   );
 }
+
+export const RowSecret = ({ row, member, label, onChange }: MemberProps) => (
+  <SecretInput
+    label={label}
+    value={readText(row[member])}
+    onChange={(text) => onChange({ ...row, [member]: text })}
+  />
+);
 
 export const RowSelect = ({
   row,

@@ -23,13 +23,13 @@ test.for([
   ["folder", "UPDATE_ACL", "", `${folder} parentfolderid aclid`],
   ["", "CREATE", "", fields.join(" ")],
 ])("%s, %s shows: %s", ([category, operation, shown, kept]) => {
-  const values = new Map([
-    ["diagram-category", category],
-    ["diagram-operation", operation],
-  ]);
+  const values = {
+    category,
+    operation,
+  };
   const changes = contentChanges(values);
   const stateOf = (id: string) =>
-    `${isContentFieldVisible(`diagram-${id}`, values) ? "shown" : "hidden"} ${changes[`diagram-${id}`] === "" ? "emptied" : "kept"}`;
+    `${isContentFieldVisible(id, values) ? "shown" : "hidden"} ${changes[id] === "" ? "emptied" : "kept"}`;
   const having = (state: string) => fields.filter((id) => stateOf(id) === state).join(" ");
   expect([having("shown kept"), having("hidden kept"), having("shown emptied")]).toEqual([shown, kept, ""]);
 });

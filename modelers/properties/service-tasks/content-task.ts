@@ -1,5 +1,5 @@
 import { readText } from "#base/json";
-import { emptied, keysOf, type TaskChanges, type TaskValues, type VisibilityRule } from "./task-values.ts";
+import { emptied, ids, type TaskChanges, type TaskValues, type VisibilityRule } from "./task-values.ts";
 
 interface Category {
   /** The fields that each operation uses. Choosing it empties all others. */
@@ -8,21 +8,21 @@ interface Category {
   readonly foreignFields: readonly string[];
 }
 
-const fileFields = keysOf("fileid filename filedescription filecontent");
-const folderFields = keysOf("folderid foldername folderdescription");
-const accessFields = keysOf("identityid email aclaction permissions");
-const allFields = [...fileFields, ...folderFields, ...accessFields, ...keysOf("parentfolderid aclid")];
+const fileFields = ids("fileid filename filedescription filecontent");
+const folderFields = ids("folderid foldername folderdescription");
+const accessFields = ids("identityid email aclaction permissions");
+const allFields = [...fileFields, ...folderFields, ...accessFields, ...ids("parentfolderid aclid")];
 
 const categories = new Map<string, Category>([
   [
     "file",
     {
       operations: new Map([
-        ["GET", keysOf("fileid")],
-        ["GET_CONTENT", keysOf("fileid")],
-        ["CREATE", keysOf("filename filedescription filecontent parentfolderid aclid")],
-        ["UPDATE", keysOf("fileid filename filedescription aclid")],
-        ["DELETE", keysOf("fileid")],
+        ["GET", ids("fileid")],
+        ["GET_CONTENT", ids("fileid")],
+        ["CREATE", ids("filename filedescription filecontent parentfolderid aclid")],
+        ["UPDATE", ids("fileid filename filedescription aclid")],
+        ["DELETE", ids("fileid")],
       ]),
       foreignFields: folderFields,
     },
@@ -31,11 +31,11 @@ const categories = new Map<string, Category>([
     "folder",
     {
       operations: new Map([
-        ["GET", keysOf("folderid")],
-        ["GET_CONTENT", keysOf("folderid")],
-        ["CREATE", keysOf("foldername folderdescription parentfolderid aclid")],
-        ["UPDATE", keysOf("folderid foldername folderdescription aclid")],
-        ["DELETE", keysOf("folderid")],
+        ["GET", ids("folderid")],
+        ["GET_CONTENT", ids("folderid")],
+        ["CREATE", ids("foldername folderdescription parentfolderid aclid")],
+        ["UPDATE", ids("folderid foldername folderdescription aclid")],
+        ["DELETE", ids("folderid")],
       ]),
       foreignFields: [...fileFields, ...accessFields],
     },
@@ -43,10 +43,10 @@ const categories = new Map<string, Category>([
 ]);
 
 /** Only files have access fields. UPDATE_ACL shows them, and keeps the values of the other file fields. */
-const fileAclFields = [...keysOf("fileid"), ...accessFields];
+const fileAclFields = [...ids("fileid"), ...accessFields];
 
-export const isContentFieldVisible: VisibilityRule = (key, values) =>
-  allFields.includes(key) ? shownFields(values).includes(key) : undefined;
+export const isContentFieldVisible: VisibilityRule = (id, values) =>
+  allFields.includes(id) ? shownFields(values).includes(id) : undefined;
 
 /** What else changes when the category or the operation is chosen. `values` holds the choice already. */
 export function contentChanges(values: TaskValues): TaskChanges {
@@ -54,7 +54,7 @@ export function contentChanges(values: TaskValues): TaskChanges {
   const rules = categories.get(category);
   if (!rules) return {};
   const used = rules.operations.get(operation);
-  return emptied(used ? allFields.filter((key) => !used.includes(key)) : rules.foreignFields);
+  return emptied(used ? allFields.filter((id) => !used.includes(id)) : rules.foreignFields);
 }
 
 function shownFields(values: TaskValues): readonly string[] {
@@ -64,6 +64,6 @@ function shownFields(values: TaskValues): readonly string[] {
 }
 
 const choiceOf = (values: TaskValues) => ({
-  category: readText(values.get("diagram-category")),
-  operation: readText(values.get("diagram-operation")),
+  category: readText(values.category),
+  operation: readText(values.operation),
 });

@@ -1,10 +1,17 @@
 import { readText } from "#base/json";
 import type { Property } from "#diagram/core";
 import type { AbstractShape } from "#diagram/shapes";
-import type { FieldProps, PropertyEditor } from "#modelers/frame";
+import { type FieldProps, type PropertyEditor, setOtherProperties } from "#modelers/frame";
 import { Select } from "#modelers/kit";
+import {
+  captureOperationChanges,
+  isCaptureFieldVisible,
+  routingKindChanges,
+  taskLevelChanges,
+} from "./capture-task.ts";
 import { contentChanges, isContentFieldVisible } from "./content-task.ts";
-import type { TaskChanges, TaskValues, VisibilityRule } from "./task-values.ts";
+import { isSignatureFieldVisible } from "./signature-task.ts";
+import { type TaskChanges, type TaskValues, type VisibilityRule, valuesOf } from "./task-values.ts";
 
 /** A dropdown that may set, empty, show or hide other properties of its task. */
 interface Choice {
@@ -14,6 +21,11 @@ interface Choice {
   readonly changes?: (values: TaskValues) => TaskChanges;
   readonly isVisible?: VisibilityRule;
 }
+
+const none = ["", "None"] as const;
+const classifyAndExtract = ["CLASSIFY_EXTRACT", "Classify and extract"] as const;
+const classify = ["CLASSIFY", "Classify"] as const;
+const extract = ["EXTRACT", "Extract"] as const;
 
 /** By property type, since content and capture tasks both store their operation as "operation". */
 const choices: Readonly<Record<string, Choice>> = {
@@ -36,17 +48,45 @@ const choices: Readonly<Record<string, Choice>> = {
     changes: contentChanges,
     isVisible: isContentFieldVisible,
   },
+  "signature-operation": {
+    options: [
+      ["getdocument", "Get document"],
+      ["getsignature", "Get signature"],
+      ["createdocument", "Create document"],
+      ["deletedocument", "Delete document"],
+      ["sendforsignature", "Send for signature"],
+    ],
+    isVisible: isSignatureFieldVisible,
+  },
+  "capture-operation": {
+    options: [
+      classifyAndExtract,
+      classify,
+      ["CREATE_TASK", "Create task"],
+      ["EXPORT_BATCH", "Export batch"],
+      extract,
+      ["IMAGE_ENHANCEMENT", "Image enhancement"],
+    ],
+    changes: captureOperationChanges,
+    isVisible: isCaptureFieldVisible,
+  },
+  "capture-tasklevel": {
+    options: [["1", "Document level"], ["2", "Batch level"], none],
+    changes: taskLevelChanges,
+  },
+  "capture-parentactiontype": { options: [classifyAndExtract, classify, extract, none] },
+  "capture-routingkind": {
+    options: [["all", "All"], ["owner", "Owner"], ["users", "Users"], none],
+    changes: routingKindChanges,
+  },
 };
 
 function ChoiceField({ entry, id }: FieldProps) {
   const { shape, property } = entry;
   const { options = [], changes } = choices[property.type] ?? {};
   const choose = (value: string) => {
-    const others = Object.entries(changes?.(new Map(shape.properties).set(property.key, value)) ?? {});
-    entry.write(value, (edit) => {
-      for (const [key, other] of others)
-        if (shape.stencil.properties.has(key)) edit.setProperty(shape, key, other);
-    });
+    const otherProperties = changes?.({ ...valuesOf(shape), [property.id]: value }) ?? {};
+    entry.write(value, (edit) => setOtherProperties(edit, entry, otherProperties));
   };
   return (
     <Select
@@ -64,10 +104,10 @@ export const operationEditors: readonly PropertyEditor[] = Object.keys(choices).
 }));
 
 /** Whether the operation of a service task uses this property. `undefined` if no operation has a say. */
-export function isUsedByOperation({ key }: Property, shape: AbstractShape): boolean | undefined {
+export function isUsedByOperation({ id }: Property, shape: AbstractShape): boolean | undefined {
   for (const { type } of shape.stencil.properties.values()) {
     const isVisible = choices[type]?.isVisible;
-    if (isVisible) return isVisible(key, shape.properties);
+    if (isVisible) return isVisible(id, valuesOf(shape));
   }
   return undefined;
 }

@@ -1,14 +1,19 @@
-/** The property values of one task, by key. */
-export type TaskValues = ReadonlyMap<string, unknown>;
+import type { AbstractShape } from "#diagram/shapes";
 
-/** New values by key. `undefined` removes a value. */
-export type TaskChanges = Readonly<Record<string, unknown>>;
+/** The property values of one task, by id. */
+export type TaskValues = Readonly<Record<string, unknown>>;
+
+/** New values by id. `undefined` removes a value. */
+export type TaskChanges = TaskValues;
 
 /** Whether the panel shows a property of a task. `undefined` defers to the stencil set. */
-export type VisibilityRule = (key: string, values: TaskValues) => boolean | undefined;
+export type VisibilityRule = (id: string, values: TaskValues) => boolean | undefined;
 
-/** The keys of the properties with these ids, which are separated by spaces. */
-export const keysOf = (ids: string): string[] => ids.split(" ").map((id) => `diagram-${id}`);
+export const valuesOf = ({ stencil, properties }: AbstractShape): TaskValues =>
+  Object.fromEntries(Array.from(stencil.properties.values(), ({ id, key }) => [id, properties.get(key)]));
 
-export const emptied = (keys: readonly string[]): TaskChanges =>
-  Object.fromEntries(keys.map((key) => [key, ""]));
+/** Splits a list of property ids at its spaces. */
+export const ids = (list: string): string[] => list.split(" ");
+
+export const emptied = (fields: readonly string[]): TaskChanges =>
+  Object.fromEntries(fields.map((id) => [id, ""]));

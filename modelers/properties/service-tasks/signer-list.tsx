@@ -1,0 +1,151 @@
+import { type KeyboardEvent, useRef } from "react";
+import { flushSync } from "react-dom";
+import type { JsonRecord } from "#base/json";
+import { addItem, classNames, type EditedList, Icon, RadioGroup, replaceItem } from "#modelers/kit";
+import { type RowProps, RowSecret, RowSelect, RowText } from "../lists/row-fields.tsx";
+import { assignmentOf, isGroup, newSigner, removeSigner, withSignerType } from "./signers.ts";
+
+interface Props {
+  readonly list: EditedList<JsonRecord>;
+  onChange(list: EditedList<JsonRecord>): void;
+}
+
+const actions = [
+  { value: "needsToSign", label: "Needs to sign" },
+  { value: "approveOnly", label: "Approve only" },
+  { value: "notifyOnly", label: "Notify only" },
+];
+
+const types = [
+  { value: "user", label: "User" },
+  { value: "group", label: "Group" },
+];
+
+/** The table of signers, each with its own delete button, and the form for the selected one. */
+export function SignerList({ list, onChange }: Props) {
+  const { items, selected } = list;
+  const container = useRef<HTMLDivElement>(null);
+  const changeAndFocus = (next: EditedList<JsonRecord>, selector: string) => {
+    flushSync(() => onChange(next));
+    container.current?.querySelector("[aria-selected=true]")?.scrollIntoView({ block: "nearest" });
+    container.current?.querySelector<HTMLElement>(selector)?.focus();
+  };
+  const remove = (index: number) =>
+    changeAndFocus(removeSigner(list, index), "[aria-selected=true], .add-recipient-link");
+  const signer = items[selected];
+  return (
+    <div ref={container} className="signers-container">
+      <div className="signers-grid">
+        <div>
+          {/* biome-ignore lint/a11y/noNoninteractiveElementToInteractiveRole: its rows can be selected */}
+          <table className="grid qv-ui-grid" role="grid" aria-label="Signers">
+            <thead>
+              <tr>
+                <th>Assignment</th>
+                <th>Action</th>
+                <th aria-label="Remove" />
+              </tr>
+            </thead>
+            <tbody>
+              {items.map((each, index) => (
+                <SignerRow
+                  // biome-ignore lint/suspicious/noArrayIndexKey: signers have no ids
+                  key={index}
+                  signer={each}
+                  isSelected={index === selected}
+                  onSelect={() => onChange({ items, selected: index })}
+                  onRemove={() => remove(index)}
+                />
+              ))}
+            </tbody>
+          </table>
+        </div>
+        <footer className="grid-footer">
+          <button
+            type="button"
+            className="add-recipient-link"
+            onClick={() => changeAndFocus(addItem(list, newSigner()), ".signers-form .form-control")}
+          >
+            <Icon name="grid_add" /> Add recipient
+          </button>
+        </footer>
+      </div>
+      <div className="signers-form">
+        {signer ? (
+          <SignerForm key={selected} row={signer} onChange={(next) => onChange(replaceItem(list, next))} />
+        ) : (
+          <p className="list-editor-empty">Add at least one recipient.</p>
+        )}
+      </div>
+    </div>
+  );
+}
+
+interface SignerRowProps {
+  readonly signer: JsonRecord;
+  readonly isSelected: boolean;
+  onSelect(): void;
+  onRemove(): void;
+}
+
+function SignerRow({ signer, isSelected, onSelect, onRemove }: SignerRowProps) {
+  const tabIndex = isSelected ? 0 : -1;
+  return (
+    <tr tabIndex={tabIndex} aria-selected={isSelected} onFocus={onSelect} onKeyDown={focusNeighbor}>
+      <td>{assignmentOf(signer) || "-"}</td>
+      <td>{actions.find(({ value }) => value === signer.action)?.label}</td>
+      <td className="delete-col-cell">
+        <button
+          type="button"
+          className="icon-button grid-delete-cell"
+          tabIndex={tabIndex}
+          aria-label="Remove"
+          data-tooltip="Remove"
+          onClick={onRemove}
+        >
+          <Icon name="action_delete" className="delete-icon-svg" />
+        </button>
+      </td>
+    </tr>
+  );
+}
+
+function focusNeighbor(event: KeyboardEvent<HTMLElement>): void {
+  const { previousElementSibling, nextElementSibling } = event.currentTarget;
+  const neighbor = { ArrowUp: previousElementSibling, ArrowDown: nextElementSibling }[event.key];
+  if (!(neighbor instanceof HTMLElement)) return;
+  event.preventDefault();
+  neighbor.focus();
+}
+
+const SignerForm = (fields: RowProps) => (
+  <>
+    <RadioGroup
+      label="Signer type"
+      className="signer-type-toggle"
+      optionClassName={(isChecked) => classNames("toggle-btn", isChecked && "toggle-btn--active")}
+      value={isGroup(fields.row) ? "group" : "user"}
+      options={types}
+      onChange={(type) => fields.onChange(withSignerType(fields.row, type))}
+    />
+    {isGroup(fields.row) ? (
+      <>
+        <RowText {...fields} member="name" label="Group name" isRequired />
+        <RowText {...fields} member="displayName" label="Display name" />
+      </>
+    ) : (
+      <>
+        <RowText {...fields} member="email" label="Email" isRequired />
+        <div className="field-grid">
+          <RowText {...fields} member="firstName" label="First name" />
+          <RowText {...fields} member="lastName" label="Last name" />
+        </div>
+      </>
+    )}
+    <div className="signer-options">
+      <RowSelect {...fields} member="action" label="Action" options={actions} />
+      <RowSecret {...fields} member="password" label="Password" />
+    </div>
+    <RowText {...fields} member="redirectUrl" label="Redirect URL" />
+  </>
+);

@@ -1,0 +1,124 @@
+import { Fragment, useEffect, useRef } from "react";
+import { type FormProps, type PropertyEditor, popupEditor } from "#modelers/frame";
+import { classNames, Icon, RadioGroup, TextInput } from "#modelers/kit";
+import { SignerList } from "./signer-list.tsx";
+import { readSigners, type SignersDraft, toPersonalize, withSignerSource, writeSigners } from "./signers.ts";
+import { hasValue } from "./stored-record.ts";
+import { valuesOf } from "./task-values.ts";
+
+const steps = [
+  { id: "recipients", title: "Recipients" },
+  { id: "personalize", title: "Personalize" },
+];
+
+const sources = [
+  { value: "list", label: "List of signers" },
+  { value: "variable", label: "Process variable" },
+];
+
+const wizard = "signers-cfg-popup-wizard";
+
+function SignersForm(props: FormProps<SignersDraft>) {
+  const { activeTab } = props.draft;
+  const body = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    // "Back" disappears with the focus on it, and after "Next" typing goes on here.
+    body.current?.querySelector<HTMLElement>(activeTab === "recipients" ? ":checked" : "input")?.focus();
+  }, [activeTab]);
+  return (
+    <div ref={body}>
+      <StepIndicator active={steps.findIndex(({ id }) => id === activeTab)} />
+      {activeTab === "recipients" ? <Recipients {...props} /> : <Personalize {...props} />}
+    </div>
+  );
+}
+
+const StepIndicator = ({ active }: { readonly active: number }) => (
+  <div className={`${wizard}-steps`}>
+    <ol className={`${wizard}-steps-row`}>
+      {steps.map(({ id, title }, index) => (
+        <Fragment key={id}>
+          {index > 0 && (
+            <li
+              className={classNames(`${wizard}-connector`, index <= active && `${wizard}-connector--success`)}
+              aria-hidden="true"
+            />
+          )}
+          <li
+            className={classNames(
+              `${wizard}-step`,
+              index === active && `${wizard}-step--active`,
+              index < active && `${wizard}-step--completed`,
+            )}
+            aria-current={index === active && "step"}
+          >
+            <span className={`${wizard}-step__badge`}>
+              {index < active ? <Icon name="check" /> : index + 1}
+            </span>
+            <span className={`${wizard}-step__label`}>{title}</span>
+          </li>
+        </Fragment>
+      ))}
+    </ol>
+  </div>
+);
+
+const Recipients = ({ draft, onChange }: FormProps<SignersDraft>) => (
+  <div className="signers-recipients">
+    <div className="signer-source-widget">
+      <RadioGroup
+        label="Signers from"
+        className="signer-source-radios"
+        optionClassName={() => "signer-radio-label"}
+        value={draft.multiSignersVariable === undefined ? "list" : "variable"}
+        options={sources}
+        onChange={(source) => onChange(withSignerSource(draft, source === "variable"))}
+      />
+    </div>
+    {draft.multiSignersVariable === undefined ? (
+      <SignerList list={draft.signers} onChange={(signers) => onChange({ ...draft, signers })} />
+    ) : (
+      <TextInput
+        label="Variable name"
+        isRequired
+        value={draft.multiSignersVariable}
+        onChange={(multiSignersVariable) => onChange({ ...draft, multiSignersVariable })}
+      />
+    )}
+  </div>
+);
+
+const Personalize = ({ draft, onChange }: FormProps<SignersDraft>) => (
+  <div className="signers-personalize">
+    <div className="personalize-form">
+      <TextInput
+        label="Subject"
+        value={draft.subject}
+        onChange={(subject) => onChange({ ...draft, subject })}
+      />
+      <TextInput
+        label="Message"
+        lines={11}
+        value={draft.message}
+        onChange={(message) => onChange({ ...draft, message })}
+      />
+    </div>
+  </div>
+);
+
+/** Who gets a signature request, then its subject and message. */
+export const signatureSigners: PropertyEditor = {
+  type: "signature-signers-configuration",
+  display: (value) => (hasValue(value) ? "Configured" : "Not configured"),
+  edit: popupEditor<SignersDraft>({
+    className: "signers-cfg-popup",
+    ownsErrors: true,
+    read: (value, { shape }) => readSigners(value, valuesOf(shape)),
+    write: (draft, { value, shape }) => writeSigners(draft, value, valuesOf(shape)),
+    stepOf: (draft) =>
+      draft.activeTab === "recipients"
+        ? { next: () => toPersonalize(draft) }
+        : { back: () => ({ ...draft, activeTab: "recipients" }) },
+    Form: SignersForm,
+  }),
+};

@@ -1,0 +1,121 @@
+import { type JsonRecord, readText } from "#base/json";
+import type { EditedList } from "#modelers/kit";
+import { readRows, writeRows } from "../lists/stored-list.ts";
+import { isEqual, withoutMembers } from "./stored-record.ts";
+import type { TaskChanges, TaskValues } from "./task-values.ts";
+
+export interface SignersDraft {
+  readonly activeTab: "recipients" | "personalize";
+  /** Each has `action` in place of the three stored flags. */
+  readonly signers: EditedList<JsonRecord>;
+  /** The process variable that holds the signers; `undefined` while they are listed here. */
+  readonly multiSignersVariable: string | undefined;
+  readonly subject: string;
+  readonly message: string;
+}
+
+export const mandatoryFieldsMessage = "Fill in the required fields.";
+
+const actionFlags = {
+  needsToSign: { needsToSign: true, approveOnly: false, notifyOnly: false },
+  approveOnly: { needsToSign: true, approveOnly: true, notifyOnly: false },
+  notifyOnly: { needsToSign: false, approveOnly: false, notifyOnly: true },
+};
+
+const userMembers = { email: "", firstName: "", lastName: "" };
+const groupMembers = { name: "", displayName: "" };
+
+export const isGroup = (signer: JsonRecord): boolean => signer.type === "group";
+
+/** The group's name or the user's email. */
+export const assignmentOf = (signer: JsonRecord): string =>
+  readText(isGroup(signer) ? signer.name : signer.email);
+
+export const newSigner = (): JsonRecord => ({
+  type: "user",
+  ...userMembers,
+  ...groupMembers,
+  redirectUrl: "",
+  password: "",
+  action: "needsToSign",
+});
+
+/** Changes the type and empties the other type's fields. */
+export const withSignerType = (signer: JsonRecord, type: string): JsonRecord => ({
+  ...signer,
+  type,
+  ...(type === "group" ? userMembers : groupMembers),
+});
+
+/** Selects the signer that moves into the gap, or the last one. */
+export function removeSigner({ items }: EditedList<JsonRecord>, index: number): EditedList<JsonRecord> {
+  const rest = items.toSpliced(index, 1);
+  return { items: rest, selected: Math.min(index, rest.length - 1) };
+}
+
+/** Switching the source discards the list or the variable name. */
+export const withSignerSource = (draft: SignersDraft, usingVariable: boolean): SignersDraft => ({
+  ...draft,
+  signers: { items: [], selected: -1 },
+  multiSignersVariable: usingVariable ? "" : undefined,
+});
+
+/** `undefined` for an unreadable value. */
+export function readSigners(value: unknown, values: TaskValues): SignersDraft | undefined {
+  const multiSignersVariable = /^\$\{(.*)\}$/s.exec(readText(value))?.[1];
+  const items = multiSignersVariable === undefined ? readRows(value, "signers")?.map(readSigner) : [];
+  return (
+    items && {
+      activeTab: "recipients",
+      signers: { items, selected: items.length > 0 ? 0 : -1 },
+      multiSignersVariable,
+      subject: readText(values.subject),
+      message: readText(values.message),
+    }
+  );
+}
+
+/** Leaves the recipients, or says why not and selects the signer at fault. */
+export function toPersonalize(draft: SignersDraft): { draft: SignersDraft; error?: string } {
+  const { signers, multiSignersVariable } = draft;
+  if (multiSignersVariable === "") return { draft, error: "Enter the name of the variable." };
+  const selected = signers.items.findIndex((signer) => !assignmentOf(signer));
+  if (multiSignersVariable === undefined && (selected >= 0 || signers.items.length === 0))
+    return { draft: { ...draft, signers: { ...signers, selected } }, error: mandatoryFieldsMessage };
+  return { draft: { ...draft, activeTab: "personalize" } };
+}
+
+/** Whatever wasn't edited keeps its stored form. */
+export function writeSigners(
+  draft: SignersDraft,
+  value: unknown,
+  values: TaskValues,
+): { value: unknown; otherProperties: TaskChanges } {
+  const stored = readSigners(value, values);
+  const signers = signersValue(draft, value);
+  return {
+    value: stored && isEqual(signers, signersValue(stored, value)) ? value : signers,
+    otherProperties: {
+      ...(draft.message !== stored?.message && { message: draft.message }),
+      ...(draft.subject !== stored?.subject && { subject: draft.subject }),
+    },
+  };
+}
+
+const signersValue = ({ signers, multiSignersVariable }: SignersDraft, value: unknown): unknown =>
+  multiSignersVariable === undefined
+    ? writeRows(signers.items.map(writeSigner), value, "signers")
+    : `\${${multiSignersVariable}}`;
+
+function readSigner({ needsToSign, approveOnly, notifyOnly, ...signer }: JsonRecord): JsonRecord {
+  const action = approveOnly && needsToSign ? "approveOnly" : notifyOnly ? "notifyOnly" : "needsToSign";
+  const { type, name = "", displayName = "" } = signer;
+  return { ...signer, type: type || "user", name, displayName, action };
+}
+
+function writeSigner({ action, ...signer }: JsonRecord): JsonRecord {
+  const own = isGroup(signer)
+    ? withoutMembers(signer, Object.keys(userMembers))
+    : { ...withoutMembers(signer, Object.keys(groupMembers)), type: "user" };
+  return { ...own, ...actionFlags[action as keyof typeof actionFlags] };
+}
