@@ -64,7 +64,13 @@ const write: typeof list.write = (draft, entry) => {
 export const eventListeners: PropertyEditor = {
   type: "event-listeners",
   display: list.display,
-  edit: popupEditor<Draft>({ size: "large", read: list.read, write, Form: EventListenersForm }),
+  edit: popupEditor<Draft>({
+    size: "large",
+    className: "properties-listeners-popup",
+    read: list.read,
+    write,
+    Form: EventListenersForm,
+  }),
 };
 
 function EventListenersForm({ draft, entry, onChange, onError }: FormProps<Draft>) {
