@@ -5,6 +5,7 @@ import { FolderInUse, type ServiceFactory, startSandbox, Tokens } from "#sandbox
 import { archive, withSamples } from "#sandbox/samples";
 import { administration } from "#sandbox/services/admin";
 import { contentMetadata } from "#sandbox/services/cms";
+import { decision } from "#sandbox/services/decision";
 import { demoAccounts } from "#sandbox/services/demo";
 import { history } from "#sandbox/services/history";
 import { home } from "#sandbox/services/home";
@@ -31,6 +32,7 @@ const factories = ({ tokenLife, archive: size }: Options): ServiceFactory[] => [
   publications,
   workflow,
   history,
+  decision,
   mailbox,
   insurer,
   ...(size ? [archive(size)] : []),

@@ -1,4 +1,4 @@
-import { failure, type Result } from "#base/result";
+import { failure, messageOf, type Result } from "#base/result";
 
 /** A rejection counts as a failure with the error's message. */
 export type Load<Data> = (signal: AbortSignal) => Promise<Result<Data>>;
@@ -41,7 +41,7 @@ export class Loader<Data> {
     try {
       result = await this.#load(signal);
     } catch (error) {
-      result = failure(error instanceof Error ? error.message : String(error));
+      result = failure(messageOf(error));
     }
     if (signal.aborted) return;
     this.#setState(

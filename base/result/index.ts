@@ -31,3 +31,6 @@ export function allOf<Data>(results: readonly Result<Data>[]): Result<Data[]> {
     success(results.flatMap((result) => (result.ok ? [result.data] : [])))
   );
 }
+
+/** The text of whatever was thrown. */
+export const messageOf = (error: unknown): string => (error instanceof Error ? error.message : String(error));

@@ -9,7 +9,7 @@ export interface Frames {
 const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
 
 /** A message is delivered when the frame has been laid out and painted. */
-const painted = () =>
+export const painted = () =>
   new Promise<void>((resolve) => {
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = () => {

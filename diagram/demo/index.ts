@@ -1,2 +1,2 @@
-export { timeDeleteAndUndo } from "./frames.ts";
+export { painted, timeDeleteAndUndo } from "./frames.ts";
 export { grid } from "./large-models.ts";

@@ -1,9 +1,10 @@
+export type { DecisionTableAccess, ModelRepository, ReferencedKind } from "./model-repository.ts";
 export { commonConfig, type ModelerConfig } from "./modeler-config.ts";
 export { ModelerElement } from "./modeler-element.ts";
 export type { ModelerKind } from "./modeler-kind.ts";
 export { createPageNamespace } from "./page-namespace.ts";
 export { HostCombobox } from "./panel/host-combobox.tsx";
-export { callProvider, useHostList } from "./panel/host-list.ts";
+export { callProvider, hostRepository, useHostList } from "./panel/host-list.ts";
 export { openPopup, openProperty } from "./panel/open-editor.tsx";
 export { type FormProps, popupEditor } from "./panel/popup-editor.tsx";
 export type { FieldProps, PropertyEditor, PropertyEntry } from "./panel/property-editor.ts";

@@ -7,6 +7,7 @@ import type { Decorator } from "#diagram/view";
 import { createStyleSheet, fontFaces } from "#modelers/kit";
 import { openIssues } from "./exchange/exchange-commands.tsx";
 import { readIssues, type ValidationIssue } from "./exchange/validation-issue.ts";
+import type { ModelRepository } from "./model-repository.ts";
 import { Modeler } from "./modeler.ts";
 import type { Endpoints, ModelerConfig } from "./modeler-config.ts";
 import type { ModelerKind } from "./modeler-kind.ts";
@@ -197,6 +198,11 @@ export abstract class ModelerElement extends HTMLElement {
   /** @param provider gives a list of { id, display_name, name }, or a promise of one */
   registerNameSpaceProvider(provider?: () => unknown): () => unknown {
     return this.registerProvider("getNameSpacesFn", provider);
+  }
+
+  /** Gives the reference pickers their lists of processes, cases and decision tables. */
+  registerModelRepository(repository: ModelRepository): void {
+    this.registerProvider("getModelRepository", () => repository);
   }
 
   protected registerProvider<Provider extends (...values: never[]) => unknown>(

@@ -1,6 +1,7 @@
 import { readRecord } from "#base/json";
 import { busEvents, createEventBus, type EventBus } from "./event-bus.ts";
 import { contextRoot, defaultPaths } from "./exchange/service-paths.ts";
+import { type BaseModelData, type ModelRepository, restModelRepository } from "./model-repository.ts";
 import type { Modeler } from "./modeler.ts";
 import { createToolbarItems, type ToolbarItem, toolCommandIds } from "./toolbar-config.ts";
 
@@ -16,8 +17,13 @@ export interface PageNamespace {
   readonly CONFIG: object;
   readonly UI_CONFIG: object;
   readonly HEADER_CONFIG: object;
-  readonly URL: Readonly<Record<string, (modelId: string) => string>>;
-  readonly APP_URL: { getFormModelUrl(formId: string): string };
+  readonly URL: Readonly<Record<string, (modelId: string) => string>> & { putModel(modelId: string): string };
+  readonly APP_URL: {
+    getFormModelUrl(formId: string): string;
+    getModelsUrl(query?: string): string;
+    getCaseModelsUrl(query: string): string;
+    getDecisionTableModelsUrl(): string;
+  };
   readonly TOOLBAR: {
     readonly ACTIONS: Record<string, (services?: ActionServices) => void> & {
       navigateToProcess(processId: string): void;
@@ -25,6 +31,10 @@ export interface PageNamespace {
   };
   readonly TOOLBAR_CONFIG: { items: ToolbarItem[]; secondaryItems: ToolbarItem[] };
   readonly eventBus: EventBus;
+  /** The models that the user has left for a model they refer to, oldest first. */
+  readonly editorHistory: object[];
+  /** For `registerModelRepository`. */
+  restModelRepository(modelData: BaseModelData): ModelRepository;
   /** The modeler that opened a model last. Actions called without services use it. */
   editorManager: Modeler | undefined;
 }
@@ -61,13 +71,20 @@ export function createPageNamespace(name: string): PageNamespace {
       getImportProcessModelTextUrl: () => paths.textImport,
       validateModel: () => paths.validation,
     },
-    APP_URL: { getFormModelUrl: (formId) => `${root}/app/rest/form-models/${encodeURIComponent(formId)}` },
+    APP_URL: {
+      getFormModelUrl: (formId) => `${root}/app/rest/form-models/${encodeURIComponent(formId)}`,
+      getModelsUrl: (query = "") => `${root}/app/rest/models${query}`,
+      getCaseModelsUrl: (query) => `${root}/app/rest/case-models${query}`,
+      getDecisionTableModelsUrl: () => `${root}/app/rest/decision-table-models`,
+    },
     TOOLBAR: { ACTIONS: Object.assign(commandActions, { closeEditor, navigateToProcess }) },
     TOOLBAR_CONFIG: {
       items: createToolbarItems(name, (id) => page.editorManager?.canRun(id) ?? false),
       secondaryItems: [],
     },
     eventBus,
+    editorHistory: [],
+    restModelRepository: (modelData) => restModelRepository(page, modelData),
     editorManager: undefined,
   };
   return page;

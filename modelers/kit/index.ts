@@ -19,6 +19,7 @@ export { TextInput } from "./controls/text-input.tsx";
 export { Tooltips } from "./controls/tooltips.tsx";
 export { ExportDialog } from "./exchange/export-dialog.tsx";
 export { ImportDialog } from "./exchange/import-dialog.tsx";
+export { LoadStatus } from "./exchange/load-status.tsx";
 export { type BodyReader, type Endpoint, type ModelEnvelope, postModel } from "./exchange/model-services.ts";
 export { type IssueRow, IssuesDialog, ValidationDialog } from "./exchange/validation-dialog.tsx";
 export { fontFaces } from "./fonts.ts";

@@ -13,6 +13,7 @@ import { userTaskForm } from "./forms/user-task-form.tsx";
 import { listenerEditors } from "./listeners/listener-editors.ts";
 import { eventParameterEditors } from "./mappings/event-parameters.tsx";
 import { mappingEditors } from "./mappings/mappings.tsx";
+import { modelReferenceEditors } from "./references/model-reference.tsx";
 import { asyncCallbackDetails, authenticationDetails } from "./service-tasks/credential-popups.tsx";
 import { operationEditors } from "./service-tasks/operation-choices.tsx";
 import { signatureDocument } from "./service-tasks/signature-document-popup.tsx";
@@ -36,6 +37,7 @@ export const propertyEditors: readonly PropertyEditor[] = [
   ...choiceEditors,
   ...definitionEditors,
   ...referenceEditors,
+  ...modelReferenceEditors,
   dataProperties,
   formProperties,
   classFields,

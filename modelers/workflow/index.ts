@@ -1,6 +1,7 @@
 import type { DetailedHTMLProps, HTMLAttributes } from "react";
 import type { WorkflowModelerElement } from "./element.ts";
 
+export type { ModelRepository } from "#modelers/frame";
 export type { WorkflowModelerElement };
 
 interface ModelerAttributes extends HTMLAttributes<WorkflowModelerElement> {

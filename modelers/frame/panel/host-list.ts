@@ -1,10 +1,16 @@
 import { readList } from "#base/json";
 import { success } from "#base/result";
 import { useLoad } from "#modelers/kit";
+import type { ModelRepository } from "../model-repository.ts";
 
 /** The page globals that hold the provider functions a host has registered. */
 type ProviderName =
-  "getNameSpacesFn" | "getFormsList" | "getFormContentById" | "getAclGroups" | "getAclInstances";
+  | "getNameSpacesFn"
+  | "getFormsList"
+  | "getFormContentById"
+  | "getAclGroups"
+  | "getAclInstances"
+  | "getModelRepository";
 
 type Provider = (...values: readonly string[]) => unknown;
 
@@ -16,6 +22,8 @@ const providerOf = (name: ProviderName): Provider | undefined => {
 /** Calls a provider. Resolves to `undefined` if the host has registered none. */
 export const callProvider = async (name: ProviderName, ...values: readonly string[]): Promise<unknown> =>
   providerOf(name)?.(...values);
+
+export const hostRepository = () => providerOf("getModelRepository")?.() as ModelRepository | undefined;
 
 export interface HostList {
   /** `undefined` until the provider has answered once. */

@@ -47,9 +47,15 @@ export function PropertyRow({ editor, shape, property }: Props) {
       ) : (
         <Summary entry={entry} id={id} propertyEditor={propertyEditor} isEditable={edit !== undefined} />
       )}
+      {!edit && <p className="field-note">{readOnlyReason(property)}</p>}
     </div>
   );
 }
+
+const readOnlyReason = ({ readonly, type }: Property): string =>
+  readonly
+    ? "Read-only: the palette doesn't allow changes."
+    : `Read-only: there is no editor for the type "${type}".`;
 
 interface SummaryProps {
   readonly entry: PropertyEntry;
@@ -77,7 +83,7 @@ function Summary({ entry, id, propertyEditor, isEditable }: SummaryProps) {
       id={id}
       type="button"
       className={text ? "properties-value-fmt" : "qv-add-content"}
-      data-tooltip={isEditable ? undefined : "Show the value"}
+      data-tooltip={isEditable ? text : "Show the value"}
       onClick={() => openProperty(modeler, entry)}
     >
       {!text && <Icon name="config_add" />}

@@ -21,6 +21,8 @@ interface RadioGroupProps<Value> {
   readonly className?: string;
   optionClassName?(isChecked: boolean): string;
   onChange(value: Value): void;
+  /** Called for a click on the option that is chosen already. */
+  onRepeat?(): void;
 }
 
 /** A labeled choice whose options are all visible. */
@@ -43,6 +45,7 @@ export function RadioGroup<Value extends string>(props: RadioGroupProps<Value>) 
               checked={option.value === value}
               disabled={option.disabledReason !== undefined}
               onChange={() => onChange(option.value)}
+              onClick={() => option.value === value && props.onRepeat?.()}
             />
             <span className="radio-label-text">{option.label}</span>
           </label>

@@ -2,7 +2,7 @@
 import { createElement } from "react";
 import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
-import { grid, timeDeleteAndUndo } from "#diagram/demo";
+import { grid, painted, timeDeleteAndUndo } from "#diagram/demo";
 import type { DiagramJson, ShapeJson } from "#diagram/shapes";
 import { type WorkflowModelerElement, workflowPage } from "../element.ts";
 import "../define.ts";
@@ -55,6 +55,30 @@ async function deleteAndUndo(): Promise<number> {
   return editor ? timeDeleteAndUndo(editor, 1) : Number.NaN;
 }
 
+/** Assigns a process with so many data objects. */
+async function openDataObjects(count: number): Promise<void> {
+  const modeler = document.querySelector("workflow-modeler");
+  if (!modeler) throw new Error("No modeler was started.");
+  const items = Array.from({ length: count }, (_, index) => ({
+    dataproperty_id: `data${index}`,
+    dataproperty_name: `amount${index}`,
+    dataproperty_type: "double",
+    dataproperty_value: `${index}`,
+  }));
+  modeler.processModelJSON = { properties: { dataproperties: { items } } };
+  await loaded(modeler);
+}
+
+/** Milliseconds from the last key press until its result is painted. */
+let keyTime: Promise<number> | undefined;
+addEventListener(
+  "keydown",
+  ({ timeStamp }) => {
+    keyTime = new Promise(requestAnimationFrame).then(painted).then(() => performance.now() - timeStamp);
+  },
+  { capture: true },
+);
+
 /** Tasks in a row, joined by flows. */
 function chain(count: number): DiagramJson {
   const childShapes = Array.from({ length: count }, (_, index): ShapeJson[] => [
@@ -85,4 +109,4 @@ function chain(count: number): DiagramJson {
   return { childShapes };
 }
 
-Object.assign(window, { start, openModels, deleteAndUndo });
+Object.assign(window, { start, openModels, deleteAndUndo, openDataObjects, lastKeyTime: () => keyTime });

@@ -23,4 +23,26 @@ await measureInBrowser("modelers/workflow/bench/index.html", async (openPage) =>
 
   const deleting = await page.evaluate(() => window.deleteAndUndo());
   report("delete one of 1,000 shapes and undo", deleting, "ms until both are painted", { below: 50 });
+
+  for (const rows of [5, 500]) {
+    await page.evaluate((count) => window.openDataObjects(count), rows);
+    await page.locator("[data-property=dataproperties] button").click();
+    await page.getByText("amount0", { exact: true }).click();
+    const moving = await timeKeys(page, ["ArrowDown", "ArrowUp"]);
+    await page.getByRole("dialog").getByLabel("Name").click();
+    const typing = await timeKeys(page, ["a", "Backspace"]);
+    report(`list popup with ${rows} rows: select the next row`, moving, "ms until painted", { below: 50 });
+    report(`list popup with ${rows} rows: type a letter`, typing, "ms until painted", { below: 50 });
+    await page.getByRole("button", { name: "Cancel" }).click();
+  }
 });
+
+/** The median over ten rounds of the keys. */
+async function timeKeys(page, keys) {
+  const times = [];
+  for (const key of Array(10).fill(keys).flat()) {
+    await page.keyboard.press(key);
+    times.push(await page.evaluate(() => window.lastKeyTime()));
+  }
+  return median(times);
+}

@@ -21,6 +21,8 @@ modeler.registerAclGroupsFn(() => groups);
 modeler.registerNameSpaceProvider(() => [{ id: "claims", name: "claims", display_name: "Claims" }]);
 modeler.registerFormsProvider(() => forms);
 modeler.registerFormContentProvider((id) => ({ form: id, fields: ["amount"] }));
+const models = ["Assess damage", "Pay out"].map((name, index) => ({ id: `${index + 1}`, name }));
+modeler.registerModelRepository({ listModels: async (kind) => (kind === "process" ? models : []) });
 modeler.initialize({
   showValidation: true,
   showExport: true,

@@ -6,7 +6,13 @@ import { appContext } from "#shell/context";
 import { embeddableHeaders, embeddableUrl } from "#shell/net";
 import { conversionPath, validationPath } from "./model-services.ts";
 import { closeModel, isSamePlace, keepChanges, openedModel } from "./open-model.ts";
-import { loadAclGroups, loadFormContent, loadForms, loadNamespaces } from "./providers/index.ts";
+import {
+  loadAclGroups,
+  loadFormContent,
+  loadForms,
+  loadNamespaces,
+  modelRepository,
+} from "./providers/index.ts";
 import type { OpenModel, Place } from "./stored-model.ts";
 
 /*
@@ -110,6 +116,7 @@ function startModeler(modeler: WorkflowModelerElement, model: OpenModel): void {
   modeler.registerNameSpaceProvider(loadNamespaces);
   modeler.registerFormsProvider(loadForms);
   modeler.registerFormContentProvider(loadFormContent);
+  modeler.registerModelRepository(modelRepository);
   modeler.registerAclGroupsFn(loadAclGroups);
   modeler.registerAclInstances(loadAclGroups);
 

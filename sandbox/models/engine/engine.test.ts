@@ -100,6 +100,55 @@ test("an exclusive gateway takes the first flow that holds, and says when none d
   expect(withDefault.start({ amount: 1 }).hasEnded).toBe(true);
 });
 
+test("the flow order decides which of two true conditions wins", () => {
+  const flows = [flow("begin", "choice"), flow("choice", "first"), flow("choice", "second")];
+  const trial = (sequencefloworder: unknown) =>
+    new Trial(
+      [begin, step("ExclusiveGateway", "choice", "", { sequencefloworder }), user("first"), user("second")],
+      flows,
+    ).start();
+  const order = { sequenceFlowOrder: ["deleted", "choice-second"] };
+  expect([null, order, JSON.stringify(order)].map((value) => trial(value).path.at(-1))).toEqual([
+    "first",
+    "second",
+    "second",
+  ]);
+});
+
+test.each([
+  ["string", "", ""],
+  ["int", "", null],
+  ["bigDecimal", "1.5", 1.5],
+  ["boolean", "false", false],
+  ["enum", "value1", "value1"],
+  ["json", '{"a":1}', { a: 1 }],
+  ["currency", { type: "EUR", amount: "5" }, { type: "EUR", amount: "5" }],
+  ["date", "01-31-2030 08:00", new Date(2030, 0, 31, 8).toISOString()],
+])("a data object of the type %s with the value %j starts as %j", (type, value, expected) => {
+  const items = [{ dataproperty_name: "item", dataproperty_type: type, dataproperty_value: value }];
+  const trial = new Trial([begin, user("hold")], [flow("begin", "hold")], { dataproperties: { items } });
+  expect(trial.start().value("item")).toEqual(expected);
+});
+
+test.each([
+  [{ code: "BAD", class: "", children: false }, { mend: "person" }],
+  [{ code: "BAD", class: "Exception", children: true }, { mend: "person" }],
+  [{ code: "BAD", class: "Exception", children: false }, { work: "retry" }],
+  [{ code: "BAD", class: "claims.LimitException", children: true }, { work: "retry" }],
+  [{ code: "OTHER", class: "", children: false }, { work: "retry" }],
+])("a failed expression with the exception mapping %j leaves the process at %j", (mapping, waits) => {
+  const work = step("ServiceTask", "work", "", {
+    expression: fill("unknown.amount"),
+    exceptions: { exceptions: [mapping] },
+  });
+  const caught = step("BoundaryErrorEvent", "caught", "", { errorref: "BAD" }, { on: "work" });
+  const trial = new Trial(
+    [begin, work, caught, user("mend")],
+    [flow("begin", "work"), flow("caught", "mend")],
+  );
+  expect(trial.start().waits).toEqual(waits);
+});
+
 test("a parallel join waits for all paths, an inclusive one for those that come", () => {
   const flows = (kind: string) => [
     flow("begin", "fork"),

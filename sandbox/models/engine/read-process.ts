@@ -1,7 +1,7 @@
 import { isFlowNode, type Model, ModelProblem, readModel, type Shape } from "#sandbox/models/bpmn";
 import { Problem } from "#sandbox/models/expressions";
 import type { Element, Flow, Process } from "./model/process.ts";
-import { isRecord, textOf } from "./model/properties.ts";
+import { type Properties, recordOf, textOf } from "./model/properties.ts";
 
 /** Reads model JSON as a process that can run. */
 export function readProcess(json: unknown): Process {
@@ -76,13 +76,13 @@ function connect({ shapes }: Model, elements: ReadonlyMap<string, Element>): Map
     from.outgoing.push(flow);
     to.incoming.push(flow);
   }
-  for (const { outgoing, properties } of elements.values()) sortFlows(outgoing, properties.sequencefloworder);
+  for (const { outgoing, properties } of elements.values()) sortFlows(outgoing, properties);
   return flows;
 }
 
 /** Flows that were drawn after the order was set come last. */
-function sortFlows(flows: Flow[], order: unknown): void {
-  const ids = isRecord(order) ? order.sequenceFlowOrder : undefined;
+function sortFlows(flows: Flow[], properties: Properties): void {
+  const ids = recordOf(properties, "sequencefloworder").sequenceFlowOrder;
   if (!Array.isArray(ids)) return;
   const placeOf = ({ id }: Flow) => (ids.includes(id) ? ids.indexOf(id) : ids.length);
   flows.sort((a, b) => placeOf(a) - placeOf(b));

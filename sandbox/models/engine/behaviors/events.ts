@@ -1,6 +1,7 @@
 import { Problem } from "#sandbox/models/expressions";
 import { escalate, raiseError } from "../execution/errors.ts";
 import { closeScope, endInstance, openScope } from "../execution/scopes.ts";
+import type { StepContext } from "../execution/step-context.ts";
 import { awaitEvent, messageOf, signalOf } from "../execution/triggers.ts";
 import type { Behavior } from "./behavior.ts";
 
@@ -46,17 +47,15 @@ export const throwCompensation: Behavior = {
   },
 };
 
-export const endWithError: Behavior = {
-  enter(visit) {
-    const { run, execution } = visit;
-    const code = visit.text("errorref");
-    const error = { code, message: `The process raised the error ${code || "without a code"}` };
-    if (raiseError(run, execution, error)) return;
-    // An uncaught error propagates to the calling process.
-    if (!run.instance.caller) throw new Problem(`Nothing catches the error ${code || "without a code"}`);
-    endInstance(run, { error, reason: error.message, lastElementId: execution.elementId });
-  },
-};
+export const endWithError: Behavior = { enter: (visit) => throwError(visit, visit.text("errorref")) };
+
+export function throwError({ run, execution }: StepContext, code: string): void {
+  const error = { code, message: `The process raised the error ${code || "without a code"}` };
+  if (raiseError(run, execution, error)) return;
+  // An uncaught error propagates to the calling process.
+  if (!run.instance.caller) throw new Problem(`Nothing catches the error ${code || "without a code"}`);
+  endInstance(run, { error, reason: error.message, lastElementId: execution.elementId });
+}
 
 /** Stops all other paths of the process or sub-process. */
 export const terminate: Behavior = {

@@ -1,7 +1,7 @@
 import { dueDateOf } from "../execution/due-date.ts";
 import { startsIn } from "../execution/scopes.ts";
 import { StepContext } from "../execution/step-context.ts";
-import { type Properties, rowsOf, textOf } from "../model/properties.ts";
+import { isOn, type Properties, rowsOf, textOf } from "../model/properties.ts";
 import type { Instance } from "../state/instance.ts";
 import { toVariable, type Variable, type VariableType } from "../variables/index.ts";
 import type { Command } from "./command.ts";
@@ -64,7 +64,7 @@ const dataObjects = (properties: Properties): Variable[] =>
       const isUnset = value === "" && type !== "string";
       return {
         ...toVariable(textOf(row, "dataproperty_name"), isUnset ? null : value, type),
-        ...(row.dataproperty_encryptData === true && { encryption: true as const }),
-        ...(row.dataproperty_istransient === true && { transient: true as const }),
+        ...(isOn(row, "dataproperty_encryptData") && { encryption: true as const }),
+        ...(isOn(row, "dataproperty_istransient") && { transient: true as const }),
       };
     });

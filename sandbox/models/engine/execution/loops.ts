@@ -1,6 +1,6 @@
 import { Problem } from "#sandbox/models/expressions";
 import type { Element } from "../model/process.ts";
-import { isRecord, textOf } from "../model/properties.ts";
+import { isRecord, rowsOf, textOf } from "../model/properties.ts";
 import type { Execution, Loop } from "../state/instance.ts";
 import type { Run } from "./run.ts";
 import { StepContext } from "./step-context.ts";
@@ -20,6 +20,12 @@ export function isIteration(run: Run, execution: Execution): boolean {
 }
 
 export function openLoop(run: Run, body: Execution): void {
+  const [aggregation] = rowsOf(run.elementOf(body).properties, "variableaggregations", "aggregations");
+  if (aggregation) {
+    throw new Problem(
+      `The sandbox has no class ${textOf(aggregation, "delegateExpression")} to aggregate variables`,
+    );
+  }
   const items = itemsOf(new StepContext(run, body));
   if (items.length > maxRounds) throw new Problem(`The step can't be done ${items.length} times`);
   if (items.length === 0) {

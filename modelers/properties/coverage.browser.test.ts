@@ -1,0 +1,45 @@
+import { expect, test } from "vitest";
+import { bpmnStencilSet, type StencilSetJson } from "#diagram/stencilsets";
+import { propertyEditors } from "./index.ts";
+import {
+  field,
+  mountModelerForEachTest,
+  ofShape,
+  open,
+  openTab,
+  select,
+  shape,
+} from "./testing/modeler-page.ts";
+
+mountModelerForEachTest();
+
+/** Types that structure the panel and hold no value. */
+const layoutTypes = ["groupheader", "seperatorheader", "tabgroupheader", "mandatoryinfo"];
+
+const propertiesOf = ({ stencils, propertyPackages = [] }: StencilSetJson) =>
+  [...stencils, ...propertyPackages].flatMap(({ properties = [] }) => properties);
+
+test("every property of every stencil has exactly one editor", () => {
+  const types = new Set(propertiesOf(bpmnStencilSet).map(({ type = "" }) => type));
+  const countEditors = (type: string) => propertyEditors.filter((editor) => editor.type === type).length;
+  expect(types.size).toBeGreaterThan(layoutTypes.length);
+  expect([...types].filter((type) => !layoutTypes.includes(type) && countEditors(type) !== 1)).toEqual([]);
+});
+
+test("a property that can't be edited says why, and keeps its value", async () => {
+  const customPaletteJSON = structuredClone(bpmnStencilSet);
+  for (const property of propertiesOf(customPaletteJSON)) {
+    if (property.id === "agentinputmapping") property.type = "route-plan";
+  }
+  const properties = { agentinputmapping: { stops: [1, 2] } };
+  await open({ childShapes: [shape("agent", "agentTask", 100, properties)] }, { customPaletteJSON });
+  await select("agent");
+  expect(field("agentinputmapping", ".field-note").textContent).toBe(
+    'Read-only: there is no editor for the type "route-plan".',
+  );
+  await openTab("Advanced");
+  expect(field("agentworkflowid", ".field-note").textContent).toBe(
+    "Read-only: the palette doesn't allow changes.",
+  );
+  expect(ofShape("agent")).toMatchObject(properties);
+});

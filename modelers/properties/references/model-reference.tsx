@@ -1,0 +1,115 @@
+import { isRecord, type JsonRecord, readRecord, readText } from "#base/json";
+import { failure, success } from "#base/result";
+import {
+  type FormProps,
+  hostRepository,
+  type PropertyEditor,
+  popupEditor,
+  type ReferencedKind,
+} from "#modelers/frame";
+import { LoadStatus, RadioGroup, useLoad } from "#modelers/kit";
+import { displayValue, storedValue } from "#modelers/values";
+import { DecisionTableActions, toTableReference } from "./decision-table.tsx";
+
+interface Picker {
+  readonly type: string;
+  readonly kind: ReferencedKind;
+  readonly noun: string;
+  /** The members of a list entry that are stored. */
+  toReference(model: JsonRecord): JsonRecord;
+}
+
+const idAndName = ({ id, name }: JsonRecord) => ({ id, name });
+
+const pickers: readonly Picker[] = [
+  { type: "process-reference", kind: "process", noun: "process model", toReference: idAndName },
+  { type: "case-reference", kind: "case", noun: "case model", toReference: idAndName },
+  {
+    type: "decisiontable-reference",
+    kind: "decisionTable",
+    noun: "decision table",
+    toReference: toTableReference,
+  },
+];
+
+/** Null without a reference; `undefined` for an unreadable value. */
+function readReference(value: unknown): JsonRecord | null | undefined {
+  const stored = storedValue(value) || {};
+  if (!isRecord(stored)) return undefined;
+  return readText(stored.id) === "" ? null : stored;
+}
+
+function labelOf({ id, name, key }: JsonRecord): string {
+  const text = readText(name) || readText(id);
+  return key && key !== name ? `${text} (${readText(key)})` : text;
+}
+
+function PickerForm({
+  picker,
+  draft,
+  entry,
+  onChange,
+}: FormProps<JsonRecord | null> & { readonly picker: Picker }) {
+  const { kind, noun, toReference } = picker;
+  const repository = hostRepository();
+  const load = useLoad(async (signal) => {
+    if (!repository) return failure("This page has no model repository.");
+    return success((await repository.listModels(kind, signal)).map(readRecord));
+  });
+  const listed = load.data ?? [];
+  const stored = readReference(entry.value);
+  const isStored = ({ id }: JsonRecord) => readText(id) === readText(stored?.id);
+  // A stored reference that the list lacks, such as an older version, stays available.
+  const models = stored && !listed.some(isStored) ? [stored, ...listed] : listed;
+  const choose = (id: string) => {
+    const model = models.find((other) => readText(other.id) === id);
+    onChange(model === undefined ? null : model === stored ? stored : toReference(model));
+  };
+  const options = models.map((model) => ({
+    value: readText(model.id),
+    label:
+      model === stored && load.status === "ready"
+        ? `${labelOf(model)}, not in the current list`
+        : labelOf(model),
+  }));
+  return (
+    <>
+      <RadioGroup
+        label={`Choose a ${noun}`}
+        isList
+        value={readText(draft?.id)}
+        options={[{ value: "", label: "None" }, ...options]}
+        onChange={choose}
+        onRepeat={() => onChange(null)}
+      />
+      <LoadStatus
+        load={load}
+        loadingText={`Loading ${noun}s`}
+        failedText={`The ${noun}s couldn't be loaded.`}
+      />
+      {load.status === "ready" && listed.length === 0 && <p className="value-note">There are no {noun}s.</p>}
+      {kind === "decisionTable" && repository?.decisionTables && (
+        <DecisionTableActions access={repository.decisionTables} entry={entry} selection={draft} />
+      )}
+    </>
+  );
+}
+
+/** Pickers for the process, case or decision table that a shape calls. */
+export const modelReferenceEditors: readonly PropertyEditor[] = pickers.map((picker) => ({
+  type: picker.type,
+  display(value) {
+    const reference = readReference(value);
+    if (reference === undefined) return displayValue(value);
+    return readText(reference?.name) || readText(reference?.id) || `No ${picker.noun} selected`;
+  },
+  edit: popupEditor<JsonRecord | null>({
+    size: "small",
+    read: readReference,
+    write: (reference, { value }) => ({
+      value: JSON.stringify(reference) === JSON.stringify(readReference(value)) ? value : reference,
+    }),
+    // biome-ignore lint/correctness/noComponentHookFactories: created once for each editor, not in a render
+    Form: (props) => <PickerForm picker={picker} {...props} />,
+  }),
+}));
