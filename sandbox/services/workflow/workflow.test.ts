@@ -6,13 +6,14 @@ import { drawModel, type Flow, fill, flow, type Step, step } from "#sandbox/mode
 import { contentMetadata } from "#sandbox/services/cms";
 import { history } from "#sandbox/services/history";
 import { mailbox } from "#sandbox/services/mailbox";
+import { signIn } from "#sandbox/services/signin";
 import { contentStorage } from "#sandbox/services/storage";
 import { workflow } from "#sandbox/services/workflow";
 import { openSandbox } from "#sandbox/testing";
 
 let sandbox: Awaited<ReturnType<typeof openSandbox>>;
 beforeAll(async () => {
-  sandbox = await openSandbox([workflow, history, mailbox, contentMetadata, contentStorage]);
+  sandbox = await openSandbox([workflow, history, mailbox, contentMetadata, contentStorage, signIn(300)]);
   // The first script starts the thread that runs them, which takes its time on a busy machine.
   await sandbox.call("POST", INSTANCES, { processDefinitionKey: "nw-damage-photos" });
 }, 30_000);
@@ -287,6 +288,70 @@ test("a content task writes a file into the library, and a mail task into the ma
     name: "KFZ-1.txt",
   });
   expect((await sandbox.call("GET", "/sandbox/mail")).body).toMatchObject([{ subject: "About KFZ-1" }]);
+});
+
+/** Runs the steps in a row. */
+const runInRow = (steps: Step[], variables: Partial<Variable>[] = []) =>
+  start([begin, ...steps, end], chain("begin", ...steps.map(({ id }) => id), "end"), variables);
+
+test("content tasks list a folder, and grant and revoke access to a file", async () => {
+  const content = (id: string, category: string, operation: string, fields: object) =>
+    step("CMSContentTask", id, id, { category, operation, responsevariablename: id, ...fields });
+  const access = (id: string, aclaction: string, email: string, permissions: string) =>
+    content(id, "file", "UPDATE_ACL", { fileid: fill("letter.id"), aclaction, email, permissions });
+  const instance = await runInRow([
+    content("folder", "folder", "CREATE", { foldername: "Letters" }),
+    content("letter", "file", "CREATE", {
+      filename: "a.txt",
+      filecontent: "Paid",
+      parentfolderid: fill("folder.id"),
+    }),
+    content("items", "folder", "GET_CONTENT", { folderid: fill("folder.id") }),
+    access("first", "grant", "m.keller@nw.example", "browse, write"),
+    access("second", "grant", "i.duarte@nw.example", "browse"),
+    access("third", "revoke", "m.keller@nw.example", "write"),
+    content("after", "file", "GET", { fileid: fill("letter.id") }),
+  ]);
+  expect(valueIn(instance, "items")).toMatchObject({ _embedded: { collection: [{ name: "a.txt" }] } });
+  const { acl_id } = valueIn(instance, "after") as { acl_id: string };
+  expect((await sandbox.call("GET", `/cms/permissions/${acl_id}`)).body).toMatchObject({
+    permits: [
+      { email: "i.duarte@nw.example", permissions: ["browse"] },
+      { email: "m.keller@nw.example", permissions: ["browse"] },
+    ],
+  });
+});
+
+const serviceClient = {
+  authenticationUrl: "/tenants/nordwind-test/oauth2/token",
+  clientId: "claims-service",
+  grantType: "client_credentials",
+};
+const callWith = (authenticationdetails: object | "") =>
+  step("HttpTask", "call", "", { httptaskrequesturl: "/cms/permissions", authenticationdetails });
+
+test.for([
+  ["", 401],
+  [{ authTokenType: "initiator" }, 200],
+  [{ ...serviceClient, clientSecret: fill("secret") }, 200],
+  [{ ...serviceClient, clientSecret: "claims-service-secret", contentType: "application/json" }, 200],
+] as const)("an HTTP task with the authentication %j gets status %i", async ([details, status]) => {
+  const secret = { name: "secret", type: "string", value: "claims-service-secret" };
+  expect(valueIn(await runInRow([callWith(details)], [secret]), "responseStatusCode")).toBe(status);
+});
+
+test.for<[string, Step]>([
+  ["The client secret is wrong", callWith({ ...serviceClient, clientSecret: "guess" })],
+  ["no authentication URL", callWith({ clientId: "claims-service" })],
+  ["no connection crm", callWith({ connectionName: "crm", useConnectionAuthToken: true })],
+  ["no file id", step("CMSContentTask", "get", "", { category: "file", operation: "GET" })],
+  ["no signature service", step("SignatureTask", "sign", "", { signatureoperation: "getdocument" })],
+  ["no capture service", step("TesselCaptureTask", "scan", "", { operation: "CLASSIFY" })],
+])("a service task that can't run fails with the reason: %s", async ([reason, task]) => {
+  const { id } = await runInRow([task]);
+  expect(await rows(`${INSTANCES}/administration/failedasync-jobs?processInstanceId=${id}`)).toMatchObject([
+    { exceptionMessage: expect.stringContaining(reason) },
+  ]);
 });
 
 test("a called process gets variables and gives some back; its error is the caller's", async () => {

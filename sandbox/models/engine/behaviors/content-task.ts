@@ -1,4 +1,4 @@
-import { recordOf } from "../model/properties.ts";
+import { authenticationOf } from "./authentication.ts";
 import type { Behavior } from "./behavior.ts";
 
 const fields = [
@@ -13,6 +13,10 @@ const fields = [
   "foldername",
   "folderdescription",
   "aclid",
+  "identityid",
+  "email",
+  "aclaction",
+  "permissions",
 ];
 
 /** Works on one file or folder of the library. */
@@ -21,7 +25,7 @@ export const contentTask: Behavior = {
     visit.order({
       type: "content",
       fields: Object.fromEntries(fields.map((key) => [key, visit.filled(key)])),
-      authentication: recordOf(visit.element.properties, "authenticationdetails"),
+      authentication: authenticationOf(visit),
     });
   },
   resume(visit, { value }) {

@@ -1,8 +1,9 @@
 import { Problem } from "#sandbox/models/expressions";
 import { raiseError } from "../execution/errors.ts";
 import type { StepContext } from "../execution/step-context.ts";
-import { isRecord, recordOf } from "../model/properties.ts";
+import { isRecord } from "../model/properties.ts";
 import type { HttpRequest } from "../state/work.ts";
+import { authenticationOf } from "./authentication.ts";
 import type { Behavior } from "./behavior.ts";
 
 const usualTimeout = 30_000;
@@ -10,8 +11,7 @@ const maxTimeout = 600_000;
 
 export const httpTask: Behavior = {
   enter(visit) {
-    const authentication = recordOf(visit.element.properties, "authenticationdetails");
-    visit.order({ type: "http", request: requestOf(visit), authentication });
+    visit.order({ type: "http", request: requestOf(visit), authentication: authenticationOf(visit) });
   },
   resume(visit, { value }) {
     const { statusCode, body } = isRecord(value) ? value : {};

@@ -1,6 +1,6 @@
 import type { Authentication } from "#sandbox/models/engine";
 import { WorkFailure } from "./failure.ts";
-import type { JobContext } from "./job-context.ts";
+import { absoluteUrl, type JobContext } from "./job-context.ts";
 import { callLoopback } from "./loopback-call.ts";
 
 /** Long enough for the calls of one step. */
@@ -8,13 +8,16 @@ const tokenLife = 300;
 
 /** The Authorization header for the calls of a step; none for a step that leaves open whose token it takes. */
 export async function authorize(settings: Authentication, context: JobContext): Promise<string | undefined> {
-  const { useCurrentAuthToken, useInitiatorAuthToken, useConnectionAuthToken, connectionName } = settings;
-  if (useCurrentAuthToken === true || useInitiatorAuthToken === true) return ownToken(context);
-  if (useConnectionAuthToken === true)
-    throw new WorkFailure(`The sandbox has no connection ${connectionName}`);
-  return typeof settings.authenticationUrl === "string" && settings.authenticationUrl
-    ? `Bearer ${await requestToken(settings, context)}`
-    : undefined;
+  const uses = (flag: string, type: string) =>
+    String(settings[flag]) === "true" || settings.authTokenType === type;
+  if (uses("useCurrentAuthToken", "current")) return ownToken(context);
+  if (uses("useConnectionAuthToken", "connection"))
+    throw new WorkFailure(`The sandbox has no connection ${settings.connectionName ?? "without a name"}`);
+  if (uses("useInitiatorAuthToken", "initiator")) return ownToken(context);
+  if (settings.authenticationUrl) return `Bearer ${await requestToken(settings, context)}`;
+  if (Object.keys(fields).some((name) => settings[name]))
+    throw new WorkFailure("The step's authentication details have no authentication URL");
+  return undefined;
 }
 
 /** A token like that of whoever started the instance. */
@@ -36,23 +39,25 @@ const fields: Record<string, string> = {
   clientSecret: "client_secret",
   grantType: "grant_type",
   scope: "scope",
+  clientData: "client_data",
   username: "username",
   password: "password",
   redirectURI: "redirect_uri",
   code: "code",
 };
 
-async function requestToken(settings: Authentication, { signal }: JobContext): Promise<string> {
+async function requestToken(settings: Authentication, context: JobContext): Promise<string> {
   const form = new URLSearchParams({ grant_type: "client_credentials" });
   for (const [name, field] of Object.entries(fields)) {
     if (typeof settings[name] === "string" && settings[name]) form.set(field, settings[name]);
   }
+  const isJson = settings.contentType === "application/json";
   const reply = await callLoopback({
     method: "POST",
-    url: String(settings.authenticationUrl),
-    headers: { "content-type": "application/x-www-form-urlencoded" },
-    body: form.toString(),
-    signal,
+    url: absoluteUrl(String(settings.authenticationUrl), context),
+    headers: { "content-type": isJson ? "application/json" : "application/x-www-form-urlencoded" },
+    body: isJson ? JSON.stringify(Object.fromEntries(form)) : form.toString(),
+    signal: context.signal,
     timeout: 10_000,
   });
   const answer = readJson(reply.content.toString());

@@ -1,3 +1,4 @@
+import { changeAccess } from "./access-change.ts";
 import { WorkFailure } from "./failure.ts";
 import type { Library } from "./library.ts";
 
@@ -16,8 +17,14 @@ export function workOnContent(library: Library, fields: Fields): Promise<unknown
   );
 }
 
-const filePath = (id = "") => `instances/file/cms_file/${encodeURIComponent(id)}`;
-const folderPath = (id = "") => `instances/folder/cms_folder/${encodeURIComponent(id)}`;
+const filePath = (id?: string) => pathOf("file", id);
+const folderPath = (id?: string) => pathOf("folder", id);
+
+function pathOf(category: string, id: string | undefined): string {
+  // Without an id the path would mean all objects.
+  if (!id) throw new WorkFailure(`The step has no ${category} id`);
+  return `instances/${category}/cms_${category}/${encodeURIComponent(id)}`;
+}
 
 const fileOperations: Record<string, Operation> = {
   GET: (library, { fileid }) => library.ask("GET", filePath(fileid)),
@@ -35,10 +42,12 @@ const fileOperations: Record<string, Operation> = {
     return protect(library, await library.ask("PATCH", filePath(fileid), change), filePath(fileid), aclid);
   },
   DELETE: (library, { fileid }) => library.ask("DELETE", filePath(fileid)),
+  UPDATE_ACL: (library, fields) => changeAccess(library, filePath(fields.fileid), fields),
 };
 
 const folderOperations: Record<string, Operation> = {
   GET: (library, { folderid }) => library.ask("GET", folderPath(folderid)),
+  GET_CONTENT: (library, { folderid }) => library.ask("GET", `${folderPath(folderid)}/items`),
   async CREATE(library, { foldername, folderdescription, parentfolderid, aclid }) {
     const fields = filled({
       name: foldername,

@@ -1,6 +1,6 @@
 import type { Authentication, HttpRequest, WorkResult } from "#sandbox/models/engine";
 import { authorize } from "./authentication.ts";
-import type { JobContext } from "./job-context.ts";
+import { absoluteUrl, type JobContext } from "./job-context.ts";
 import { ServiceCalls } from "./service-calls.ts";
 
 export async function callHttp(
@@ -9,9 +9,7 @@ export async function callHttp(
   context: JobContext,
 ): Promise<WorkResult> {
   const calls = new ServiceCalls(context.signal, await authorize(authentication, context));
-  // A path alone means the platform itself, wherever that runs.
-  const target = url.startsWith("/") ? context.address + url : url;
-  const { status, content } = await calls.send({ ...request, url: target });
+  const { status, content } = await calls.send({ ...request, url: absoluteUrl(url, context) });
   return { value: { statusCode: status, body: read[reads](content) }, calls: calls.list };
 }
 

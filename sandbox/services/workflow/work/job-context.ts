@@ -21,3 +21,7 @@ export interface JobContext extends JobEnvironment {
   /** Aborts when the job is canceled. */
   signal: AbortSignal;
 }
+
+/** A path alone means the platform itself, wherever that runs. */
+export const absoluteUrl = (url: string, { address }: JobEnvironment): string =>
+  url.startsWith("/") ? address + url : url;
