@@ -26,8 +26,9 @@ interface Props extends DialogStyle {
 
 const sizeClasses = { small: "modal-sm", medium: undefined, large: "modal-wide" };
 
-/** The first match in the body gets the initial focus. */
-const focusable = ":is(input, select, textarea, button):not(:disabled), [tabindex='0']";
+/** The first match in the body gets the initial focus. In a radio group that is the chosen option. */
+const focusable =
+  ":is(input, select, textarea, button):not(:disabled, .info-tip *, .radio-options:has(:checked) :not(:checked)), [tabindex='0']";
 
 /** A modal dialog with a static backdrop. It traps the focus, and restores it on closing. */
 export function Dialog(props: Props) {
