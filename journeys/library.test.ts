@@ -91,7 +91,7 @@ test("a large file arrives in parts, of which one that failed comes again alone"
     await file.click();
     const download = page.waitForEvent("download");
     await file.getByRole("button", { name: "Download" }).click();
-    if (inParts) await page.getByRole("button", { name: "Retry", exact: true }).click();
+    if (inParts) await page.getByRole("listitem").getByRole("button", { name: "Try again" }).click();
     sums.push(await checksum(await (await download).path()));
   }
   expect(ranges).toHaveLength(6);

@@ -5,7 +5,7 @@ import type { TransferPart } from "./transfer-part.ts";
 
 const Parts = styled("ol")(({ theme }) => ({
   display: "grid",
-  gridTemplateColumns: "fit-content(45%) minmax(80px, 1fr) minmax(110px, max-content) 48px",
+  gridTemplateColumns: "fit-content(45%) minmax(80px, 1fr) minmax(110px, max-content) 76px",
   alignItems: "center",
   gap: "0 12px",
   margin: 0,
@@ -49,7 +49,7 @@ const Part = memo(function Part({ part, onRetry }: { part: TransferPart; onRetry
       <span>
         {failed && (
           <Button variant="text" color="primary" onClick={() => onRetry?.(part)}>
-            Retry
+            Try again
           </Button>
         )}
       </span>

@@ -10,7 +10,7 @@ import {
   type SignInProblem,
   useLoginDraft,
 } from "#shell/signin";
-import { DialogFrame } from "#shell/widgets";
+import { confirmLeave, DialogFrame } from "#shell/widgets";
 
 const Body = styled("div")({
   display: "grid",
@@ -39,7 +39,7 @@ export default function LoginDialog({ onClose }: { onClose(): void }) {
       // Saving reloads the page, which the guard would hold up.
       hasEntries={false}
       onClose={onClose}
-      main={{ label: "Save and sign in", run: save }}
+      main={{ label: "Save and sign in", run: () => confirmLeave(save) }}
     >
       <Body>
         <LoginFields draft={draft} />

@@ -5,6 +5,7 @@ import { useAppContext } from "#shell/context";
 import { signOut, startSignIn } from "#shell/signin";
 import { showReleaseNotes, type TokenEntry, useStart } from "#shell/start";
 import { tokens } from "#shell/theme";
+import { confirmLeave } from "#shell/widgets";
 
 const Panel = styled("div")(({ theme }) => ({
   display: "flex",
@@ -73,7 +74,7 @@ export function UserPanel({ open, onClose }: { open: boolean; onClose(): void })
           >
             Release notes
           </Button>
-          {token && <Button onClick={() => signOut(logOut)}>Sign out</Button>}
+          {token && <Button onClick={() => confirmLeave(() => signOut(logOut))}>Sign out</Button>}
           {!token && !isDemoEnv && <Button onClick={startSignIn}>Sign in</Button>}
         </footer>
       </Panel>

@@ -20,7 +20,7 @@ export { SwitchInput } from "./form/switch-input.tsx";
 export { TextInput } from "./form/text-input.tsx";
 export { type Form, useForm } from "./form/use-form.ts";
 export { UnsavedGuard } from "./guard/unsaved-guard.tsx";
-export { confirmLeave, guardWindow } from "./guard/unsaved-work.ts";
+export { confirmLeave, EditorGroupContext, guardWindow } from "./guard/unsaved-work.ts";
 export { LabelledSwitch } from "./labelled-switch.tsx";
 export { cellValue } from "./list/cell-text.ts";
 export type { FilterChoice, FilterRow, HeadCell } from "./list/head-cell.ts";

@@ -1,5 +1,6 @@
 import { Box } from "@mui/material";
 import { DetailsPanel, type DetailsPanelProps } from "./details/details-panel.tsx";
+import { EditorGroupContext } from "./guard/unsaved-work.ts";
 import { ListTable, type ListTableProps } from "./list/list-table.tsx";
 
 interface ListScreenProps<Row extends object, Scope> extends ListTableProps<Row, Scope> {
@@ -14,7 +15,9 @@ export function ListScreen<Row extends object, Scope>({ details, ...table }: Lis
   return (
     <Box sx={{ display: "flex", flex: 1, minWidth: 0 }}>
       <ListTable {...table} />
-      {row && <DetailsPanel {...details(row)} onClose={() => list.select(null)} />}
+      <EditorGroupContext value={list.details}>
+        {row && <DetailsPanel {...details(row)} onClose={() => list.select(null)} />}
+      </EditorGroupContext>
     </Box>
   );
 }

@@ -2,7 +2,7 @@ import { Box } from "@mui/material";
 import { type ReactNode, useEffect, useState } from "react";
 import type { ContentObject } from "#content/objects";
 import { tokens } from "#shell/theme";
-import { confirmLeave, type List } from "#shell/widgets";
+import { confirmLeave, EditorGroupContext, type List } from "#shell/widgets";
 import { ObjectDetails } from "./object-details.tsx";
 import { endEditing, useDetailsPanel } from "./panel-store.ts";
 
@@ -42,7 +42,9 @@ export function WithDetails<Scope>({ list, folder, children }: WithDetailsProps<
       >
         {children}
       </Box>
-      {object && <ObjectDetails object={object} succeed={succeed} onClose={close} />}
+      <EditorGroupContext value={list.details}>
+        {object && <ObjectDetails object={object} succeed={succeed} onClose={close} />}
+      </EditorGroupContext>
     </Box>
   );
 }

@@ -143,7 +143,7 @@ export function createBrowser({
         page: view?.page ?? 0,
         filters: view?.filters ?? [],
       });
-    });
+    }, list.details);
   }
 
   async function open(id: string, kind: "folder" | "case" | "any", object?: ContentObject) {

@@ -55,19 +55,19 @@ export function LibraryToolbar({ browser }: { browser: Browser }) {
   const root = browser.useFolder((folder) => folder.root);
   const busy = useBusyKeys();
   const isTop = root?.parent_folder_id === "";
+  const canGoUp = root !== null && !isTop && !busy.has("divResults");
   return (
     <Bar>
       <div>
         <Tooltip title={isTop ? "Up: this is the root folder" : "Up"}>
-          <span>
-            <IconButton
-              aria-label="Up"
-              disabled={!root || isTop || busy.has("divResults")}
-              onClick={() => busy.during("divResults", browser.up)}
-            >
-              <ArrowUpIcon />
-            </IconButton>
-          </span>
+          {/* A disabled button would lose the focus. */}
+          <IconButton
+            aria-label="Up"
+            aria-disabled={!canGoUp}
+            onClick={() => canGoUp && busy.during("divResults", browser.up)}
+          >
+            <ArrowUpIcon />
+          </IconButton>
         </Tooltip>
         {root && <FolderPath folder={root} onOpen={(id) => browser.open(id, "any")} />}
         <VersionsChoice list={browser.list} />

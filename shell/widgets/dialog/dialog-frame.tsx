@@ -73,6 +73,9 @@ function isEntry({ target, currentTarget }: SyntheticEvent): boolean {
   return currentTarget.contains(field) && field.matches("textarea, input:not([type=checkbox], [type=radio])");
 }
 
+/** The second click of a double click lands beside the dialog that the first one has opened. */
+const isRepeatedClick = (event: object): boolean => "detail" in event && Number(event.detail) > 1;
+
 /** A dialog whose title and buttons stay while its content scrolls. Enter in a field, or Ctrl Enter, runs the main action. */
 export function DialogFrame({
   open,
@@ -127,7 +130,7 @@ export function DialogFrame({
   return (
     <Dialog
       open={open}
-      onClose={dismiss}
+      onClose={(event) => isRepeatedClick(event) || dismiss()}
       onKeyDown={press}
       onChange={(event) => isEntry(event) && setWasTyped(true)}
       aria-labelledby={titleId}

@@ -1,6 +1,6 @@
-import { type ReactNode, useEffect, useId } from "react";
+import { type ReactNode, useContext, useEffect, useId } from "react";
 import { ConfirmationDialog } from "../dialog/confirmation-dialog.tsx";
-import { addEditor, cancelLeave, continueLeave, useUnsavedWork } from "./unsaved-work.ts";
+import { addEditor, cancelLeave, continueLeave, EditorGroupContext, useUnsavedWork } from "./unsaved-work.ts";
 
 interface UnsavedGuardProps {
   hasChanges: boolean;
@@ -15,8 +15,9 @@ interface UnsavedGuardProps {
  */
 export function UnsavedGuard({ hasChanges, onDiscard, children }: UnsavedGuardProps) {
   const id = useId();
-  const isAsking = useUnsavedWork(({ editors, pending }) => pending !== null && editors[0] === id);
-  useEffect(() => (hasChanges ? addEditor(id) : undefined), [hasChanges, id]);
+  const group = useContext(EditorGroupContext);
+  const isAsking = useUnsavedWork(({ pending }) => pending?.editorId === id);
+  useEffect(() => (hasChanges ? addEditor(id, group) : undefined), [hasChanges, id, group]);
   const answer = (discard: boolean) => {
     if (!discard) return cancelLeave();
     onDiscard();

@@ -27,7 +27,7 @@ export function runRowAction<Row extends object, Scope>(
     confirmLeave(() => {
       list.select(row);
       run();
-    });
+    }, list.details);
 }
 
 interface RowActionProps<Row extends object, Scope> {

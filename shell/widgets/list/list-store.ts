@@ -1,7 +1,7 @@
 import { useState } from "react";
 import { create } from "zustand";
 import { failure, type Result } from "#base/result";
-import { confirmLeave, hasUnsavedWork } from "../guard/unsaved-work.ts";
+import { confirmLeave, type EditorGroup, hasUnsavedWork } from "../guard/unsaved-work.ts";
 import type { FilterRow } from "./head-cell.ts";
 
 export interface ListQuery<Scope> {
@@ -49,6 +49,8 @@ export interface ListState<Row, Scope> extends ListQuery<Scope> {
 
 export interface List<Row, Scope = undefined> {
   rowKey: keyof Row & string;
+  /** The group of the editors that show the selected row. The list asks only about their changes. */
+  details: EditorGroup;
   /** In components: `const row = models.useState((state) => state.selectedRow)`. */
   useState<T>(select: (state: ListState<Row, Scope>) => T): T;
   state(): ListState<Row, Scope>;
@@ -88,6 +90,7 @@ export function createList<Row extends object, Scope = undefined>(
     busy: [],
   }));
   const { getState, setState } = useList;
+  const details = Symbol("details");
   let running = new AbortController();
 
   const query = (): ListQuery<Scope> => {
@@ -97,7 +100,7 @@ export function createList<Row extends object, Scope = undefined>(
 
   /** The selected row among new rows. While it is being edited it stays selected, also if it has left the page. */
   const findSelected = (rows: readonly Row[], selected: Row): Row | null =>
-    rows.find((row) => row[rowKey] === selected[rowKey]) ?? (hasUnsavedWork() ? selected : null);
+    rows.find((row) => row[rowKey] === selected[rowKey]) ?? (hasUnsavedWork(details) ? selected : null);
 
   async function read(loading: Trigger, changes: Partial<ListQuery<Scope>> = {}): Promise<void> {
     running.abort();
@@ -118,6 +121,7 @@ export function createList<Row extends object, Scope = undefined>(
 
   return {
     rowKey,
+    details,
     useState: useList,
     state: getState,
     reload: () => read("reload"),
@@ -125,10 +129,10 @@ export function createList<Row extends object, Scope = undefined>(
       confirmLeave(() => {
         if (changes.page === undefined) read("query", { ...changes, page: 0 });
         else read("page", changes);
-      }),
+      }, details),
     select(selectedRow) {
       if (selectedRow?.[rowKey] === getState().selectedRow?.[rowKey]) return;
-      confirmLeave(() => setState({ selectedRow }));
+      confirmLeave(() => setState({ selectedRow }), details);
     },
     async during(busyKey, work) {
       setState(({ busy }) => ({ busy: [...busy, busyKey] }));

@@ -62,6 +62,7 @@ export default function CreateRelationDialog({ object, onClose }: CreateRelation
     <DialogFrame
       open
       title="Create relation"
+      hasEntries={source !== object || target !== null || form.changed.length > 0}
       onClose={onClose}
       main={{
         label: "Create",
