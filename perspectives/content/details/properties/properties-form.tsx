@@ -1,10 +1,13 @@
 import { styled } from "@mui/material";
+import { LockSimpleIcon } from "@phosphor-icons/react";
 import { ObjectFields, textAttribute, useObjectForm } from "#content/attributes";
 import { type ContentObject, changeObject } from "#content/objects";
 import { notify } from "#shell/context";
 import { tokens } from "#shell/theme";
 import { SaveBar } from "#shell/widgets";
 import { endEditing } from "../panel-store.ts";
+import { editRefusal } from "./edit-refusal.ts";
+import { ObjectFacts } from "./object-facts.tsx";
 import { SystemRows } from "./system-rows.tsx";
 
 const { systemProperties, label, field } = tokens.width;
@@ -30,6 +33,18 @@ const Columns = styled("div")(({ theme }) => ({
   },
 }));
 
+export const Padded = styled("div")({ padding: "14px 16px" });
+
+const Notice = styled("p")(({ theme }) => ({
+  display: "flex",
+  gap: 8,
+  margin: "0 0 10px",
+  padding: "9px 14px",
+  borderRadius: tokens.radius.panel,
+  background: theme.vars.palette.warnSoft,
+  "& svg": { flex: "none", marginTop: 1, color: theme.vars.palette.warn },
+}));
+
 const name = textAttribute("name", "Name", { required: true });
 const description = textAttribute("description", "Description", { hasLines: true });
 
@@ -48,7 +63,7 @@ interface PropertiesFormProps {
   onSaved(object: ContentObject): void;
 }
 
-/** The form for an object's name, attributes and traits. */
+/** The form for an object's name, attributes and traits; only its values if it can't be changed. */
 export function PropertiesForm({ object, onSaved }: PropertiesFormProps) {
   const own = describedCategories.includes(object.category) ? [name, description] : [name];
   const form = useObjectForm({ type: object.type, own, object, isNew: false });
@@ -62,10 +77,26 @@ export function PropertiesForm({ object, onSaved }: PropertiesFormProps) {
     endEditing();
     return true;
   };
+  const refusal = editRefusal(object);
+  const notice = refusal && (
+    <Notice role="status">
+      <LockSimpleIcon size={18} weight="fill" />
+      This {object.category} can't be changed now: {refusal}.
+    </Notice>
+  );
+  // If the object is locked during an edit, the entries stay so that they can be saved later.
+  if (notice && form.changed.length === 0)
+    return (
+      <Padded>
+        {notice}
+        <ObjectFacts object={object} />
+      </Padded>
+    );
   return (
     <Columns>
       <div className="columns">
         <div ref={focusFirstField}>
+          {notice}
           <ObjectFields form={form} />
         </div>
         <aside aria-label="System properties">
