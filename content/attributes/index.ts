@@ -3,6 +3,6 @@ export { TraitChoice, TypeChoice } from "./definition-choice.tsx";
 export { isPlainType } from "./definitions.ts";
 export { FieldRow } from "./field-row.tsx";
 export { ObjectFields } from "./object-fields.tsx";
-export type { ObjectMembers } from "./object-model.ts";
+export { mergeMembers, type ObjectMembers, storedMembers } from "./object-model.ts";
 export { AttributeValues, TraitValues } from "./stored-values.tsx";
 export { useObjectForm } from "./use-object-form.ts";

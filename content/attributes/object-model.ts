@@ -86,23 +86,43 @@ interface Edits {
   removedTraits: readonly TraitEntry[];
 }
 
-/** The request body: all values of new parts, and the changed (or, with `withUnchanged`, all) values of the rest. */
-export function editedMembers(
-  { model, values, changed, traits, removedTraits }: Edits,
-  withUnchanged = false,
-): ObjectMembers {
+/** The request body: all values of new parts, and the changed values of the rest. */
+export function editedMembers({ model, values, changed, traits, removedTraits }: Edits): ObjectMembers {
   const members: ObjectMembers = {};
   for (const { definition, name } of removedTraits) put(members, ["traits", definition, name], null);
   for (const { definition, name, isNew } of traits) if (isNew) put(members, ["traits", definition, name], {});
   for (const [key, { attribute, path, isNew }] of model) {
     const value = values[key] ?? null;
     // The service applies the default to an omitted attribute.
-    const isSent = isNew
-      ? !isEmptyField(value) || attribute.defaultValue !== null
-      : withUnchanged || changed.includes(key);
+    const isSent = isNew ? !isEmptyField(value) || attribute.defaultValue !== null : changed.includes(key);
     if (isSent) put(members, path, toStored(attribute, value));
   }
   return members;
+}
+
+/** The values that an object has for the fields of a model, exactly as they are stored. */
+export function storedMembers(model: ObjectModel, object: object): ObjectMembers {
+  const members: ObjectMembers = {};
+  for (const { path } of model.values()) {
+    const value = path.reduce<unknown>(memberOf, object);
+    if (value !== undefined) put(members, path, value);
+  }
+  return members;
+}
+
+/** Applies edits to members, attribute by attribute. */
+export function mergeMembers(members: ObjectMembers, edits: ObjectMembers): ObjectMembers {
+  const merged = structuredClone(members);
+  const { properties = {}, traits = {}, ...own } = edits;
+  for (const [name, value] of Object.entries(properties)) put(merged, ["properties", name], value);
+  for (const [definition, instances] of Object.entries(traits))
+    for (const [name, values] of Object.entries(instances))
+      put(
+        merged,
+        ["traits", definition, name],
+        values && { ...members.traits?.[definition]?.[name], ...values },
+      );
+  return { ...merged, ...own };
 }
 
 function put(target: Record<string, unknown>, [name = "", ...rest]: readonly string[], value: unknown): void {

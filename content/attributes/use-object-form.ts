@@ -45,14 +45,17 @@ export interface ObjectForm extends Form<FieldValues> {
   isReady: boolean;
   /** A load of definitions that failed. */
   failedLoad: Load<unknown> | undefined;
-  /** What a request must carry: all that is new, and what was changed. A new version needs the unchanged values too. */
-  members(options?: { withUnchanged: boolean }): ObjectMembers;
+  /** What a request must carry: all that is new, and what was changed. */
+  members(): ObjectMembers;
 }
 
 const none: readonly never[] = [];
 
 const isSame = (one: TraitEntry, other: TraitEntry): boolean =>
   one.definition === other.definition && one.name === other.name;
+
+const isAmong = (traits: readonly TraitEntry[], trait: TraitEntry): boolean =>
+  traits.some((one) => isSame(one, trait));
 
 const traitKey = ({ definition, name }: TraitEntry): string => `traits__${definition}__${name}`;
 
@@ -74,7 +77,8 @@ export function useObjectForm({
   const required = isPlain ? none : ofRequired.rows[type];
 
   const stored = storedTraits(object, required ?? none, isNew);
-  const traits = [...stored.filter((trait) => !removed.some((gone) => isSame(gone, trait))), ...added];
+  // An added trait may be stored meanwhile, by a save whose response was lost.
+  const traits = [...stored.filter((trait) => !isAmong([...removed, ...added], trait)), ...added];
   const definitions = traits.map(({ definition }) => definition);
   const ofTraits = useDefinitions(traitAttributes, definitions, refresh);
 
@@ -108,8 +112,7 @@ export function useObjectForm({
     addTrait(definition, name) {
       const trait = { definition, name, noDelete: false, isNew: true };
       // One that was only removed here comes back as it is stored.
-      if (removed.some((gone) => isSame(gone, trait)))
-        setRemoved(removed.filter((gone) => !isSame(gone, trait)));
+      if (isAmong(removed, trait)) setRemoved(removed.filter((gone) => !isSame(gone, trait)));
       else setAdded([...added, trait]);
     },
     removeTrait(trait) {
@@ -128,11 +131,7 @@ export function useObjectForm({
         if (saved) forgetTraits();
         return saved;
       }),
-    members: (options) =>
-      editedMembers(
-        { model, values: form.values, changed, traits, removedTraits: removed },
-        options?.withUnchanged,
-      ),
+    members: () => editedMembers({ model, values: form.values, changed, traits, removedTraits: removed }),
   };
 }
 
@@ -143,11 +142,11 @@ function storedTraits(
   isNew: boolean,
 ): TraitEntry[] {
   const present = Object.entries(traits).flatMap(([definition, instances]) =>
-    Object.keys(instances).map((name): TraitEntry => ({ definition, name, noDelete: false, isNew })),
+    Object.keys(instances)
+      .filter((name) => instances[name] !== null)
+      .map((name): TraitEntry => ({ definition, name, noDelete: false, isNew })),
   );
   const needed = required.map((trait): TraitEntry => ({ ...trait, noDelete: true, isNew }));
-  const isAmong = (traits: readonly TraitEntry[], trait: TraitEntry) =>
-    traits.some((one) => isSame(one, trait));
   return [
     ...needed.filter((trait) => isNew || isAmong(present, trait)),
     ...present.filter((trait) => !isAmong(needed, trait)),

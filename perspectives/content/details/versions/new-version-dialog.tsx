@@ -1,6 +1,13 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
-import { ObjectFields, type ObjectMembers, textAttribute, useObjectForm } from "#content/attributes";
+import {
+  mergeMembers,
+  ObjectFields,
+  type ObjectMembers,
+  storedMembers,
+  textAttribute,
+  useObjectForm,
+} from "#content/attributes";
 import { type ContentObject, createVersion, fetchObject, objectPath } from "#content/objects";
 import { FileList, renditionsOf, type StoredFiles, useUploads } from "#content/upload";
 import { notify } from "#shell/context";
@@ -14,10 +21,13 @@ const own = [
   textAttribute("version_label", "Labels", { repeating: true }),
 ];
 
+/** Labels belong to one version, so a new one starts without any. */
+const withoutLabels = (object: ContentObject): ObjectMembers => ({ ...object, version_label: [] });
+
 interface NewVersionDialogProps {
   /** The latest version, as a list shows it. */
   object: ContentObject;
-  /** What was entered for a version that the service refused. */
+  /** What was changed for a version that the service refused. */
   draft?: ObjectMembers;
   /** Its file, when the content is stored but the service refused the version. */
   stored?: StoredFiles;
@@ -28,27 +38,31 @@ interface NewVersionDialogProps {
 /** Puts a new version on top of a file. */
 export default function NewVersionDialog({
   object,
-  draft,
+  draft = {},
   stored = new Map(),
   onCreated,
   onClose,
 }: NewVersionDialogProps) {
   const [files, setFiles] = useState<readonly File[]>([...stored.keys()]);
   const uploads = useUploads(onClose, stored);
-  // The new version gets all values, so they must not come from a list row, which may be stale or incomplete.
+  // A list row may be stale or incomplete.
   const current = useLoad(object.id, (signal) =>
     fetchObject(objectPath(object), { signal, ignoreError: true }),
   );
-  const initial = { ...(current.data ?? object), version_label: [], ...draft };
+  const initial = mergeMembers(withoutLabels(current.data ?? object), draft);
   const form = useObjectForm({ type: object.type, own, object: initial, isNew: false });
 
   const upload = (): Promise<boolean> => {
-    const members = form.members({ withUnchanged: true });
+    const edits = mergeMembers(draft, form.members());
     return uploads.run({
       files,
       async create(file, content) {
         notify("success", "Success - uploaded file to CSS service");
-        const { parent_folder_id } = initial;
+        // The new version gets all values, and they may have changed during the upload.
+        const latest = await fetchObject(objectPath(object));
+        if (!latest.ok) return false;
+        const members = mergeMembers(storedMembers(form.model, withoutLabels(latest.data)), edits);
+        const { parent_folder_id } = latest.data;
         const data = { ...members, parent_folder_id, renditions: renditionsOf(file.name, content) };
         const version = await createVersion(object, data);
         if (version.ok) onCreated(version.data);
@@ -59,7 +73,7 @@ export default function NewVersionDialog({
         openDialog((close) => (
           <NewVersionDialog
             object={object}
-            draft={members}
+            draft={edits}
             stored={refused}
             onCreated={onCreated}
             onClose={close}
