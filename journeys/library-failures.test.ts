@@ -13,10 +13,10 @@ const button = (page: Page, name: string) => page.getByRole("button", { name, ex
 const rows = (page: Page, name: string) =>
   page.getByRole("grid", { name: "Objects" }).getByText(name, { exact: true });
 
-async function openInternal(): Promise<Page> {
-  const page = await app.signIn();
+async function openInternal(person?: string): Promise<Page> {
+  const page = await app.signIn(person);
   await rows(page, "Internal").dblclick();
-  await rows(page, "Audit report.pdf").waitFor();
+  await rows(page, "Claims statistics.csv").waitFor();
   return page;
 }
 
@@ -69,25 +69,65 @@ test("a creation whose response is lost isn't repeated, and a failed read doesn'
   expect(await rows(page, "Audit report.pdf").count()).toBe(1);
 });
 
-test("a new version keeps what was changed after the list was read", async () => {
+test("an edit is left alone by a list in a dialog, and by someone else's lock", async () => {
+  const page = await openInternal();
+  const other = await openInternal("Amara Okafor");
+  await rows(page, "Claims statistics.csv").click();
+  await button(page, "Edit").click();
+  await page.getByLabel(/^Description/).fill("Draft");
+  await page.locator("[data-region=details]").getByRole("button", { name: "More" }).click();
+  await page.getByRole("menuitem", { name: "History" }).click();
+  await page.getByRole("dialog").getByRole("row").nth(1).click();
+  await page.getByRole("dialog").getByRole("row", { selected: true }).waitFor();
+  await button(page, "Close").click();
+
+  await rows(other, "Claims statistics.csv").click();
+  await button(other, "Lock").click();
+  await button(other, "Unlock").waitFor();
+  await button(page, "Reload").click();
+  await page.getByText("can't be changed now").waitFor();
+  expect(await page.getByLabel(/^Description/).inputValue()).toBe("Draft");
+});
+
+test("an ACL is imported and deleted once, although the responses are lost", async () => {
+  const page = await app.signIn();
+  await page.getByRole("tab", { name: "ACLs" }).click();
+  await button(page, "Import JSON").click();
+  await page.getByRole("textbox", { name: "Import JSON" }).fill('{ "objJson": { "name": "Reviewers" } }');
+  await failNext(page, /^POST/, loseResponse);
+  await button(page, "Save").click();
+  const row = page.getByRole("row", { name: "Reviewers" });
+  await row.press("Delete");
+
+  await failNext(page, /^DELETE/, loseResponse);
+  await button(page, "Delete").click();
+  await page.getByText("Network Error").waitFor();
+  await button(page, "Delete").click();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  await row.waitFor({ state: "detached" });
+});
+
+test("a new version keeps what was changed while its dialog was open", async () => {
   const [page, other] = [await openInternal(), await openInternal()];
+  await rows(page, "Audit report.pdf").click();
+  await page.getByRole("tab", { name: "Versions" }).click();
+  await button(page, "New version").click();
+  await page.getByRole("dialog").getByLabel(/^Name/).fill("Audit.pdf");
+  await page
+    .locator("input[type=file]")
+    .setInputFiles({ name: "a.txt", mimeType: "text/plain", buffer: Buffer.from("a") });
+
   await rows(other, "Audit report.pdf").click();
   await button(other, "Edit").click();
   await other.getByLabel(/^Description/).fill("Final");
   await button(other, "Save").click();
   await other.getByText("Saved Audit report.pdf.").waitFor();
 
-  await rows(page, "Audit report.pdf").click();
-  await page.getByRole("tab", { name: "Versions" }).click();
-  await button(page, "New version").click();
-  await page
-    .locator("input[type=file]")
-    .setInputFiles({ name: "a.txt", mimeType: "text/plain", buffer: Buffer.from("a") });
   const sent = page.waitForRequest(
     (request) => request.headers().qvproxyurl?.endsWith("nextVersion") === true,
   );
   await button(page, "Create").click();
-  expect((await sent).postDataJSON()).toMatchObject({ description: "Final" });
+  expect((await sent).postDataJSON()).toMatchObject({ name: "Audit.pdf", description: "Final" });
 });
 
 test("a download of the wrong size fails", async () => {

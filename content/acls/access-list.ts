@@ -1,5 +1,5 @@
 import { readList, readRecord, readText } from "#base/json";
-import type { Acl } from "#content/cms";
+import type { Acl } from "#content/definitions";
 import { readPage } from "#content/objects";
 
 /** Who may do what. */

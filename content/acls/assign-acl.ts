@@ -1,6 +1,6 @@
 import { readText } from "#base/json";
 import { dataOr } from "#base/result";
-import type { Acl } from "#content/cms";
+import type { Acl } from "#content/definitions";
 import { type ContentObject, objectPath, sendChange } from "#content/objects";
 import { notify } from "#shell/context";
 import { expectJson } from "#shell/net";

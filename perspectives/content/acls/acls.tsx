@@ -1,7 +1,7 @@
 import { BracketsCurlyIcon, ShieldCheckIcon, TrashIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
 import { type AccessList, Permits, readAccessList } from "#content/acls";
-import { AclDeleteDialog, ImportDefinitionDialog } from "#content/cms";
+import { AclDeleteDialog, ImportDefinitionDialog } from "#content/definitions";
 import { loadPages } from "#content/objects";
 import { JsonViewer } from "#shell/json";
 import { createList, type HeadCell, type ListAction, ListScreen, openDialog } from "#shell/widgets";

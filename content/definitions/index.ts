@@ -1,0 +1,1 @@
+export { type Acl, AclDeleteDialog, ImportDefinitionDialog } from "./definition-dialogs.tsx";
