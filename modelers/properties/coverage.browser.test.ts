@@ -1,15 +1,7 @@
 import { expect, test } from "vitest";
 import { bpmnStencilSet, type StencilSetJson } from "#diagram/stencilsets";
 import { propertyEditors } from "./index.ts";
-import {
-  field,
-  mountModelerForEachTest,
-  ofShape,
-  open,
-  openTab,
-  select,
-  shape,
-} from "./testing/modeler-page.ts";
+import { field, mountModelerForEachTest, ofShape, open, select, shape } from "./testing/modeler-page.ts";
 
 mountModelerForEachTest();
 
@@ -30,15 +22,15 @@ test("a property that can't be edited says why, and keeps its value", async () =
   const customPaletteJSON = structuredClone(bpmnStencilSet);
   for (const property of propertiesOf(customPaletteJSON)) {
     if (property.id === "agentinputmapping") property.type = "route-plan";
+    if (property.id === "responsevariablename") property.readonly = true;
   }
-  const properties = { agentinputmapping: { stops: [1, 2] } };
+  const properties = { agentinputmapping: { stops: [1, 2] }, responsevariablename: "route" };
   await open({ childShapes: [shape("agent", "agentTask", 100, properties)] }, { customPaletteJSON });
   await select("agent");
   expect(field("agentinputmapping", ".field-note").textContent).toBe(
     'Read-only: there is no editor for the type "route-plan".',
   );
-  await openTab("Advanced");
-  expect(field("agentworkflowid", ".field-note").textContent).toBe(
+  expect(field("responsevariablename", ".field-note").textContent).toBe(
     "Read-only: the palette doesn't allow changes.",
   );
   expect(ofShape("agent")).toMatchObject(properties);

@@ -19,6 +19,7 @@ import { TypedRowDetails } from "./typed-row-details.tsx";
 const typedList = (format: TypedRowFormat) =>
   ({
     size: "large",
+    className: "typed-list-popup",
     isReorderable: true,
     validatesOnAdd: true,
     errorBannerClass: "data-objects-error",
