@@ -111,6 +111,9 @@ describe("text", () => {
     expect(textLines("Approve the payout", 100, measure)).toEqual(["Approve", "the payout"]);
     expect(textLines("pay-out now", 62, measure)).toEqual(["pay-", "out", "now"]);
     expect(textLines("Donaudampfschiff", 62, measure)).toEqual(["Donaud", "ampfsc", "hiff"]);
+    expect(textLines("😀😀😀", 32, measure)).toEqual(["😀", "😀", "😀"]);
+    expect(textLines("😀😀", 5, measure)).toEqual(["😀", "😀"]);
+    expect(textLines("a\vb", undefined, measure)).toEqual(["a b"]);
     expect(textLines("a  b\n\nc\n\n", undefined, measure)).toEqual(["a b", "", "c"]);
   });
 

@@ -45,6 +45,8 @@ export interface FigureLabel extends Alignment {
   readonly edgePosition: EdgePosition | undefined;
   /** Whether the text stays horizontal on an edge and wraps there, while others turn with the line. */
   readonly isLevel: boolean;
+  /** Whether the node grows when an edit makes the lines higher than the element that they fit. */
+  readonly growsNode: boolean;
   readonly offsetTop: number;
   readonly offsetBottom: number;
   readonly text: string;
@@ -64,6 +66,9 @@ export function readLabel(element: Element, root: Element): FigureLabel {
   const position = diagramAttribute(element, "edgePosition")?.toLowerCase();
   const integer = (name: string) => Number.parseInt(diagramAttribute(element, name) ?? "", 10);
   const number = (name: string) => Number.parseFloat(element.getAttribute(name) ?? "") || 0;
+  // Text must not inherit the stroke or the spacing of the group around it.
+  element.setAttribute("stroke-width", "0pt");
+  element.setAttribute("letter-spacing", "0px");
   return {
     root,
     index: elementsIn(root).indexOf(element),
@@ -77,6 +82,7 @@ export function readLabel(element: Element, root: Element): FigureLabel {
     fit: diagramAttribute(element, "fittoelem"),
     edgePosition: isEdgePosition(position) ? position : undefined,
     isLevel: diagramAttribute(element, "level")?.toLowerCase() === "yes",
+    growsNode: diagramAttribute(element, "grow")?.toLowerCase() === "yes",
     offsetTop: Number.isNaN(integer("offsetTop")) ? edgeOffset : integer("offsetTop"),
     offsetBottom: Number.isNaN(integer("offsetBottom")) ? edgeOffset : integer("offsetBottom"),
     text: element.textContent ?? "",

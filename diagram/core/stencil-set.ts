@@ -1,5 +1,4 @@
 import type { RulesJson, StencilJson, StencilSetExtensionJson, StencilSetJson } from "#diagram/stencilsets";
-import { stencilSetBaseUrl } from "#diagram/stencilsets";
 import { log } from "./log.ts";
 import { Rules } from "./rules.ts";
 import { readStencil, type Stencil, type StencilContext } from "./stencil.ts";
@@ -7,7 +6,7 @@ import { getTranslation } from "./translation.ts";
 
 /** Where the files of a stencil set come from. */
 interface StencilSetSource {
-  /** Views that are given by a file name lie under "view/" here. */
+  /** Views that are given by a file name lie under "view/" here. By default "/stencilset/" on the page's server. */
   readonly baseUrl?: string;
   /** The text at a URL; throws if it can't be had. */
   readonly fetchText?: (url: string) => string;
@@ -46,7 +45,7 @@ export class StencilSet {
     if (!json) throw new Error("Error evaluating stencilset. It may be corrupt.");
     if (!json.namespace) throw new Error("Namespace definition missing in stencilset.");
     if (!Array.isArray(json.stencils)) throw new Error("Stencilset corrupt.");
-    const { baseUrl = stencilSetBaseUrl, fetchText = requestText, checksViews } = options;
+    const { baseUrl = "/stencilset/", fetchText = requestText, checksViews } = options;
     this.namespace = withHash(json.namespace);
     this.title = getTranslation(json, "title") ?? "";
     this.#json = json;

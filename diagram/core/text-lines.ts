@@ -6,9 +6,13 @@ export type Measure = (text: string) => number;
 /** How far a line that was cut stays short of the width. */
 export const wrapMargin = 2;
 
-/** Lines of a label as they are drawn. Empty lines at the end are dropped, others keep their space. */
+/**
+ * Lines of a label as they are drawn. Empty lines at the end are dropped, others keep their space. Control characters,
+ * which XML can't hold, become blanks.
+ */
 export function textLines(text: string, width: number | undefined, measure: Measure): string[] {
   const lines = text
+    .replace(/[^\P{Cc}\r\n]/gu, " ")
     .replace(/ {2,}/g, " ")
     .split(/\r\n|\r|\n/)
     .map((line) => line.trim());
@@ -26,11 +30,11 @@ function wrapLine(line: string, width: number, measure: Measure): string[] {
   while (rest.length > 1 && measure(rest) > width) {
     const end = fittingLength(rest, width - wrapMargin, measure);
     const separator = lastSeparator(rest, end);
-    const cut = separator > 0 ? separator + 1 : end;
+    const cut = separator > 0 ? separator + 1 : graphemeBoundary(rest, end);
     lines.push(rest.slice(0, cut).trim());
     rest = rest.slice(cut).trim();
   }
-  return [...lines, rest];
+  return lines.length > 0 && rest === "" ? lines : [...lines, rest];
 }
 
 /** How many characters fit, at least one. */
@@ -43,6 +47,12 @@ function fittingLength(text: string, width: number, measure: Measure): number {
     else fits = half;
   }
   return fits;
+}
+
+/** The nearest index up to `end` that splits no emoji or accented letter; behind the first one at least. */
+function graphemeBoundary(text: string, end: number): number {
+  const { index = end, segment = "" } = new Intl.Segmenter().segment(text).containing(end) ?? {};
+  return index > 0 ? index : segment.length;
 }
 
 /** The last separator that itself fits, or the blank right behind the text that fits. */

@@ -1,4 +1,5 @@
 import { readRecord } from "#base/json";
+import type { FigureLabel } from "./figure-label.ts";
 import type { Property } from "./property.ts";
 import type { Stencil } from "./stencil.ts";
 
@@ -21,6 +22,18 @@ export function viewEffects(property: Property, value: unknown): ViewEffect[] {
 /** The effects of all values of a shape, given by key. */
 export const allViewEffects = (stencil: Stencil, values: ReadonlyMap<string, unknown>): ViewEffect[] =>
   stencil.shownProperties.flatMap((property) => viewEffects(property, values.get(property.key)));
+
+/** The text that a label shows on a shape with these values. */
+export function labelText(
+  stencil: Stencil,
+  values: ReadonlyMap<string, unknown>,
+  label: FigureLabel,
+): string {
+  const effect = allViewEffects(stencil, values).findLast(
+    ({ id, kind }) => kind === "text" && id === label.id,
+  );
+  return `${effect?.value ?? label.text}`;
+}
 
 const display = (id: string, value: boolean): ViewEffect => ({ id, kind: "display", value });
 const text = (id: string, value: unknown): ViewEffect => ({ id, kind: "text", value: `${value || ""}` });

@@ -9,11 +9,14 @@ type ActivationError =
 export class PluginHost {
   readonly #editor: Editor;
   readonly #descriptors: readonly PluginDescriptor[];
+  /** Those of the variant, and those that were fetched since. */
+  readonly #plugins: Plugin[];
   readonly #services = new Map<Plugin, unknown>();
 
   constructor(editor: Editor) {
     const { plugins, availablePlugins } = editor.variant;
     this.#editor = editor;
+    this.#plugins = [...plugins];
     this.#descriptors = availablePlugins ?? plugins.map(({ name }) => ({ name, properties: [] }));
   }
 
@@ -33,23 +36,52 @@ export class PluginHost {
     return this.#descriptors.map((descriptor) => ({ ...descriptor, engaged: running.has(descriptor.name) }));
   }
 
+  /**
+   * Starts a listed plugin. One that the build lacks is fetched first: the default export of the module
+   * "plugins/scripts/" plus its `source`. Only then is the callback deferred.
+   */
   activatePluginByName(
     name: string,
     callback: (isActivated: boolean, error?: ActivationError) => void,
   ): void {
+    const answer = (error: ActivationError | undefined) => (error ? callback(false, error) : callback(true));
     const descriptor = this.#descriptors.find((each) => each.name === name);
     const error = descriptor ? this.#start(descriptor) : "NOTFOUND";
-    if (error) callback(false, error);
-    else callback(true);
+    if (descriptor && error === "INITFAILED" && !this.#find(name)) {
+      void this.#loadScript(descriptor).then(() =>
+        answer(this.#editor.signal.aborted ? "INITFAILED" : this.#start(descriptor)),
+      );
+    } else answer(error);
   }
 
   service<Service>(plugin: Plugin<Service>): Service | undefined {
     return this.#services.get(plugin) as Service | undefined;
   }
 
+  #find(name: string): Plugin | undefined {
+    return this.#plugins.find((plugin) => plugin.name === name);
+  }
+
+  async #loadScript({ name, source }: PluginDescriptor): Promise<void> {
+    try {
+      const { href } = new URL(`plugins/scripts/${source}`, document.baseURI);
+      const script: { default: Plugin } = await import(/* @vite-ignore */ href);
+      if (script.default.name === name) this.#plugins.push(script.default);
+    } catch (error) {
+      log("warn", `Plugin ${name} is not available`, error);
+    }
+  }
+
+  #startParts(whole: Plugin): void {
+    for (const { name, partOf } of this.#plugins) {
+      const isListed = this.#descriptors.some((each) => each.name === name);
+      if (partOf === whole.name && !isListed) this.#start({ name, properties: [] });
+    }
+  }
+
   #start(descriptor: PluginDescriptor): ActivationError | undefined {
-    const { variant, diagram } = this.#editor;
-    const plugin = variant.plugins.find(({ name }) => name === descriptor.name);
+    const { diagram } = this.#editor;
+    const plugin = this.#find(descriptor.name);
     if (plugin && this.#services.has(plugin)) return "YETACTIVATED";
     const { namespace } = diagram.stencilSet;
     const required = [descriptor.requires?.namespaces, plugin?.requires];
@@ -59,6 +91,7 @@ export class PluginHost {
     if (!plugin) return "INITFAILED";
     try {
       this.#services.set(plugin, plugin.start(this.#editor, descriptor));
+      this.#startParts(plugin);
       return undefined;
     } catch (error) {
       log("warn", `Plugin ${plugin.name} is not available`, error);

@@ -4,6 +4,8 @@ import type { Editor } from "./editor.ts";
 export interface Plugin<Service = unknown> {
   /** The name under which configurations list it. */
   readonly name: string;
+  /** The name of the plugin with which this one starts when a configuration doesn't list it. */
+  readonly partOf?: string;
   /** Stencil-set namespaces, one of which must be loaded. */
   readonly requires?: readonly string[];
   /** Stencil-set namespaces, none of which may be loaded. */

@@ -8,7 +8,7 @@ export interface Variant {
   readonly keepsStructure: boolean;
   /** Names are unique. Plugins start and receive events in this order. */
   readonly plugins: readonly Plugin[];
-  /** If given, only the plugins that it names start, in its order. */
+  /** If given, only the plugins that it names start, in its order, each followed by its parts. */
   readonly availablePlugins?: readonly PluginDescriptor[];
   /** Opens the process that an element of the diagram links to. */
   navigateToProcess(id: string): void;

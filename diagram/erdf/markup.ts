@@ -70,7 +70,12 @@ export function serialize(node: Node, keepParentNamespace = false): string {
   return `<${start.join(" ")}>${content.join("")}</${tag}>`;
 }
 
+/** XML can't hold control characters other than tabs and line breaks. */
 const escapeXml = (text: string): string =>
-  text.replaceAll("&", "&amp;").replaceAll("<", "&lt;").replaceAll(">", "&gt;");
+  text
+    .replace(/[^\P{Cc}\t\r\n]/gu, " ")
+    .replaceAll("&", "&amp;")
+    .replaceAll("<", "&lt;")
+    .replaceAll(">", "&gt;");
 
 const escapeAttribute = (text: string): string => escapeXml(text).replaceAll('"', "&quot;");

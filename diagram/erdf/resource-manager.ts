@@ -75,7 +75,7 @@ export class ResourceManager {
       save: (synchronize = false) => this.#save(id, url, synchronize),
       remove: async () => {
         const answer = await this.#send("DELETE", url);
-        const removedId = answer ? parseXml(answer).documentElement.id : id;
+        const removedId = answer ? readDiv(answer).id : id;
         this.#data.findDiv(removedId)?.remove();
         this.#notify(RESOURCE_REMOVED, removedId);
       },
@@ -159,7 +159,7 @@ export class ResourceManager {
 
   /** Puts the div of an answer into the page and the store, and returns its id. */
   #adopt(answer: string): string {
-    const div = parseXml(answer).documentElement;
+    const div = readDiv(answer);
     this.#data.replaceDiv(div);
     this.#data.init();
     return div.id;
@@ -169,4 +169,11 @@ export class ResourceManager {
     for (const { listener, mask } of this.#listeners.values())
       if (mask & action) listener({ action, resourceId });
   }
+}
+
+/** Throws for any other answer than a resource's div, such as a sign-in page. */
+function readDiv(answer: string): Element {
+  const div = parseXml(answer).documentElement;
+  if (div.localName !== "div" || !div.id) throw new Error("The server's answer holds no resource.");
+  return div;
 }

@@ -5,6 +5,7 @@ import type { BoundsJson, DiagramJson, ShapeJson } from "./model-json.ts";
 import type { Node } from "./node.ts";
 import type { AbstractShape, Shape, Values } from "./shape.ts";
 
+/** Hosts may change the result: only structured property values are shared with the diagram. */
 export function writeDiagram(canvas: Canvas, { namespace, extensions }: StencilSet): DiagramJson {
   return {
     resourceId: canvas.resourceId,
@@ -26,7 +27,7 @@ export function writeShape(shape: Shape): ShapeJson {
     outgoing: shape.outgoing.map(({ resourceId }) => ({ resourceId })),
     bounds: writeBounds(shape),
     dockers: shape instanceof Edge ? writeDockers(shape) : writeDocker(shape as Node),
-    ...(shape.labels.length > 0 && { labels: [...shape.labels] }),
+    ...(shape.labels.length > 0 && { labels: shape.labels.map((label) => ({ ...label })) }),
     ...(shape instanceof Edge && shape.target && { target: { resourceId: shape.target.resourceId } }),
   };
 }
@@ -56,7 +57,7 @@ const writeBounds = ({ bounds }: AbstractShape): BoundsJson => ({
 });
 
 const writeDockers = ({ dockers }: Edge): Point[] =>
-  dockers.map(({ point, dock }) => dock?.reference ?? point);
+  dockers.map(({ point, dock }) => ({ ...(dock?.reference ?? point) }));
 
 const writeDocker = ({ stencil, dock, bounds }: Node): Point[] =>
-  stencil.figure.docker ? [dock?.reference ?? bounds.center] : [];
+  stencil.figure.docker ? [{ ...(dock?.reference ?? bounds.center) }] : [];

@@ -3,9 +3,12 @@ import { readStencilSet } from "#diagram/core";
 import { Editor, type EditorOptions, type Plugin } from "#diagram/editor";
 import { bpmnNamespace, bpmnStencilSet } from "#diagram/stencilsets";
 import { model, task } from "#diagram/testing";
-import { _loadPlugins, createByUrl, init, PageStart } from "./index.ts";
+import { _loadPlugins, Cookie, createByUrl, init, PageStart, resizeFix } from "./index.ts";
 
-afterEach(() => vi.restoreAllMocks());
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.useRealTimers();
+});
 
 const options = (variant: Partial<EditorOptions["variant"]> = {}): EditorOptions => ({
   host: document.createElement("div"),
@@ -37,9 +40,10 @@ test("a configuration decides which plugins start and in which order; others are
   expect(errors).toHaveBeenCalledTimes(2);
   expect(availablePlugins[0]).toMatchObject({ size: "2", properties: [{ own: "1" }, { group: "File" }] });
 
-  const plugins = ["First", "Second", "Broken", "Needs", "Shuns", "Later", "Unlisted"].map(
+  const plugins = ["First", "Second", "Broken", "Needs", "Shuns", "Later", "Unlisted", "Part"].map(
     (name): Plugin => ({
       name,
+      ...(name === "Part" && { partOf: "Later" }),
       start() {
         if (name === "Broken") throw new Error(name);
       },
@@ -63,8 +67,29 @@ test("a configuration decides which plugins start and in which order; others are
     expect(callback.mock.calls, name).toEqual([answer]);
   }
   expect(engaged()).toEqual(["Second", "First", "Later"]);
+  expect(editor.plugins.loadedPlugins.at(-1)?.name).toBe("Part");
   expect(() => _loadPlugins("<config>")).toThrow(SyntaxError);
   editor.dispose();
+});
+
+test("cookie listeners hear of each change once, and window resizes are merged", () => {
+  vi.useFakeTimers();
+  const cookies = vi.spyOn(document, "cookie", "get").mockReturnValue("a=1");
+  const [watcher, listener] = [new Cookie(), vi.fn()];
+  watcher.onChange(listener, 50);
+  cookies.mockReturnValue("a=2; b=x=y");
+  vi.advanceTimersByTime(150);
+  watcher.stop();
+  cookies.mockReturnValue("");
+  vi.advanceTimersByTime(150);
+  expect(listener.mock.calls).toEqual([[{ a: "2", b: "x" }]]);
+
+  const resize = vi.spyOn(window, "resizeBy").mockImplementation(() => {});
+  for (const wait of [0, 100, 100]) {
+    resizeFix();
+    vi.advanceTimersByTime(wait);
+  }
+  expect(resize).toHaveBeenCalledTimes(4);
 });
 
 test("a page opens the model that its address names, and nothing if the request fails", async () => {

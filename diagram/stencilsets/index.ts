@@ -9,6 +9,5 @@ export {
   diagramNamespace,
   formElementPrefix,
   formsNamespace,
-  stencilSetBaseUrl,
 } from "./namespaces.ts";
 export { textOf } from "./texts.ts";

@@ -8,9 +8,6 @@ export const bpmnNamespace = `${host}/stencilset/bpmn2.0#`;
 
 export const bpmn11Namespace = `${host}/stencilset/bpmn1.1#`;
 
-/** Where the files of stencil sets lie, unless another place is given. */
-export const stencilSetBaseUrl = `${host}/stencilset/`;
-
 /** Stencils whose id begins so are form elements, whose height follows their labels. */
 export const formElementPrefix = `${host}/stencilset/xforms`;
 

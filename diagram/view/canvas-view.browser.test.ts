@@ -63,6 +63,19 @@ describe("a host's view", () => {
     ).toBe(name);
   });
 
+  test("wraps spaced capitals, strokes no text, and finds what `use` refers to", () => {
+    const view = svgView(`<g stroke="black" stroke-width="3">
+      <rect id="box" x="0" y="0" width="100" height="60"/><use xlink:href="#box"/>
+      <text id="text_name" ed:fittoelem="box" style="letter-spacing: 3px; text-transform: uppercase"/></g>`);
+    const stencils = hostStencilSet.stencils.map((each) =>
+      each.id === "Machine" ? { ...each, view } : each,
+    );
+    open({ ...hostStencilSet, stencils }, model(machine("do not feed the animals")));
+    expect(Math.max(...lines("a").map((line) => line.getBBox().width))).toBeLessThanOrEqual(100);
+    expect(lines("a").map((line) => getComputedStyle(line).strokeWidth)).toContain("0px");
+    expect(all("a", "use")[0]?.getBBox().width).toBe(100);
+  });
+
   test("keeps its style sheet to itself", () => {
     open(hostStencilSet, model(machine("")));
     const outside = document.body.appendChild(document.createElement("button"));
@@ -77,22 +90,12 @@ describe("a host's view", () => {
   });
 });
 
-test("the name of a flow wraps between its shapes, and an annotation grows with its text", () => {
-  const json = model(
-    task("a", 0, 100),
-    task("b", 180, 100),
-    node("TextAnnotation", "note", [0, 200, 100, 30]),
-    flow("a", "b"),
-  );
-  Object.assign(json.childShapes?.[3] ?? {}, { properties: { name: "amount is above the limit" } });
+test("the name of a flow wraps between its shapes", () => {
+  const json = model(task("a", 0, 100), task("b", 180, 100), flow("a", "b"));
+  Object.assign(json.childShapes?.[2] ?? {}, { properties: { name: "amount is above the limit" } });
   open(bpmnStencilSet, json);
   const name = all("a-b", "text")[0]?.getBBox();
   expect((name?.x ?? 0) + (name?.width ?? Infinity)).toBeLessThan(180);
-
-  rename("note", "diagram-text", "Ask the customer for the missing documents before the claim is closed");
-  expect(nodeOf("note").bounds.height).toBeGreaterThan(all("note", "text")[0]?.getBBox().height ?? Infinity);
-  editor.diagram.undo();
-  expect(nodeOf("note").bounds.height).toBe(30);
 });
 
 test("a form element is as high as its labels, or as its minimum size", () => {

@@ -1,8 +1,9 @@
-import { add, Bounds, type Point, svgNamespace } from "#diagram/core";
+import { add, Bounds, type FigureLabel, type Point, svgNamespace } from "#diagram/core";
 import { type AbstractShape, type Diagram, Edge, type LabelPlace, Node, type Shape } from "#diagram/shapes";
+import { ColumnHighlights } from "./column-highlights.ts";
 import type { Decorator } from "./decorations.ts";
 import { Drawings } from "./drawings.ts";
-import { addLabelRules } from "./fit-to-labels.ts";
+import { fitToLabels, labelOverflow } from "./fit-to-labels.ts";
 import { group } from "./shape-view.ts";
 import { canvasGroup, copyAsSvg } from "./svg-copy.ts";
 import { TextMeter } from "./text-meter.ts";
@@ -32,6 +33,7 @@ export class CanvasView {
    * pixels by `calc(var(--zoom) * 1px * …)`, and so follows the zoom by itself.
    */
   readonly overlay = document.createElement("div");
+  readonly columnHighlights = new ColumnHighlights();
   readonly #diagram: Diagram;
   readonly #svg = document.createElementNS(svgNamespace, "svg");
   readonly #root = canvasGroup();
@@ -51,11 +53,11 @@ export class CanvasView {
     // What is dragged beyond the canvas still shows.
     this.#svg.style.cssText = "overflow: visible; user-select: none; transform-origin: 0 0";
     this.#root.append(this.#drawings.element, this.marks);
-    this.#svg.append(this.#drawings.definitions, this.#root);
+    this.#svg.append(this.#drawings.definitions, this.columnHighlights.element, this.#root);
     this.overlay.id = "diagram_canvas_htmlContainer";
 
     this.#viewport = new Viewport(scroller, [this.#svg, this.overlay], () => this.#scheduleDraw(), signal);
-    addLabelRules(diagram, this.#meter);
+    diagram.layoutRules.set("layout.fitToLabels", (edit, shape) => fitToLabels(edit, shape, this.#meter));
     // Lines were wrapped for the widths of the fallback font.
     const rewrap = () => {
       this.#meter.clear();
@@ -217,6 +219,11 @@ export class CanvasView {
     return place && shape instanceof Node
       ? { ...place, at: add(place.at, shape.origin), around: add(place.around, shape.origin) }
       : place;
+  }
+
+  /** By how much the lines of a node's label are too high for it, in canvas units. The node needn't be drawn. */
+  labelOverflow(node: Node, label: FigureLabel): number {
+    return labelOverflow(node, label, this.#meter);
   }
 
   /** What the drawing of a shape covers with its labels, but without what is inside; nothing if it isn't drawn. */

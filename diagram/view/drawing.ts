@@ -2,7 +2,7 @@ interface Template {
   readonly element: Element;
   /** Elements with an id, by their place in document order. */
   readonly named: readonly { readonly index: number; readonly id: string }[];
-  /** Attributes that refer to an id, such as a fill with a gradient. */
+  /** Attributes that refer to an id, such as a fill with a gradient or the `href` of a `use`. */
   readonly references: readonly {
     readonly index: number;
     readonly attribute: string;
@@ -34,15 +34,20 @@ export function draw(element: Element, prefix: string): Drawing {
     named.set(id, part);
   }
   for (const { index, attribute, value } of template.references) {
-    elements[index]?.setAttribute(
-      attribute,
-      value.replace(reference, (_, id: string) => `url(#${prefix}${id})`),
-    );
+    elements[index]?.setAttribute(attribute, withPrefix(value, prefix));
   }
   return { root, elements, named };
 }
 
-const reference = /url\(["']?#(.*?)["']?\)/g;
+const withPrefix = (value: string, prefix: string): string =>
+  value.startsWith("#")
+    ? `#${prefix}${value.slice(1)}`
+    : value.replace(/url\(["']?#(.*?)["']?\)/g, (_, id: string) => `url(#${prefix}${id})`);
+
+/** The `href` of a link leads out of the view. */
+const isReference = ({ localName, value, ownerElement }: Attr): boolean =>
+  value.includes("url(") ||
+  (localName === "href" && value.startsWith("#") && ownerElement?.localName !== "a");
 
 function readTemplate(source: Element): Template {
   const element = document.importNode(source, true);
@@ -52,9 +57,7 @@ function readTemplate(source: Element): Template {
     element,
     named: all.flatMap(({ id }, index) => (id ? [{ index, id }] : [])),
     references: all.flatMap((part, index) =>
-      [...part.attributes]
-        .filter(({ value }) => value.includes("url("))
-        .map(({ name, value }) => ({ index, attribute: name, value })),
+      [...part.attributes].filter(isReference).map(({ name, value }) => ({ index, attribute: name, value })),
     ),
   };
   templates.set(source, template);

@@ -4,7 +4,6 @@ import { readRecord, readText } from "#base/json";
 import { readOwnStencilSet, readStencilSet, type StencilSet } from "#diagram/core";
 import { Editor, type Plugin } from "#diagram/editor";
 import type { DiagramJson } from "#diagram/shapes";
-import type { StencilSetJson } from "#diagram/stencilsets";
 import { PendingEdits } from "#modelers/kit";
 import { ChangeTracker } from "./change-tracker.ts";
 import { busEvents, mirrorEvents } from "./event-bus.ts";
@@ -76,7 +75,7 @@ export class Modeler {
     this.canvasArea.id = "canvasHelpWrapper";
     this.#stencilSet = config.customPaletteJSON
       ? readStencilSet(structuredClone(config.customPaletteJSON))
-      : builtIn(kind.stencilSet);
+      : readOwnStencilSet(kind.stencilSet);
     this.state = createStore<ModelerState>(() => ({
       editor: undefined,
       revision: 0,
@@ -287,13 +286,4 @@ export class Modeler {
     };
     page.eventBus.addListener(busEvents.EVENT_TYPE_UNDO_REDO_RESET, onReset, undefined, editor.signal);
   }
-}
-
-const builtInSets = new WeakMap<StencilSetJson, StencilSet>();
-
-/** Parsing a stencil set is slow, so all modelers of a kind share the result. */
-function builtIn(json: StencilSetJson): StencilSet {
-  const set = builtInSets.get(json) ?? readOwnStencilSet(json);
-  builtInSets.set(json, set);
-  return set;
 }

@@ -2,8 +2,11 @@ import type { DiagramJson, ShapeJson } from "#diagram/shapes";
 
 /** Checks the structure of a model from a host or a service; `undefined` if it isn't one. */
 export function readModel(value: unknown): DiagramJson | undefined {
-  return isRecord(value) && isShapeList(value.childShapes) ? (value as DiagramJson) : undefined;
+  return isRecord(value) && hasContent(value) ? (value as DiagramJson) : undefined;
 }
+
+const hasContent = ({ properties, childShapes }: Record<string, unknown>): boolean =>
+  (!properties || typeof properties === "object") && isShapeList(childShapes);
 
 /** Old models hold lists as JSON text. */
 function isShapeList(value: unknown): value is ShapeJson[] | string | null | undefined {
@@ -18,7 +21,7 @@ const isShape = (value: unknown): boolean =>
   isRecord(value.stencil) &&
   typeof value.stencil.id === "string" &&
   [value.outgoing, value.dockers].every(isRecordList) &&
-  isShapeList(value.childShapes);
+  hasContent(value);
 
 const isRecordList = (value: unknown): boolean =>
   value === undefined || value === null || (Array.isArray(value) && value.every(isRecord));

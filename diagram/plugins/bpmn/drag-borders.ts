@@ -17,6 +17,7 @@ interface Border {
 /** Moves the borders of lanes with the pointer. */
 export const dragBorders: Plugin = {
   name: "LaneBorders",
+  partOf: "DIAGRAM.Plugins.BPMN2_0",
   start(editor) {
     const { diagram, events, view } = editor;
     view.addStyles("[data-lane-border] { cursor: row-resize; }");

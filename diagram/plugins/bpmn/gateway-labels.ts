@@ -22,8 +22,9 @@ function placeLabel(edit: Edit, gateway: Node): void {
   if (!label || !gateway.property("diagram-name")) return;
   const { width, height } = gateway.bounds;
   const ref = label.id;
-  const below: LabelJson = { ref, x: width / 2, y: height + 3, align: "center", valign: "top" };
-  const corner: LabelJson = { ref, x: width / 4, y: height / 8, align: "right", valign: "bottom" };
+  // Stored labels hold only the alignment that differs from the view's "bottom center".
+  const below: LabelJson = { ref, x: width / 2, y: height + 3, valign: "top" };
+  const corner: LabelJson = { ref, x: width / 4, y: height / 8, align: "right" };
   const [stored] = gateway.labels;
   const current = [below, corner].find(({ x, y }) => stored?.x === x && stored?.y === y);
   if (stored && !current) return;

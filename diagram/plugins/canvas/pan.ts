@@ -4,6 +4,7 @@ import type { Plugin } from "#diagram/editor";
 /** Pans with the middle button, or while Space is held. */
 export const pan: Plugin = {
   name: "Pan",
+  partOf: "DIAGRAM.Plugins.View",
   start({ view, signal }) {
     const { element } = view;
     view.addStyles(`

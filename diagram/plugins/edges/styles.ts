@@ -6,6 +6,7 @@ const surface = "var(--lum-palette-surface, #FFFFFF)";
 /** How the handles of edges look. */
 export const edgeStyles: Plugin = {
   name: "EdgeStyles",
+  partOf: "DIAGRAM.Plugins.DragDocker",
   start: ({ view }) =>
     view.addStyles(`
       .edge-handle {

@@ -2,6 +2,7 @@ import type { Plugin } from "#diagram/editor";
 import { alignShapes } from "./align-shapes.ts";
 import { clipboardCommands } from "./clipboard.ts";
 import { dragShapes } from "./drag-shapes.ts";
+import { growToText } from "./grow-to-text.ts";
 import { keepVisible } from "./keep-visible.ts";
 import { moveByKeys } from "./move-by-keys.ts";
 import { newShapes } from "./new-shapes.ts";
@@ -16,6 +17,8 @@ import { zOrder } from "./z-order.ts";
 /** Plugins for adding, selecting and editing shapes. */
 export const shapePlugins: readonly Plugin[] = [
   shapeStyles,
+  // Before the rule that makes room for what has grown.
+  growToText,
   keepVisible,
   resizeShapes,
   dragShapes,

@@ -117,3 +117,22 @@ test("names stay clear of a new lane caption and of a gateway's upward flow", ()
   });
   expect(find("split").labels).toMatchObject([{ valign: "top", y: 43 }]);
 });
+
+test.each([
+  ["UserTask", "name"],
+  ["TextAnnotation", "text"],
+])(
+  "a %s opens and moves with its stored size, and grows with an edited text, lane and all",
+  (stencil, key) => {
+    const text = "Ask the customer for the missing documents before the claim is closed. ".repeat(3);
+    open(pool([node(stencil, "a", [60, 40, 100, 80], { properties: { [key]: text } })], []));
+    move("a", 10, 0);
+    expect(find("a").bounds.height).toBe(80);
+    const before = editor.toJson();
+    editor.apply("Rename", (edit) => edit.setProperty(find("a"), `diagram-${key}`, `${text}!`));
+    expect(find("a").bounds.height).toBeGreaterThan(150);
+    expect(stickingOut()).toEqual([]);
+    editor.diagram.undo();
+    expect(editor.toJson()).toEqual(before);
+  },
+);

@@ -10,6 +10,7 @@ import { moveShapes, outerBounds } from "./move-shapes.ts";
 /** Whichever command moved, added or resized a node: it ends up inside its container, and hides no smaller node. */
 export const keepVisible: Plugin = {
   name: "KeepVisible",
+  partOf: "DIAGRAM.Plugins.DragDropResize",
   start({ diagram }) {
     diagram.editRules.push((edit) => keepNodesVisible(diagram, edit));
   },

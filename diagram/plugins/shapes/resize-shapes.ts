@@ -9,6 +9,7 @@ import { findSnapLine } from "./snapping.ts";
 /** Puts a frame around the selected nodes. A single one is resized by the squares at two of its corners. */
 export const resizeShapes: Plugin = {
   name: "DIAGRAM.Plugins.Resizer",
+  partOf: "DIAGRAM.Plugins.DragDropResize",
   start(editor) {
     const { view, events } = editor;
     const frame = new SelectionFrame(view.marks);

@@ -7,6 +7,7 @@ const surface = "var(--lum-palette-surface, #FFFFFF)";
 /** How the marks and tools of the other plugins look. */
 export const shapeStyles: Plugin = {
   name: "Styles",
+  partOf: "DIAGRAM.Plugins.DragDropResize",
   start: ({ view }) =>
     view.addStyles(`
       .selection-frame {
@@ -73,8 +74,11 @@ export const shapeStyles: Plugin = {
 
       .quick-menu-items-container {
         position: absolute;
-        display: grid;
-        grid-template-columns: repeat(4, 28px);
+        display: flex;
+        flex-wrap: wrap;
+        box-sizing: content-box;
+        width: max-content;
+        max-width: calc(4 * 28px);
         padding: 3px;
         border: 1px solid var(--lum-palette-rim, #C4CDD6);
         border-radius: 6px;
@@ -85,6 +89,7 @@ export const shapeStyles: Plugin = {
       .quick-menu-items-container[hidden] { display: none; }
       .quick-menu-items-container.list {
         display: block;
+        max-width: none;
         max-height: 300px;
         overflow: auto;
       }

@@ -5,6 +5,7 @@ import { formsNamespace } from "#diagram/stencilsets";
 /** Changes the stacking order among siblings. Edges always lie above nodes. */
 export const zOrder: Plugin = {
   name: "ZOrder",
+  partOf: "DIAGRAM.Plugins.Arrangement",
   notUsesIn: [formsNamespace],
   start(editor) {
     const add = (id: string, label: string, key: string, stack: Stack) =>

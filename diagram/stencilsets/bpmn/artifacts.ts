@@ -10,7 +10,7 @@ const pen = { stroke: paint.taskLine, "stroke-width": lineWidth, "stroke-linejoi
 const noteView = nodeView(
   { magnets: sideMagnets(100, 50), minimumSize: { width: 40, height: 24 } },
   rect(0, 0, 100, 50, { id: "bg_frame", fill: clear, stroke: "none", "dg:resize": "horizontal vertical" }),
-  rect(8, 0, 92, 50, {
+  rect(8, 3, 92, 44, {
     id: "text_frame",
     fill: "none",
     stroke: "none",
@@ -22,6 +22,7 @@ const noteView = nodeView(
     y: 25,
     align: "middle left",
     fit: "text_frame",
+    grows: true,
     anchors: "left",
     color: paint.note,
   }),
@@ -98,7 +99,6 @@ export const artifacts: Stencil[] = [
     icon: "text_annotation",
     iconColor: paint.note,
     view: noteView,
-    layout: [{ type: "layout.growToLabels" }],
     properties: ["overrideid", "text"],
   },
   {

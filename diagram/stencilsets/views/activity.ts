@@ -33,7 +33,7 @@ export function taskView({
   return nodeView(
     { magnets: sideMagnets(width, height), minimumSize: { width: 80, height: 60 } },
     frame(width, height, { stroke: paint.taskLine, "stroke-width": outline }),
-    rect(6, 16, width - 12, 48, {
+    rect(6, 20, width - 12, 40, {
       id: "text_frame",
       fill: "none",
       stroke: "none",
@@ -44,7 +44,7 @@ export function taskView({
     mark ? ownMark(mark) : "",
     instanceMarks(foot, mark !== undefined),
     compensationMark(foot),
-    label({ x: width / 2, y: height / 2, align: "middle center", fit: "text_frame" }),
+    label({ x: width / 2, y: height / 2, align: "middle center", fit: "text_frame", grows: true }),
   );
 }
 

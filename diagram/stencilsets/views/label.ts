@@ -8,13 +8,15 @@ interface Label {
   align: string;
   /** The element whose width the lines must fit. */
   fit?: string;
+  /** Whether the node grows with the text. */
+  grows?: boolean;
   anchors?: string;
   rotate?: number;
   color?: string;
 }
 
 /** The text that shows a shape's name. */
-export const label = ({ x, y, align, fit, anchors, rotate, color = paint.label }: Label) =>
+export const label = ({ x, y, align, fit, grows, anchors, rotate, color = paint.label }: Label) =>
   element("text", {
     id: "text_name",
     x,
@@ -22,6 +24,7 @@ export const label = ({ x, y, align, fit, anchors, rotate, color = paint.label }
     fill: color,
     "dg:align": align,
     ...(fit && { "dg:fittoelem": fit }),
+    ...(grows && { "dg:grow": "yes" }),
     ...(anchors && { "dg:anchors": anchors }),
     ...(rotate && { "dg:rotate": rotate }),
   });

@@ -27,7 +27,9 @@ function Item({ shape }: { shape: AbstractShape }) {
   const { rules } = diagram.stencilSet;
   const isCanvas = shape === diagram.canvas;
   const isCurrent = isCanvas ? selection.length === 0 : selection.length === 1 && selection[0] === shape;
-  const containers = shape.children.filter(({ stencil }) => rules.isContainer(stencil));
+  const containers = shape.children.filter(
+    ({ stencil }) => stencil.type === "node" && rules.isContainer(stencil),
+  );
   return (
     <li className={isCanvas ? "menuitem" : "menu-child-item"}>
       <button
