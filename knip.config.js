@@ -6,6 +6,7 @@ import { embeddables } from "./tools/vite/embeddables.ts";
 /** Tested modules that belong to the product although no screen calls all of them. */
 const libraries = [
   "base/{culture,id}/index.ts",
+  "diagram/{erdf,standalone}/index.ts",
   "capture/engines/*/index.ts",
   "perspectives/content/search/index.ts",
 ];
