@@ -91,7 +91,9 @@ async function setUpContentTask(): Promise<void> {
 }
 
 async function setUpCallActivity(): Promise<void> {
-  await (await property("calledelement")).fill("acknowledge");
+  await editInPopup("processreference", () =>
+    popup().getByRole("radio", { name: "Acknowledge (acknowledge)" }).click(),
+  );
   await editInPopup("inparameters", async () => {
     await press("Add");
     await fill("Source expression", expression("folder.name"));
@@ -99,7 +101,7 @@ async function setUpCallActivity(): Promise<void> {
   });
   await editInPopup("outparameters", async () => {
     await press("Add");
-    await fill("Source expression", `Filed: ${expression("subject")}`);
+    await fill("Source expression", `${expression("prefix")}: ${expression("subject")}`);
     await fill("Target", "receipt");
   });
 }
@@ -126,6 +128,11 @@ async function exportAndImport(): Promise<void> {
 test("what is set in the property panel survives export and import, and takes effect when the process runs", async () => {
   const start = modeler(page).locator("#svg-startEvent1");
   await addModel(page, "Acknowledge");
+  await editInPopup("dataproperties", async () => {
+    await press("Add");
+    await fill("Name", "prefix");
+    await fill("Default value", "Filed");
+  });
   await start.click();
   await press("Append end event");
   await saveButton(page).click();
@@ -165,3 +172,10 @@ test("what is set in the property panel survives export and import, and takes ef
       ]),
     });
 }, 180_000);
+
+test("a decision task's picker says that the tenant has no decision tables", async () => {
+  await addModel(page, "Rating");
+  await append(await middleOf(modeler(page).locator("#svg-startEvent1")), "Activities", "DecisionTask");
+  await (await property("decisiontablereference")).click();
+  await popup().getByText("There are no decision tables.").waitFor();
+});
