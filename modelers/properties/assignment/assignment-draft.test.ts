@@ -139,6 +139,7 @@ test("keeps what other tools have written", () => {
     multiinstance_type: "Parallel",
     multiinstance_collection: expression("reviewers"),
     multiinstance_variable: "reviewer",
+    multiinstance_cardinality: "3",
     multiinstance_condition: expression("nrOfCompletedInstances >= 2"),
   };
   expect(save(imported, {})).toEqual(imported);
@@ -146,7 +147,7 @@ test("keeps what other tools have written", () => {
     ...imported,
     assignment: { assignment: { assignee: "bob", priority: 3 }, note: "kept" },
   });
-  expect(save(imported, { keepsCustomLoop: false })).toMatchObject(blank);
+  expect(save(imported, { keepsCustomLoop: false })).toMatchObject({ ...blank, multiinstance_cardinality: "" });
 
   const { multiinstance_condition } = imported;
   expect(save({ ...vote, multiinstance_condition }, { isParallelTask: true })).toMatchObject({

@@ -83,6 +83,8 @@ export function writeLoop(state: Participation): Record<string, string> {
     multiinstance_collection: collection,
     multiinstance_variable: variable,
     multiinstance_collection_class: handler,
+    // A cardinality from another tool would override the collection.
+    ...(state.keepsCustomLoop !== undefined && { multiinstance_cardinality: "" }),
   });
   if (!isMultiInstance(state)) return state.keepsCustomLoop ? {} : settings("", "", "", "");
   const type = state.isParallelTask ? "Parallel" : "Sequential";
