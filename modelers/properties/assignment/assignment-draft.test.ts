@@ -147,7 +147,10 @@ test("keeps what other tools have written", () => {
     ...imported,
     assignment: { assignment: { assignee: "bob", priority: 3 }, note: "kept" },
   });
-  expect(save(imported, { keepsCustomLoop: false })).toMatchObject({ ...blank, multiinstance_cardinality: "" });
+  expect(save(imported, { keepsCustomLoop: false })).toMatchObject({
+    ...blank,
+    multiinstance_cardinality: "",
+  });
 
   const { multiinstance_condition } = imported;
   expect(save({ ...vote, multiinstance_condition }, { isParallelTask: true })).toMatchObject({

@@ -17,6 +17,7 @@ export const assignmentEditor: PropertyEditor = {
   },
   edit: popupEditor<AssignmentDraft>({
     className: "assignment-property",
+    ownsErrors: true,
     read: (value, { shape }) => readDraft(value, writeProperties(shape)),
     write: (draft, { value, shape }) => writeDraft(draft, value, writeProperties(shape)),
     Form: AssignmentForm,
