@@ -8,6 +8,7 @@ const libraries = [
   "base/{culture,id}/index.ts",
   "diagram/{erdf,standalone}/index.ts",
   "capture/engines/*/index.ts",
+  "forms/{definition,items}/index.ts",
   "perspectives/content/search/index.ts",
 ];
 

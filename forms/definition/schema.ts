@@ -4,9 +4,6 @@ import { getPropertyObject, isInArray } from "./values.ts";
 /** The prefix of all schema ids of the forms stack. They are names: nothing is fetched from them. */
 export const schemaBase = "https://schemas.lumetry.example";
 
-/** The member that holds the id of a grid row. */
-export const rowIdKey = "qz5mc-row-id";
-
 export interface JsonSchema {
   $id?: string;
   /** The `$id` of an additional schema. */

@@ -74,8 +74,9 @@ function updateConditionalProperties(target: JsonSchema, branch: JsonSchema): vo
   if (branch.required) target.required = [...new Set([...(target.required ?? []), ...branch.required])];
 }
 
+/** Asks whether the opposite fails, since the validator leaves some problems of emptied fields unreported. */
 function matches(condition: JsonSchema, value: unknown): boolean {
-  const validator = conditionValidators.get(condition) ?? createFormsValidator(condition);
+  const validator = conditionValidators.get(condition) ?? createFormsValidator({ not: condition });
   conditionValidators.set(condition, validator);
-  return validator.validate(value).length === 0;
+  return validator.validate(value).length > 0;
 }

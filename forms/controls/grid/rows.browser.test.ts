@@ -142,7 +142,7 @@ test("errors show and count in both views, and block the row's confirm button", 
   const total = () => [...counts.values()].reduce((sum, count) => sum + count, 0);
   await host.validate();
   expect(cell("a", "code").querySelector(".kzr-error")).toBeVisible();
-  expect(cell("a", "code").textContent).toMatch(/Code must NOT have more than 3/);
+  expect(cell("a", "code").textContent).toMatch(/Code must have at most 3/);
   expect(total()).toBe(2);
 
   await grid.selection.selectRow("a");

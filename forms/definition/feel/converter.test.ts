@@ -29,8 +29,13 @@ function toComponent(word: unknown): ConstraintComponent {
 const convert = (dataType: string, words: unknown[]) =>
   convertQvConstraintToFeel({ type: "feel", components: words.map(toComponent) }, dataType).expression;
 
-function accepts(dataType: string, expression: string, value: unknown): boolean {
-  const qvExpressions = { constraints: { a: { type: "feel", expression } } };
+function accepts(dataType: string, words: unknown[], value: unknown): boolean {
+  const constraint = {
+    type: "feel",
+    expression: convert(dataType, words),
+    components: words.map(toComponent),
+  };
+  const qvExpressions = { constraints: { constraint } };
   const validator = createFormsValidator({
     properties: { value: { qvFormat: { dataType }, qvExpressions } },
   });
@@ -56,16 +61,20 @@ afterEach(() => {
 type Case = [dataType: string, words: unknown[], accepted: unknown[], refused: unknown[]];
 
 function check(...[dataType, words, accepted, refused]: Case) {
-  const expression = convert(dataType, words);
   expect(
-    [...accepted, ...refused].filter((value) => accepts(dataType, expression, value)),
-    expression,
+    [...accepted, ...refused].filter((value) => accepts(dataType, words, value)),
+    convert(dataType, words),
   ).toEqual(accepted);
 }
 
 test.each<Case>([
   ["currency", ["IS_GREATER_THAN", "5"], ["10.00", null], ["3", "5.00"]],
   ["decimal", ["IS_EQUAL_TO", '@a-"b'], ["2"], ["2.01"]],
+  ["integer", ["IS_GREATER_THAN", '@a-"b'], [3], [2]],
+  ["currency", ["ADD", "0.2", "MULTIPLY_BY", "3", "IS_EQUAL_TO", "0.7"], ["0.10"], ["0.11"]],
+  ["number", ["SUBTRACT", 1000, "DIVIDE_BY", 10, "IS_LESS_THAN_OR_EQUAL_TO", -0.1], [99.9], [99.91]],
+  ["array", ["SUM", "IS_EQUAL_TO", "30.3"], [["10.10", "20.20"]], [["10.10", null]]],
+  ["string", ["IS_EQUAL_TO", "a"], ["a", null, undefined], ["b"]],
   ["number", ["IS_LESS_THAN", 1e21], [5], [2e21]],
   ["number", ["IS_GREATER_THAN", "@missing"], [5], []],
   ["bigint", ["IS_GREATER_THAN", long("0")], [long("1")], [long("0")]],
@@ -88,7 +97,7 @@ test.each<Case>([
   ["array", ["CONTAINS", "ALL_OF", ["a", "b"]], [["b", "c", "a"]], [["a", "bb"]]],
   ["array", ["CONTAINS", "IGNORE_CASE", "a"], [["b", "A"]], [["ab", "c"]]],
   ["boolean", ["IS_EQUAL_TO", true], [true], [false]],
-  ["string", ["TRIM", "IS_NOT_EMPTY"], ["a"], [" ", "", null]],
+  ["string", ["TRIM", "IS_NOT_EMPTY"], ["a"], [" ", "", null, undefined]],
   ["currency", ["IS_EMPTY"], [null, ""], ["0"]],
   ["string", ["IS_EMAIL"], ["a.b-c@d.org"], ["a@b", "a@bxorg"]],
   ["string", ["IS_URL"], ["https://a.org/b"], ["ftp://a.org", "https://a.org/b c"]],

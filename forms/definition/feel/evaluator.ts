@@ -1,9 +1,9 @@
 /** Runs the FEEL of stored constraints on form data, where long numbers and dates are texts. */
-import Decimal from "decimal.js";
 import { date, dateAndTime, evaluate, FeelFunction, unaryTest } from "feelin";
 import { addUTCOffset, readDecimal } from "#base/culture";
 import type { JsonRecord } from "#base/json";
 import { getMember, isNonEmptyString } from "../values.ts";
+import { callBuiltIn, decimalFunctions, withDecimalArithmetic } from "./decimal-arithmetic.ts";
 
 export interface FeelScope {
   /** The tested value, `?`. */
@@ -23,8 +23,12 @@ export function testConstraint(expression: string, scope: FeelScope): boolean {
   const test = expression.replace(/^\? mod (\d+)/, "modulo(?, $1)");
   const context = createContext(test, scope);
   // The library's unary tests turn null into false, so a test that names `?` is tried as an expression first.
-  if (test.replace(stringLiterals, "").includes("?")) {
-    const result = attempt(() => evaluate(test, context).value);
+  const code = test.replace(stringLiterals, "");
+  if (code.includes("?")) {
+    const calculates = /[-+*/]/.test(code);
+    const result = attempt(
+      () => evaluate(calculates ? withDecimalArithmetic(test, context) : test, context).value,
+    );
     if (result !== undefined) return result !== false;
   }
   return test.trim() === "" || attempt(() => unaryTest(test, context).value) !== false;
@@ -37,18 +41,14 @@ export function evaluateMessage(expression: string, scope: FeelScope): string | 
 
 const stringLiterals = /"(?:[^"\\]|\\.)*"/g;
 
-const ExactDecimal = Decimal.clone({ precision: 100, modulo: Decimal.ROUND_FLOOR });
-
 /** Parameter names are given, because the library would read them from the minified source. */
 const sharedFunctions = {
+  ...decimalFunctions,
   trim: new FeelFunction((text: unknown) => (typeof text === "string" ? text.trim() : text), ["text"]),
   number: new FeelFunction(
     (...args: unknown[]) => (args.length === 1 ? toNumber(args[0]) : callBuiltIn("number", args)),
     ["from", "grouping separator", "decimal separator"],
   ),
-  modulo: exactFunction(["dividend", "divisor"], (a, b) => new ExactDecimal(a).mod(b).toNumber() + 0),
-  /** -1, 0 or 1, also for numbers with more digits than a double holds. */
-  compare: exactFunction(["a", "b"], (a, b) => a.comparedTo(b)),
   /** Reads a text without a zone as UTC; otherwise it would equal no instant. */
   "date and time": new FeelFunction(
     (...args: unknown[]) =>
@@ -96,17 +96,6 @@ function toNumber(value: unknown): unknown {
   return Array.isArray(value) ? value.map(toNumber) : (readDecimal(value)?.toNumber() ?? null);
 }
 
-function exactFunction(
-  parameterNames: string[],
-  calculate: (a: Decimal, b: Decimal) => number,
-): FeelFunction {
-  return new FeelFunction((...args: unknown[]) => {
-    const [a, b] = args.map(readDecimal);
-    const result = a && b ? calculate(a, b) : Number.NaN;
-    return Number.isNaN(result) ? null : result;
-  }, parameterNames);
-}
-
 function withZone(text: string): string {
   if (!text.includes("T")) return `${text}T00:00:00Z`;
   return /T[\d:.]+$/.test(text) ? `${text}Z` : text;
@@ -116,10 +105,6 @@ function withZone(text: string): string {
 function toDay(text: string, dataType: string | undefined): string {
   const isInstant = dataType === "datetime" && text.includes("T");
   return (isInstant ? addUTCOffset(new Date(text)).toISOString() : text).slice(0, 10);
-}
-
-function callBuiltIn(name: string, args: unknown[]): unknown {
-  return evaluate(`${name}(${args.map((_, index) => `args[${index + 1}]`).join(", ")})`, { args }).value;
 }
 
 function attempt<T>(run: () => T): T | undefined {

@@ -57,7 +57,11 @@ export function formatOperand(
     case ComponentType.CONSTANT:
       return formatValue(component.value, dataType);
     case ComponentType.PROPERTY:
-      return formatPropertyRef(buildPropertyRef(String(component.value)), dataType);
+      // The other property may store its number as text, even if this one doesn't.
+      return formatPropertyRef(
+        buildPropertyRef(String(component.value)),
+        NUMERIC_DATA_TYPES.has(dataType) ? "decimal" : dataType,
+      );
     case ComponentType.SYSTEM:
       return FEEL_SYSTEM_VALUES.get(component.value);
     default:

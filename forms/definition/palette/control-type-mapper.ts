@@ -1,7 +1,8 @@
 /** Decides which control shows a schema property, and builds it from the palette. */
 import { textNumberDataTypes } from "#base/culture";
+import { ROW_ID } from "#forms/protocol";
 import { localizeControlFromDesign } from "../record/localized-design.ts";
-import { findSchemaOfProperty, isDataGrid, isRepeating, type JsonSchema, rowIdKey } from "../schema.ts";
+import { findSchemaOfProperty, isDataGrid, isRepeating, type JsonSchema } from "../schema.ts";
 import { isInArray, isValidPropertyName } from "../values.ts";
 import { type DesignControl, getNewControlConfigId } from "./design-control.ts";
 import { getConfigForDeleteColumn, type LocalizationService, requireControl } from "./palette.ts";
@@ -115,7 +116,7 @@ export function filterColumns(
   properties: Record<string, JsonSchema> | undefined,
 ): Record<string, JsonSchema> {
   const usable = Object.entries(properties ?? {}).filter(
-    ([name, property]) => isValidPropertyName(name) && name !== rowIdKey && !isDataGrid(property),
+    ([name, property]) => isValidPropertyName(name) && name !== ROW_ID && !isDataGrid(property),
   );
   return Object.fromEntries(usable.slice(0, maxColumnCount));
 }

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
-import { type JsonSchema, rowIdKey } from "../schema.ts";
+import { ROW_ID } from "#forms/protocol";
+import type { JsonSchema } from "../schema.ts";
 import { getControlFromSchemaProperty } from "./control-type-mapper.ts";
 import { buildAvailableComponents, type LocalizationService } from "./palette.ts";
 import type { PaletteTexts } from "./type-defaults.ts";
@@ -56,7 +57,7 @@ test.each([
 ])("a grid of %i properties shares its width with the delete column", (count, widths) => {
   const grid = { type: "array", items: { $ref: "Row" }, qvFormat: { presentationType: "datagrid" } };
   const cells = Array.from({ length: count }, (_, index) => [`p${index}`, { type: "string", title: "Base" }]);
-  const properties = Object.fromEntries([[rowIdKey, {}], ["__proto__", {}], ["nested", grid], ...cells]);
+  const properties = Object.fromEntries([[ROW_ID, {}], ["__proto__", {}], ["nested", grid], ...cells]);
   const table = build(grid, {
     additionalSchemas: [{ $id: "Row", required: ["p0"], properties }],
     getLocalizedProperty: (path) => (path === "a.street.p0" ? { title: "Erste" } : undefined),

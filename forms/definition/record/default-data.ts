@@ -23,8 +23,8 @@ export function getDataFromSchema(
       (other) => isNonEmptyString(other?.$id) && other.$id !== schema.$id,
     );
     const uris = new Map([schema, ...others].map(({ $id }, index) => [$id, `urn:schema:${index}`]));
-    const root = compileSchema(copyWithUris(schema, uris));
-    for (const other of others) root.addRemoteSchema(uris.get(other.$id) ?? "", copyWithUris(other, uris));
+    const root = compileSchema(copyForLibrary(schema, uris));
+    for (const other of others) root.addRemoteSchema(uris.get(other.$id) ?? "", copyForLibrary(other, uris));
     return root.getData(
       {},
       {
@@ -68,9 +68,10 @@ export { emptyArraysInObject as emptyArraysInArray };
  * The library resolves ids as URIs, while a form's ids are any texts that match exactly. It also needs a copy,
  * because it hands out a schema's default lists and fills them in place.
  */
-function copyWithUris(schema: JsonSchema, uris: ReadonlyMap<unknown, string>): JsonSchema {
-  return JSON.parse(
-    JSON.stringify(schema),
-    (key, value) => ((key === "$id" || key === "$ref") && uris.get(value)) || value,
-  );
+function copyForLibrary(schema: JsonSchema, uris: ReadonlyMap<unknown, string>): JsonSchema {
+  return JSON.parse(JSON.stringify(schema), (key, value) => {
+    // The library takes a constant for a default, but a box that must be checked is for the user to check.
+    if (key === "const" && value === true) return undefined;
+    return ((key === "$id" || key === "$ref") && uris.get(value)) || value;
+  });
 }

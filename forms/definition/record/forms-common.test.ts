@@ -131,6 +131,8 @@ test("a new row gets its defaults, also when its schema refers to itself", () =>
     tags: [],
     address: { land: "DE" },
   });
+  const consent = { properties: { agreed: { type: "boolean", const: true } } };
+  expect(FormsCommon.generateDataFromSchema(consent, [], options).agreed).toBeFalsy();
   expect(row.properties.tags.default).toEqual([]);
   expect(FormsCommon.generateDataFromSchema(row, [address])).toEqual({ name: "" });
 });

@@ -12,6 +12,7 @@ import {
   toPropertyPath,
   type ValidationContext,
 } from "./data-context.ts";
+import { notAnOption } from "./messages.ts";
 
 interface ReferenceDescriptor {
   from?: { property?: string; itemProperty?: string };
@@ -38,7 +39,7 @@ export const checkOptions: KeywordCheck = function (keywordValue, data, schema, 
   return checkEntries(data, dataContext.instancePath, (value, instancePath) =>
     !isPlainValue(value) || value === "" || allowedValues.includes(exactMatch ? value : String(value).trim())
       ? []
-      : [{ instancePath, message: notAllowed, params: { allowedValues, propertyValue: value } }],
+      : [{ instancePath, message: notAnOption, params: { allowedValues, propertyValue: value } }],
   );
 };
 

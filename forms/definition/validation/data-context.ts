@@ -59,13 +59,18 @@ export function toPropertyPath(pointer: string, rootData: unknown): string {
   return names.join(".");
 }
 
-/** The value at a dotted path from the root. In a grid that holds the checked value, its own row is read. */
+/**
+ * The value at a dotted path from the root. In a grid that holds the checked value, its own row is read;
+ * a column of any other grid gives the list of its values.
+ */
 export function getPropertyValue(propertyPath: string, { instancePath, rootData }: DataContext): unknown {
   let ownPath = splitPointer(instancePath);
   let value = rootData;
   for (const name of propertyPath.split(".")) {
     if (Array.isArray(value) && ownPath.length > 0) value = getMember(value, ownPath.shift() ?? "");
-    value = getMember(value, name);
+    value = Array.isArray(value)
+      ? value.flatMap((row) => getMember(row, name) ?? [])
+      : getMember(value, name);
     ownPath = ownPath[0] === name ? ownPath.slice(1) : [];
   }
   return value;

@@ -1,7 +1,10 @@
 /** The check of `qvExpressions`: FEEL constraints on a value. */
+
+import { QV_EXPRESSION_KEYS } from "../feel/components.ts";
 import { evaluateMessage, type FeelScope, testConstraint } from "../feel/evaluator.ts";
-import type { QvExpressions } from "../schema.ts";
-import { type Finding, getPropertyValue, type KeywordCheck } from "./data-context.ts";
+import { getSchemaProperty, type QvExpressions, type SchemaConstraint } from "../schema.ts";
+import { getMember, isValidObject } from "../values.ts";
+import { appendToPointer, type Finding, getPropertyValue, type KeywordCheck } from "./data-context.ts";
 
 export const checkExpressions: KeywordCheck<QvExpressions | null> = function (
   keyword,
@@ -22,6 +25,7 @@ export const checkExpressions: KeywordCheck<QvExpressions | null> = function (
     ([, constraint]) =>
       constraint?.type === "feel" &&
       typeof constraint.expression === "string" &&
+      appliesTo(value, constraint) &&
       !testConstraint(constraint.expression, scope),
   );
   if (keyword?.conjunctiveOperator === "OR" && failed.length < constraints.length) return [];
@@ -43,3 +47,30 @@ export const checkExpressions: KeywordCheck<QvExpressions | null> = function (
     ];
   });
 };
+
+/** Ajv visits only the properties that are there, but "is not empty" must also refuse an untouched field. */
+export const checkAbsentProperties: KeywordCheck<string[]> = function (names, data, schema, dataContext) {
+  if (!isValidObject(data)) return [];
+  return names.flatMap((name) => {
+    const property = getSchemaProperty(schema, name);
+    if (!property?.qvExpressions || getMember(data, name) !== undefined) return [];
+    const instancePath = appendToPointer(dataContext.instancePath, name);
+    const place = {
+      instancePath,
+      parentData: data,
+      parentDataProperty: name,
+      rootData: dataContext.rootData,
+    };
+    return checkExpressions.call(this, property.qvExpressions, undefined, property, place);
+  });
+};
+
+/**
+ * Of the composed constraints only "is not empty" concerns a field without a value; otherwise an optional field
+ * couldn't be emptied again. Handwritten FEEL sees an emptied field as null.
+ */
+function appliesTo(value: unknown, { components }: SchemaConstraint): boolean {
+  if (value !== null && value !== undefined) return true;
+  if (!components?.length) return value === null;
+  return components.some((component) => getMember(component, "value") === QV_EXPRESSION_KEYS.IS_NOT_EMPTY);
+}

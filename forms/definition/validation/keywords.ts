@@ -1,9 +1,9 @@
 /** The keywords of the forms dialect. */
-import { getSchemaProperty, type JsonSchema } from "../schema.ts";
+import { getSchemaProperty, isDataGrid, isRepeating, type JsonSchema } from "../schema.ts";
 import { getMember, jsonTypeOf } from "../values.ts";
 import { checkOptions, checkPropertyReferences, checkUniqueItemProperties } from "./allowed-values.ts";
 import { appendToPointer, type KeywordCheck } from "./data-context.ts";
-import { checkExpressions } from "./expressions.ts";
+import { checkAbsentProperties, checkExpressions } from "./expressions.ts";
 import { checkFormat, checkItemCount, checkLength, checkRange } from "./limits.ts";
 import { checkVariables, resolveVariables } from "./variables.ts";
 
@@ -12,7 +12,7 @@ const checkType: KeywordCheck<string | string[]> = (type, data, _schema, { insta
   const types = [type].flat();
   const fits = (name: string) => (name === "integer" ? Number.isInteger(data) : name === jsonTypeOf(data));
   if (data === null || data === undefined || types.some(fits)) return [];
-  return [{ instancePath, message: `must be ${types.join(" or ")}`, params: { type } }];
+  return [{ instancePath, message: "has the wrong type", params: { type } }];
 };
 
 /** As `required`, but an emptied field counts as missing, and the error lies at the property itself. */
@@ -27,8 +27,13 @@ const checkRequired: KeywordCheck = (names, data, schema, { instancePath }) => {
     }));
 };
 
-/** An empty text is left to the property's own minimum length, where it has one. */
+/** An empty text or list is left to the property's own minimum, where it has one. A grid may have no rows. */
 function isMissing(value: unknown, property: JsonSchema | undefined): boolean {
+  if (Array.isArray(value)) {
+    const isList = isRepeating(property) || (property?.qvFormat?.presentationType && !isDataGrid(property));
+    const hasMinimum = (property?.qvMinItems ?? property?.minItems) !== undefined;
+    return Boolean(isList) && !hasMinimum && value.every((entry) => entry === "" || entry === null);
+  }
   if (value !== "") return value === undefined || value === null;
   const hasMinimum = property?.qvMinLength || property?.minLength || property?.qvFormat?.minDigits;
   return !(hasMinimum && property.type === "string");
@@ -52,4 +57,5 @@ export const FormsKeywordValidators: Record<string, KeywordCheck<never>> = {
   qvUniqueItemProperties: checkUniqueItemProperties,
   qvPropertyReferences: checkPropertyReferences,
   qvExpressions: checkExpressions,
+  qvAbsentProperties: checkAbsentProperties,
 };

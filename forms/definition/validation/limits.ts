@@ -4,6 +4,7 @@ import { isIsoDate } from "#base/date";
 import type { JsonSchema, QvFormat } from "../schema.ts";
 import { isValidObject } from "../values.ts";
 import { checkEntries, type Finding, getKeywordValueOrDefault, type KeywordCheck } from "./data-context.ts";
+import { counted } from "./messages.ts";
 
 type Bound = "min" | "max";
 
@@ -93,6 +94,5 @@ function admits(schema: JsonSchema, value: string | number): boolean {
 const exceeds = (bound: Bound, value: number, limit: number) =>
   bound === "max" ? value > limit : value < limit;
 const countDigits = (text: string) => text.replace(/[-.]/g, "").length;
-const counted = (count: number, unit: string) => `${count} ${unit}${count === 1 ? "" : "s"}`;
 const digitsMessage = (bound: Bound, limit: number) =>
   `must NOT have ${bound === "max" ? "more" : "less"} than ${counted(limit, "digit")}`;

@@ -1,7 +1,7 @@
 /** Compiles schemas of the forms dialect with Ajv, whole or cut down to one property path. */
 import { Ajv, type SchemaValidateFunction, type ValidateFunction } from "ajv";
 import { isIsoDate } from "#base/date";
-import type { JsonRecord } from "#base/json";
+import { type JsonRecord, readRecord } from "#base/json";
 import { findSchemaWithId, type JsonSchema } from "../schema.ts";
 import { getMember, isValidObject, isValidPropertyName } from "../values.ts";
 import { type KeywordCheck, splitPointer, type ValidationContext } from "./data-context.ts";
@@ -16,6 +16,8 @@ const conjunctiveKeywords = ["items", "allOf", "then", "else"];
 const wholeKeywords = ["if", "not", "anyOf", "oneOf", "contains", "additionalProperties", "additionalItems"];
 /** References are resolved here, so Ajv needs no ids and no definitions. */
 const droppedKeywords = ["$id", "id", "$schema", "$async", "$defs", "definitions", "nullable"];
+/** The keywords that are added here, and those of the schema that they stand for. */
+const reportedKeywords: Record<string, string> = { qvType: "type", qvAbsentProperties: "qvExpressions" };
 
 export class SchemaCompiler {
   readonly #ajv = createAjv();
@@ -65,6 +67,8 @@ export class SchemaCompiler {
       const subpath = conjunctiveKeywords.includes(keyword) ? path : [];
       if (keyword in prepared) prepared[keyword] = this.#prepare(prepared[keyword], document, subpath);
     }
+    const constrained = getConstrainedNames(prepared.properties);
+    if (constrained.length > 0) prepared.qvAbsentProperties = constrained;
     for (const keyword of ["properties", "patternProperties"]) {
       if (!isValidObject(prepared[keyword])) continue;
       const members = Object.entries(prepared[keyword]).filter(([name]) => isValidPropertyName(name));
@@ -103,7 +107,7 @@ export class SchemaCompiler {
         schema,
         context ?? { instancePath: "", rootData: data },
       );
-      const name = keyword === "qvType" ? "type" : keyword;
+      const name = reportedKeywords[keyword] ?? keyword;
       validate.errors = findings.map((finding) => ({ ...finding, keyword: name, schemaId: schema.$id }));
       return findings.length === 0;
     };
@@ -123,6 +127,12 @@ function cutDown(schema: JsonRecord, name: string): JsonRecord {
     required: narrow(required),
     qvUniqueItemProperties: narrow(qvUniqueItemProperties),
   };
+}
+
+function getConstrainedNames(properties: unknown): string[] {
+  return Object.entries(readRecord(properties))
+    .filter(([, property]) => getMember(property, "qvExpressions"))
+    .map(([name]) => name);
 }
 
 function createAjv(): Ajv {

@@ -1,6 +1,8 @@
 // biome-ignore-all lint/suspicious/noTemplateCurlyInString: placeholders of form variables
 import { expect, test } from "vitest";
-import { type JsonSchema, rowIdKey } from "../schema.ts";
+import { ROW_ID } from "#forms/protocol";
+import type { JsonSchema } from "../schema.ts";
+import { notAnOption } from "./messages.ts";
 import { createFormsValidator, type ValidationProblem } from "./validator.ts";
 
 const lines = (problems: ValidationProblem[]) => problems.map((p) => `${p.propertyPath} ${p.message}`);
@@ -15,7 +17,7 @@ test.each<[JsonSchema, unknown, string[]]>([
   [{ qvMaxItems: 1 }, [1, 2], ["/v must NOT have more than 1 item"]],
   [{ qvMinItems: { propertyPath: "three", default: 0 } }, [1], ["/v must NOT have fewer than 3 items"]],
   [{ type: "number", qvMaxLength: 3 }, 1234.5, ["/v must NOT have more than 3 digits"]],
-  [{ type: "number", qvMaxLength: 3 }, "abcd", ["/v must be number"]],
+  [{ type: "number", qvMaxLength: 3 }, "abcd", ["/v must be a number"]],
   [{ qvMinLength: 1, items: { type: "string" } }, ["a", ""], ["/v/1 must NOT be shorter than 1 character"]],
   [{ type: "string", qvMinLength: 1, qvEnum: ["a"] }, null, []],
   [
@@ -35,9 +37,16 @@ test.each<[JsonSchema, unknown, string[]]>([
     ["2024-02-29T00:00:00.000Z", "2024-02-31"],
     ["/v/1 must be a valid date"],
   ],
-  [{ qvOptions: [{ value: 1, text: "One" }] }, [1, "1"], [`/v/1 ${notAllowed}`]],
-  [{ qvOptions: { propertyPath: "csv" } }, [1, "b", "c"], [`/v/2 ${notAllowed}`]],
+  [{ qvOptions: [{ value: 1, text: "One" }] }, [1, "1"], [`/v/1 ${notAnOption}`]],
+  [{ qvOptions: { propertyPath: "csv" } }, [1, "b", "c"], [`/v/2 ${notAnOption}`]],
   [{ qvEnum: ["a"], qvFormat: { presentationType: "combobox" } }, "b", []],
+  [{ const: true }, false, ["/v must be checked"]],
+  [{ enum: ["a"] }, null, []],
+  [
+    constrained('date(?) + duration("P1D") > date("2024-01-02") or -(2 ** 2) - 1 != -5'),
+    "2024-01-01",
+    ["/v no"],
+  ],
   [{ pattern: "^a\\-b$" }, "a-b", []],
   [{ pattern: "(", $ref: "unknown", format: "unknown" }, "a", []],
   [
@@ -105,25 +114,27 @@ test("one property gets the problems that the whole form has for it, in every ro
     $defs: { count: { type: "integer" } },
   };
   const schema: JsonSchema = {
-    required: ["age", "name", "title"],
+    required: ["age", "name", "title", "tags"],
     properties: {
       age: { type: "integer" },
+      tags: { type: "array", qvFormat: { presentationType: "multiselect" } },
       title: { type: "string", qvMinLength: 1 },
       orders: { type: "array", items: { $ref: row.$id }, qvUniqueItemProperties: ["code"] },
     },
     qvExternalReferences: [{ propertyPath: "orders.2fa", target: { dictionaryId: "d" } }],
   };
   const orders = [
-    { [rowIdKey]: "r1", code: "A", least: 1, count: 2, "2fa": "any" },
+    { [ROW_ID]: "r1", code: "A", least: 1, count: 2, "2fa": "any" },
     { code: "a", least: 2.5, count: 2, parts: [{ code: null }] },
   ];
-  const data = { age: "", title: "", orders };
+  const data = { age: "", title: "", tags: [], orders };
   const expected = {
     age: ["/age is required"],
+    tags: ["/tags is required"],
     name: ["/name is required"],
     title: ["/title must NOT be shorter than 1 character"],
     "orders.code": ["/orders/0/code is duplicated", "/orders/1/code is duplicated"],
-    "orders.least": ["/orders/1/least must be integer"],
+    "orders.least": ["/orders/1/least must be a whole number"],
     "orders.count": ["/orders/1/count no"],
     "orders.parts.code": ["/orders/1/parts/0/code is required"],
   };

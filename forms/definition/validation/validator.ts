@@ -1,7 +1,10 @@
 import type { ErrorObject } from "ajv";
 import type { JsonRecord } from "#base/json";
-import { type JsonSchema, rowIdKey } from "../schema.ts";
-import { toPropertyPath, type ValidationContext } from "./data-context.ts";
+import { ROW_ID } from "#forms/protocol";
+import type { JsonSchema } from "../schema.ts";
+import { getMember } from "../values.ts";
+import { splitPointer, toPropertyPath, type ValidationContext } from "./data-context.ts";
+import { getMessage } from "./messages.ts";
 import { SchemaCompiler } from "./schema-compiler.ts";
 
 export type ValidationProblem = {
@@ -23,6 +26,9 @@ export interface FormsValidator {
   validateProperty(data: unknown, propertyPath: string, context?: ValidationContext): ValidationProblem[];
 }
 
+/** Standard keywords that say what a value must be like. Whether there has to be one is for `required` to say. */
+const valueKeywords = new Set(["type", "const", "enum", "pattern", "anyOf", "oneOf"]);
+
 /** Keep the validator while the schemas stay the same: it compiles each part once, on first use. */
 export function createFormsValidator(
   schema: JsonSchema,
@@ -34,7 +40,7 @@ export function createFormsValidator(
     const check = compiler.compile(schema, path);
     const qvExternalReferences = context?.qvExternalReferences ?? schema.qvExternalReferences;
     check.call({ ...context, qvExternalReferences }, data);
-    return withoutNoise(check.errors ?? []).map(toProblem);
+    return withoutNoise(check.errors ?? [], data).map(toProblem);
   }
 
   return {
@@ -46,20 +52,22 @@ export function createFormsValidator(
   };
 }
 
-/** Drops errors that only repeat another one, and those about row ids, which no schema declares. */
-function withoutNoise(errors: ErrorObject[]): ErrorObject[] {
+/** Drops errors that only repeat another one, those about row ids, and those that object to an emptied field. */
+function withoutNoise(errors: ErrorObject[], data: unknown): ErrorObject[] {
   const missing = new Set(
     errors.filter(({ keyword }) => keyword === "required").map((error) => error.instancePath),
   );
+  const isEmptied = (pointer: string) =>
+    missing.has(pointer) || splitPointer(pointer).reduce(getMember, data) === null;
   return errors.filter(
     ({ keyword, instancePath, params }) =>
       keyword !== "if" &&
-      params.additionalProperty !== rowIdKey &&
-      !(keyword === "type" && missing.has(instancePath)),
+      params.additionalProperty !== ROW_ID &&
+      !(valueKeywords.has(keyword) && isEmptied(instancePath)),
   );
 }
 
 function toProblem(error: ErrorObject & { schemaId?: string }): ValidationProblem {
-  const { instancePath, keyword, message, params, schemaId } = error;
-  return { propertyPath: instancePath, message: params.customMessage ?? message, keyword, params, schemaId };
+  const { instancePath, keyword, params, schemaId } = error;
+  return { propertyPath: instancePath, message: getMessage(error), keyword, params, schemaId };
 }
