@@ -1,5 +1,5 @@
 /** The forms dialect of JSON Schema, and the questions that everyone asks of a schema. */
-import { getPropertyObject, isInArray } from "./values.ts";
+import { getPropertyObject, isInArray, isValidObject, isValidPropertyName } from "./values.ts";
 
 /** The prefix of all schema ids of the forms stack. They are names: nothing is fetched from them. */
 export const schemaBase = "https://schemas.lumetry.example";
@@ -115,6 +115,13 @@ export function isRequired(schema: JsonSchema | undefined, name: string): boolea
 /** The schema of the property `name`, where `schema` itself declares it. */
 export function getSchemaProperty(schema: JsonSchema | undefined, name: string): JsonSchema | undefined {
   return getPropertyObject(schema?.properties, name);
+}
+
+/** The declared properties, without those whose name is unsafe or whose schema is no object. */
+export function getSchemaProperties(schema: JsonSchema | undefined): [name: string, property: JsonSchema][] {
+  return Object.entries(schema?.properties ?? {}).filter(
+    ([name, property]) => isValidPropertyName(name) && isValidObject(property),
+  );
 }
 
 /** The id of the schema that describes a property's object or rows. */

@@ -70,7 +70,8 @@ function isDictionary(
 ): boolean {
   const path = toPropertyPath(dataContext.instancePath, dataContext.rootData);
   return (references ?? []).some(
-    (reference) => reference.propertyPath === path && getNestedProperty(reference, "target.dictionaryId"),
+    (reference) =>
+      getMember(reference, "propertyPath") === path && getNestedProperty(reference, "target.dictionaryId"),
   );
 }
 

@@ -1,9 +1,9 @@
 /** Compiles schemas of the forms dialect with Ajv, whole or cut down to one property path. */
 import { Ajv, type SchemaValidateFunction, type ValidateFunction } from "ajv";
 import { isIsoDate } from "#base/date";
-import { type JsonRecord, readRecord } from "#base/json";
-import { findSchemaWithId, type JsonSchema } from "../schema.ts";
-import { getMember, isValidObject, isValidPropertyName } from "../values.ts";
+import { type JsonRecord, readList } from "#base/json";
+import { findSchemaWithId, getSchemaProperties, type JsonSchema } from "../schema.ts";
+import { getMember, isValidObject, isValidPropertyName, jsonTypeOf } from "../values.ts";
 import { type KeywordCheck, splitPointer, type ValidationContext } from "./data-context.ts";
 import { FormsKeywordValidators } from "./keywords.ts";
 
@@ -61,13 +61,17 @@ export class SchemaCompiler {
     if (!isValidObject(schema)) return schema ?? true;
     const { type, $ref, ...prepared }: JsonRecord = path[0] === undefined ? schema : cutDown(schema, path[0]);
     for (const keyword of droppedKeywords) delete prepared[keyword];
+    for (const [keyword, value] of Object.entries(prepared))
+      if (!this.#isReadable(keyword, value)) delete prepared[keyword];
     if (type) prepared.qvType = type;
     if (typeof $ref === "string") prepared.$ref = this.#resolve($ref, document, path);
     for (const keyword of [...conjunctiveKeywords, ...wholeKeywords]) {
       const subpath = conjunctiveKeywords.includes(keyword) ? path : [];
       if (keyword in prepared) prepared[keyword] = this.#prepare(prepared[keyword], document, subpath);
     }
-    const constrained = getConstrainedNames(prepared.properties);
+    const constrained = getSchemaProperties(prepared).flatMap(([name, { qvExpressions }]) =>
+      qvExpressions ? [name] : [],
+    );
     if (constrained.length > 0) prepared.qvAbsentProperties = constrained;
     for (const keyword of ["properties", "patternProperties"]) {
       if (!isValidObject(prepared[keyword])) continue;
@@ -78,6 +82,14 @@ export class SchemaCompiler {
     }
     this.#originals.set(prepared, schema);
     return prepared;
+  }
+
+  /** Ajv refuses a whole schema for one keyword with a value of the wrong kind, such as a minimum given as text. */
+  #isReadable(keyword: string, value: unknown): boolean {
+    if (keyword === "enum") return readList(value).length > 0;
+    const definition = this.#ajv.getKeyword(keyword);
+    const types: string[] = typeof definition === "object" ? definition.schemaType : [];
+    return types.length === 0 || types.includes(jsonTypeOf(value));
   }
 
   /** A reference to a schema that isn't there checks nothing. */
@@ -127,12 +139,6 @@ function cutDown(schema: JsonRecord, name: string): JsonRecord {
     required: narrow(required),
     qvUniqueItemProperties: narrow(qvUniqueItemProperties),
   };
-}
-
-function getConstrainedNames(properties: unknown): string[] {
-  return Object.entries(readRecord(properties))
-    .filter(([, property]) => getMember(property, "qvExpressions"))
-    .map(([name]) => name);
 }
 
 function createAjv(): Ajv {

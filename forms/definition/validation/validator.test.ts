@@ -41,6 +41,12 @@ test.each<[JsonSchema, unknown, string[]]>([
   [{ qvOptions: { propertyPath: "csv" } }, [1, "b", "c"], [`/v/2 ${notAnOption}`]],
   [{ qvEnum: ["a"], qvFormat: { presentationType: "combobox" } }, "b", []],
   [{ const: true }, false, ["/v must be checked"]],
+  [{ anyOf: [{ const: "a" }, { qvMinLength: 2 }] }, "b", ["/v is not valid"]],
+  [
+    { minimum: "5", exclusiveMinimum: true, enum: [], pattern: null, maximum: 1 },
+    2,
+    ["/v must be less than or equal to 1"],
+  ],
   [{ enum: ["a"] }, null, []],
   [
     constrained('date(?) + duration("P1D") > date("2024-01-02") or -(2 ** 2) - 1 != -5'),

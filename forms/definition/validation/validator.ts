@@ -57,14 +57,21 @@ function withoutNoise(errors: ErrorObject[], data: unknown): ErrorObject[] {
   const missing = new Set(
     errors.filter(({ keyword }) => keyword === "required").map((error) => error.instancePath),
   );
+  const alternatives = errors.filter(({ keyword }) => keyword === "anyOf" || keyword === "oneOf");
+  const isOfOneAlternative = ({ instancePath, schemaPath }: ErrorObject) =>
+    alternatives.some(
+      (all) => all.instancePath === instancePath && schemaPath.startsWith(`${all.schemaPath}/`),
+    );
   const isEmptied = (pointer: string) =>
     missing.has(pointer) || splitPointer(pointer).reduce(getMember, data) === null;
-  return errors.filter(
-    ({ keyword, instancePath, params }) =>
-      keyword !== "if" &&
-      params.additionalProperty !== ROW_ID &&
-      !(valueKeywords.has(keyword) && isEmptied(instancePath)),
-  );
+  return errors
+    .filter((error) => !isOfOneAlternative(error))
+    .filter(
+      ({ keyword, instancePath, params }) =>
+        keyword !== "if" &&
+        params.additionalProperty !== ROW_ID &&
+        !(valueKeywords.has(keyword) && isEmptied(instancePath)),
+    );
 }
 
 function toProblem(error: ErrorObject & { schemaId?: string }): ValidationProblem {
