@@ -28,8 +28,12 @@ export async function processCellCommand(grid: DataGrid, command: CommandData): 
   const keys = getAddressedRows(grid, columnPropertyPath ? "*" : command.rowIndex);
   const marker = markers[type];
   for (const column of columns) {
-    if (marker) changeCells(grid, keys, column, (cell) => ({ class: toggleMarker(cell, ...marker) }));
-    else if (type === "change-presentation") changePresentation(grid, keys, column, command);
+    if (marker) {
+      changeCells(grid, keys, column, (cell) => ({ class: toggleMarker(cell, ...marker) }));
+      // A command that names no row reaches no control in a selected one.
+      for (const key of grid.selection.keys)
+        if (keys.has(key)) await grid.getCellControl(key, column)?.processMessage({ type });
+    } else if (type === "change-presentation") changePresentation(grid, keys, column, command);
     else if (type === "clearErrors" && columnPropertyPath) clearColumnErrors(grid, keys, column);
     else await refreshRows(grid, keys);
   }

@@ -80,7 +80,7 @@ export class DataGrid extends ControlElement<GridConfig> implements PagedControl
     return config;
   }
 
-  override async getInitialData(): Promise<void> {
+  override async getInitialData(isRebind = true): Promise<void> {
     const isReload = this.rows.isLoaded;
     if (!(await this.rows.load())) return;
     const shownControls = isReload
@@ -89,8 +89,9 @@ export class DataGrid extends ControlElement<GridConfig> implements PagedControl
     this.layout.observe(this.signal);
     this.#rowsChanged();
     // The item manager's command reaches no control inside a row.
+    const propertyPath = isRebind ? undefined : "*";
     for (const control of shownControls) {
-      if (control.isConnected) await control.processMessage({ type: "rebind" });
+      if (control.isConnected) await control.processMessage({ type: "rebind", propertyPath });
     }
   }
 
