@@ -116,7 +116,8 @@ export function normalizeAndFormatValue<T>(
   return decimal && (decimal.isInteger() || decimalDataTypes.includes(dataType)) ? stored : value;
 }
 
-function isFractionOnly({ precision, scale }: DigitLimits): boolean {
+/** Whether the limits leave no digit before the point. */
+export function isFractionOnly({ precision, scale }: DigitLimits): boolean {
   return typeof precision === "number" && typeof scale === "number" && precision > 0 && precision <= scale;
 }
 

@@ -43,7 +43,8 @@ export async function initializeMessageEvents(manager: ItemManager, event: { dat
     pending.resolve(message);
   } else if (message.source === manager.target && message.request === true) {
     const { event, modelFileEventData } = readRecord(message.data);
-    if (event === "fileEvent") await handleFileEvent(manager, modelFileEventData as ModelFileEventData);
+    if (event === "fileEvent" && modelFileEventData)
+      await handleFileEvent(manager, modelFileEventData as ModelFileEventData);
   } else await handleClientMessages(manager, message);
 }
 

@@ -11,7 +11,7 @@ import { settleMaskedChange } from "./masking.ts";
 import type { Address, RowContext } from "./records.ts";
 import { executeRules } from "./rules.ts";
 import { createUndoEntry } from "./undo-entries.ts";
-import { validateValue } from "./validation.ts";
+import { validatesChanges, validateValue } from "./validation.ts";
 import {
   addressOf,
   changeHandler,
@@ -21,9 +21,6 @@ import {
   storeValue,
   valuesAreDifferent,
 } from "./values.ts";
-
-/** This data source validates its models itself. */
-const DESIGNER_MODELER = "designer-modeler";
 
 /** The newest commit to each property of an object, by which an older one notices that it was overtaken. */
 const newestCommits = new WeakMap<JsonRecord, Map<string, symbol>>();
@@ -111,7 +108,7 @@ export async function setValueInModel(
 
 async function announce(manager: ItemManager, address: Address, skipRebind?: boolean): Promise<void> {
   if (!skipRebind) await rebind(manager, address);
-  if (manager.dataSource !== DESIGNER_MODELER) await validateValue(manager, address);
+  if (validatesChanges(manager)) await validateValue(manager, address);
 }
 
 /** Gives a test that holds until a later commit begins, or the value's row or model is gone. */

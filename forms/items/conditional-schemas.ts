@@ -4,29 +4,38 @@ import {
   deepCopy,
   type FormsValidator,
   getSchemaProperty,
+  isEqualObjects,
   type JsonSchema,
 } from "#forms/definition";
-import { getErrors } from "./errors.ts";
+import { isWithin, joinPath, lastSegment, parentPath } from "#forms/protocol";
+import { rebind } from "./commands.ts";
+import { valueKey } from "./errors.ts";
+import { isEmptyValue } from "./formats.ts";
 import { getClauses, getSchemaIndex, namesIn, schemaChanged } from "./indexes.ts";
 import type { ItemManager } from "./item-manager.ts";
-import type { RuleTrigger } from "./records.ts";
-import { validateValue } from "./validation.ts";
+import type { Address, RuleTrigger } from "./records.ts";
+import { getPropertySchema, getSchemaDefinitonByPropertyPath } from "./schemas.ts";
+import { validatesChanges, validateValue } from "./validation.ts";
+import { readValue } from "./values.ts";
 
 const conditionValidators = new WeakMap<JsonSchema, FormsValidator>();
 
-/** Re-evaluates the clauses after a change, if a condition reads the changed property. */
+/** After a change: re-evaluates the clauses whose condition reads the property, and refreshes what they concern. */
 export async function updateSchema(
   manager: ItemManager,
-  request: RuleTrigger,
+  { data: { propertyPath, rowIndex } }: RuleTrigger,
   itemId: string,
 ): Promise<void> {
-  const clauses = getSchemaIndex(manager, itemId).clauses.get(request.data.propertyPath.split(".")[0]);
-  if (!clauses) return;
-  updateRootSchemaProperties(manager, itemId);
-  for (const propertyPath of new Set(clauses.flatMap(namesInBranches))) {
-    const address = { itemId, propertyPath };
-    if (getErrors(manager, address).length > 0) await validateValue(manager, address);
-  }
+  const name = lastSegment(propertyPath);
+  const clauses = getSchemaIndex(manager, itemId).clauses.get(propertyPath.split(".")[0]);
+  if (clauses) await applyRootClauses(manager, clauses, itemId);
+  if (name === propertyPath) return;
+  // The clauses of a row's schema hold row by row, so only the validator applies them.
+  const owner = getSchemaDefinitonByPropertyPath(manager, propertyPath, itemId)?.owner ?? {};
+  for (const sibling of namesInBranches(
+    getClauses(owner).filter((clause) => namesIn(clause.if).includes(name)),
+  ))
+    await recheck(manager, { itemId, propertyPath: joinPath(parentPath(propertyPath), sibling), rowIndex });
 }
 
 /** Resets all clauses before it applies any, since several may speak of the same property. */
@@ -62,7 +71,35 @@ export function resetSchemaProperties(
   target.required = [...(untouched.required ?? [])];
 }
 
-const namesInBranches = (clause: JsonSchema): string[] => [clause.then, clause.else].flatMap(namesIn);
+async function applyRootClauses(manager: ItemManager, clauses: JsonSchema[], itemId: string): Promise<void> {
+  const schemaOf = (name: string) => getPropertySchema(manager, name, itemId);
+  const before = new Map([...namesInBranches(clauses)].map((name) => [name, schemaOf(name)]));
+  updateRootSchemaProperties(manager, itemId);
+  for (const [propertyPath, oldSchema] of before) {
+    const address = { itemId, propertyPath };
+    // Radio groups and lists have loaded their options together with their value.
+    if (!isEqualObjects(oldSchema, schemaOf(propertyPath))) await rebind(manager, address);
+    await recheck(manager, address);
+  }
+}
+
+/** Validates the value, and those below it that have errors. An empty field that has just become required waits. */
+async function recheck(manager: ItemManager, address: Address): Promise<void> {
+  if (!validatesChanges(manager)) return;
+  const { itemId, propertyPath, rowIndex } = address;
+  const inError = manager.errors.filter(
+    (error) =>
+      error.itemId === itemId &&
+      isWithin(error.propertyPath, propertyPath) &&
+      (!rowIndex || isWithin(error.rowIndex, rowIndex)),
+  );
+  const places = [...inError, ...(isEmptyValue(readValue(manager, address)) ? [] : [address])];
+  for (const place of new Map(places.map((place) => [valueKey(place), place])).values())
+    await validateValue(manager, { itemId, propertyPath: place.propertyPath, rowIndex: place.rowIndex });
+}
+
+const namesInBranches = (clauses: JsonSchema[]): Set<string> =>
+  new Set(clauses.flatMap((clause) => [clause.then, clause.else]).flatMap(namesIn));
 
 function updateConditionalProperties(target: JsonSchema, branch: JsonSchema): void {
   for (const [name, changes] of Object.entries(branch.properties ?? {})) {

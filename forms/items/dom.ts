@@ -1,38 +1,16 @@
 /** Creates the root element of a form or dialog: the only module here that needs a page. The host defines the tags. */
 import type { JsonSchema } from "#forms/definition";
-import type {
-  CommandHandler,
-  CommonConfig,
-  ControlDefinition,
-  RequestHandler,
-  SystemConfig,
-} from "#forms/protocol";
+import type { CommandHandler, CommonConfig, ControlDefinition, SystemConfig } from "#forms/protocol";
 import { DEFAULT_THEME_NAME, type ThemeInformation, ThemeManager } from "#forms/themes";
 import type { ItemManager } from "./item-manager.ts";
 import type { ItemModel, RuleDefinition } from "./records.ts";
 
-/** What the item manager uses of `qz5mc-form-control`. */
-interface RootElement extends HTMLElement {
-  config: ControlDefinition;
-  initialize(
-    sendMessageToFormClient: RequestHandler,
-    dataSource: string,
-    systemConfig: SystemConfig,
-    localisationFolder: string,
-    defaultThemeInformation: ThemeInformation,
-    commonConfig: CommonConfig,
-  ): Promise<CommandHandler>;
-}
-
-/** What it uses of `qz5mc-dialog`. */
-interface DialogElement extends RootElement {
-  buttonConfig: ControlDefinition[];
-  closeInterceptor?(dialog: HTMLElement, control?: HTMLElement): unknown;
-  _dialogCompleteEventHandler?: EventListener;
-}
+/** The controls, which lie in a later layer, declare these tags. */
+type FormElement = HTMLElementTagNameMap["qz5mc-form-control"];
+type DialogElement = HTMLElementTagNameMap["qz5mc-dialog"];
 
 /** The caller attaches `root`, and stores `sendMessageToRuntime` in the hook of that name or in its own registry. */
-export interface RuntimeInstance<Root = RootElement> {
+export interface RuntimeInstance<Root = FormElement> {
   root: Root;
   sendMessageToRuntime: CommandHandler;
 }
@@ -68,7 +46,7 @@ export function createInstanceOfRuntime(
   manager: ItemManager,
   ...args: [...Form, ...Settings]
 ): Promise<RuntimeInstance> {
-  return initialize(manager, document.createElement("qz5mc-form-control") as unknown as RootElement, ...args);
+  return initialize(manager, document.createElement("qz5mc-form-control"), ...args);
 }
 
 /** The caller opens the dialog. */
@@ -88,7 +66,7 @@ export async function createInstanceOfDialog(
     onComplete,
     ...settings
   ] = args;
-  const dialog = document.createElement("qz5mc-dialog") as unknown as DialogElement;
+  const dialog = document.createElement("qz5mc-dialog");
   if (closeInterceptor) dialog.closeInterceptor = closeInterceptor;
   dialog.buttonConfig = [...buttons];
   const form: Form = [source, itemId, model, config, cssClass, schema];
@@ -100,7 +78,7 @@ export async function createInstanceOfDialog(
   return instance;
 }
 
-async function initialize<Root extends RootElement>(
+async function initialize<Root extends FormElement | DialogElement>(
   manager: ItemManager,
   root: Root,
   ...args: [...Form, ...Settings]
@@ -120,6 +98,7 @@ async function initialize<Root extends RootElement>(
     themes,
     commonConfig,
   );
+  if (!sendMessageToRuntime) throw new Error(`${root.localName} gave no entry for commands`);
   root.config = config;
   manager.initModelAndSchemas(itemId, model, schema, additionalSchemas, rules);
   return { root, sendMessageToRuntime };

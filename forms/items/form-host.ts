@@ -5,8 +5,8 @@ import {
   createFormsValidator,
   deepCopy,
   type FormsValidator,
+  getSchemaProperties,
   isValidObject,
-  isValidPropertyName,
   type JsonSchema,
 } from "#forms/definition";
 import type { CommandHandler, Option, RequestHandler } from "#forms/protocol";
@@ -111,8 +111,7 @@ function withDefaults(
 ): JsonRecord {
   if (!schema || outerSchemas.includes(schema)) return data;
   const result = { ...data };
-  for (const [name, property] of Object.entries(schema.properties ?? {})) {
-    if (!isValidPropertyName(name)) continue;
+  for (const [name, property] of getSchemaProperties(schema)) {
     let value = result[name] === undefined ? deepCopy(property.default) : result[name];
     const inner = manager.getSchemaWithId(property.$ref) ?? property;
     if (holdsRows(property)) value ??= [];

@@ -5,6 +5,7 @@ import type { JsonRecord } from "#base/json";
 import { isDataGrid, isRequired, isReservedName, isValidObject, type JsonSchema } from "#forms/definition";
 import { lastSegment, ROW_ID, type SystemConfig } from "#forms/protocol";
 import type { ItemManager } from "./item-manager.ts";
+import { rowIdOf } from "./paths.ts";
 import type { SchemaDefinition } from "./records.ts";
 import { getPropertySchema, getSchemaDefinitonByPropertyPath, holdsRows } from "./schemas.ts";
 
@@ -36,7 +37,17 @@ function normalizeArray(manager: ItemManager, path: string, itemId: string, list
   const entries = list.map((entry) =>
     isValidObject(entry) ? normalizeValues(manager, itemId, entry, `${path}.`, isGrid) : entry,
   );
+  if (isGrid) replaceUnusableIds(entries.filter(isValidObject));
   return normalizeValue(manager, path, itemId, entries);
+}
+
+/** Edits of a row would go to its namesake, or be lost if its id has the point that separates a row path. */
+function replaceUnusableIds(rows: JsonRecord[]): void {
+  const ids = new Set<string>();
+  for (const row of rows) {
+    if (ids.has(rowIdOf(row)) || rowIdOf(row).includes(".")) row[ROW_ID] = newId();
+    ids.add(rowIdOf(row));
+  }
 }
 
 /** Of a repeating property only the entry at `repeatIndex` is converted, or all without one. */
@@ -113,7 +124,11 @@ function convert(value: unknown, property: JsonSchema | undefined): unknown {
   if (type === "integer" || type === "number") return culture.parseByDataType(value, type);
   if (type !== "string") return value;
   if (isDateType(dataType)) return formatDate(value, dataType);
-  return dataType === "integer" || dataType === "number" ? value : culture.parseByDataType(value, dataType);
+  if (dataType === "integer" || dataType === "number") return value;
+  const stored = culture.parseByDataType(value, dataType);
+  // A zero before the point would count against the precision.
+  const dropsZero = typeof stored === "string" && culture.isFractionOnly(property?.qvFormat ?? {});
+  return dropsZero ? stored.replace(/^(-?)0(?=\.\d+$)/, "$1") : stored;
 }
 
 /** A date is stored as its day, a date-time as an instant in UTC. Texts are never parsed, so none rolls over. */

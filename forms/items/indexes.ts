@@ -1,6 +1,13 @@
 /** Lookup tables that keep the cost of a commit independent of the size of the form. */
 
-import { getMember, getReferencedSchemaId, type JsonSchema } from "#forms/definition";
+import { readList } from "#base/json";
+import {
+  getMember,
+  getReferencedSchemaId,
+  getSchemaProperties,
+  isNonEmptyString,
+  type JsonSchema,
+} from "#forms/definition";
 import { joinPath } from "#forms/protocol";
 import type { ItemManager } from "./item-manager.ts";
 import type { RuleDefinition } from "./records.ts";
@@ -60,7 +67,7 @@ export function schemaChanged(manager: ItemManager, itemId: string): void {
 }
 
 export function getClauses(schema: JsonSchema): JsonSchema[] {
-  return [schema, ...(schema.allOf ?? [])].filter((clause) => clause.if);
+  return [schema, schema.allOf].flat().filter((clause): clause is JsonSchema => Boolean(clause?.if));
 }
 
 /** The properties that a condition, or a branch of a clause, speaks of. */
@@ -77,16 +84,24 @@ function collectConstraintDependents(
   prefix: string,
   dependents: Index<string>,
 ): void {
-  for (const [name, property] of Object.entries(trail[0]?.properties ?? {})) {
+  for (const [name, property] of getSchemaProperties(trail[0])) {
     const path = joinPath(prefix, name);
-    const sources = Object.values(property.qvExpressions?.constraints ?? {})
-      .flatMap((constraint) => constraint.components ?? [])
-      .filter((component) => getMember(component, "type") === "property")
-      .map((component) => String(getMember(component, "value")));
-    for (const source of new Set(sources)) append(dependents, source, path);
+    for (const source of getPathsReadBy(property)) append(dependents, source, path);
     const inner = getSchemaWithId(manager, getReferencedSchemaId(property)) ?? property;
     if (!trail.includes(inner)) collectConstraintDependents(manager, [inner, ...trail], path, dependents);
   }
+}
+
+/** The properties that its constraints name, and those that a limit or its options are taken from. */
+function getPathsReadBy(property: JsonSchema): Set<string> {
+  const operands = Object.values(property.qvExpressions?.constraints ?? {})
+    .flatMap((constraint) => readList(getMember(constraint, "components")))
+    .filter((component) => getMember(component, "type") === "property")
+    .map((component) => getMember(component, "value"));
+  const limits = Object.entries(property)
+    .filter(([keyword]) => keyword.startsWith("qv"))
+    .map(([, setting]) => getMember(setting, "propertyPath"));
+  return new Set([...operands, ...limits].filter(isNonEmptyString));
 }
 
 function append<T>(index: Index<T>, key: string | undefined, value: T): void {

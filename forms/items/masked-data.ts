@@ -2,6 +2,7 @@
 import type { JsonRecord } from "#base/json";
 import { isReservedName, isValidObject } from "#forms/definition";
 import { joinPath, ROW_ID } from "#forms/protocol";
+import { isEmptyValue } from "./formats.ts";
 import type { ItemManager } from "./item-manager.ts";
 import { holdsHiddenForm, isMaskedProperty, isRepeatingAt, restoreMaskState } from "./mask-state.ts";
 import { withPlainEntries } from "./masking.ts";
@@ -17,8 +18,10 @@ export function populateMaskedMetadata(
 ): void {
   mapValues(values, { itemId, propertyPath: "" }, (value, address) => {
     if (!isMaskedProperty(manager, address.propertyPath, itemId)) return;
-    const stateOf = (entry: unknown) => (entry === null || entry === undefined ? {} : { masked: hidden });
     const isList = Array.isArray(value) && isRepeatingAt(manager, address);
+    const sharesState = isList && manager.maskAtArrayLevel && !value.every((entry) => isEmptyValue(entry));
+    // An empty value has no hidden form, and marking it would suppress its error.
+    const stateOf = (entry: unknown) => (isEmptyValue(entry) && !sharesState ? {} : { masked: hidden });
     restoreMaskState(manager, address, isList ? value.map(stateOf) : stateOf(value));
   });
 }

@@ -163,3 +163,11 @@ test("undo brings a hidden form back as hidden, not as a typed value", async () 
   await form.redo();
   expect(form.getData().pin).toBe("12345");
 });
+
+test("an empty loaded value isn't hidden, unless its list is hidden as one", async () => {
+  const data = { pin: "", pins: ["", hide("2")] };
+  const form = createTestForm({ schema: { ...schema, required: ["pin"] }, data, mode: "masked" });
+  await form.validate();
+  expect(form.errors()).toEqual(["pin: is required"]);
+  expect(await form.read("pins", { repeatIndex: 0 })).toMatchObject({ isInMaskedState: true });
+});

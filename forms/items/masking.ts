@@ -13,6 +13,7 @@ import type { ItemManager } from "./item-manager.ts";
 import {
   getMaskedState,
   getSlots,
+  isErrorForMaskedEntry,
   isMaskedPerEntry,
   isMaskedProperty,
   isRepeatingAt,
@@ -96,6 +97,9 @@ export function restoreHiddenForms(manager: ItemManager, address: Address): bool
   });
   write(manager, address, revealed, ({ state }) => state.maskedValue);
   markAsHidden(revealed);
+  // A hidden value has no errors. One that stayed would disable the button that shows the value again.
+  if (revealed.length > 0)
+    manager.errors = manager.errors.filter((error) => !isErrorForMaskedEntry(manager, error));
   return revealed.length > 0;
 }
 

@@ -44,6 +44,10 @@ export async function buildReadOnlyData(
   const { itemId } = grid;
   const modelRows = rows.filter(isValidObject);
   const columns = getColumns(manager, modelRows, grid, rowSchema);
+  for (const { propertyPath } of columns.filter(({ isMasked }) => isMasked)) {
+    for (const row of modelRows)
+      restoreHiddenForms(manager, { itemId, propertyPath, rowIndex: joinPath(grid.rowIndex, rowIdOf(row)) });
+  }
   const messages = indexMessages(manager, itemId);
   const { byTarget } = getRuleIndex(manager, itemId);
   const ruleTargets = [grid, ...columns]
@@ -54,10 +58,9 @@ export async function buildReadOnlyData(
   for (const modelRow of modelRows) {
     const row: ReadOnlyRow = { [ROW_ID]: rowIdOf(modelRow) };
     const rowIndex = joinPath(grid.rowIndex, row[ROW_ID]);
-    for (const { name, propertyPath, isMasked } of columns) {
-      const address = { itemId, propertyPath, rowIndex };
-      if (isMasked) restoreHiddenForms(manager, address);
-      row[name] = createCell(getMember(modelRow, name), messages.size > 0 && messages.get(valueKey(address)));
+    for (const { name, propertyPath } of columns) {
+      const errors = messages.size > 0 && messages.get(valueKey({ propertyPath, rowIndex }));
+      row[name] = createCell(getMember(modelRow, name), errors);
     }
     for (const propertyPath of ruleTargets) {
       for (const command of executeUIRules(manager, { data: { propertyPath, rowIndex } }, itemId)) {

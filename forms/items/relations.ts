@@ -1,6 +1,6 @@
 /** Properties that refer to other models: their candidates, and keeping their controls current. */
 import { type JsonRecord, readList } from "#base/json";
-import { isNonEmptyString } from "#forms/definition";
+import { getSchemaProperties, isNonEmptyString } from "#forms/definition";
 import { joinPath, lastSegment, MISSING_ITEM, ROW_ID } from "#forms/protocol";
 import { rebind } from "./commands.ts";
 import type { ItemManager } from "./item-manager.ts";
@@ -103,7 +103,7 @@ export async function rebindReferences(
       await rebind(manager, { itemId, propertyPath, rowIndex });
   };
   for (const relation of getRelations(schema)) await rebindIfAffected(relation);
-  for (const [name, property] of Object.entries(schema?.properties ?? {})) {
+  for (const [name, property] of getSchemaProperties(schema)) {
     if (!holdsRows(property)) continue;
     for (const relation of getRelations(getSchemaWithId(manager, property.items?.$ref))) {
       for (const row of readList(getValue(manager, name, {}, itemId)))

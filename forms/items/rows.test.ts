@@ -116,3 +116,10 @@ test("deleting a row drops its undo entries and a count error, and runs the rule
   expect(form.errors()).toEqual([]);
   expect(form.commands.filter(({ type }) => type === "show")).toHaveLength(1);
 });
+
+test("loaded rows with a repeated or dotted id can be edited each by itself", async () => {
+  const form = createForm({ data: { orders: [row("p", "A"), row("p", "B"), row("1.5", "C")] } });
+  for (const [index, id] of ids(form.stored("orders")).entries())
+    await form.commit("orders.code", `new ${index}`, { rowIndex: String(id) });
+  expect(form.stored("orders")).toMatchObject([{ code: "new 0" }, { code: "new 1" }, { code: "new 2" }]);
+});

@@ -11,17 +11,16 @@ import {
   type RuntimeRequest,
 } from "#forms/protocol";
 import { rebind } from "./commands.ts";
-import { getErrors } from "./errors.ts";
 import type { NewRow } from "./hooks.ts";
 import type { ItemManager } from "./item-manager.ts";
 import { rowIdOf, withoutDeleteAction } from "./paths.ts";
 import { buildReadOnlyData } from "./read-only-rows.ts";
-import type { Address, RowContext } from "./records.ts";
+import type { RowContext } from "./records.ts";
 import { findToManyRelation, getRelatedRows } from "./relations.ts";
 import { executeRules } from "./rules.ts";
 import { getSchemaDefinitonByPropertyPath, getSchemaWithId, holdsRows } from "./schemas.ts";
 import { removeDataFromUndoCache } from "./undo-entries.ts";
-import { validateAllUniqueColumns, validateValue } from "./validation.ts";
+import { validateAfterRowsChanged, validateAllUniqueColumns } from "./validation.ts";
 import { addressOf, changeHandler, getValue, locateValue, readValue } from "./values.ts";
 
 /** All rows of a grid, or the one row that the request's row path ends with. */
@@ -57,7 +56,7 @@ export async function addRow(manager: ItemManager, request: RuntimeRequest): Pro
   if (!row) return { action: "" };
   const value = await buildReadOnlyData(manager, [row.data], grid, data.event);
   changeHandler(manager);
-  await refreshGridErrors(manager, grid);
+  await validateAfterRowsChanged(manager, grid);
   notify(joinPath(grid.rowIndex, row.id));
   return { action: "setRows", value };
 }
@@ -96,7 +95,7 @@ export async function deleteAction(
   removeDataFromUndoCache(manager, propertyPath, rowIndex, itemId);
   changeHandler(manager);
   await validateAllUniqueColumns(manager, { itemId, propertyPath, rowIndex });
-  await refreshGridErrors(manager, { itemId, propertyPath, rowIndex: parentPath(rowIndex) });
+  await validateAfterRowsChanged(manager, { itemId, propertyPath, rowIndex: parentPath(rowIndex) });
   await executeRules(manager, request, "delete", itemId);
   void manager.afterDeleteRowCallback(hostGridPath, id, rowIndex);
   return { action: "deleteRow", value: rowIndex };
@@ -147,9 +146,4 @@ export async function swapRows(manager: ItemManager, { data, itemId }: RuntimeRe
 function findPosition(rows: unknown[], rowPath: string | undefined): number {
   const id = lastSegment(rowPath);
   return id ? rows.findLastIndex((row) => row === id || rowIdOf(row) === id) : -1;
-}
-
-/** An error about the number of rows must go when that number is right. */
-async function refreshGridErrors(manager: ItemManager, grid: Address): Promise<void> {
-  if (getErrors(manager, grid).length > 0) await validateValue(manager, grid);
 }

@@ -1,9 +1,11 @@
 /** What an item's schemas say about a property path. */
 import {
   type ExternalReference,
+  getMember,
   getNestedProperty,
   getPropertyObject,
   getReferencedSchemaId,
+  getSchemaProperties,
   getSchemaProperty,
   type JsonSchema,
 } from "#forms/definition";
@@ -76,7 +78,9 @@ export function getExternalReferenceByPropertyPath(
   path: string,
   itemId: string,
 ): ExternalReference | undefined {
-  return manager.rootSchemas[itemId]?.qvExternalReferences?.find(({ propertyPath }) => propertyPath === path);
+  return manager.rootSchemas[itemId]?.qvExternalReferences?.find(
+    (entry) => getMember(entry, "propertyPath") === path,
+  );
 }
 
 export function getRelations(schema: JsonSchema | undefined): Relation[] {
@@ -86,7 +90,7 @@ export function getRelations(schema: JsonSchema | undefined): Relation[] {
 /** The schemas that a host has to put into the cache before a form with this schema renders. */
 export function getSchemasIdsToPreload(schema: JsonSchema): Set<string> {
   const ids = [
-    ...Object.values(schema.properties ?? {}).flatMap((property) => [property.$ref, property.items?.$ref]),
+    ...getSchemaProperties(schema).flatMap(([, property]) => [property.$ref, property.items?.$ref]),
     ...getRelations(schema).map((relation) => relation.target?.schemaId),
   ];
   return new Set(ids.filter((id) => typeof id === "string"));

@@ -36,21 +36,21 @@ async function restore(manager: ItemManager, address: Address, entry: UndoEntry)
     storeValue(manager, address, value);
     await rebind(manager, address);
     await validateValue(manager, address);
-    return;
+  } else {
+    await setValue(
+      manager,
+      path,
+      value,
+      data,
+      false,
+      itemId,
+      transactionId,
+      true,
+      undefined,
+      rowId,
+      preventRebind,
+    );
   }
-  await setValue(
-    manager,
-    path,
-    value,
-    data,
-    false,
-    itemId,
-    transactionId,
-    true,
-    undefined,
-    rowId,
-    preventRebind,
-  );
   await executeRules(manager, { data }, getValue(manager, path, data, itemId), itemId, undefined, false);
   await updateSchema(manager, { data }, itemId);
 }

@@ -71,3 +71,43 @@ test("conditional clauses follow their conditions and don't undo each other", as
   expect(form.errors()).toEqual(["reason: is required"]);
   expect(form.manager.rootSchemas[form.itemId]?.required).toEqual(["reason"]);
 });
+
+test("an error goes when its cause does: a limit from another property, a row's clause, a deleted row", async () => {
+  const components = [{ type: "property", value: "lines.amount" }];
+  const constraint = {
+    type: "feel",
+    expression: '? = sum(valueAt("lines.amount"))',
+    message: '"is off"',
+    components,
+  };
+  const line: JsonSchema = {
+    $id: "line",
+    properties: { amount: { type: "integer", qvMaximum: { propertyPath: "limit" } }, kind: {}, reason: {} },
+    if: { properties: { kind: { const: "other" } }, required: ["kind"] },
+    // biome-ignore lint/suspicious/noThenProperty: a keyword of JSON Schema
+    then: { required: ["reason"] },
+  };
+  const form = createTestForm({
+    schema: {
+      properties: {
+        limit: {},
+        total: { qvExpressions: { constraints: { constraint } } },
+        lines: { type: "array", items: { $ref: "line" } },
+      },
+    },
+    additionalSchemas: [line],
+    data: {
+      limit: 4,
+      total: 5,
+      lines: [
+        { [ROW_ID]: "r1", amount: 5, kind: "other" },
+        { [ROW_ID]: "r2", amount: 1 },
+      ],
+    },
+  });
+  expect(await form.validate()).toHaveLength(3);
+  await form.commit("limit", 5);
+  await form.commit("lines.kind", "rent", { rowIndex: "r1" });
+  await form.ask("lines.delete-action", { event: "click", rowIndex: "r2" });
+  expect(form.errors()).toEqual([]);
+});

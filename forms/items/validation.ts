@@ -2,9 +2,9 @@
 
 import { readList } from "#base/json";
 import { getMember } from "#forms/definition";
-import { joinPath, lastSegment, parentPath } from "#forms/protocol";
+import { isWithin, joinPath, lastSegment, parentPath } from "#forms/protocol";
 import { sendMessageToUIRuntime } from "./commands.ts";
-import { processErrors, replaceErrors, type Scope, sendErrorsToUIRuntime } from "./errors.ts";
+import { getErrors, processErrors, replaceErrors, type Scope, sendErrorsToUIRuntime } from "./errors.ts";
 import { isEmptyValue } from "./formats.ts";
 import { getSchemaIndex } from "./indexes.ts";
 import type { ItemManager } from "./item-manager.ts";
@@ -48,6 +48,9 @@ export async function validateModel(
   return errors;
 }
 
+/** One data source validates its models itself. */
+export const validatesChanges = (manager: ItemManager): boolean => manager.dataSource !== "designer-modeler";
+
 /** Validates one value and shows its errors. */
 export function validateValue(manager: ItemManager, address: Address): Promise<PropertyError[]> {
   const { itemId, propertyPath, rowIndex, repeatIndex } = address;
@@ -58,6 +61,16 @@ export function validateValue(manager: ItemManager, address: Address): Promise<P
 export async function validateAllUniqueColumns(manager: ItemManager, row: Address): Promise<void> {
   for (const column of getUniqueColumns(manager, row.propertyPath, row.itemId))
     await validateValue(manager, { ...row, propertyPath: joinPath(row.propertyPath, column) });
+}
+
+/** After a row was added or deleted: an error about the number of rows may go, and its columns have changed. */
+export async function validateAfterRowsChanged(manager: ItemManager, grid: Address): Promise<void> {
+  const { itemId, propertyPath } = grid;
+  if (getErrors(manager, grid).length > 0) await validateValue(manager, grid);
+  const readers = [...getSchemaIndex(manager, itemId).dependents]
+    .flatMap(([source, paths]) => (isWithin(source, propertyPath) ? paths : []))
+    .filter((path) => !isWithin(path, propertyPath));
+  await validateDependents(manager, new Set(readers), itemId);
 }
 
 /** Asks again if a model changed meanwhile: the answer would be about other values, or other row positions. */
@@ -115,7 +128,19 @@ async function validateConstraintDependentProperties(
   changedPath: string,
   itemId: string,
 ): Promise<void> {
-  for (const path of getSchemaIndex(manager, itemId).dependents.get(changedPath) ?? []) {
+  await validateDependents(
+    manager,
+    getSchemaIndex(manager, itemId).dependents.get(changedPath) ?? [],
+    itemId,
+  );
+}
+
+async function validateDependents(
+  manager: ItemManager,
+  paths: Iterable<string>,
+  itemId: string,
+): Promise<void> {
+  for (const path of paths) {
     const gridPath = parentPath(path);
     await validateModel(manager, path, gridPath ? null : undefined, true, null, true, itemId, true);
     if (!gridPath) continue;

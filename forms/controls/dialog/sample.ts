@@ -21,7 +21,7 @@ export async function openSampleDialog(
     { type: "button", id: "reject", label: { text: "Reject" } },
     { type: "button", id: "cancel", label: { text: "Cancel" }, class: "kzr-button-secondary" },
   ];
-  const { root, sendMessageToRuntime } = await itemManager.createInstanceOfDialog(
+  const { root: dialog, sendMessageToRuntime } = await itemManager.createInstanceOfDialog(
     dataSource,
     itemId,
     { id: itemId, data: { reason: "", note: "" } },
@@ -29,7 +29,7 @@ export async function openSampleDialog(
     undefined,
     schema,
     buttons,
-    closeInterceptor as never,
+    closeInterceptor,
     undefined,
     [],
     opener.dataTheme,
@@ -40,7 +40,6 @@ export async function openSampleDialog(
     ThemeManager.getThemes(),
   );
   connect(sendMessageToRuntime);
-  const dialog = root as unknown as Dialog;
   dialog.open("Reject claim", "width: 440px;", slideIn);
   return dialog;
 }

@@ -36,7 +36,7 @@ export async function createSampleForm(
   { theme = DEFAULT_THEME_NAME, locale = "en" }: FormSettings = {},
 ) {
   const host = createFormHost(form);
-  const root = document.createElement("qz5mc-form-control") as FormControl;
+  const root = document.createElement("qz5mc-form-control");
   Object.assign(root.dataset, { theme, locale, itemId: host.itemId, readOnly: "false", disabled: "false" });
   const systemConfig = { currentLocale: locale };
   const themes = ThemeManager.getThemes();
