@@ -86,11 +86,13 @@ export function ListEditor<Item>(props: Props<Item>) {
   const nextFocus = useRef<"row" | "details">(undefined);
 
   useLayoutEffect(() => {
+    rows.current?.rows[selected]?.scrollIntoView({ block: "nearest" });
+  }, [selected]);
+  useLayoutEffect(() => {
     const target = nextFocus.current;
     nextFocus.current = undefined;
     if (!target) return;
     const row = rows.current?.rows[selected];
-    row?.scrollIntoView({ block: "nearest" });
     const fields = detailsArea.current ?? row;
     const firstField = target === "details" && fields?.querySelector("input, select, textarea");
     const next = firstField || row || entries.current?.querySelector("input, button");
