@@ -126,6 +126,15 @@ describe("proxy", () => {
     expect([await answer.text(), answer.headers.get("qvfinalurl")]).toEqual(["service", `${own}/back`]);
   });
 
+  test("a redirect to the app itself is refused", async () => {
+    const { port } = await startApp();
+    const target = await startTarget((_, response) =>
+      response.writeHead(302, { location: `http://127.1:${port}/` }).end(),
+    );
+    const answer = await fetch(`http://localhost:${port}/proxy`, { headers: { qvProxyUrl: target } });
+    expect(answer.status).toBe(502);
+  });
+
   test("an answer is neither cached nor applied to the app's origin", async () => {
     const headers = { "clear-site-data": '"*"', "set-cookie": "a=1", "www-authenticate": "Basic" };
     const target = await startTarget((_, response) =>

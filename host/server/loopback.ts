@@ -84,5 +84,6 @@ export function isOwnCaller(request: IncomingMessage, port: number): boolean {
 export const isOwnHost = (request: IncomingMessage, port: number): boolean =>
   ownHosts(port).includes(request.headers.host ?? "");
 
-const ownHosts = (port: number): string[] =>
+/** The values of the Host header under which a server on this port answers. */
+export const ownHosts = (port: number): string[] =>
   ["localhost", "127.0.0.1", "[::1]"].map((name) => (port === 80 ? name : `${name}:${port}`));

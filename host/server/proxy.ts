@@ -2,7 +2,7 @@ import http, { type ClientRequest, type RequestListener } from "node:http";
 import https from "node:https";
 import { sendProblem } from "./answer.ts";
 import type { Log } from "./log.ts";
-import { lookupLocal } from "./loopback.ts";
+import { lookupLocal, ownHosts } from "./loopback.ts";
 import { headersToPage, headersToTarget } from "./proxy-headers.ts";
 import { targetOf } from "./proxy-target.ts";
 
@@ -30,6 +30,9 @@ export function createProxy(baseUrl: string, log: Log): RequestListener {
     const target = targetOf(String(given || baseUrl), request.url ?? "");
     if ("problem" in target) return sendProblem(response, 400, target.problem);
     const { url } = target;
+    // The app's page holds its settings, which must not be recorded as a service's answer.
+    if (ownHosts(request.socket.localPort ?? 0).includes(url.host))
+      return sendProblem(response, 502, `The call leads to ${url.host}, which is this app, not a service.`);
 
     function fail(status: number, problem: string): void {
       if (response.writableEnded) return;
