@@ -1,8 +1,8 @@
-const names = "client_secret|clientSecret|password|refresh_token|refreshToken|api_key|apiKey|apikey";
+const names = "client[_-]?secret|password|(?:access|id|refresh)[_-]?token|api[_-]?key";
 
 /** Secrets in a JSON text and in a form: what stands before the value, and the value as it is written. */
-const inJson = new RegExp(`("(?:${names})"\\s*:\\s*)("(?:[^"\\\\]|\\\\.)+"|-?\\d[\\d.]*)`, "g");
-const inForm = new RegExp(`((?:^|&)(?:${names})=)([^&]+)`, "g");
+const inJson = new RegExp(`("(?:${names})"\\s*:\\s*)("(?:[^"\\\\]|\\\\.)+"|-?\\d[\\d.]*)`, "gi");
+const inForm = new RegExp(`((?:^|&)(?:${names})=)([^&]+)`, "gi");
 
 const isJson = (text: string) => /^\s*[[{]/.test(text);
 
@@ -24,12 +24,14 @@ export function maskSecrets(body: unknown): unknown {
   return masked === text ? body : JSON.parse(masked);
 }
 
-/** An address with the secrets of its query masked. */
+/** An address with its password and the secrets of its query masked. */
 export const maskAddress = (address: string): string =>
-  address.replace(/\?(.*)/s, (_, query: string) => `?${query.replace(inForm, `$1${maskOf(0)}`)}`);
+  address
+    .replace(/^(\w+:\/\/[^/?:]*:)[^/?]*@/, `$1${maskOf(0)}@`)
+    .replace(/\?(.*)/s, (_, query: string) => `?${query.replace(inForm, `$1${maskOf(0)}`)}`);
 
 const secretHeader =
-  /^(cookie|proxy-authorization)$|secret|password|(api|access|subscription)-?key|[-_]token$/i;
+  /^(cookie|proxy-authorization)$|secret|password|(api|access|subscription)-?key|(^|[-_])token$/i;
 
 /** Headers with keys, cookies and passwords masked. A bearer token in Authorization stays. */
 export const maskHeaders = (headers: Record<string, string>): Record<string, string> =>

@@ -89,13 +89,18 @@ export function callMarkdown(draft: Draft, record: ApiCallRecord): string {
     name,
     value.replace(/^bearer .*/i, "Bearer <token>"),
   ]);
-  const call = { ...draft, address: maskAddress(draft.address), header: Object.fromEntries(header) };
+  const call = {
+    ...draft,
+    origin: maskAddress(draft.origin),
+    address: maskAddress(draft.address),
+    header: Object.fromEntries(header),
+  };
   const heading = `### ${call.method.toUpperCase()} ${call.address.split("?")[0]}\n`;
   const answer =
     typeof response === "object" && !(response instanceof Blob) && !(response instanceof ArrayBuffer)
       ? fenced("json", JSON.stringify(maskSecrets(response), null, 2))
       : typeof response === "string" && response
-        ? fenced("", response)
+        ? fenced("", String(maskSecrets(response)))
         : "";
   return [heading, fenced("sh", curlCommand(call, uploadOf(record))), `Answer: ${statusCode}\n`, answer]
     .filter(Boolean)

@@ -91,15 +91,15 @@ export function buildCollection(
       body: upload ?? textBody(record),
       usesSignIn: record.usesAppToken === true && ownToken.signIn !== null,
     };
-    return { request, isForeign: isForeignCall(record, appCtx) };
+    return isForeignCall(record, appCtx) ? withoutVariables(request) : request;
   });
 
   const tokens = [ownToken, ...serviceTokens.values()];
   const variables = tokens.flatMap((source) => source.variables);
-  const requests = [
-    ...tokens.flatMap((source) => source.requests),
-    ...calls.map(({ request, isForeign }) => (isForeign ? withoutVariables(request, variables) : request)),
-  ].map((request) => ({ ...request, url: resolvable(request.url) }));
+  const requests = [...tokens.flatMap((source) => source.requests), ...calls].map((request) => ({
+    ...request,
+    url: resolvable(request.url),
+  }));
   const addresses = [...requests.map(({ url }) => url), ownToken.signIn?.tokenUrl ?? ""];
   const hosts = Object.entries(platformHosts(appCtx))
     .filter(([name]) => addresses.some((address) => address.includes(`{{${name}}}`)))
@@ -125,10 +125,9 @@ function textBody({ data, header }: ApiCallRecord): CollectionBody {
   return { kind: typeof data === "object" || type.includes("json") ? "json" : "text", text };
 }
 
-/** Removes the braces around the given variables, so that the tool doesn't fill a token into the request. */
-const withoutVariables = (request: CollectionRequest, variables: readonly NamedValue[]): CollectionRequest =>
-  JSON.parse(
-    JSON.stringify(request).replace(/\{{2,}\s*([\w.-]+)\s*\}\}/g, (reference, name: string) =>
-      variables.some((variable) => variable.name === name) ? name : reference,
-    ),
-  );
+/**
+ * Separates all double braces. The tool would replace them with values that a foreign host must not get: those of the
+ * collection, of its sign-in, and of the developer's own environment.
+ */
+const withoutVariables = (request: CollectionRequest): CollectionRequest =>
+  JSON.parse(JSON.stringify(request).replace(/\{(?=\{)/g, "{ "));

@@ -46,7 +46,7 @@ export const isPlatformCall = ({ origUrl }: ApiCallRecord, appCtx: Hosts): boole
 export const resolvable = (address: string): string =>
   address.replace(/^(http:\/\/)[\w.-]+\.(?:api|sign)\.localhost(?=[:/?]|$)/, "$1localhost");
 
-/** The address of a call for another tool, with the secrets of its query masked. */
+/** The address of a call for another tool, with its secrets masked. */
 export function buildExportUrl(record: ApiCallRecord, useVariables: boolean, appCtx: Hosts): ExportUrl {
   const variable = variableOf[record.service] ?? "la_host";
   const host = platformHosts(appCtx)[variable];
