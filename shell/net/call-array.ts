@@ -1,4 +1,5 @@
 import { newId } from "#base/id";
+import { readRecord, readText } from "#base/json";
 import { appContext } from "#shell/context";
 import { addRecords } from "./call-log.ts";
 import type { ApiCallRecord, CallStatus } from "./call-record.ts";
@@ -10,24 +11,39 @@ interface InstanceCall {
   url: string;
   method: string;
   /** Lines, each a name, a colon and a value. */
-  headers?: string;
-  data?: unknown;
+  headers: string;
+  data: unknown;
   status: CallStatus;
   statusCode: number;
-  response?: unknown;
+  response: unknown;
 }
 
 /** Puts the calls that an instance reported into the log. A list that can't be read is logged and skipped. */
 export function recordCallArray(callArray: unknown): void {
   try {
-    addRecords(...(callArray as InstanceCall[]).map(toRecord));
+    addRecords(...(callArray as unknown[]).map(readCall).map(toRecord));
   } catch (error) {
     console.error("Error adding new calls", error, "srvArray values:", callArray);
   }
 }
 
+/** Any script of the instance can write the list, so its values can have any type. */
+function readCall(value: unknown): InstanceCall {
+  const { url, method, headers, data, status, statusCode, response } = readRecord(value);
+  if (typeof url !== "string") throw new Error("A call has no address.");
+  return {
+    url,
+    method: readText(method) || "get",
+    headers: readText(headers),
+    data,
+    status: status === "SUCCESS" || status === "CANCELED" ? status : "ERROR",
+    statusCode: Number(readText(statusCode)) || 0,
+    response,
+  };
+}
+
 function toRecord(call: InstanceCall): ApiCallRecord {
-  const header = readHeaderLines(call.headers ?? "");
+  const header = readHeaderLines(call.headers);
   const isMultipart = headerValue(header, "content-type") === "multipart/form-data";
   return {
     id: newId(),

@@ -164,6 +164,7 @@ test("takes over the calls that an instance made", () => {
   const headers = "Content-Type: multipart/form-data\nDate: Mon, 01 Jan 2024 10:00:00 GMT";
   recordCallArray([
     { url: `${base}/workflow-history/v1/x?a=1`, method: "POST", headers, status: "SUCCESS", statusCode: 200 },
+    { url: base, statusCode: {} },
   ]);
   recordCallArray("no list");
   expect(useCallLog.getState().records).toMatchObject([
@@ -174,5 +175,6 @@ test("takes over the calls that an instance made", () => {
       data: "file-content",
       header: { Date: " Mon, 01 Jan 2024 10:00:00 GMT" },
     },
+    { method: "get", status: "ERROR", statusCode: 0 },
   ]);
 });

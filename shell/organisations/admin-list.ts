@@ -1,4 +1,4 @@
-import { readList, readRecord } from "#base/json";
+import { isRecord, readList, readRecord } from "#base/json";
 import { expectJson } from "#shell/net";
 import { useLoad } from "#shell/widgets";
 import { organisationRequest } from "./organisation-request.ts";
@@ -15,7 +15,7 @@ export const useAdminList = <Entry>(url: string, token: string, name: string) =>
           headers: { Authorization: `Bearer ${token}`, Accept: "*/*" },
           signal,
         },
-        expectJson((body) => readList(readRecord(body._embedded)[name]) as Entry[]),
+        expectJson((body) => readList(readRecord(body._embedded)[name]).filter(isRecord) as Entry[]),
       ),
     token,
   );

@@ -5,7 +5,7 @@ export interface SignInProblem {
 }
 
 /** Milliseconds. After this the sign-in starts anyway, and the browser shows its own progress. */
-const patience = 2500;
+const probeTimeout = 2500;
 
 /**
  * Signing in leaves this page. Where the platform doesn't answer, the browser would show an error page of its own
@@ -13,16 +13,18 @@ const patience = 2500;
  */
 export async function findPlatformProblem(baseUrl: string): Promise<SignInProblem | null> {
   try {
-    await fetch(baseUrl, { mode: "no-cors", credentials: "omit", signal: AbortSignal.timeout(patience) });
+    await fetch(baseUrl, { mode: "no-cors", credentials: "omit", signal: AbortSignal.timeout(probeTimeout) });
     return null;
   } catch (error) {
     return error instanceof DOMException && error.name === "TimeoutError" ? null : unreachable(baseUrl);
   }
 }
 
+const connectionAdvice = "Check the base URL and your network connection, then sign in again.";
+
 const unreachable = (baseUrl: string): SignInProblem => ({
   reason: `${baseUrl} can't be reached.`,
-  advice: "Check the base URL and your network connection, then sign in again.",
+  advice: connectionAdvice,
 });
 
 /** Turns an error of the sign-in client or the authorization server into a message. */
@@ -30,6 +32,13 @@ export function explainSignInError(message: string, baseUrl: string): SignInProb
   if (message === "Failed to fetch") return unreachable(baseUrl);
   if (/^Bad authorization state|not found in URL|CodeVerifier/.test(message)) {
     return { reason: "The sign-in wasn't finished.", advice: "Sign in again." };
+  }
+  // The client passes on the JSON parser's error.
+  if (/is not valid JSON|Unexpected end of JSON/.test(message)) {
+    return {
+      reason: `${baseUrl} answered without a token.`,
+      advice: connectionAdvice,
+    };
   }
   return {
     reason: (reasonIn(message) || "The platform gave no reason").replace(/[^.]$/, "$&."),
