@@ -34,7 +34,7 @@ export function Executions({ inspection }: { inspection: Inspection }) {
   return (
     <>
       <h2>Executions</h2>
-      {executions.length === 0 && <Typography sx={{ color: "faint" }}>It stands nowhere.</Typography>}
+      {executions.length === 0 && <Typography sx={{ color: "faint" }}>No active executions</Typography>}
       <List aria-label="Executions">
         {executions.map((execution) => {
           const { id, indent, activityId, activityName } = execution;

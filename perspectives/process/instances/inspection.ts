@@ -124,10 +124,10 @@ export function inspect(instance: ProcessInstance): Inspection {
         setState({ chosen: { executionId, activity: findActivity(activities.data, activityId) } });
     },
     async retry(job) {
-      if (await moveFailedJob(job.id)) await load();
+      if (await moveFailedJob(id, job.id)) await load();
     },
     async resume(execution) {
-      if (await continueBreakpoint(execution.id)) await load(diagramDelay);
+      if (await continueBreakpoint(id, execution)) await load(diagramDelay);
     },
   };
 }

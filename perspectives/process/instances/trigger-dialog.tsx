@@ -15,17 +15,15 @@ export function TriggerDialog({ instance: { id, name }, onTriggered, onClose }: 
   const load = useLoad(id, (signal) => readExecutions(id, signal));
   const executions = load.data;
   const [chosen, setChosen] = useState("");
-  const choices = findTriggerable(executions ?? []).map(({ id: val, activityName, activityId }) => ({
+  const waiting = findTriggerable(executions ?? []);
+  const choices = waiting.map(({ id: val, activityName, activityId }) => ({
     val,
     label: activityName || activityId,
   }));
-  const execution = chosen || (choices[0]?.val ?? "");
+  const execution = waiting.find((one) => one.id === chosen) ?? waiting[0];
   const trigger = async () => {
-    // If only the answer was lost, the instance waits at another step now.
-    if (!(await triggerExecution(execution))) {
-      setChosen("");
-      return load.reload();
-    }
+    // A refusal often means that the steps are out of date.
+    if (!execution || !(await triggerExecution(id, execution))) return load.reload();
     onTriggered();
     onClose();
   };
@@ -35,7 +33,7 @@ export function TriggerDialog({ instance: { id, name }, onTriggered, onClose }: 
       width="small"
       title={`Trigger ${name || id}`}
       onClose={onClose}
-      main={{ label: "Trigger", run: trigger, disabled: execution === "" }}
+      main={{ label: "Trigger", run: trigger, disabled: !execution }}
     >
       <LoadStatus load={load} name="steps" />
       {executions && choices.length === 0 ? (
@@ -43,7 +41,7 @@ export function TriggerDialog({ instance: { id, name }, onTriggered, onClose }: 
       ) : (
         <>
           <Typography sx={{ mb: 2 }}>Step to continue:</Typography>
-          <Choice aria-label="Step" value={execution} choices={choices} onChange={setChosen} />
+          <Choice aria-label="Step" value={execution?.id ?? ""} choices={choices} onChange={setChosen} />
         </>
       )}
     </DialogFrame>

@@ -12,7 +12,13 @@ import {
   serviceRequest,
 } from "#shell/net";
 import { getHistoricInstance, historicInstances, historicPathOf } from "./history-requests.ts";
-import { type ProcessInstance, readExecution, readFailedJob, readInstance } from "./instance.ts";
+import {
+  type Execution,
+  type ProcessInstance,
+  readExecution,
+  readFailedJob,
+  readInstance,
+} from "./instance.ts";
 import { expectRows, readAll } from "./list-answer.ts";
 import { readVariable, type WorkflowVariable } from "./variable.ts";
 
@@ -29,6 +35,26 @@ const pathOf = (id: string): string => `${instances}/${encodeURIComponent(id)}`;
 /** Sends a change that the user asked for. True if the service confirmed it. */
 const sendChange = async (method: Method, path: string, data?: unknown): Promise<boolean> =>
   (await request(serviceRequest(method, path, { data, isAction: true }), expectConfirmation)).ok;
+
+/** Sends a change that must not be repeated. If its answer is lost, `isDone` tells whether it was carried out. */
+async function sendChangeOnce(
+  method: Method,
+  path: string,
+  data: unknown,
+  isDone: () => Promise<Result<boolean>>,
+  key?: string,
+): Promise<boolean> {
+  const answer = await createOnce({
+    request: serviceRequest(method, path, { data, isAction: true }),
+    expected: expectConfirmation,
+    key,
+    async find() {
+      const done = await isDone();
+      return done.ok ? success(done.data || null) : done;
+    },
+  });
+  return answer.ok;
+}
 
 export interface InstanceStartRequest {
   processDefinitionKey?: string;
@@ -79,15 +105,10 @@ export async function sendInstanceAction(
   const data = { action, comment: { includeUserIds: false, message, type: "comment" } };
   if (action !== "terminate") return sendChange("put", pathOf(id), data);
   // After a lost answer, a second attempt would only be told that there is no such instance.
-  const answer = await createOnce({
-    request: serviceRequest("put", pathOf(id), { data, isAction: true }),
-    expected: expectConfirmation,
-    async find() {
-      const instance = await getHistoricInstance(id);
-      return instance.ok ? success(instance.data.endTime !== "" || null) : instance;
-    },
+  return sendChangeOnce("put", pathOf(id), data, async () => {
+    const instance = await getHistoricInstance(id);
+    return instance.ok ? success(instance.data.endTime !== "") : instance;
   });
-  return answer.ok;
 }
 
 export async function addVariables(id: string, variables: readonly WorkflowVariable[]): Promise<boolean> {
@@ -133,8 +154,10 @@ export const readExecutions = (id: string, signal?: AbortSignal) =>
   );
 
 /** Triggers an execution that waits for an external event, such as a message. */
-export const triggerExecution = (executionId: string): Promise<boolean> =>
-  sendChange("post", `${instances}/executions/${encodeURIComponent(executionId)}`, { action: "trigger" });
+export const triggerExecution = (instanceId: string, execution: Execution): Promise<boolean> =>
+  advance(instanceId, execution, "post", `${instances}/executions/${encodeURIComponent(execution.id)}`, {
+    action: "trigger",
+  });
 
 export const readFailedJobs = (id: string) =>
   readAll(`${failedJobs}?processInstanceId=${encodeURIComponent(id)}`, "failedasync-jobs", readFailedJob, {
@@ -142,12 +165,31 @@ export const readFailedJobs = (id: string) =>
   });
 
 /** Queues a failed job again. */
-export const moveFailedJob = (jobId: string): Promise<boolean> =>
-  sendChange("post", `${failedJobs}/${encodeURIComponent(jobId)}`, { action: "move" });
+export const moveFailedJob = (instanceId: string, jobId: string): Promise<boolean> =>
+  sendChangeOnce("post", `${failedJobs}/${encodeURIComponent(jobId)}`, { action: "move" }, async () => {
+    const jobs = await readFailedJobs(instanceId);
+    return jobs.ok ? success(jobs.data.every(({ id }) => id !== jobId)) : jobs;
+  });
 
 /** The executions that are paused at a breakpoint. */
 export const readBreakpoints = (id: string) =>
   readAll(`${breakpoints}?processInstanceId=${encodeURIComponent(id)}`, "breakpoints", readExecution);
 
-export const continueBreakpoint = (id: string): Promise<boolean> =>
-  sendChange("put", `${breakpoints}/${encodeURIComponent(id)}/continue`);
+export const continueBreakpoint = (instanceId: string, execution: Execution): Promise<boolean> =>
+  advance(instanceId, execution, "put", `${breakpoints}/${encodeURIComponent(execution.id)}/continue`);
+
+/** Moves an execution on by one step. It keeps its id, so a repeated request would skip the next step too. */
+const advance = (instanceId: string, from: Execution, method: Method, path: string, data?: unknown) =>
+  sendChangeOnce(
+    method,
+    path,
+    data,
+    async () => {
+      const executions = await readExecutions(instanceId);
+      if (!executions.ok) return executions;
+      return success(
+        !executions.data.some(({ id, activityId }) => id === from.id && activityId === from.activityId),
+      );
+    },
+    `${path} ${from.activityId}`,
+  );
