@@ -5,11 +5,12 @@ import { embeddables } from "./tools/vite/embeddables.ts";
 
 /** Tested modules that belong to the product although no screen calls all of them. */
 const libraries = [
-  "base/{culture,id}/index.ts",
+  "base/{culture,id,sanitize}/index.ts",
   "diagram/{erdf,standalone}/index.ts",
   "capture/engines/*/index.ts",
   "forms/{definition,items}/index.ts",
   "perspectives/content/search/index.ts",
+  "shell/credentials/index.ts",
 ];
 
 /** The scripts of sample, demo and benchmark pages. */

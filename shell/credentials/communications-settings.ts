@@ -1,7 +1,7 @@
 import type { AppContext } from "#shell/context";
 import { readServiceCredentials, type ServiceCredentials } from "./service-credentials.ts";
 
-/** The communications service as its screens use it. Its editor and domain are settings of the perspective. @public */
+/** The communications service as its screens use it. Its editor and domain are settings of the perspective. */
 export function readCommunicationsSettings(
   appCtx: Pick<AppContext, "config" | "isDemoEnv" | "demoAuthAccounts" | "secretKey">,
 ): ServiceCredentials {

@@ -19,6 +19,7 @@ export { StackedField } from "./form/stacked-field.tsx";
 export { SwitchInput } from "./form/switch-input.tsx";
 export { TextInput } from "./form/text-input.tsx";
 export { type Form, useForm } from "./form/use-form.ts";
+/** @public For editors without a `SaveBar`. */
 export { UnsavedGuard } from "./guard/unsaved-guard.tsx";
 export { confirmLeave, EditorGroupContext, guardWindow } from "./guard/unsaved-work.ts";
 export { LabelledSwitch } from "./labelled-switch.tsx";

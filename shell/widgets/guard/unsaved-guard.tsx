@@ -9,10 +9,7 @@ interface UnsavedGuardProps {
   children: ReactNode;
 }
 
-/**
- * Put it into an editor: while there are changes, every way of leaving the screen asks first.
- * @public
- */
+/** Put it into an editor: while there are changes, every way of leaving the screen asks first. */
 export function UnsavedGuard({ hasChanges, onDiscard, children }: UnsavedGuardProps) {
   const id = useId();
   const group = useContext(EditorGroupContext);
