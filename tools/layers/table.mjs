@@ -58,7 +58,12 @@ export const layers = {
     order: ["protocol", "themes", "definition", "items", "controls", "designer", "client"],
   },
   richtext: { imports: ["base"] },
-  capture: { imports: ["base"], order: ["engines", "library", "widget"] },
+  capture: {
+    imports: ["base"],
+    testImports: ["diagram/testing"],
+    order: ["engines", "library", "widget"],
+    groups: ["engines"],
+  },
   viewer: { imports: ["base"] },
 
   host: { imports: [], typeImports: ["shell/desktop"] },

@@ -1,0 +1,105 @@
+import { sum } from "../arithmetic.ts";
+import type { Rectangle } from "../page/rectangle.ts";
+import { TableParams } from "../params.ts";
+import { BooleanModelParam, StatisticsNumber } from "./statistics.ts";
+
+export type Alignment = "Left" | "Right" | "Undetermined";
+
+/** A `Description` is free text: it is searched last and never cut. */
+export type TableItemType = "Generic" | "Description" | "Amount" | "Number" | "Date";
+
+/** Tells how many characters at the ends of a text aren't part of its value. */
+export interface Cutter {
+  Work(text: string): { start: number; end: number };
+}
+
+/** A column's identity, its configuration and its learned place on the page. */
+export class ColumnDescription {
+  Cut: Cutter | undefined;
+  /** The column takes part in the current pass of an extraction. */
+  Active = true;
+  Alignment: Alignment = "Undetermined";
+  /** 0 for the column that is searched first. */
+  SearchOrder = 0;
+  /** The page positions of the cells' left and right edges. */
+  HorOffsetL: StatisticsNumber;
+  HorOffsetR: StatisticsNumber;
+  /** Whether cells may grow in each direction. Only the first and the last are learned. */
+  ExpandBottom = new BooleanModelParam();
+  ExpandLeft = new BooleanModelParam();
+  ExpandTop = new BooleanModelParam();
+  ExpandRight = new BooleanModelParam();
+  /** Set for a column that is found in the row's text, not by its place. */
+  Regex: RegExp | undefined;
+  RegExpReplacement: string | undefined;
+
+  constructor(
+    readonly Name: string,
+    public Type: TableItemType = "Generic",
+    /** The column's cells lie on the page after their row's. */
+    public OnFollowingPage = false,
+    /** Several rows share each cell of the column. */
+    public Shared = false,
+    private readonly params = new TableParams(),
+  ) {
+    this.HorOffsetL = new StatisticsNumber(params.StartDeviationVectorHor);
+    this.HorOffsetR = new StatisticsNumber(params.StartDeviationVectorHor);
+  }
+
+  get IsNumeric(): boolean {
+    return this.Type === "Amount" || this.Type === "Number";
+  }
+
+  get IsNormalizable(): boolean {
+    return this.IsNumeric || this.Type === "Date";
+  }
+
+  get IsSearchableByRegExp(): boolean {
+    return this.Regex !== undefined;
+  }
+
+  SearchByRegExp(pattern: string): void {
+    this.Regex = new RegExp(pattern);
+  }
+
+  Equals(other: ColumnDescription): boolean {
+    return this.Name === other.Name && this.OnFollowingPage === other.OnFollowingPage;
+  }
+
+  /** An active copy without search order and cut rule. */
+  Clone(params = this.params): ColumnDescription {
+    const clone = new ColumnDescription(this.Name, this.Type, this.OnFollowingPage, this.Shared, params);
+    // Empty statistics take their start deviation from the new parameters.
+    for (const edge of ["HorOffsetL", "HorOffsetR"] as const)
+      if (this[edge].Any) clone[edge] = this[edge].Clone();
+    for (const side of expansions) clone[side] = this[side].Clone();
+    clone.Alignment = this.Alignment;
+    clone.Regex = this.Regex;
+    clone.RegExpReplacement = this.RegExpReplacement;
+    return clone;
+  }
+
+  /** How far cells stray to either side in a column that has neither a steady edge nor a steady center. */
+  get raggedness(): number {
+    const { HorOffsetL: left, HorOffsetR: right } = this;
+    const edgeSpread = Math.min(left.StdDev, right.StdDev);
+    if (edgeSpread <= left.StartDeviation) return 0;
+    const center = (left.Average + right.Average) / 2;
+    const squares = left.history.map((x, index) => ((x + (right.history[index] ?? x)) / 2 - center) ** 2);
+    const centerSpread = Math.sqrt(sum(squares) / (left.Count - 1));
+    return 3 * Math.max(0, Math.min(edgeSpread, centerSpread) - left.StartDeviation);
+  }
+
+  /** How far a zone lies to the right of the column, by the edge or center that agrees best. */
+  offsetOf(zone: Rectangle): number {
+    const left = zone.Left - this.HorOffsetL.Average;
+    const right = zone.Right - this.HorOffsetR.Average;
+    const nearer = Math.abs(left) < Math.abs(right) ? left : right;
+    const center = (left + right) / 2;
+    const offset = Math.abs(center) < Math.abs(nearer) ? center : nearer;
+    return Math.sign(offset) * Math.max(0, Math.abs(offset) - this.raggedness);
+  }
+}
+
+/** In their stored order. */
+export const expansions = ["ExpandBottom", "ExpandLeft", "ExpandTop", "ExpandRight"] as const;

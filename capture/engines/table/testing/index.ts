@@ -1,0 +1,4 @@
+export { AlgorithmEnum, TableAutoCompletionJS, TableParams } from "../index.ts";
+export { hostilePages } from "./hostile-pages.ts";
+export { generateInvoice } from "./invoices.ts";
+export { scoreAll, trueLines } from "./scoring.ts";
