@@ -6,7 +6,7 @@ import { rebind } from "./commands.ts";
 import { getRepeatingIndex, normalizeValue } from "./formats.ts";
 import type { ValueChange } from "./hooks.ts";
 import type { ItemManager } from "./item-manager.ts";
-import { dropHiddenForms, holdsHiddenForm, isMaskedProperty, markAsTyped } from "./mask-state.ts";
+import { clearMaskCacheFromState, holdsHiddenForm, isMaskedProperty, markAsTyped } from "./mask-state.ts";
 import { settleMaskedChange } from "./masking.ts";
 import type { Address, RowContext } from "./records.ts";
 import { executeRules } from "./rules.ts";
@@ -102,7 +102,7 @@ export async function setValueInModel(
   if (!locateValue(manager, address).config || !valuesAreDifferent(readValue(manager, address), value))
     return;
   storeValue(manager, address, value);
-  dropHiddenForms(manager, address);
+  clearMaskCacheFromState(manager, address);
   await announce(manager, address, skipRebind);
 }
 

@@ -89,8 +89,9 @@ export function markAsTyped(manager: ItemManager, address: Address, oldValue: un
   }
 }
 
-export function dropHiddenForms(manager: ItemManager, address: Address): void {
-  manager.metadataManager.removeMetadata(address.propertyPath, "maskedValue", address, address.itemId, true);
+export function clearMaskCacheFromState(manager: ItemManager, address: Address): void {
+  for (const key of ["maskedValue", "unmaskedValue"])
+    manager.metadataManager.removeMetadata(address.propertyPath, key, address, address.itemId, true);
 }
 
 export function rememberStateBeforeSplice(manager: ItemManager, address: Address): void {

@@ -1,7 +1,7 @@
 import { expect, test, vi } from "vitest";
 import type { JsonSchema } from "#forms/definition";
 import { ROW_ID } from "#forms/protocol";
-import type { MaskHook } from "./hooks.ts";
+import type { MaskAnswer, MaskHook } from "./hooks.ts";
 import { createTestForm } from "./test-form.ts";
 
 const secret: JsonSchema = { type: "string", qvMaxLength: 4, qvFormat: { masked: true } };
@@ -124,6 +124,21 @@ test("a list masked as one has one button, and its hooks get only plain values",
   ]);
   await form.mask("pins", "unmaskValue", { repeatIndex: 0 });
   expect(form.getData().pins).toEqual(["9", "3"]);
+});
+
+test("removing an entry doesn't wait for the plain values, which still reach the entries that they belong to", async () => {
+  const form = createForm();
+  let answer = (_plain: MaskAnswer) => {};
+  form.unmaskDataCallback.mockReturnValue(
+    new Promise((resolve) => {
+      answer = resolve;
+    }),
+  );
+  await form.ask("pins", { event: "repeatingEntryRemoved", controlIndex: 0 });
+  const committed = form.commit("pins", ["2", "3"].map(hide));
+  answer({ value: ["1", "2", "3"] });
+  await committed;
+  expect(form.onMaskedFieldChangeCallback.mock.lastCall?.[1]).toEqual(["2", "3"]);
 });
 
 test("a list that the host commits whole isn't taken for the hidden one that it replaces", async () => {

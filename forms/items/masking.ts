@@ -21,10 +21,13 @@ import {
   rememberStateBeforeSplice,
   type Slot,
 } from "./mask-state.ts";
-import type { Address } from "./records.ts";
+import type { Address, MaskEntry } from "./records.ts";
 import { getPropertySchema } from "./schemas.ts";
 import { validateModel, validateValue } from "./validation.ts";
 import { addressOf, readValue, storeValue, valuesAreDifferent } from "./values.ts";
+
+/** The hidden entries whose plain value has been asked for. */
+const pendingFetches = new WeakMap<MaskEntry, Promise<void>>();
 
 export async function messageHandlingForMasking(
   manager: ItemManager,
@@ -49,7 +52,9 @@ export async function repeatingEntryChanged(
   const { event, propertyPath, rowIndex, controlIndex = 0 } = data;
   const list = { itemId, propertyPath, rowIndex };
   if (isMaskedProperty(manager, propertyPath, itemId)) {
-    await setUnmaskedValueForRepeatMetadata(manager, list);
+    // The repeater commits the list that it had before this request, so the answer must not wait for a hook.
+    // After a failure, that commit asks again.
+    setUnmaskedValueForRepeatMetadata(manager, list).catch(() => {});
     const masked = !manager.maskAtArrayLevel || getMaskedState(manager, { ...list, repeatIndex: 0 });
     const { metadataManager } = manager;
     rememberStateBeforeSplice(manager, list);
@@ -125,7 +130,13 @@ async function unmaskValue(manager: ItemManager, address: Address): Promise<void
     const hiddenForms = readValue(manager, address);
     for (const slot of slots)
       Object.assign(slot.state, { masked: false, maskedValue: pick(hiddenForms, slot) });
-    write(manager, address, slots, (slot) => pickAnswer(manager, address, answer.value, slot));
+    // A value that was fetched earlier has moved with its entry; the host may not know the new order yet.
+    write(
+      manager,
+      address,
+      slots,
+      (slot) => slot.state.unmaskedValue ?? pickAnswer(manager, address, answer.value, slot),
+    );
   }
   await rebind(manager, address);
   await validateValue(manager, address);
@@ -141,7 +152,18 @@ async function autoMask(manager: ItemManager, address: Address): Promise<void> {
 async function setUnmaskedValueForRepeatMetadata(manager: ItemManager, address: Address): Promise<void> {
   if (!manager.maskAtArrayLevel || !isRepeatingAt(manager, address)) return;
   const slots = slotsWithoutPlainValue(manager, address);
-  if (slots.length === 0) return;
+  if (slots.some(({ state }) => !pendingFetches.has(state))) {
+    const fetched = fetchPlainValues(manager, address, slots).finally(() => {
+      for (const { state } of slots) pendingFetches.delete(state);
+    });
+    for (const { state } of slots) pendingFetches.set(state, fetched);
+  }
+  // Also for an entry that was typed over meanwhile: once it is hidden again, it would take the old plain value.
+  await Promise.all(getSlots(manager, address).map(({ state }) => pendingFetches.get(state)));
+}
+
+/** Each slot keeps its position of now, also when entries are added or removed before the answer comes. */
+async function fetchPlainValues(manager: ItemManager, address: Address, slots: Slot[]): Promise<void> {
   const { value } = await ask(manager, address, manager.unmaskDataCallback, readValue(manager, address));
   for (const slot of slots) {
     if (slot.state.masked && Array.isArray(value)) slot.state.unmaskedValue = pick(value, slot);
