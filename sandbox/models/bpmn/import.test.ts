@@ -152,6 +152,7 @@ test.each([
     "UserTask",
     "Had the performer “Clerk”",
   ],
+  ['<m:serviceTask id="x" operationRef="pay"/>', "ServiceTask", "Had the operation “pay”"],
 ])("%s gets a warning and a note, and no other behavior", (element, kind, note) => {
   const file = bpmnFile(`<m:resource id="r" name="Clerk"/>${process(element)}`);
   const shape = read(file)("x");
@@ -173,6 +174,38 @@ test("link events keep their path as a sequence flow", () => {
     target: { id: "to" },
   });
   expect(shape("to").properties.documentation).toBe("Was a link event in the imported file.\n\nOn");
+});
+
+test("booleans may be spelled as digits", () => {
+  const shape = read(
+    bpmnFile(
+      process(`<m:subProcess id="handler" triggeredByEvent="1"/>
+        <m:receiveTask id="each" instantiate="0"><m:multiInstanceLoopCharacteristics isSequential="1"/></m:receiveTask>`),
+    ),
+  );
+  expect(shape("handler").kind).toBe("EventSubProcess");
+  expect(shape("each").properties).toEqual({ multiinstance_type: "Sequential" });
+});
+
+const assignee = (name: string) =>
+  `<m:humanPerformer><m:resourceAssignmentExpression><m:formalExpression>${name}</m:formalExpression></m:resourceAssignmentExpression></m:humanPerformer>`;
+
+test.each([
+  ["“bob”", process(`<m:userTask id="x">${assignee("ann")}${assignee("bob")}</m:userTask>`)],
+  ["left out: formKey.", process('<m:userTask id="x" acme:assignee="ann" acme:formKey="claim"/>')],
+  ["data object “amount”", process('<m:task id="x"/><m:dataObject id="d" name="amount"/>')],
+  [
+    "“x” has no matching event",
+    process('<m:intermediateThrowEvent id="x"><m:linkEventDefinition name="A"/></m:intermediateThrowEvent>'),
+  ],
+  [
+    "process “inner”",
+    `${process('<m:callActivity id="x" calledElement="p"/><m:callActivity id="y" calledElement="inner"/>')}
+     <m:process id="inner"><m:task id="t"/></m:process>`,
+  ],
+])("what is left out is named: %s", (text, content) => {
+  const { warnings = [] } = fromXml(Buffer.from(bpmnFile(content)));
+  expect(warnings.at(-1)?.defaultDescription).toContain(text);
 });
 
 test("an expanded call stays a call, and the called process and foreign extensions are named as left out", () => {

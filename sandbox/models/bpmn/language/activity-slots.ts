@@ -1,5 +1,5 @@
 import { isRecord } from "../model/json-value.ts";
-import { XmlElement } from "../xml/index.ts";
+import { isTrue, XmlElement } from "../xml/index.ts";
 import {
   attribute,
   choice,
@@ -21,7 +21,7 @@ const instances: Slot[] = [
     read: (element) => {
       const characteristics = element.child(loop);
       if (!characteristics) return undefined;
-      return characteristics.get("isSequential") === "true" ? "Sequential" : "Parallel";
+      return isTrue(characteristics.get("isSequential")) ? "Sequential" : "Parallel";
     },
     write: (element, value) => {
       if (value === "Sequential" || value === "Parallel") {

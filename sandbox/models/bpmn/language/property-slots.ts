@@ -15,7 +15,16 @@ import { processSlots } from "./process-slots.ts";
 import { attribute, choice, content, expression, type Slot, text } from "./slot.ts";
 
 const name = text("name", attribute("name"));
-const documentation = text("documentation", content("documentation"));
+
+/** BPMN allows several texts; models have one. */
+const documentation: Slot = {
+  ...text("documentation", content("documentation")),
+  read: (element) =>
+    element
+      .all("documentation")
+      .flatMap((each) => each.text || [])
+      .join("\n\n") || undefined,
+};
 
 /** The name that a developer gave an element takes the place of its generated id. */
 const ownId: Slot = {

@@ -1,4 +1,4 @@
-import { foreignPart, XmlElement } from "../xml/index.ts";
+import { foreignPart, isTrue, XmlElement } from "../xml/index.ts";
 import type { BpmnFile } from "./bpmn-file.ts";
 
 /** Maps a property to its place in BPMN. Values that don't fit there go into extension elements (see `exact/`). */
@@ -100,5 +100,3 @@ export const yesOrNo = (property: string, place: Place): Slot => ({
     if (["true", "false"].includes(`${value}`)) place.set(element, `${value}`);
   },
 });
-
-const isTrue = (said: string | undefined): boolean => said === "true" || said === "1";

@@ -1,5 +1,5 @@
 import type { Box, Point } from "../model/geometry.ts";
-import type { XmlElement } from "../xml/index.ts";
+import { isTrue, type XmlElement } from "../xml/index.ts";
 
 /** What a file's diagrams say about one element. */
 export interface Drawn {
@@ -29,7 +29,7 @@ export function readDrawings(definitions: XmlElement): Map<string, Drawn> {
           ...(box && { box }),
           ...(labelBox && { label: labelBox }),
           line: element.all("di:waypoint").flatMap((point) => pointIn(point) ?? []),
-          isExpanded: isExpanded === undefined ? undefined : isExpanded === "true",
+          isExpanded: isExpanded === undefined ? undefined : isTrue(isExpanded),
           isVertical: element.get("isHorizontal") === "false",
           plane: idOf(plane),
           order: drawings.size,

@@ -1,6 +1,6 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
 import type { ImportNote } from "../language/import-note.ts";
-import type { XmlElement } from "../xml/index.ts";
+import { isTrue, type XmlElement } from "../xml/index.ts";
 import type { Piece } from "./piece.ts";
 import { stencilOf } from "./stencil-of.ts";
 
@@ -36,7 +36,7 @@ const standardLoop: Rule = (element) =>
 
 const roles = ["resourceRole", "performer", "humanPerformer", "potentialOwner"];
 
-/** Models keep only the assignee and the candidates of a user task, and only those given by an expression. */
+/** Models keep only one assignee and the candidates of a user task, and only those given by an expression. */
 const performers: Rule = (element, file) =>
   roles
     .flatMap((role) => element.all(role))
@@ -44,7 +44,7 @@ const performers: Rule = (element, file) =>
       const expression = role.child("resourceAssignmentExpression")?.children.at(-1);
       const isKept =
         element.name === "userTask" &&
-        /^(humanPerformer|potentialOwner)$/.test(role.name) &&
+        (role.name === "potentialOwner" || role === assigneeOf(element)) &&
         expression?.name === "formalExpression";
       const reference = role.child("resourceRef")?.text;
       const resource = file.find(reference);
@@ -52,6 +52,9 @@ const performers: Rule = (element, file) =>
       if (isKept || !name?.trim()) return [];
       return { before: `Had the performer ${quote(name)}`, after: "The performer was left out." };
     });
+
+const assigneeOf = (task: XmlElement): XmlElement | undefined =>
+  task.all("humanPerformer").find((role) => role.child("resourceAssignmentExpression"));
 
 /** Attributes without a property in models, each with the value that models always behave by. */
 const fixedAttributes = {
@@ -68,7 +71,8 @@ const otherAttributes: Rule = (element) =>
     (holder) =>
       Object.entries(fixedAttributes).flatMap(([name, fixed]) => {
         const value = holder.get(name) ?? fixed;
-        if (value === fixed) return [];
+        const isSame = /^(true|false)$/.test(fixed) ? isTrue(value) === isTrue(fixed) : value === fixed;
+        if (isSame) return [];
         return { before: `Had ${name} ${quote(value)}`, after: `It now behaves as with ${quote(fixed)}.` };
       }),
   );
@@ -80,4 +84,35 @@ const dataMappings: Rule = (element) => {
   return maps ? [{ before: "Had data assignments", after: "They were left out." }] : [];
 };
 
-const rules = [replacedType, standardLoop, performers, otherAttributes, dataMappings];
+const operation: Rule = (element, file) => {
+  const reference =
+    element.get("operationRef") ?? element.child("messageEventDefinition")?.child("operationRef")?.text;
+  if (!reference?.trim()) return [];
+  const name = file.find(reference)?.get("name") ?? reference;
+  return [{ before: `Had the operation ${quote(name)}`, after: "The operation was left out." }];
+};
+
+const instanceResults: Rule = (element) =>
+  element.child("multiInstanceLoopCharacteristics")?.child("loopDataOutputRef")
+    ? [{ before: "Had a collection for the results of its instances", after: "It was left out." }]
+    : [];
+
+const conditionLanguage: Rule = (element) => {
+  const condition = element.child("conditionExpression");
+  const language = condition?.text.trim() && condition.get("language");
+  if (!language) return [];
+  return [
+    { before: `Had a condition in ${quote(language)}`, after: "Its text is now read as an expression." },
+  ];
+};
+
+const rules = [
+  replacedType,
+  standardLoop,
+  performers,
+  otherAttributes,
+  dataMappings,
+  operation,
+  instanceResults,
+  conditionLanguage,
+];

@@ -1,6 +1,8 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
-import { foreignPart, type XmlElement } from "../xml/index.ts";
+import { readProperties } from "../language/property-slots.ts";
+import { foreignPart, XmlElement } from "../xml/index.ts";
 import { quotedName } from "./import-notes.ts";
+import { linkOf } from "./link-events.ts";
 import type { Piece } from "./piece.ts";
 import { hasSteps } from "./processes.ts";
 
@@ -13,9 +15,11 @@ export interface LeftOut {
 /** What a file says about behavior outside the elements that became shapes. */
 export function findLeftOut(file: BpmnFile, pieces: readonly Piece[]): LeftOut[] {
   const imported = new Set(pieces.map(({ element }) => element));
+  const shown = file.roots("process").filter(({ children }) => children.some((child) => imported.has(child)));
   const processes = file
     .roots("process")
-    .filter((process) => hasSteps(process, file) && !process.children.some((child) => imported.has(child)));
+    .filter((process) => hasSteps(process, file) && !shown.includes(process));
+  const globalTasks = file.definitions.children.filter(({ name }) => /^global\w*Task$/.test(name));
   const conversations = file
     .roots("collaboration")
     .flatMap(({ children }) => children.filter(({ name }) => /conversation$/i.test(name)));
@@ -24,12 +28,18 @@ export function findLeftOut(file: BpmnFile, pieces: readonly Piece[]): LeftOut[]
       element,
       text: `The called process ${quotedName(element)} was left out. It needs a model of its own.`,
     })),
+    ...globalTasks.map((element) => ({
+      element,
+      text: `The global task ${quotedName(element)} was left out. Calls of it need a process to call.`,
+    })),
     ...[...file.roots("choreography"), ...conversations].map((element) => ({
       element,
       text: `The ${element.name === "choreography" ? element.name : "conversation"} ${quotedName(element)} was left out.`,
     })),
     ...cutMessageFlows(file, imported),
-    ...foreignExtensions([...file.roots("process"), ...imported]),
+    ...unmatchedLinks(file, pieces),
+    ...withoutShape(file, [...shown, ...imported], imported),
+    ...foreignExtensions(file, [...file.roots("process"), ...imported]),
   ];
 }
 
@@ -42,12 +52,58 @@ const cutMessageFlows = (file: BpmnFile, imported: ReadonlySet<XmlElement>): Lef
     }),
   );
 
+/** Jumps for which `joinLinkEvents` found no target. */
+function unmatchedLinks(file: BpmnFile, pieces: readonly Piece[]): LeftOut[] {
+  const sources = new Set(
+    pieces.map((piece) => piece.kind === "SequenceFlow" && !piece.isNode && piece.source.piece),
+  );
+  return pieces
+    .filter((piece) => piece.element.name === "intermediateThrowEvent" && !sources.has(piece))
+    .filter(({ element }) => linkOf(element, file))
+    .map(({ element }) => ({
+      element,
+      text: `The link event ${quotedName(element)} has no matching event, so its path ends there.`,
+    }));
+}
+
+/** Data objects get a shape only through a diagram or a reference, and lanes only in pools. */
+function withoutShape(
+  file: BpmnFile,
+  scopes: readonly XmlElement[],
+  imported: ReadonlySet<XmlElement>,
+): LeftOut[] {
+  const shown = new Set(
+    [...imported].flatMap((element) => [element, file.find(element.get("dataObjectRef"))]),
+  );
+  const entries = (noun: string, elements: readonly XmlElement[]) =>
+    elements
+      .filter((element) => !shown.has(element))
+      .map((element) => ({ element, text: `The ${noun} ${quotedName(element)} was left out.` }));
+  return scopes.flatMap((scope) => [
+    ...entries("data object", scope.all("dataObject")),
+    ...entries(
+      "lane",
+      scope.all("laneSet").flatMap((set) => set.all("lane")),
+    ),
+  ]);
+}
+
 /** One entry for all, because most of them only hold colors and the like. */
-function foreignExtensions(elements: readonly XmlElement[]): LeftOut[] {
-  const extensions = elements
-    .flatMap((element) => element.child("extensionElements")?.children ?? [])
-    .filter(({ name }) => foreignPart(name));
-  const names = [...new Set(extensions.map(({ name }) => foreignPart(name)))].join(", ");
-  const [element] = extensions;
+function foreignExtensions(file: BpmnFile, elements: readonly XmlElement[]): LeftOut[] {
+  const found = elements.flatMap((element) =>
+    [
+      ...(element.child("extensionElements")?.children ?? []).map(({ name }) => name),
+      ...[...element.attributes.keys()].filter((name) => foreignPart(name) && !isRead(element, name, file)),
+    ].flatMap((name) => (foreignPart(name) ? { element, name: foreignPart(name) } : [])),
+  );
+  const names = [...new Set(found.map(({ name }) => name))].join(", ");
+  const element = found[0]?.element;
   return element ? [{ element, text: `Extensions of other tools were left out: ${names}.` }] : [];
+}
+
+/** Whether an attribute has an effect on the element's properties. */
+function isRead(element: XmlElement, attribute: string, file: BpmnFile): boolean {
+  const attributes = { ...Object.fromEntries(element.attributes), [attribute]: undefined };
+  const without = new XmlElement(element.name, attributes, ...element.children);
+  return JSON.stringify(readProperties(without, file)) !== JSON.stringify(readProperties(element, file));
 }

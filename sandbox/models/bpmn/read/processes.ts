@@ -1,5 +1,5 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
-import { XmlElement } from "../xml/index.ts";
+import { isTrue, XmlElement } from "../xml/index.ts";
 import type { Drawn } from "./drawing.ts";
 import { stencilOf } from "./stencil-of.ts";
 
@@ -16,7 +16,7 @@ export function mainProcess(file: BpmnFile): XmlElement | undefined {
   const shown = file.roots("collaboration").flatMap((collaboration) => collaboration.all("participant"));
   return (
     processes.find(isOwn) ??
-    processes.find((process) => process.get("isExecutable") === "true") ??
+    processes.find((process) => isTrue(process.get("isExecutable"))) ??
     shown.map((pool) => file.find(pool.get("processRef"))).find((process) => process !== undefined) ??
     processes[0]
   );
@@ -38,11 +38,13 @@ export function shownProcesses(file: BpmnFile, drawings: ReadonlyMap<string, Dra
       return !drawings.has(pool.id ?? "") && planes.has(process.id ?? "") ? { process } : { pool, process };
     });
 
-  const called = new Set(file.all("callActivity").map(calledProcess));
+  const called = new Set(file.roots("process").flatMap(processesCalledBy));
   const others = file.roots("process").filter((process) => !pools.some((shown) => shown.process === process));
   const withSteps = others.filter((process) => hasSteps(process, file));
   const uncalled = withSteps.filter(({ id }) => !called.has(id));
-  const free = pools.length + uncalled.length > 0 ? uncalled : withSteps.slice(0, 1);
+  // If all call each other, the canvas must get the steps of the process whose properties it takes.
+  const first = withSteps.find((process) => process === mainProcess(file)) ?? withSteps[0];
+  const free = pools.length + uncalled.length > 0 || !first ? uncalled : [first];
   const isAlone = pools.length + free.length === 1;
   return [
     ...pools,
@@ -57,8 +59,14 @@ export function shownProcesses(file: BpmnFile, drawings: ReadonlyMap<string, Dra
 export const hasSteps = ({ children }: XmlElement, file: BpmnFile): boolean =>
   children.some((child) => stencilOf(child, file));
 
-const calledProcess = (activity: XmlElement): string | undefined =>
-  activity.get("calledElement")?.trim().replace(/^.*:/, "");
+/** The ids of the other processes that a process calls. */
+const processesCalledBy = (process: XmlElement): (string | undefined)[] =>
+  callsIn(process)
+    .map((call) => call.get("calledElement")?.trim().replace(/^.*:/, ""))
+    .filter((id) => id !== process.id);
+
+const callsIn = ({ children }: XmlElement): XmlElement[] =>
+  children.flatMap((child) => (child.name === "callActivity" ? child : callsIn(child)));
 
 /** Lanes stand in pools, though files may leave those out. Processes that nobody has drawn would run into each other. */
 function inPool(file: BpmnFile, process: XmlElement): ShownProcess {

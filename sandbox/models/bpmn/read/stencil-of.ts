@@ -1,7 +1,7 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
 import type { ImportNote } from "../language/import-note.ts";
 import { stencils } from "../language/stencils.ts";
-import type { XmlElement } from "../xml/index.ts";
+import { isTrue, type XmlElement } from "../xml/index.ts";
 
 /** The shape that an element becomes. */
 export interface Found {
@@ -34,7 +34,7 @@ export function stencilOf(element: XmlElement, file: BpmnFile): Found | undefine
   }
   if (name === "transaction") return replaced("SubProcess", "transaction", "It is now a plain sub-process.");
   if (/^(start|end|boundary|intermediate(Catch|Throw))Event$/.test(name)) return eventStencil(element, file);
-  const isTriggered = name === "subProcess" && element.get("triggeredByEvent") === "true";
+  const isTriggered = name === "subProcess" && isTrue(element.get("triggeredByEvent"));
   const stencil = byElement.get(`${name} ${isTriggered ? "triggered" : ""}`);
   return stencil === undefined ? undefined : { stencil };
 }

@@ -51,6 +51,9 @@ export class XmlElement {
   }
 }
 
+/** XML Schema has two spellings for each boolean. */
+export const isTrue = (value: string | undefined): boolean => value === "true" || value === "1";
+
 /** XML has no way to write control characters and halves of surrogate pairs. */
 const holdable = (text: string): string => text.replace(unholdable, "");
 
