@@ -116,7 +116,7 @@ export abstract class ModelerElement extends HTMLElement {
   get processModelJSON(): DiagramJson | null {
     if (!this.#modeler) return this.#config ? (this.#model as DiagramJson) : null;
     this.#openModel();
-    return this.#modeler.toJson();
+    return this.#modeler.getModel() ?? null;
   }
 
   /** Assigning the very same object again has no effect. */
@@ -182,7 +182,7 @@ export abstract class ModelerElement extends HTMLElement {
 
   /** Brings a shape into view and returns its group. In a large model that is in the page only while near the view. */
   revealShape(resourceId: string): SVGGElement | undefined {
-    const editor = this.#modeler?.editor;
+    const editor = this.#modeler?.getEditor();
     const shape = editor?.diagram.shapes.find(resourceId);
     return shape && editor?.view.reveal(shape);
   }
@@ -192,7 +192,7 @@ export abstract class ModelerElement extends HTMLElement {
    * from the `load` event on.
    */
   decorateShape(resourceId: string, decorator: Decorator): () => void {
-    return this.#modeler?.editor?.view.decorate(resourceId, decorator) ?? (() => {});
+    return this.#modeler?.getEditor()?.view.decorate(resourceId, decorator) ?? (() => {});
   }
 
   /** @param provider gives a list of { id, display_name, name }, or a promise of one */
@@ -238,7 +238,7 @@ export abstract class ModelerElement extends HTMLElement {
       this.#view ??= createRoot(this.#container);
       flushSync(() => this.#view?.render(createElement(ModelerView, { modeler })));
       flushSync(() => this.#openModel());
-      if (modeler.editor) modeler.announceLoad();
+      if (modeler.getEditor()) modeler.announceLoad();
     });
   }
 

@@ -4,8 +4,9 @@ import { readRecord, readText } from "#base/json";
 import { readOwnStencilSet, readStencilSet, type StencilSet } from "#diagram/core";
 import { Editor, type Plugin } from "#diagram/editor";
 import type { DiagramJson } from "#diagram/shapes";
-import { PendingEdits } from "#modelers/kit";
+import type { StencilSetJson } from "#diagram/stencilsets";
 import { ChangeTracker } from "./change-tracker.ts";
+import { EditorManager } from "./editor-manager.ts";
 import { busEvents, mirrorEvents } from "./event-bus.ts";
 import { modelerCommands } from "./modeler-commands.ts";
 import type { Endpoints, ModelerConfig } from "./modeler-config.ts";
@@ -38,14 +39,11 @@ export interface ModelerOptions {
   readonly hostShowsErrors: boolean;
 }
 
-/** The resource id of every canvas. */
-const canvasId = "1";
-
 /** The payload of a reset that one modeler has already done. The other modelers on the page must ignore it. */
 const completedReset = Object.freeze({});
 
 /** The editor manager of a started element: owns the current editor, the open dialog and the toasts. */
-export class Modeler {
+export class Modeler extends EditorManager {
   readonly kind: ModelerKind;
   readonly config: ModelerConfig;
   readonly root: ShadowRoot;
@@ -55,17 +53,17 @@ export class Modeler {
   readonly toastService = new ToastService();
   /** The editor's container, which React doesn't manage. */
   readonly canvasArea = document.createElement("div");
-  readonly pendingEdits = new PendingEdits();
   endpoints: Endpoints;
   /** The object that the host assigned, until the user imports another model. */
   assignedModel: unknown;
-  readonly #stencilSet: StencilSet;
+  readonly stencilSet: StencilSet;
   readonly #lifetime = new AbortController();
   #tracker: ChangeTracker | undefined;
   /** A refused model is handed back to the host unchanged, so that saving loses nothing. */
   #refused: DiagramJson | undefined;
 
   constructor({ kind, config, root, page, isStandalone, hostShowsErrors }: ModelerOptions) {
+    super();
     this.page = page;
     this.hostShowsErrors = hostShowsErrors;
     this.kind = kind;
@@ -73,7 +71,7 @@ export class Modeler {
     this.root = root;
     this.endpoints = config.endPointURLs ?? {};
     this.canvasArea.id = "canvasHelpWrapper";
-    this.#stencilSet = config.customPaletteJSON
+    this.stencilSet = config.customPaletteJSON
       ? readStencilSet(structuredClone(config.customPaletteJSON))
       : readOwnStencilSet(kind.stencilSet);
     this.state = createStore<ModelerState>(() => ({
@@ -86,7 +84,7 @@ export class Modeler {
     }));
   }
 
-  get editor(): Editor | undefined {
+  getEditor(): Editor | undefined {
     return this.state.getState().editor;
   }
 
@@ -95,15 +93,15 @@ export class Modeler {
     return this.#lifetime.signal;
   }
 
-  get stencilSet(): StencilSet {
-    return this.#stencilSet;
+  getStencilData(): StencilSetJson {
+    return this.config.customPaletteJSON ?? this.kind.stencilSet;
   }
 
   /** Replaces the current model. If the new one is refused, returns the reason and keeps the current one. */
-  open(json: unknown): string | undefined {
+  bootEditor(json: unknown): string | undefined {
     const model = readModel(json);
     if (!model) return "The data isn't a valid model.";
-    if (!this.#stencilSet.root) return "The palette has no stencils.";
+    if (!this.stencilSet.root) return "The palette has no stencils.";
     let problem: string | undefined;
     let isOpen = false;
     const host = document.createElement("div");
@@ -115,9 +113,9 @@ export class Modeler {
     const { width, height } = this.kind.canvasSize;
     const editor = new Editor({
       host,
-      id: canvasId,
+      id: this.getModelId(),
       model,
-      stencilSet: this.#stencilSet,
+      stencilSet: this.stencilSet,
       variant: {
         canvasSize: { width: Math.max(width, this.root.getElementById("modeler")?.offsetWidth ?? 0), height },
         keepsStructure: this.kind.keepsStructure,
@@ -135,7 +133,7 @@ export class Modeler {
       host.remove();
       return problem;
     }
-    this.editor?.dispose();
+    this.getEditor()?.dispose();
     before?.remove();
     this.#refused = undefined;
     this.#connect(editor);
@@ -153,9 +151,9 @@ export class Modeler {
   /** Opens a model that the host has assigned. A refusal also closes the previous one, which the host must not save. */
   show(json: unknown): boolean {
     this.assignedModel = json;
-    const refusal = this.open(json);
+    const refusal = this.bootEditor(json);
     if (refusal === undefined) return true;
-    this.editor?.dispose();
+    this.getEditor()?.dispose();
     this.#tracker = undefined;
     this.#refused = json as DiagramJson;
     this.canvasArea.replaceChildren();
@@ -165,7 +163,7 @@ export class Modeler {
 
   /** Opens a model that the user has imported. It counts as an unsaved change. */
   replace(json: unknown): string | undefined {
-    const refusal = this.open(json);
+    const refusal = this.bootEditor(json);
     if (refusal !== undefined) return refusal;
     this.assignedModel = undefined;
     this.announceLoad();
@@ -183,20 +181,19 @@ export class Modeler {
     this.root.dispatchEvent(new CustomEvent("modelerLoaded"));
   }
 
-  toJson(): DiagramJson | null {
-    this.pendingEdits.commit();
-    return this.editor?.toJson() ?? this.#refused ?? null;
+  override getModel(): DiagramJson | undefined {
+    return super.getModel() ?? this.#refused;
   }
 
   /** Commits pending edits, then runs an editor command. */
   run(command: string): void {
     this.pendingEdits.commit();
-    this.editor?.run(command);
+    this.getEditor()?.run(command);
     this.refresh();
   }
 
   canRun(commandId: string): boolean {
-    const { editor } = this;
+    const editor = this.getEditor();
     return editor?.commands.find(({ id }) => id === commandId)?.canRun(editor) ?? false;
   }
 
@@ -216,17 +213,6 @@ export class Modeler {
     this.state.setState(({ revision }) => ({ revision: revision + 1 }));
   }
 
-  /** Selects a shape and scrolls to it. The canvas's id clears the selection. */
-  navigateTo(resourceId: string): void {
-    const { editor } = this;
-    if (!editor) return;
-    const shape = editor.diagram.shapes.find(resourceId);
-    if (shape) {
-      editor.select([shape]);
-      editor.view.scrollTo(shape);
-    } else if (resourceId === editor.diagram.canvas.resourceId) editor.select([]);
-  }
-
   /** Replaces the open dialog, if any. */
   openDialog(dialog: ReactNode): void {
     this.state.setState({ dialog });
@@ -234,6 +220,11 @@ export class Modeler {
 
   closeDialog(): void {
     this.state.setState({ dialog: undefined });
+    // A closing dialog can't give the focus back to an editor that was replaced meanwhile.
+    requestAnimationFrame(() => {
+      if (document.activeElement === document.body)
+        this.getEditor()?.view.element.focus({ preventScroll: true });
+    });
   }
 
   /** Reports an input error as a toast, or as an event if the host shows errors itself. */
@@ -247,7 +238,7 @@ export class Modeler {
   dispose(): void {
     this.#lifetime.abort();
     this.toastService.clear();
-    this.editor?.dispose();
+    this.getEditor()?.dispose();
     if (this.page.editorManager === this) {
       this.page.editorManager = undefined;
       this.page.eventBus.editor = undefined;

@@ -101,5 +101,7 @@ export function executeFunctionByName(name: string, context: object, ...values: 
 
 /** Goes to the host's list of models. */
 function closeEditor({ editorManager, location }: ActionServices = {}): void {
-  location?.path(editorManager?.stencilSet.namespace.includes("cmmn1.1") ? "/casemodels" : "/processes");
+  location?.path(
+    editorManager?.getStencilData().namespace.includes("cmmn1.1") ? "/casemodels" : "/processes",
+  );
 }

@@ -22,5 +22,5 @@ export function handleHistoryShortcut(modeler: Modeler, event: KeyboardEvent): v
   modeler.run(id);
 }
 
-const commandFor = ({ editor }: Modeler, keys: string): Command | undefined =>
-  editor?.commands.find((command) => command.keys?.includes(keys));
+const commandFor = (modeler: Modeler, keys: string): Command | undefined =>
+  modeler.getEditor()?.commands.find((command) => command.keys?.includes(keys));

@@ -126,6 +126,8 @@ export function createToolbarItems(namespace: string, canRun: (commandId: string
       get enabled() {
         return canRun(commandId);
       },
+      // A host's own actions assign it; without a setter that would throw.
+      set enabled(_) {},
     };
     const separatorPosition = separatorsAfter[commandId];
     return separatorPosition ? [button, { type: "separator", separatorPosition }] : [button];

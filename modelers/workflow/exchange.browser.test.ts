@@ -120,7 +120,11 @@ test("an imported file replaces the model only if a model comes back", async () 
       .element(page.getByRole("alert"))
       .toHaveTextContent("modelContent" in body ? "Rocket" : "can't be read");
   }
+  asked.mockImplementationOnce(answer([])).mockImplementationOnce(answer({ childShapes: [] }, 500));
+  await choose("a.bpmn");
+  await expect.element(page.getByRole("alert")).toHaveTextContent("answered 500");
   expect(element.processModelJSON).toEqual(before);
+  expect(element.shadowRoot?.activeElement?.closest("dialog")).toBeTruthy();
 
   const loaded = vi.fn();
   element.addEventListener("load", loaded);

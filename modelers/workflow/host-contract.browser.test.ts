@@ -70,6 +70,24 @@ test("assigning the same object again keeps the edits; an equal copy reopens the
   expect(element.processModelJSON?.childShapes).toHaveLength(1);
 });
 
+test("a host edits through the editor manager in one undo step, and can mark the model as saved", async () => {
+  const element = await open();
+  const manager = workflowPage.editorManager;
+  const task = manager?.getChildShapeByResourceId("task");
+  if (!manager || !task) throw new Error("The model isn't open.");
+  const onEdit = vi.fn();
+  manager.registerOnEvent("executeCommands", onEdit);
+  manager.executeCommands([
+    { execute: (edit) => edit.setProperty(task, "diagram-name", "Approve") },
+    { execute: (edit) => edit.setProperty(edit.canvas, "diagram-name", "Claim") },
+  ]);
+  expect(onEdit.mock.calls).toMatchObject([[{ type: "executeCommands" }]]);
+  expect(element.processModelJSON?.properties?.name).toBe("Claim");
+  expect(document.title[0]).toBe("*");
+  manager.handleEvents({ type: "editorSaved" });
+  expect(document.title[0]).not.toBe("*");
+});
+
 describe("the toolbar", () => {
   test("of a form model ignores the flags", async () => {
     const element = await open({ showCut: false }, { ...model, modelType: "form" });

@@ -43,7 +43,7 @@ function openValidation(modeler: Modeler): void {
   modeler.openDialog(
     <ValidationDialog
       {...issueListProps(modeler)}
-      model={modeler.toJson() ?? {}}
+      model={modeler.getModel() ?? {}}
       endpoint={endpointOf(modeler, "validateProcessModel")}
       readAnswer={(body, ok) => {
         const issues = readValidationAnswer(body, ok);
@@ -54,7 +54,7 @@ function openValidation(modeler: Modeler): void {
 }
 
 function openExport(modeler: Modeler): void {
-  const model = withNamespaceId(modeler.toJson() ?? {});
+  const model = withNamespaceId(modeler.getModel() ?? {});
   const name = readText(model.properties?.name);
   modeler.openDialog(
     <ExportDialog
@@ -117,9 +117,11 @@ const endpointOf =
   };
 
 /** Some services answer with the model itself instead of an envelope. */
-const readImportedModel: BodyReader<{ model: object; warnings: Issue[] }> = (body) => {
+const readImportedModel: BodyReader<{ model: object; warnings: Issue[] }> = (body, ok) => {
   const model = readRecord(readRecord(body).modelContent ?? body);
-  return "childShapes" in model ? { model, warnings: readIssues(readRecord(body).warnings) } : undefined;
+  return ok && "childShapes" in model
+    ? { model, warnings: readIssues(readRecord(body).warnings) }
+    : undefined;
 };
 
 /** The model may hold the host's whole namespace record; services expect its id. */
@@ -132,7 +134,7 @@ type ShapeIssueRow = IssueRow & { readonly shapeId: string };
 
 const issueRows = (modeler: Modeler, issues: readonly Issue[]): ShapeIssueRow[] =>
   issues.map(({ shapeId, name, description, isWarning }) => {
-    const shape = modeler.editor?.diagram.shapes.find(shapeId);
+    const shape = modeler.getChildShapeByResourceId(shapeId);
     return {
       shapeId,
       name: name || (shape ? labelOf(shape) : modeler.kind.subject),

@@ -57,7 +57,7 @@ export function Palette({ groups, openGroup, iconOf, onOpenGroup }: Props) {
 function Entry({ stencil }: { stencil: Stencil }) {
   const modeler = useModeler();
   // Looked up on use, so that entries needn't re-render when the diagram changes.
-  const shapes = () => modeler.editor?.service(newShapes);
+  const shapes = () => modeler.getEditor()?.service(newShapes);
   return (
     <li>
       <button

@@ -41,8 +41,12 @@ export function Dialog(props: Props) {
     const element = dialog.current;
     element?.showModal();
     body.current?.querySelector<HTMLElement>(focusable)?.focus();
-    // The browser restores the focus only if the dialog closes while it is still connected.
-    return () => element?.close();
+    const observer = body.current && keepFocusInside(body.current);
+    return () => {
+      observer?.disconnect();
+      // The browser restores the focus only if the dialog closes while it is still connected.
+      element?.close();
+    };
   }, []);
   const requestClose = () => (isDirty?.() ? setConfirming(true) : onClose());
   const handleKey = (event: KeyboardEvent<HTMLElement>) => {
@@ -79,7 +83,7 @@ export function Dialog(props: Props) {
               <Icon name="close" />
             </button>
           </header>
-          <div ref={body} className="modal-body">
+          <div ref={body} className="modal-body" tabIndex={-1}>
             {children}
           </div>
           <footer className="modal-footer">
@@ -118,6 +122,17 @@ export function Dialog(props: Props) {
       </div>
     </dialog>
   );
+}
+
+/** When the focused control is removed or disabled, focuses `body`, so that keys still go to the dialog. */
+function keepFocusInside(body: HTMLElement): MutationObserver {
+  const observer = new MutationObserver(() => {
+    if (document.activeElement === document.body || body.querySelector(":focus:disabled")) {
+      body.focus({ preventScroll: true });
+    }
+  });
+  observer.observe(body, { subtree: true, childList: true, attributeFilter: ["disabled"] });
+  return observer;
 }
 
 /** Tab cycles between the last footer button and the close button instead of leaving for the browser's toolbar. */
