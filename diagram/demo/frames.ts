@@ -45,14 +45,17 @@ export async function measureFrames(runs: number, run: () => Promise<number[]>):
   return { median: median(best), slowest: Math.max(...best) };
 }
 
-/** Milliseconds to delete the first shapes and to undo that, each until it is painted. The fastest run counts. */
+/** Milliseconds to delete the first shapes and to undo that, each until it is painted: the median of 15 runs. */
 export async function timeDeleteAndUndo(editor: Editor, count: number): Promise<number> {
   const totals = [];
   for (let run = 0; run < 15; run++) {
     editor.select(editor.diagram.canvas.children.slice(0, count));
     await timeFrames(2, () => {});
-    const times = await timeFrames(2, (index) => editor.run(index === 0 ? "deleteItem" : "undo"));
+    const times = await timeFrames(2, (index) => {
+      const command = index === 0 ? "deleteItem" : "undo";
+      if (!editor.run(command)) throw new Error(`The command ${command} can't run.`);
+    });
     totals.push(times.reduce((sum, time) => sum + time));
   }
-  return Math.min(...totals);
+  return median(totals);
 }
