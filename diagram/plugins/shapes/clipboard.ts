@@ -1,5 +1,5 @@
 import type { Editor, Plugin } from "#diagram/editor";
-import type { DiagramJson } from "#diagram/shapes";
+import { type Diagram, type DiagramJson, Node, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { mergeDeletedLanes } from "../bpmn/delete-lanes.ts";
 import { copyShapes, findUnplaceable } from "./copy-shapes.ts";
@@ -58,13 +58,26 @@ function paste(editor: Editor, model: DiagramJson): void {
     );
     return;
   }
-  const { offset } = clipboard;
   editor.apply("Paste", (edit) => {
     if (!editor.insert("Paste", model)) return;
+    let { offset } = clipboard;
+    while (hidesOther(editor.diagram, edit.selection, offset)) offset += step;
     moveShapes(edit, edit.selection, { x: offset, y: offset });
-    clipboard.offset += step;
+    clipboard.offset = offset + step;
     editor.events.raise("shapespasted", { source: model });
   });
   const [first] = editor.selection;
   if (first) editor.view.scrollTo(first);
+}
+
+/** Whether a pasted node, moved right and down by `offset`, would lie exactly on a node that was there before. */
+function hidesOther({ shapes }: Diagram, pasted: readonly Shape[], offset: number): boolean {
+  const isPasted = new Set(pasted);
+  return pasted.some((shape) => {
+    if (!(shape instanceof Node)) return false;
+    const bounds = shape.absoluteBounds.moveBy({ x: offset, y: offset });
+    return [...shapes.within(bounds)].some(
+      (other) => !isPasted.has(other) && other.absoluteBounds.equals(bounds),
+    );
+  });
 }

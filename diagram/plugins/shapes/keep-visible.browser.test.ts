@@ -62,6 +62,17 @@ test("a lane grows with what is pasted or moved over its lower border, and takes
   expect(find("b").bounds.upperLeft).toEqual({ x: 30, y: 0 });
 });
 
+test("a paste doesn't land exactly on an earlier copy", () => {
+  open(task("a", 100, 100));
+  const corners = [1, 2].map(() => {
+    editor.select([find("a")]);
+    editor.run("copy");
+    editor.run("paste");
+    return editor.selection[0]?.origin.x;
+  });
+  expect(corners).toEqual([130, 160]);
+});
+
 test("a new pool takes in the whole process that it is dropped on", () => {
   open(task("a", 200, 150), task("b", 900, 150), flow("a", "b"));
   const stencil = stencilSet.stencil("Pool");
