@@ -6,12 +6,14 @@ import { commonPlugins } from "#diagram/plugins";
 import { Node } from "#diagram/shapes";
 import { bpmnStencilSet } from "#diagram/stencilsets";
 import { flow, model, task } from "#diagram/testing";
+import { dragMouse, unscaleViewport } from "../testing/mouse.ts";
 
 const stencilSet = readStencilSet(bpmnStencilSet);
 let host: HTMLElement;
 let editor: Editor;
 
-beforeEach(() => {
+beforeEach(async () => {
+  await unscaleViewport();
   host = document.createElement("div");
   host.style.cssText = "width: 600px; height: 400px; overflow: auto";
   document.body.replaceChildren(host);
@@ -69,11 +71,7 @@ test("the middle button, and Space, pull the canvas and leave the selection", as
   editor.select([find("b")]);
   editor.view.element.focus();
   await userEvent.keyboard("{ >}");
-  await userEvent.dragAndDrop(host, host, {
-    sourcePosition: { x: 250, y: 140 },
-    targetPosition: { x: 150, y: 90 },
-    steps: 4,
-  } as never);
+  await dragMouse(host, { x: 250, y: 140 }, { x: 150, y: 90 });
   await userEvent.keyboard("{/ }");
   expect([host.scrollLeft, host.scrollTop]).toEqual([100, 50]);
   expect(editor.selection).toEqual([find("b")]);
@@ -84,13 +82,7 @@ test("a shape can be dragged beyond the canvas, which grows", async () => {
   editor.view.center({ x: 1500, y: 500 });
   editor.apply("Move", (edit) => edit.setBounds(find("a"), find("a").bounds.moveTo({ x: 1450, y: 460 })));
   const room = editor.diagram.canvas.bounds.right;
-  const { x, y } = drawing("a").getBoundingClientRect();
-  const { left, top } = host.getBoundingClientRect();
-  await userEvent.dragAndDrop(host, host, {
-    sourcePosition: { x: x - left + 20, y: y - top + 20 },
-    targetPosition: { x: 560, y: 200 },
-    steps: 4,
-  } as never);
+  await dragMouse(drawing("a"), { x: 20, y: 20 }, { x: 560, y: 200 }, host);
   expect(find("a").bounds.right).toBeGreaterThan(room - 100);
   expect(editor.diagram.canvas.bounds.right).toBe(find("a").bounds.right + 100);
 });

@@ -6,13 +6,15 @@ import { commonPlugins } from "#diagram/plugins";
 import type { Edge, Node } from "#diagram/shapes";
 import { bpmnStencilSet } from "#diagram/stencilsets";
 import { end, flow, model, node, start, task } from "#diagram/testing";
+import { dragMouse, unscaleViewport } from "../testing/mouse.ts";
 import { lineOf } from "./edge-line.ts";
 
 const stencilSet = readStencilSet(bpmnStencilSet);
 let host: HTMLElement;
 let editor: Editor;
 
-beforeEach(() => {
+beforeEach(async () => {
+  await unscaleViewport();
   host = document.createElement("div");
   host.style.cssText = "width: 700px; height: 500px; overflow: auto";
   document.body.replaceChildren(host);
@@ -42,8 +44,7 @@ afterEach(() => editor.dispose());
 const edge = (id = "a-b") => editor.diagram.shapes.find(id) as Edge;
 const edges = () => editor.diagram.canvas.children.filter((shape): shape is Edge => "dockers" in shape);
 const at = (x: number, y: number): Point => ({ x, y });
-const drag = (from: Point, to: Point) =>
-  userEvent.dragAndDrop(host, host, { sourcePosition: from, targetPosition: to, steps: 6 } as never);
+const drag = (from: Point, to: Point) => dragMouse(host, from, to);
 const click = (position: Point) => userEvent.click(host, { position });
 
 describe("the line of a flow", () => {

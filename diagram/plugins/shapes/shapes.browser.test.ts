@@ -6,6 +6,7 @@ import { commonPlugins, newShapes } from "#diagram/plugins";
 import type { DiagramJson, Edge, Node, Shape } from "#diagram/shapes";
 import { bpmnStencilSet } from "#diagram/stencilsets";
 import { flow, model, node, start, task } from "#diagram/testing";
+import { dragMouse, unscaleViewport } from "../testing/mouse.ts";
 
 const stencilSet = readStencilSet(bpmnStencilSet);
 let host: HTMLElement;
@@ -38,13 +39,10 @@ const field = () => document.getElementById("shapeTextInput") as HTMLTextAreaEle
 
 /** From one place in the host to another. */
 const drag = (from: [number, number], to: [number, number]) =>
-  userEvent.dragAndDrop(host, host, {
-    sourcePosition: { x: from[0], y: from[1] },
-    targetPosition: { x: to[0], y: to[1] },
-    steps: 4,
-  } as never);
+  dragMouse(host, { x: from[0], y: from[1] }, { x: to[0], y: to[1] });
 
-beforeEach(() => {
+beforeEach(async () => {
+  await unscaleViewport();
   host = document.createElement("div");
   host.style.cssText = "width: 700px; height: 400px; overflow: auto";
   document.body.replaceChildren(host);
@@ -133,6 +131,7 @@ describe("a palette entry", () => {
   const press = (kind: string) => {
     const entry = document.createElement("button");
     entry.style.cssText = "display: block; width: 100px; height: 30px";
+    document.body.querySelector(":scope > button")?.remove();
     document.body.prepend(entry);
     const stencil = stencilSet.stencil(kind);
     const shapes = editor.service(newShapes);
@@ -142,7 +141,7 @@ describe("a palette entry", () => {
     return entry;
   };
   const dropAt = (entry: HTMLElement, x: number, y: number) =>
-    userEvent.dragAndDrop(entry, host, { targetPosition: { x, y }, steps: 4 } as never);
+    dragMouse(entry, { x: 50, y: 15 }, { x, y }, host);
   const added = () => editor.selection.map(({ stencil, parent }) => [stencil.localId, parent?.resourceId]);
 
   test("that is dragged lands where it is let go, if that takes it", async () => {
