@@ -21,6 +21,8 @@ const Bar = styled("div")<{ severity: Severity }>(({ theme, severity }) => ({
   gap: 10,
   width: tokens.width.dialog,
   maxWidth: "calc(100% - 8px)",
+  // Leaves room for a perspective's overlay at the right, such as the transfer tray.
+  "&:not(:only-child)": { maxWidth: `max(50%, 100% - ${tokens.width.dialogSmall + 20}px)` },
   maxHeight: 240,
   padding: "9px 8px 9px 14px",
   borderRadius: tokens.radius.panel,
