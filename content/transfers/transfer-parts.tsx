@@ -30,6 +30,7 @@ const Part = memo(function Part({ part, onRetry }: { part: TransferPart; onRetry
   const { id, name, status, progress } = part;
   const failed = status === "error";
   const moving = status.endsWith("loading");
+  const label = name ?? `Part ${id + 1}`;
   return (
     <li data-failed={failed}>
       {name === undefined ? (
@@ -43,12 +44,17 @@ const Part = memo(function Part({ part, onRetry }: { part: TransferPart; onRetry
         variant="determinate"
         value={progress}
         color={failed ? "error" : "primary"}
-        aria-label={name ?? `Part ${id + 1}`}
+        aria-label={label}
       />
       <span className="status">{moving ? `${status} ${progress} %` : status}</span>
       <span>
         {failed && (
-          <Button variant="text" color="primary" onClick={() => onRetry?.(part)}>
+          <Button
+            variant="text"
+            color="primary"
+            aria-label={`Try again: ${label}`}
+            onClick={() => onRetry?.(part)}
+          >
             Try again
           </Button>
         )}
