@@ -3,7 +3,6 @@ export {
   type CommandData,
   type CommandHandler,
   type CommandType,
-  type FormatRequest,
   type RequestData,
   type RequestHandler,
   type RequestPayload,
