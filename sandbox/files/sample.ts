@@ -1,6 +1,6 @@
 import type { Topic } from "./prose.ts";
 
-/** Says what a sample file holds. The same sample always gives the same bytes. */
+/** Describes a sample file's content. The same sample always gives the same bytes. */
 export interface Sample {
   format: "pdf" | "jpg" | "png" | "tif" | "txt" | "json" | "csv" | "docx" | "xlsx";
   /** File size in bytes. It must fit the content; the rest is padding. */

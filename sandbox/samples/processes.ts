@@ -16,7 +16,7 @@ import { type Results, type Scenario, Simulation } from "./simulation.ts";
 
 const DAY = 86_400_000;
 
-/** The newest version of each model, and those of which only one subscription knows. */
+/** The latest version of each model, and the models of single subscriptions. */
 const versions: Record<string, number> = {
   "nw-claim-intake": 14,
   "nw-damage-photos": 3,
@@ -129,7 +129,7 @@ const by = (userId: string) => ({
 const clerks = ["a.okafor", "j.lindqvist", "m.zielinski", "l.farhadi", "m.keller"];
 const year = new Date().getFullYear();
 
-/** Sixty that have ended. */
+/** Sixty completed instances. */
 function finished(simulation: Simulation): Part[] {
   const keys = [
     "nw-claim-intake",
@@ -166,7 +166,7 @@ const capture = {
   Status: "Waiting",
 };
 
-/** Those that still run: at a person, at a time, failed or suspended. */
+/** Running instances: waiting for a user or a timer, failed, or suspended. */
 function running(): Part[] {
   const part = (key: string, name: string, began: number, more: Partial<Part> = {}): Part => ({
     key,

@@ -34,11 +34,11 @@ export interface Scenario {
   variables: Record<string, unknown>;
   /** How people decide, by step; else they take the first choice. */
   outcomes?: Record<string, string>;
-  /** Steps at which it still stands. */
+  /** Steps that are still active. */
   halts?: string[];
   /** A step that failed, and why. */
   failure?: { step: string; message: string };
-  /** What became of the tasks that are left, by step. */
+  /** The state of the open tasks, by step. */
   tasks?: Record<string, Partial<UserTask>>;
   isSuspended?: boolean;
   comment?: string;

@@ -2,7 +2,7 @@ import { tokens } from "#shell/theme";
 
 const { color, font, type } = tokens;
 
-/** Lengths of thirty calls, as the API Drawer draws them. One failed, one is selected. */
+/** Tick heights of thirty calls, as in the API Drawer. One failed, one is selected. */
 const lengths = [
   26, 40, 34, 58, 30, 44, 92, 50, 38, 66, 120, 74, 46, 54, 160, 88, 62, 210, 96, 70, 134, 58, 80, 48, 64, 36,
   52, 30, 42, 24,
@@ -23,7 +23,7 @@ const opacityOf = (position: number) => {
   return position === failed ? 0.8 : 0.55;
 };
 
-/** Decorates the first screen with what the app is about. */
+/** A decorative chart of calls for the login screen. */
 export function TickChart() {
   const textX = selected * step + 20;
   return (

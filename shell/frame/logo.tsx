@@ -18,7 +18,7 @@ const bars = [
   { x: 12, y: 5, light: color.here, dark: color.stripText },
 ];
 
-/** Four calls of different length. `on` says what the logo stands on. */
+/** Four calls of different length. `on` names the background. */
 export function Logo({ name, on = "light" }: { name: boolean; on?: "light" | "dark" }) {
   return (
     <Mark>

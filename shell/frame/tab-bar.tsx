@@ -33,7 +33,7 @@ interface TabBarProps {
   onChange(id: number): void;
 }
 
-/** Tabs of the open perspective. Those that don't fit stand under "More". */
+/** Tabs of the open perspective. Those that don't fit move to "More". */
 export function TabBar({ tabs, value, onChange }: TabBarProps) {
   const bar = useRef<HTMLDivElement>(null);
   const widths = useRef<number[]>([]);

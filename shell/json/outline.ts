@@ -1,13 +1,13 @@
 /** Positions of the children that lead from the root to a node. */
 export type Path = readonly number[];
 
-/** An open object or list. Folded ones exist only as values, so a tree costs what it shows, not what it holds. */
+/** An open object or list. Collapsed ones have no node, so the cost depends on the visible rows only. */
 export interface Branch {
   readonly value: object;
   /** Names of the members; null for a list. */
   readonly keys: readonly string[] | null;
   readonly length: number;
-  /** Children beyond these wait behind a row "… more". */
+  /** Further children are hidden behind a row "… more". */
   readonly shown: number;
   /** Open children, by position. */
   readonly open: readonly { readonly position: number; readonly branch: Branch }[];
@@ -126,7 +126,7 @@ export function openAll(root: Branch, path: Path, budget: number): Branch {
   return change(root, path, (present) => opened(present.value));
 }
 
-/** Opens what hides the node at `path`. */
+/** Expands the ancestors of the node at `path`. */
 export const reveal = (root: Branch, path: Path): Branch =>
   path.length > 1 ? openBranch(root, path.slice(0, -1)) : root;
 

@@ -1,4 +1,4 @@
-/** Members under which the platform's services word what went wrong. */
+/** Members that hold the error text in the services' answers. */
 const wordings = new Set([
   "message",
   "details",

@@ -147,7 +147,7 @@ class PieceReader {
     return true;
   }
 
-  #unexpected = () => new SyntaxError("The text is no JSON");
+  #unexpected = () => new SyntaxError("The text isn't valid JSON");
 }
 
 /** Index of the quote that ends the string at `opening`, or -1 when it isn't there. */

@@ -5,7 +5,7 @@ import type { Organisation, SelectedOrganisation } from "./platform-organisation
 import { readSelection } from "./saved-selection.ts";
 
 interface Organisations {
-  /** With which the organizations are listed; "" until the developer has signed in to the directory. */
+  /** The token for listing organizations; "" until the developer has signed in to the directory. */
   token: string;
   selected: SelectedOrganisation | null;
   /** How to sign in to the selected organization. A reset leads back to the directory. */

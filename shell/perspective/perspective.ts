@@ -8,7 +8,7 @@ export interface PerspectiveProps {
   setValue(id: number): void;
 }
 
-/** The rail lists perspectives under these heads. */
+/** The rail groups perspectives under these headings. */
 export const perspectiveGroups = ["Content", "Models", "Documents", "Tenant"] as const;
 
 /** A perspective as the entry page hands it to the shell. Its screens load when it is first opened. */

@@ -52,11 +52,11 @@ const catalogue: Record<ScriptService["key"], Record<string, ScriptOperation>> =
       `${formName}; versionId or allVersions, force?, deleteLocal?`,
     ),
     exportForm: ofForms("Returns a draft as an export file.", "localReference"),
-    preImportFormCheck: ofForms("Tells what an import would meet.", "form, namespace?, name?, saveForm?"),
+    preImportFormCheck: ofForms("Checks a form before it is imported.", "form, namespace?, name?, saveForm?"),
     importForm: ofForms("Imports an export file.", "form, namespace?, name?, saveForm?"),
     editForm: ofForms("Opens a draft in the designer.", "localReference, htmlElementId, themeName?"),
     setForm: ofForms("Keeps the designer's changes as a checkpoint.", "htmlElementId, displayName?"),
-    resetForm: ofForms("Takes the designer back to a checkpoint.", "htmlElementId, timestamp?"),
+    resetForm: ofForms("Restores a checkpoint of the designer.", "htmlElementId, timestamp?"),
     disposeDesigner: ofForms("Releases a designer.", "htmlElementId"),
     renderForm: ofForms(
       "Shows a form to fill in.",

@@ -1,6 +1,6 @@
 import type { AppConfig } from "#shell/config";
 
-/** A component that the app drives by calling its operations by name, with what sets it apart from the others. */
+/** A component that the app drives by calling its operations by name, with its specific behavior. */
 export interface ScriptService {
   key: "forms" | "viewer" | "capture";
   /** Begins the log line of a failed call. */
@@ -15,7 +15,7 @@ export interface ScriptService {
   emptyIsNull: boolean;
   /** A result whose member `success` is false is a failure. */
   resultTellsSuccess: boolean;
-  /** Failures that arrive later, when nobody watches the console, also show in the notification bar. */
+  /** Asynchronous failures also show in the notification bar. */
   notifies: boolean;
 }
 

@@ -15,7 +15,7 @@ const text = (name: keyof typeof type) => ({
   fontWeight: type[name].weight,
 });
 
-/** Room at the sides of a tab's name for the focus ring, which its bar would cut off. */
+/** Horizontal padding of a tab, so that the bar doesn't clip the focus ring. */
 const tabSide = 4;
 
 const focusRing = { outline: `2px solid ${color.here}`, outlineOffset: 2 };
@@ -148,7 +148,7 @@ export const theme = createTheme({
           padding: "4px 12px",
           gap: 8,
           "&.Mui-selected": { backgroundColor: color.hereSoft },
-          // The menu would cut off what stands over its edges.
+          // The menu would clip overflowing content.
           "&:focus-visible": { outlineOffset: -2 },
         },
       },

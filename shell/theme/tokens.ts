@@ -1,4 +1,4 @@
-/** Colors by what they say. Screens take them from the theme: `vars.palette.here`, `var(--lum-palette-here)`. */
+/** Semantic colors. Screens take them from the theme: `vars.palette.here`, `var(--lum-palette-here)`. */
 export const color = {
   ground: "#EBEEF1",
   surface: "#FFFFFF",
@@ -131,7 +131,7 @@ export const drawer = {
 /** A call in the strip of the API Drawer; its height follows the logarithm of the duration. */
 export const tick = { width: 4, gap: 2, least: 4, most: 18 };
 
-/** Windows narrower than this get the folded frame. */
+/** Windows narrower than this get the compact layout. */
 export const narrowBelow = 1280;
 
 export const type = {

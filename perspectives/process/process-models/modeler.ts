@@ -34,7 +34,7 @@ const nothing: Shown = { modeler: null, place: null, isReady: false, isWarned: f
 const useShown = create<Shown>(() => nothing);
 let end = new AbortController();
 
-/** Keeps the element in the page while its screen is away. */
+/** Keeps the element in the page while its screen is unmounted. */
 const hiddenHolder = Object.assign(document.createElement("div"), { hidden: true });
 
 export const useIsReady = (): boolean => useShown((shown) => shown.isReady);

@@ -11,7 +11,7 @@ export interface Schedule {
   again?: Repetition;
 }
 
-/** The start event that a message or signal from elsewhere sets off. */
+/** The start event that an external message or signal triggers. */
 export const startFor = (process: Process, kind: "message" | "signal", name: string): string | undefined =>
   startsOf(process, kind === "message" ? "Message" : "Signal").find(
     (event) => sharedName(process, event, kind) === name,

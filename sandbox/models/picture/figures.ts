@@ -24,7 +24,7 @@ export function figure({ kind, properties, box, record }: Shape, mark: Mark | un
   const draw = group === "edge" || !box ? undefined : figures[group];
   const name = typeof properties.name === "string" ? properties.name : "";
   if (!draw || !box) return "";
-  // Small figures have their names outside, where somebody may have moved them.
+  // Small shapes have external labels, which may have been moved.
   const [label] = hasOuterLabel(kind) && name ? (record.labels ?? []) : [];
   const text = name || String(properties.text ?? "");
   if (!label) return draw({ box, kind, name: text, mark });

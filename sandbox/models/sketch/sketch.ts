@@ -12,7 +12,7 @@ export interface Sketch {
   flows: Flow[];
 }
 
-/** A column and a row; fractions stand between two. */
+/** Grid column and row; fractions are allowed. */
 export type Cell = readonly [number, number];
 
 export interface Step {
@@ -20,7 +20,7 @@ export interface Step {
   id: string;
   name: string;
   properties: Properties;
-  /** By default it stands behind the step before it. */
+  /** By default, the column after the previous step. */
   at?: Cell;
   /** The activity on whose border it sits. */
   on?: string;

@@ -1,7 +1,7 @@
 import { flow, type Sketch, step } from "#sandbox/models/sketch";
 import { assignedTo, dataObjects } from "../settings.ts";
 
-/** One task between start and end, as people without a modeler write such models. */
+/** A minimal business model: one task between start and end. */
 const oneTask = (key: string, name: string, task: string, group: string, data: object): Sketch => ({
   key,
   name,

@@ -21,7 +21,7 @@ import type { Subscription, Subscriptions } from "./subscription.ts";
 
 const ALL = "/cms/permissions";
 
-/** Under which further name a permit tells whom it is for. */
+/** The additional field that names a permit's identity. */
 const NAMES: Record<string, "email" | "role_name" | "group_name" | undefined> = {
   user: "email",
   role: "role_name",

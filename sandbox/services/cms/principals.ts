@@ -18,7 +18,7 @@ export function findPerson(identity: string): Principal | undefined {
   return known.get(identity);
 }
 
-/** Whoever acted without being a person is a service account. */
+/** An id that isn't a user's belongs to a service account. */
 export function principal(id: string): Principal {
   return known.get(id) ?? { id, email: id, service_account: true };
 }

@@ -12,7 +12,7 @@ interface Setting {
   value: string;
 }
 
-/** What callers ask before they touch any content. */
+/** The routes that clients call at start-up. */
 export function setupRoutes(store: Store): Route[] {
   return [
     {

@@ -3,7 +3,7 @@ import type { DataType } from "./data-type.ts";
 /** An attribute that a list can be filtered and sorted by. */
 export interface Field<T> {
   dataType: DataType;
-  /** The value, several for an attribute that repeats. People stand as [address, id]. */
+  /** The value, several for an attribute that repeats. A user is given as [email, id]. */
   read(item: T): unknown;
 }
 
@@ -14,7 +14,7 @@ export interface Fields<T> {
   inside?(scope: "tree" | "folder", id: string): (item: T) => boolean;
 }
 
-/** Fields that stand in the items under their own names. Older callers write them in camel case. */
+/** Fields that are read from the item's property of the same name. Older callers write them in camel case. */
 export function plainFields<T extends object>(types: { [K in keyof T]?: DataType }): Fields<T> {
   return {
     find(name) {

@@ -66,17 +66,17 @@ function matcher<T>(
   literal: Literal,
   field: Field<T>,
 ): Match {
-  const nature = comparisonKindOf(field.dataType);
+  const comparisonKind = comparisonKindOf(field.dataType);
   const mismatch = (form: string) =>
     new FilterError(`${name} has the data type ${field.dataType}; write its value as ${form}`, literal.at);
-  if (nature !== "text" && (operator === "like" || letters)) {
+  if (comparisonKind !== "text" && (operator === "like" || letters)) {
     throw new FilterError(
       `${letters ?? operator} is for texts; ${name} has the data type ${field.dataType}`,
       literal.at,
     );
   }
   const { type, text } = literal;
-  switch (nature) {
+  switch (comparisonKind) {
     case "text":
       if (type !== "text") throw mismatch("'text'");
       return textMatcher(operator, text, letters);

@@ -11,14 +11,14 @@ export function sort<T>(items: T[], order: string, fields: Fields<T>): T[] {
       errorCode: "INVALID_SORT",
     });
   }
-  const nature = comparisonKindOf(field.dataType);
+  const comparisonKind = comparisonKindOf(field.dataType);
   const keyed = items.map((item) => {
     const value = field.read(item);
     const key = Array.isArray(value) ? value[0] : value;
-    return { item, key: typeof key === "string" && nature === "text" ? plain(key) : key };
+    return { item, key: typeof key === "string" && comparisonKind === "text" ? plain(key) : key };
   });
   const sign = direction.toLowerCase() === "desc" ? -1 : 1;
-  const compare = nature === "number" ? compareNumbers : compareKeys;
+  const compare = comparisonKind === "number" ? compareNumbers : compareKeys;
   keyed.sort((a, b) => {
     const missing = Number(a.key == null) - Number(b.key == null);
     return (

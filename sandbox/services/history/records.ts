@@ -66,7 +66,7 @@ export interface HistoricTask extends UserTask {
   startTime: string;
   endTime?: string;
   durationInMillis?: number;
-  /** Since somebody claimed it. */
+  /** Measured from the claim. */
   workTimeInMillis?: number;
   deleteReason: string | null;
   variables: Variable[];

@@ -10,7 +10,7 @@ export const variableView = ({ name, type, value, encryption }: Variable) => ({
   scope: "local",
 });
 
-/** What the services tell of an instance, whether it runs or not. */
+/** The fields that running and historic instances share. */
 export const instanceView = (instance: HistoricInstance) => ({
   id: instance.id,
   name: instance.name,

@@ -35,7 +35,7 @@ export function publicationsIn(store: Store): Collection<Publication> {
   return store.collection("publications");
 }
 
-/** Publishing takes two steps of a second each, so that callers have something to wait for. */
+/** Publishing takes two steps of a second each, which exercises the callers' polling. */
 export function statusOf({ created, document }: Publication, now = Date.now()): Status {
   const age = now - Date.parse(created);
   if (age < STEP_MS) return "Pending";

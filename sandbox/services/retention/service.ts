@@ -58,7 +58,7 @@ export const retention: ServiceFactory = (store) => ({
   ],
 });
 
-/** What tells the two kinds of rule apart. */
+/** The differences between policies and holds. */
 interface Kind<T> {
   path: string;
   id: keyof T & string;

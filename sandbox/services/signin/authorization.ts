@@ -1,7 +1,7 @@
 import { isLoopbackAddress } from "#sandbox/kernel";
 import type { Client, Realm } from "./realm.ts";
 
-/** What a client asks for when it sends somebody to sign in. */
+/** An OAuth authorization request. */
 export interface AuthorizationRequest {
   client: Client;
   redirectUri: string;

@@ -9,7 +9,7 @@ export interface SignInView {
   realm: Realm;
   clientId: string;
   people: Person[];
-  /** The person that the client expects, else whom somebody typed. */
+  /** The user that the client names, otherwise the typed one. */
   hint: string;
   chosen?: Person;
   authenticator?: string;

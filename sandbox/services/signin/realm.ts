@@ -16,7 +16,7 @@ export interface Client extends ServiceClient {
   subscription?: Subscription;
 }
 
-/** Something one signs in to: a tenant, an organization, or the directory of all people. */
+/** An authentication realm: a tenant, an organization, or the directory of all people. */
 export interface Realm {
   /** Its path prefix, such as "/tenants/nordwind-dev". Its tokens are valid in no other realm. */
   path: string;

@@ -5,7 +5,7 @@ import { type Sample, sampleContent } from "#sandbox/files";
 import type { Collection, Store } from "#sandbox/kernel";
 import type { Generation } from "./address.ts";
 
-/** A file of the content storage. Its bytes lie in the blob folder under its id. */
+/** A file of the content storage. Its content is stored in the blob folder under its id. */
 export interface StoredFile {
   id: string;
   name: string;

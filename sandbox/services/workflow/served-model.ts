@@ -30,7 +30,7 @@ function servedShape(shape: ShapeJson): ShapeJson {
   };
 }
 
-/** JSON values of data objects stand in a further pair of quotes. */
+/** JSON values of data objects get an extra pair of quotes. */
 function quoteJsonValues(properties: Properties): Properties {
   const { dataproperties } = properties;
   if (!isRecord(dataproperties) || !Array.isArray(dataproperties.items)) return properties;

@@ -4,7 +4,7 @@ import { systemNames, type Template, type WorkspaceType } from "./records.ts";
 
 const NAMESPACE = "workspaces";
 
-/** Content types under which callers find what they know of a workspace by its system names. */
+/** The content types of workspaces, which callers address by system name. */
 export function defineType(
   { definitions }: Subscription,
   caller: Pick<Caller, "userId">,

@@ -51,10 +51,10 @@ export interface DetailsPanelProps {
   tag?: ReactNode;
   actions?: ReactNode;
   tabs: readonly DetailsTab[];
-  /** The open tab, where others than the panel decide on it too. */
+  /** The open tab, if the parent controls it. */
   open?: number;
   onOpen?(index: number): void;
-  /** Takes the room that the list leaves, for a form. */
+  /** Widens the panel, for a form. */
   wide?: boolean;
   /** A save bar. */
   foot?: ReactNode;

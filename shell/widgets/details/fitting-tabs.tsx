@@ -5,12 +5,12 @@ import { useElementWidth } from "../list/use-element-width.ts";
 import { tabIds } from "./tab-panel.tsx";
 
 const gap = 14;
-/** A tab reaches beyond its name at both sides. */
+/** A tab's horizontal padding. */
 const side = 4;
 const moreWidth = 56;
 const caretWidth = 16;
 
-/** How many of the tabs stand beside each other; the others go under "More", or under the open one's name. */
+/** How many tabs fit. The others go into a menu, labeled "More" or with the open tab's name. */
 function countFitting(widths: readonly number[], room: number, open: number): number {
   const total = widths.reduce((sum, width) => sum + width + gap, -gap);
   if (total <= room) return widths.length;

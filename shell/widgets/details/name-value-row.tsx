@@ -21,7 +21,7 @@ export const divider = "----------------";
 interface NameValueRowProps {
   inName: string;
   inValue?: ReactNode;
-  /** Minimum width of the name, so that values stand in a column. */
+  /** Minimum width of the name, so that values align. */
   inMinWidth?: number;
 }
 

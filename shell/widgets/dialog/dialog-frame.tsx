@@ -30,7 +30,7 @@ const Panel = styled("div")(({ theme }) => ({
   "& .body": { padding: "6px 20px", overflow: "auto" },
   "& .body > p": { margin: "0 0 4px" },
   "& footer": { display: "flex", justifyContent: "flex-end", gap: 8, padding: "20px 20px 16px" },
-  // The focus starts there without a key, where the browser would hide it.
+  // Shows the initial focus, which the browser hides unless a key was pressed.
   "& footer .close:focus": { outline: `2px solid ${theme.vars.palette.here}`, outlineOffset: 2 },
   "& .question": { alignSelf: "center", marginRight: "auto", fontWeight: 600 },
   "& footer .MuiButton-root": { height: tokens.height.controlInForm, padding: "0 14px" },

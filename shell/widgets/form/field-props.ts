@@ -6,7 +6,7 @@ export interface FieldProps<Value> {
   onBlur?(): void;
   /** The value is wrong; the row says why. */
   error?: boolean;
-  /** Stands in a row with other fields. */
+  /** Placed in a row with other fields. */
   dense?: boolean;
   autoFocus?: boolean;
   "aria-describedby"?: string;

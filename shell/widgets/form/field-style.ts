@@ -2,7 +2,7 @@ import { tokens } from "#shell/theme";
 
 const { control } = tokens.height;
 
-/** Fields that stand in a row of fields, such as the conditions of a filter. */
+/** Fields that share a row, such as the conditions of a filter. */
 const denseStyle = {
   minHeight: control,
   height: control,

@@ -47,7 +47,7 @@ interface FormRowProps<Values extends object, Name extends NameOf<Values>> {
   help?: string;
   /** Formats the stored value for the "was" hint. */
   format?(value: Values[Name]): string;
-  /** Draws the field; what it is given goes into the field as it is. */
+  /** Renders the field, which must receive the given props. */
   children(field: FieldProps<Values[Name]>): ReactNode;
 }
 

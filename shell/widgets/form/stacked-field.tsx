@@ -18,9 +18,9 @@ interface StackedFieldProps {
   required?: boolean;
   error?: string;
   hint?: string;
-  /** Id of the field, where others know it too. */
+  /** Id of the field, if other elements refer to it. */
   id?: string;
-  /** Draws the field; what it is given goes into the field as it is. */
+  /** Renders the field, which must receive the given props. */
   children(field: Pick<FieldProps<never>, "id" | "error" | "aria-describedby">): ReactNode;
 }
 

@@ -14,7 +14,7 @@ import {
 
 const tones: TagTone[] = ["neutral", "here", "carried", "done", "failed", "warn"];
 
-/** Everything that stands alone. */
+/** The small standalone widgets. */
 export function Small() {
   const [on, setOn] = useState(true);
   return (

@@ -24,7 +24,7 @@ export interface HeadCell<Row = never> {
   disablePadding?: boolean;
   /** The widest that the column may grow, in pixels. */
   maxWidth?: number;
-  /** Goes away first when the list is narrow. */
+  /** Hidden first when the list is narrow. */
   secondary?: boolean;
   /** Draws the cell in place of the value's text. */
   renderItem?(row: Row): ReactNode;

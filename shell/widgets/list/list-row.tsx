@@ -46,9 +46,9 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
         tabIndex={isTabStop ? 0 : -1}
         onMouseEnter={() => setActive(true)}
         onMouseLeave={() => setActive(false)}
-        // A row that has the focus from a click needs no strip once the pointer has gone on.
+        // A row that was focused by a click hides its strip when the pointer leaves.
         onFocus={({ target }) => target.matches(":focus-visible") && setActive(true)}
-        // A button that turns busy loses the focus to nothing, while the pointer is still there.
+        // A button that becomes busy loses the focus while the pointer is still over the row.
         onBlur={({ currentTarget, relatedTarget }) =>
           setActive(relatedTarget ? currentTarget.contains(relatedTarget) : currentTarget.matches(":hover"))
         }

@@ -12,13 +12,13 @@ export interface ListQuery<Scope> {
   sort: string;
   order: "asc" | "desc";
   filters: readonly FilterRow[];
-  /** What the list is about besides: the open folder, a switch above the list. */
+  /** Further parameters, such as the open folder or a switch above the list. */
   scope: Scope;
 }
 
 export interface ListPage<Row> {
   rows: readonly Row[];
-  /** Rows on all pages. Services that don't count say with links whether there is more. */
+  /** Rows on all pages. Services without a total give links to further pages. */
   total?: number;
   prevLink?: string;
   nextLink?: string;

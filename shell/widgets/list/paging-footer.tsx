@@ -163,7 +163,7 @@ interface LinkPagingFooterProps extends PagingFooterProps {
   onLastPageClick?(): void;
 }
 
-/** Pages through a list whose service says with links whether there is more. */
+/** Pages through a list by its next and previous links. */
 export function LinkPagingFooter({
   page,
   rowsPerPage,

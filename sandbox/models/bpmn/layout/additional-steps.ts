@@ -29,14 +29,14 @@ export function placeAdditional(
   while (waiting.size > 0) {
     const next = nextOf(plan, waiting, neighbors);
     if (!next) return;
-    const { node, wish } = next;
+    const { node, preferred } = next;
     const lane = node.parent?.kind === "Lane" ? node.parent.box : undefined;
     const area = areas.get(node.parent);
     const corner = lane ? { x: lane.x + margin.left, y: lane.y + margin.top } : at;
-    const isInLane = !lane || (wish && wish.y >= lane.y && wish.y < bottom(lane));
+    const isInLane = !lane || (preferred && preferred.y >= lane.y && preferred.y < bottom(lane));
     const place = {
-      x: wish?.x ?? area?.x ?? corner.x,
-      y: wish ? (isInLane ? wish.y : corner.y) : area ? bottom(area) + gap.row : corner.y,
+      x: preferred?.x ?? area?.x ?? corner.x,
+      y: preferred ? (isInLane ? preferred.y : corner.y) : area ? bottom(area) + gap.row : corner.y,
     };
     plan.place(node, freePlace({ ...place, ...sizeOf(node) }, obstacles));
     note(node);
@@ -62,15 +62,15 @@ function findNeighbors(lines: readonly EdgePiece[], nodes: ReadonlySet<NodePiece
   return found;
 }
 
-/** The first node that is connected with something that has a place, and the place that suits it. */
+/** The first node with a positioned neighbor, and its preferred position. */
 function nextOf(plan: Plan, waiting: ReadonlySet<NodePiece>, neighbors: Neighbors) {
   for (const node of waiting) {
     const placed = (neighbors.get(node) ?? []).filter((other) => !plan.unplaced.has(other.node));
     const neighbor = placed.find((other) => other.node.parent === node.parent) ?? placed[0];
-    if (neighbor) return { node, wish: beside(node, neighbor) };
+    if (neighbor) return { node, preferred: beside(node, neighbor) };
   }
   const [node] = waiting;
-  return node && { node, wish: undefined };
+  return node && { node, preferred: undefined };
 }
 
 function beside(node: NodePiece, { node: { box }, comesBefore }: Neighbor): Point | undefined {
@@ -82,17 +82,17 @@ function beside(node: NodePiece, { node: { box }, comesBefore }: Neighbor): Poin
 }
 
 /** The preferred position, or the next free one below it. */
-function freePlace(wish: Box, obstacles: SpatialIndex): Point {
-  const air = 10;
-  let { y } = wish;
+function freePlace(preferred: Box, obstacles: SpatialIndex): Point {
+  const clearance = 10;
+  let { y } = preferred;
   for (;;) {
-    const inTheWay = obstacles.at({
-      x: wish.x - air,
-      y: y - air,
-      width: wish.width + 2 * air,
-      height: wish.height + 2 * air,
+    const blocking = obstacles.at({
+      x: preferred.x - clearance,
+      y: y - clearance,
+      width: preferred.width + 2 * clearance,
+      height: preferred.height + 2 * clearance,
     });
-    if (inTheWay.size === 0) return { x: wish.x, y };
-    y = Math.max(...[...inTheWay].map(bottom)) + gap.row / 2;
+    if (blocking.size === 0) return { x: preferred.x, y };
+    y = Math.max(...[...blocking].map(bottom)) + gap.row / 2;
   }
 }

@@ -1,4 +1,4 @@
-/** Where an item stands among the others. */
+/** An item's position in the layout grid. */
 export interface Cell {
   column: number;
   /** Within its band. */

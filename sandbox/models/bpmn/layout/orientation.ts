@@ -1,7 +1,7 @@
 import { type Box, center, type Point, type Size } from "../model/geometry.ts";
 import type { Plan } from "./plan.ts";
 
-/** Steps are wider than high, so they need more room once they stand side by side. */
+/** Steps are wider than high, so the transposed diagram needs more horizontal space. */
 const stretch = 1.4;
 
 const turned = ({ x, y }: Point): Point => ({ x: y * stretch, y: x });

@@ -2,11 +2,11 @@ import { stencils } from "../language/stencils.ts";
 import { type Box, moved, type Point, type Size } from "../model/geometry.ts";
 import { type EdgePiece, isEdgePiece, isNode, type NodePiece, type Piece } from "../read/piece.ts";
 
-/** All pieces of a file with what lies in what, while they get their places. */
+/** The containment tree of a file's elements during layout. */
 export class Plan {
   readonly nodes: readonly NodePiece[];
   readonly edges: readonly EdgePiece[];
-  /** What the file doesn't draw, until it has its place. */
+  /** Elements without diagram information that aren't positioned yet. */
   readonly unplaced: Set<NodePiece>;
   readonly #drawn: ReadonlySet<NodePiece>;
   #lines: ReadonlyMap<NodePiece | undefined, readonly EdgePiece[]> | undefined;
@@ -41,7 +41,7 @@ export class Plan {
     );
   }
 
-  /** The steps and things in a pool, a sub-process or on the canvas, whatever lane they are in. */
+  /** The nodes of a pool, a sub-process or the canvas, across all lanes. */
   stepsOf(scope: NodePiece | undefined): NodePiece[] {
     return this.inside(scope).flatMap((node) => (node.kind === "Lane" ? this.stepsOf(node) : [node]));
   }
@@ -73,7 +73,7 @@ export class Plan {
     for (const line of this.linesIn(holder)) moveLine(line, by);
   }
 
-  /** Gives a node a frame around what it holds. If the file draws that, the frame has its place with it. */
+  /** Sets a node's bounds to enclose its children. If the file positions them, the node counts as positioned too. */
   frame(node: NodePiece, box: Box): void {
     node.box = box;
     if (this.within(node).some((piece) => this.#drawn.has(piece))) this.unplaced.delete(node);
@@ -120,7 +120,7 @@ export function moveLine(edge: EdgePiece, by: Point): void {
 export const sizeOf = ({ box, kind }: NodePiece): Size =>
   box ?? stencils.get(kind)?.size ?? { width: 0, height: 0 };
 
-/** What a step belongs to, whatever lane it is in. */
+/** The pool or sub-process that contains a step; lanes are skipped. */
 export function scopeOf({ parent }: NodePiece): NodePiece | undefined {
   return parent?.kind === "Lane" ? scopeOf(parent) : parent;
 }

@@ -73,7 +73,7 @@ function place(
   } else plan.move(node, shift.of(center(box)));
 }
 
-/** An event stays on the side of its activity that it sits on. */
+/** A boundary event stays on the same side of its activity. */
 function offsetOnBorder({ x, y }: Point, old: Box, box: Box): Point {
   return {
     x: x >= right(old) - 1 ? right(box) - right(old) : box.x - old.x,

@@ -12,21 +12,21 @@ const looseLength = 50;
 export function routeMissing(plan: Plan): void {
   const missing = plan.edges.filter(({ isDrawn }) => !isDrawn);
   if (missing.length === 0) return;
-  const crowds = new Map<NodePiece | undefined, SpatialIndex>();
-  const crowdIn = (scope: NodePiece | undefined): SpatialIndex => {
-    const known = crowds.get(scope);
+  const indexes = new Map<NodePiece | undefined, SpatialIndex>();
+  const obstaclesIn = (scope: NodePiece | undefined): SpatialIndex => {
+    const known = indexes.get(scope);
     if (known) return known;
     const boxes = plan
       .stepsOf(scope)
       .flatMap(({ box, kind, host }) => (kind !== "Group" && !host && box) || []);
     const obstacles = new SpatialIndex(boxes);
-    crowds.set(scope, obstacles);
+    indexes.set(scope, obstacles);
     return obstacles;
   };
-  for (const edge of missing) route(edge, crowdIn);
+  for (const edge of missing) route(edge, obstaclesIn);
 }
 
-function route(edge: EdgePiece, crowdIn: (scope: NodePiece | undefined) => SpatialIndex): void {
+function route(edge: EdgePiece, obstaclesIn: (scope: NodePiece | undefined) => SpatialIndex): void {
   const [source, target] = [edge.source.piece, edge.target.piece];
   for (const [end, other, side] of [
     [edge.source, target, -1],
@@ -42,7 +42,7 @@ function route(edge: EdgePiece, crowdIn: (scope: NodePiece | undefined) => Spati
   if (!source?.isNode || !target?.isNode || !source.box || !target.box) return;
   edge.bends =
     isFlowNode(source.kind) && isFlowNode(target.kind) && edge.kind !== "MessageFlow"
-      ? routeFlow(source.box, target.box, crowdIn(scopeOf(source)), sideOf(source))
+      ? routeFlow(source.box, target.box, obstaclesIn(scopeOf(source)), sideOf(source))
       : routeVertically(source.box, target.box);
 }
 

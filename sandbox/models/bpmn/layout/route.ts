@@ -37,12 +37,12 @@ export function routeFlow(from: Box, to: Box, obstacles: SpatialIndex, side: Sid
 function clearOf(obstacles: SpatialIndex, x: number, fromY: number, toY: number, side: 1 | -1): number {
   let clear = x;
   for (let turn = 0; turn < 4; turn++) {
-    const inTheWay = [...obstacles.on({ x: clear, y: fromY }, { x: clear, y: toY })];
-    if (inTheWay.length === 0) return clear;
+    const blocking = [...obstacles.on({ x: clear, y: fromY }, { x: clear, y: toY })];
+    if (blocking.length === 0) return clear;
     clear =
       side > 0
-        ? Math.max(...inTheWay.map(right)) + clearance
-        : Math.min(...inTheWay.map((box) => box.x)) - clearance;
+        ? Math.max(...blocking.map(right)) + clearance
+        : Math.min(...blocking.map((box) => box.x)) - clearance;
   }
   return x;
 }

@@ -23,7 +23,7 @@ export function fitSizes(plan: Plan): void {
     const old = node.box;
     node.box = centeredAt(center(old), size);
     ways.set(node, { x: old.x - node.box.x, y: old.y - node.box.y });
-    if (node.label) node.label = keptOff(node.label, old, node.box);
+    if (node.label) node.label = atSameDistance(node.label, old, node.box);
   }
   for (const { source, target } of plan.edges) {
     for (const end of [source, target]) end.aim = moved(end.aim, ways.get(end.piece) ?? { x: 0, y: 0 });
@@ -31,7 +31,7 @@ export function fitSizes(plan: Plan): void {
 }
 
 /** A name above or below stays as far away as it was. */
-function keptOff(label: Box, old: Box, box: Box): Box {
+function atSameDistance(label: Box, old: Box, box: Box): Box {
   if (label.y >= bottom(old)) return moved(label, { x: 0, y: bottom(box) - bottom(old) });
   return bottom(label) <= old.y ? moved(label, { x: 0, y: box.y - old.y }) : label;
 }

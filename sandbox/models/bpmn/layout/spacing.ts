@@ -1,5 +1,5 @@
-/** Between steps. */
+/** Gaps between steps. */
 export const gap = { column: 50, row: 40 };
 
-/** Around what stands in a lane. */
+/** Padding inside a lane. */
 export const margin = { left: 60, top: 30, right: 40, bottom: 40 };

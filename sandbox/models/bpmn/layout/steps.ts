@@ -8,7 +8,7 @@ import { gap, margin } from "./spacing.ts";
 
 const emptyLane = 100;
 
-/** Small figures have their names above or below. */
+/** Small shapes have their labels above or below. */
 const minRow = 80;
 
 /**
@@ -32,7 +32,7 @@ interface Item extends Cell {
   readonly band: number;
 }
 
-/** Event sub-processes and the like stand alone, and find their places afterwards. */
+/** Unconnected nodes, such as event sub-processes, are positioned afterwards. */
 function arrange(
   plan: Plan,
   scope: NodePiece | undefined,
@@ -110,7 +110,7 @@ function startsOf(sizes: readonly number[], between: number): number[] {
   return starts;
 }
 
-/** Events sit in a row at the foot of their activity. */
+/** Boundary events line up on the activity's bottom edge. */
 function placeOnBorders(plan: Plan, steps: readonly NodePiece[]): void {
   const byHost = new Map<NodePiece, NodePiece[]>();
   for (const step of steps) {

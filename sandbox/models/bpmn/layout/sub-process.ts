@@ -2,10 +2,10 @@ import { type Box, bottom, boundingBox, center, covers, right, type Size } from 
 import type { NodePiece } from "../read/piece.ts";
 import type { Plan } from "./plan.ts";
 
-/** Around the steps, with room for the name above them. */
+/** Padding around the steps, including room for the name. */
 const padding = { left: 30, top: 40, right: 30, bottom: 30 };
 
-/** The editor shows none that is smaller. */
+/** The editor's minimum size. */
 const minSize = { width: 120, height: 100 };
 
 /**

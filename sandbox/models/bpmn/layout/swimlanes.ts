@@ -10,7 +10,7 @@ const margin = 25;
 const emptyPool = { width: 600, height: 100 };
 const minLane = 40;
 
-/** Gives a pool and its lanes frames around what stands in them, as far as the file has none, and finds its size. */
+/** Computes the bounds that the file omits for a pool and its lanes, so that they enclose their nodes. */
 export function fitPool(plan: Plan, pool: NodePiece): Size {
   frameLanes(plan, pool);
   makeRoom(plan, pool, new Map(plan.leafLanes(pool).map((lane) => [lane, sizeFor(plan, lane)])));

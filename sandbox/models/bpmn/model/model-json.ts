@@ -38,7 +38,7 @@ export interface BoundsJson {
   upperLeft: Point;
 }
 
-/** Where a label stands if not at its usual place. */
+/** A label's position if it was moved. */
 export interface LabelJson {
   ref: string;
   x?: number;

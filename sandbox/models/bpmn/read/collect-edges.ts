@@ -49,7 +49,7 @@ const linesIn = (file: BpmnFile, scopes: readonly XmlElement[]): Line[] =>
       })),
   );
 
-/** Steps hold what leads data to them and away. Its other end is a reference in the diagram, or what that means. */
+/** Data associations are children of steps. The other end is a data reference, or the data itself. */
 function dataLines(file: BpmnFile, nodes: Pieces): Line[] {
   const shown = new Map<XmlElement | undefined, XmlElement>();
   for (const { element } of nodes.values()) {

@@ -65,7 +65,7 @@ export class NodeCollector {
     for (const element of sets.flatMap((set) => set.all("lane"))) {
       const lane = this.#add(element, "Lane", holder);
       for (const { text } of element.all("flowNodeRef")) byStep.set(this.file.find(text), lane);
-      // What stands in an inner lane is named by the outer one too.
+      // An outer lane also lists the nodes of its inner lanes.
       this.#addLanes(element.all("childLaneSet"), lane, byStep);
     }
   }

@@ -7,7 +7,7 @@ import type { Drawn } from "./drawing.ts";
 import type { Piece } from "./piece.ts";
 import { shownProcesses } from "./processes.ts";
 
-/** Finds everything in a file that the model shows, and what belongs in what. */
+/** Collects the elements of a file that become shapes, with their parents. */
 export function collect(file: BpmnFile, drawings: ReadonlyMap<string, Drawn>): Piece[] {
   const collector = new NodeCollector(file, drawings);
   for (const shown of shownProcesses(file, drawings)) collector.addProcess(shown);

@@ -13,7 +13,7 @@ export interface Drawn {
   readonly order: number;
 }
 
-/** What stands where, by the ids of the elements. If an element is drawn twice, the first drawing counts. */
+/** Diagram information by element id. If an element is drawn twice, the first drawing counts. */
 export function readDrawings(definitions: XmlElement): Map<string, Drawn> {
   const drawings = new Map<string, Drawn>();
   for (const diagram of definitions.all("bpmndi:BPMNDiagram")) {

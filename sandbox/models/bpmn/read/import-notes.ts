@@ -6,7 +6,7 @@ import { stencilOf } from "./stencil-of.ts";
 
 type Rule = (element: XmlElement, file: BpmnFile) => ImportNote[];
 
-/** What the shape of an element doesn't keep of its meaning. */
+/** Notes on the semantics that an element loses on import. */
 export const importNotes = ({ element }: Piece, file: BpmnFile): ImportNote[] =>
   rules.flatMap((rule) => rule(element, file));
 

@@ -16,7 +16,7 @@ import { type EdgePiece, type End, isEdgePiece, isNode, type NodePiece, type Pie
 /** Between drawings that the file keeps apart. */
 const gap = 60;
 
-/** Puts the pieces where the file has them. Those that it doesn't draw stay without a place. */
+/** Applies the file's diagram information. Elements without any stay unpositioned. */
 export function placeDrawn(pieces: readonly Piece[], drawings: ReadonlyMap<string, Drawn>): void {
   const nodes = pieces.filter(isNode);
   const shifts = shiftPlanes(nodes, drawings);
@@ -50,7 +50,7 @@ const movedBox = (box: Box, shift: Point): Box => ({
   height: rounded(box.height),
 });
 
-/** Diagrams of several processes would cover each other. The inside of a sub-process finds its place later. */
+/** Diagrams of several processes would overlap. The content of a sub-process is positioned later. */
 function shiftPlanes(nodes: readonly NodePiece[], drawings: ReadonlyMap<string, Drawn>): Map<string, Point> {
   const insides = new Set(
     nodes.filter(({ kind }) => /SubProcess$/.test(kind)).map(({ element }) => element.id),
@@ -75,7 +75,7 @@ function shiftPlanes(nodes: readonly NodePiece[], drawings: ReadonlyMap<string, 
   return shifts;
 }
 
-/** Files may leave out whether a sub-process is open. Then it is if its steps stand in it. */
+/** If the file doesn't say, a sub-process counts as expanded when its steps lie within its bounds. */
 function isCollapsed(
   node: NodePiece,
   nodes: readonly NodePiece[],

@@ -3,7 +3,7 @@ import { isTrue, XmlElement } from "../xml/index.ts";
 import type { Drawn } from "./drawing.ts";
 import { stencilOf } from "./stencil-of.ts";
 
-/** A process that comes into the model. One without a pool stands on the canvas itself. */
+/** A process that is imported. One without a pool goes directly on the canvas. */
 export interface ShownProcess {
   readonly pool?: XmlElement;
   /** Missing in a pool that only exchanges messages. */
@@ -25,7 +25,7 @@ export function mainProcess(file: BpmnFile): XmlElement | undefined {
 /** Written by us, with the canvas's id. */
 export const isOwn = (process: XmlElement): boolean => process.get("lumetry:canvas") !== undefined;
 
-/** What of a file belongs in one model. Processes that others call are models of their own. */
+/** The processes of a file that belong in one model. Processes that others call are models of their own. */
 export function shownProcesses(file: BpmnFile, drawings: ReadonlyMap<string, Drawn>): ShownProcess[] {
   const planes = new Set([...drawings.values()].map(({ plane }) => plane));
   const pools = file
@@ -68,7 +68,7 @@ const processesCalledBy = (process: XmlElement): (string | undefined)[] =>
 const callsIn = ({ children }: XmlElement): XmlElement[] =>
   children.flatMap((child) => (child.name === "callActivity" ? child : callsIn(child)));
 
-/** Lanes stand in pools, though files may leave those out. Processes that nobody has drawn would run into each other. */
+/** Lanes need a pool, which files may omit. Without pools, processes that have no diagram would overlap. */
 function inPool(file: BpmnFile, process: XmlElement): ShownProcess {
   const pool = new XmlElement("participant", {
     id: file.claimId(`${process.id}_pool`),

@@ -26,7 +26,7 @@ import { outlineCrossing } from "../model/outline.ts";
 import { importNotes } from "./import-notes.ts";
 import type { EdgePiece, End, NodePiece, Piece } from "./piece.ts";
 
-/** Turns pieces that all have their places into the records of a model, each without those inside it. */
+/** Converts positioned elements to shape records, without their children. */
 export class Records {
   readonly #outgoing = new Map<Piece, Piece[]>();
 

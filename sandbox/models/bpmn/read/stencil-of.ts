@@ -46,7 +46,7 @@ function eventStencil(element: XmlElement, file: BpmnFile): Found {
   const exact = triggers.length <= 1 && stencilFor(trigger);
   if (exact) return { stencil: exact };
 
-  // The cancellation of a transaction travels from its end event to its border, as an error does.
+  // Like an error, a transaction's cancellation propagates from its end event to its boundary event.
   const kept = triggers.map((each) => each.replace(/^cancel/, "error")).find(stencilFor);
   // Only a boundary event must have a trigger.
   const stencil = stencilFor(kept ?? "") ?? "BoundaryErrorEvent";

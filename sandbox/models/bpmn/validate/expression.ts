@@ -17,7 +17,7 @@ export function faultInExpressions(text: string): string | undefined {
 export const isExpression = (text: string): boolean =>
   text.startsWith("${") && endOf(text, 2) === text.length - 1;
 
-/** What keeps a script from being read. It isn't run. */
+/** A script's syntax error. The script isn't run. */
 export function faultInScript(script: string): string | undefined {
   try {
     new Script(script);
@@ -27,7 +27,7 @@ export function faultInScript(script: string): string | undefined {
   }
 }
 
-/** Where the bracket closes that was opened before. Brackets in quotes don't count. */
+/** Index of the matching closing bracket. Brackets in quotes don't count. */
 function endOf(text: string, from: number): number {
   let open = 1;
   let quote = "";

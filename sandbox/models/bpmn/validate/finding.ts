@@ -11,10 +11,10 @@ export interface Finding {
 }
 
 /** "“Approve”", or "The user task" if it has no name. */
-export const call = (shape: Shape): string => callInside(shape).replace(/^t/, "T");
+export const call = (shape: Shape): string => nameInSentence(shape).replace(/^t/, "T");
 
 /** The same within a sentence. */
-export function callInside(shape: Shape): string {
+export function nameInSentence(shape: Shape): string {
   const name = nameOf(shape);
   return name ? `“${name}”` : `the ${kindOf(shape)}`;
 }

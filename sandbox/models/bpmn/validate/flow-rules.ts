@@ -1,6 +1,6 @@
 import { isBoundaryEvent, isFlowNode } from "../language/stencils.ts";
 import type { Model, Shape } from "../model/model.ts";
-import { call, callInside, type Finding, kindOf } from "./finding.ts";
+import { call, type Finding, kindOf, nameInSentence } from "./finding.ts";
 import { isOn } from "./property.ts";
 
 export const isFlow = ({ kind }: Shape): boolean => kind === "SequenceFlow";
@@ -31,13 +31,13 @@ export function* findStarts({ shapes }: Model): Iterable<Finding> {
   for (const [scope, steps] of scopes) {
     if (scope?.kind === "AdhocSubProcess") continue;
     const starts = steps.filter(isStart);
-    const where = scope ? callInside(scope) : "the process";
+    const where = scope ? nameInSentence(scope) : "the process";
     const about = scope ? { shape: scope } : {};
     if (starts.length === 0) {
       yield {
         ...about,
         problem: "START_EVENT_MISSING",
-        text: `Nothing starts ${where}. Put a start event into it and lead a flow from there to the first step.`,
+        text: `Nothing starts ${where}. Add a start event and connect it to the first step.`,
       };
     }
     const [, second] = starts.filter(({ kind }) => kind === "StartNoneEvent");
@@ -55,7 +55,7 @@ export function* findStarts({ shapes }: Model): Iterable<Finding> {
 export function* findUnconnectedSteps({ shapes }: Model): Iterable<Finding> {
   for (const shape of shapes) {
     if (!isFlowNode(shape.kind) || scopeOf(shape)?.kind === "AdhocSubProcess") continue;
-    // They take part in no flow: one waits for an event, the other undoes what was done.
+    // Event sub-processes and compensation handlers have no sequence flows.
     if (shape.kind === "EventSubProcess" || isOn(shape.properties, "isforcompensation")) continue;
     const isReached = isStart(shape) || isBoundaryEvent(shape.kind) || shape.incoming.some(isFlow);
     const leadsOn = isEnd(shape) || shape.outgoing.some(isFlow);
@@ -72,19 +72,19 @@ export function* findUnconnectedSteps({ shapes }: Model): Iterable<Finding> {
       yield {
         shape,
         problem: "STEP_UNCONNECTED",
-        text: `${name} isn't connected. Lead a flow to it and one on from it.`,
+        text: `${name} isn't connected. Add an incoming and an outgoing flow.`,
       };
     } else if (!isReached) {
       yield {
         shape,
         problem: "STEP_UNREACHED",
-        text: `No flow leads to ${callInside(shape)}. Connect it, or delete it.`,
+        text: `No flow leads to ${nameInSentence(shape)}. Connect it, or delete it.`,
       };
     } else if (!leadsOn) {
       yield {
         shape,
         problem: "DEAD_END",
-        text: `The path stops at ${callInside(shape)}. Lead a flow on from there, at least to an end event.`,
+        text: `The path stops at ${nameInSentence(shape)}. Add an outgoing flow, for example to an end event.`,
       };
     }
   }
@@ -94,12 +94,12 @@ export function* findUnconnectedSteps({ shapes }: Model): Iterable<Finding> {
 export function* findWrongFlows({ shapes }: Model): Iterable<Finding> {
   for (const shape of shapes) {
     const { source, target } = shape;
-    // What names a shape that doesn't exist is a lost reference.
+    // References to missing shapes are reported by the reference rules.
     if (!isFlow(shape) || (!target && shape.record.target)) continue;
     const name = call(shape);
     if (!source || !target) {
       const end = source
-        ? `leads from ${callInside(source)} to nothing`
+        ? `leads from ${nameInSentence(source)} to nothing`
         : target
           ? `comes from nothing`
           : "is loose";
@@ -115,19 +115,19 @@ export function* findWrongFlows({ shapes }: Model): Iterable<Finding> {
       yield {
         shape: target,
         problem: "FLOW_INTO_START",
-        text: `A flow leads into ${callInside(target)}. Nothing can lead to a start event: let the flow end at the step behind it.`,
+        text: `A flow leads into ${nameInSentence(target)}. A start event has no incoming flows: connect the flow to the next step.`,
       };
     } else if (isBoundaryEvent(target.kind)) {
       yield {
         shape: target,
         problem: "FLOW_INTO_BOUNDARY",
-        text: `A flow leads into ${callInside(target)}, which sits on an activity. Let the flow end at the activity.`,
+        text: `A flow leads into ${nameInSentence(target)}, which is a boundary event. Connect the flow to the activity.`,
       };
     } else if (isEnd(source)) {
       yield {
         shape: source,
         problem: "FLOW_FROM_END",
-        text: `A flow leads on from ${callInside(source)}, where the path ends. Use an intermediate event there.`,
+        text: `A flow leaves ${nameInSentence(source)}, where the path ends. Use an intermediate event there.`,
       };
     } else if (source.kind === "EventSubProcess" || target.kind === "EventSubProcess") {
       yield {
@@ -141,8 +141,8 @@ export function* findWrongFlows({ shapes }: Model): Iterable<Finding> {
         shape,
         problem: "FLOW_ACROSS_BORDER",
         text: isBetweenPools
-          ? `The flow from ${callInside(source)} to ${callInside(target)} crosses the border of a pool. Use a message flow.`
-          : `The flow from ${callInside(source)} to ${callInside(target)} crosses the border of a sub-process. Let it begin and end at the sub-process itself.`,
+          ? `The flow from ${nameInSentence(source)} to ${nameInSentence(target)} crosses the border of a pool. Use a message flow.`
+          : `The flow from ${nameInSentence(source)} to ${nameInSentence(target)} crosses the border of a sub-process. Connect it to the sub-process itself.`,
       };
     }
   }
@@ -163,7 +163,7 @@ export function* findWrongMessages({ shapes }: Model): Iterable<Finding> {
       yield {
         shape,
         problem: "MESSAGE_WITHIN_POOL",
-        text: `A message flow leads from ${callInside(source)} to ${callInside(target)} in the same pool. Use a sequence flow.`,
+        text: `A message flow leads from ${nameInSentence(source)} to ${nameInSentence(target)} in the same pool. Use a sequence flow.`,
       };
     }
   }

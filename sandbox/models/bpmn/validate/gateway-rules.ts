@@ -1,6 +1,6 @@
 import type { Model, Shape } from "../model/model.ts";
 import { faultInExpressions, isExpression } from "./expression.ts";
-import { call, callInside, type Finding } from "./finding.ts";
+import { call, type Finding, nameInSentence } from "./finding.ts";
 import { isFlow } from "./flow-rules.ts";
 import { conditionText, hasCondition, isOn } from "./property.ts";
 
@@ -21,7 +21,7 @@ export function* findMissingConditions({ shapes }: Model): Iterable<Finding> {
     } else if (["ExclusiveGateway", "InclusiveGateway"].includes(shape.kind) && flows.length > 1) {
       const open = flows.filter((flow) => !isDefault(flow) && !isConditional(flow));
       if (open.length > 0) {
-        const ways = open.map(({ target }) => (target ? callInside(target) : "nowhere")).join(", ");
+        const ways = open.map(({ target }) => (target ? nameInSentence(target) : "nowhere")).join(", ");
         yield {
           shape,
           problem: "CONDITION_MISSING",
@@ -35,7 +35,7 @@ export function* findMissingConditions({ shapes }: Model): Iterable<Finding> {
         yield {
           shape,
           problem: "EVENT_EXPECTED",
-          text: `${name} waits for events, but leads to ${callInside(wrong.target)}. Put a catching event in between.`,
+          text: `${name} waits for events, but leads to ${nameInSentence(wrong.target)}. Put a catching event in between.`,
         };
       }
     }
@@ -47,7 +47,8 @@ export function* findWrongConditions({ shapes }: Model): Iterable<Finding> {
     const condition = conditionText(shape.properties);
     if (!condition) continue;
     const { source, target } = shape;
-    const name = source && target ? `from ${callInside(source)} to ${callInside(target)}` : call(shape);
+    const name =
+      source && target ? `from ${nameInSentence(source)} to ${nameInSentence(target)}` : call(shape);
     const fault = faultInExpressions(condition);
     if (fault) {
       yield {
@@ -66,7 +67,7 @@ export function* findWrongConditions({ shapes }: Model): Iterable<Finding> {
         shape,
         problem: "DEFAULT_WITH_CONDITION",
         isWarning: true,
-        text: `The flow ${name} is the default one, so its condition doesn't count. Remove the condition, or the default mark.`,
+        text: `The flow ${name} is the default one, so its condition is ignored. Remove the condition, or the default mark.`,
       };
     }
   }

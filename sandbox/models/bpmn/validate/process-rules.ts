@@ -1,7 +1,7 @@
 import { notesIn } from "../language/import-note.ts";
 import type { Model } from "../model/model.ts";
 import { faultInExpressions } from "./expression.ts";
-import { call, callInside, type Finding } from "./finding.ts";
+import { call, type Finding, nameInSentence } from "./finding.ts";
 import { isFlow } from "./flow-rules.ts";
 import { recordOf, textOf } from "./property.ts";
 
@@ -35,7 +35,7 @@ export function* findReplaced({ shapes }: Model): Iterable<Finding> {
   }
 }
 
-/** Their texts aren't expressions, though they may hold the same signs. */
+/** These properties aren't expressions, even if they contain expression syntax. */
 const texts = /^(name|text|documentation|script|.*listeners)$/;
 
 export function* findWrongExpressions({ shapes }: Model): Iterable<Finding> {
@@ -47,7 +47,7 @@ export function* findWrongExpressions({ shapes }: Model): Iterable<Finding> {
         yield {
           shape,
           problem: "EXPRESSION_INVALID",
-          text: `An expression of ${callInside(shape)} is wrong: ${fault}.`,
+          text: `An expression of ${nameInSentence(shape)} is wrong: ${fault}.`,
         };
       }
     }

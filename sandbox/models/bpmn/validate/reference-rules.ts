@@ -1,7 +1,7 @@
 import { isBoundaryEvent, isEdge, isFlowNode, stencils } from "../language/stencils.ts";
 import { isRecord } from "../model/json-value.ts";
 import { type Model, referencesOf, type Shape } from "../model/model.ts";
-import { call, callInside, type Finding } from "./finding.ts";
+import { call, type Finding, nameInSentence } from "./finding.ts";
 import { recordOf, textOf } from "./property.ts";
 
 /** Ids are unique. */
@@ -13,7 +13,7 @@ export function* findRepeatedIds({ shapes }: Model): Iterable<Finding> {
       yield {
         shape,
         problem: "ID_REPEATED",
-        text: `${call(shape)} and ${callInside(first)} have the same id, ${shape.id}. Delete one of them and draw it anew.`,
+        text: `${call(shape)} and ${nameInSentence(first)} have the same id, ${shape.id}. Delete one of them and draw it again.`,
       };
     } else owners.set(shape.id, shape);
   }
@@ -25,7 +25,7 @@ export function* findRepeatedIds({ shapes }: Model): Iterable<Finding> {
       yield {
         shape,
         problem: "ID_REPEATED",
-        text: `${call(shape)} and ${callInside(other)} have the same id, ${ownId}. Give one of them another id.`,
+        text: `${call(shape)} and ${nameInSentence(other)} have the same id, ${ownId}. Give one of them another id.`,
       };
     } else owners.set(ownId, shape);
   }
@@ -68,7 +68,7 @@ export function* findBrokenReferences({ shapes, properties }: Model): Iterable<F
         problem: "REFERENCE_LOST",
         text: isEdge(shape.kind)
           ? `${call(shape)} leads to ${lost}, which doesn't exist. Connect it again, or delete it.`
-          : `A flow ${lost} should begin at ${callInside(shape)}, but doesn't exist. Draw it again, or save the model in the modeler, which forgets it.`,
+          : `A flow ${lost} should begin at ${nameInSentence(shape)}, but doesn't exist. Draw it again, or save the model in the modeler, which removes the reference.`,
       };
     }
     for (const { property, title, known } of definitions) {

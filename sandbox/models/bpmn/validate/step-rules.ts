@@ -2,7 +2,7 @@ import { stencils } from "../language/stencils.ts";
 import type { Model, Shape } from "../model/model.ts";
 import type { Properties } from "../model/model-json.ts";
 import { faultInScript } from "./expression.ts";
-import { call, callInside, type Finding } from "./finding.ts";
+import { call, type Finding, nameInSentence } from "./finding.ts";
 import { isGiven, recordOf, textOf } from "./property.ts";
 import { timeForms } from "./time.ts";
 
@@ -20,7 +20,7 @@ const need = (anyOf: string, missing: string, advice: string): Need => ({
   advice,
 });
 
-/** What steps can't run without, by stencil. */
+/** Required properties by stencil. */
 const needs = new Map<string, Need>([
   ["ScriptTask", need("script", "script", "Write one under Script")],
   [
@@ -45,7 +45,7 @@ const needs = new Map<string, Need>([
   ["EndErrorEvent", need("errorref", "error to raise", "Fill in Error code")],
 ]);
 
-/** What events with these triggers can't do without. */
+/** Required properties by event definition. */
 const triggerNeeds = new Map<string, Need>([
   [
     "timerEventDefinition",
@@ -89,7 +89,7 @@ function* checkScript(shape: Shape): Iterable<Finding> {
       yield {
         shape,
         problem: "SCRIPT_INVALID",
-        text: `The script of ${callInside(shape)} can't be read: ${fault}.`,
+        text: `The script of ${nameInSentence(shape)} can't be read: ${fault}.`,
       };
     }
   }
@@ -133,7 +133,7 @@ function* checkTimer(shape: Shape): Iterable<Finding> {
     yield {
       shape,
       problem: "TIMER_INVALID",
-      text: `The ${title} “${text}” of ${callInside(shape)} can't be read. Write it like ${example}.`,
+      text: `The ${title} “${text}” of ${nameInSentence(shape)} can't be read. Write it like ${example}.`,
     };
   }
 }

@@ -30,7 +30,7 @@ export function validateModel(json: unknown): ValidationIssue[] {
     rules.flatMap((rule) => [...rule(model)].map((finding) => issueOf(model, name, finding))),
   );
   const errors = issues.filter(({ warning }) => !warning);
-  // Advice on a step can wait until its errors are gone.
+  // A step's warnings are reported only if it has no errors.
   const wrong = new Set(errors.map(({ activityId }) => activityId));
   return [...errors, ...issues.filter(({ warning, activityId }) => warning && !wrong.has(activityId))];
 }

@@ -69,7 +69,7 @@ const bounds = ({ x, y, width, height }: Box): XmlElement =>
     height: `${rounded(height)}`,
   });
 
-/** A shape without bounds stands in the corner of its parent, as the editor would put it. */
+/** A shape without bounds goes to its parent's corner, as in the editor. */
 const boxOf = ({ box, parent, kind }: Shape): Box => {
   const { x, y } = parent?.box ?? { x: 0, y: 0 };
   return box ?? { x, y, ...(stencils.get(kind)?.size ?? { width: 0, height: 0 }) };

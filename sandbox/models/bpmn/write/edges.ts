@@ -49,7 +49,7 @@ function addDataAssociation(draft: Draft, shape: Shape, from: XmlElement, to: Xm
   step.add(association);
 }
 
-/** Events that catch only give data, events that throw only take it. */
+/** Catching events have only data outputs, throwing events only data inputs. */
 function takesData(kind: string, isInput: boolean): boolean {
   const { group, element = "" } = stencils.get(kind) ?? {};
   if (group === "event") return /Throw|end/.test(element) === isInput;

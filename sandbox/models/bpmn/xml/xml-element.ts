@@ -15,7 +15,7 @@ export class XmlElement {
   ) {
     for (const [key, value] of Object.entries(attributes)) if (value !== undefined) this.set(key, value);
     for (const part of content) {
-      if (typeof part === "string") this.text += holdable(part);
+      if (typeof part === "string") this.text += withoutInvalidCharacters(part);
       else this.children.push(part);
     }
   }
@@ -29,7 +29,7 @@ export class XmlElement {
   }
 
   set(attribute: string, value: string): void {
-    this.attributes.set(attribute, holdable(value));
+    this.attributes.set(attribute, withoutInvalidCharacters(value));
   }
 
   child(name: string): XmlElement | undefined {
@@ -55,7 +55,7 @@ export class XmlElement {
 export const isTrue = (value: string | undefined): boolean => value === "true" || value === "1";
 
 /** XML has no way to write control characters and halves of surrogate pairs. */
-const holdable = (text: string): string => text.replace(unholdable, "");
+const withoutInvalidCharacters = (text: string): string => text.replace(invalidCharacters, "");
 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what it looks for
-const unholdable = /[\u0000-\u0008\u000b\u000c\u000e-\u001f\ufffe\uffff]|\p{Surrogate}/gu;
+const invalidCharacters = /[\u0000-\u0008\u000b\u000c\u000e-\u001f\ufffe\uffff]|\p{Surrogate}/gu;

@@ -1,4 +1,4 @@
-/** Work for a person. */
+/** A user task of a running instance. */
 export interface UserTask {
   id: string;
   name: string;

@@ -21,7 +21,7 @@ export type Wait =
   | { for: "debugger" };
 
 export interface Repetition {
-  /** How often it still comes after this time; null without an end. */
+  /** Remaining repetitions; null if unlimited. */
   times: number | null;
   duration: string;
 }

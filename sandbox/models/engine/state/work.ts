@@ -48,7 +48,7 @@ export interface Change {
   value: unknown;
   /** The scope: the execution itself, or the nearest one that has the variable. */
   isLocal: boolean;
-  /** Dates travel as text. */
+  /** Dates are passed as text. */
   isDate?: boolean;
 }
 

@@ -30,8 +30,8 @@ export const typeAttributes: Part<TypeDefinition, Attribute> = {
   make({ definitions }, type, given, before) {
     const made = changedAttribute(given, before);
     const inherited = type.parent ? definitions.attributesOf(type.parent) : [];
-    const twin = inherited.find(({ attribute }) => attribute.name === made.name);
-    if (twin) throw exists(`${twin.owner}.${made.name}`);
+    const duplicate = inherited.find(({ attribute }) => attribute.name === made.name);
+    if (duplicate) throw exists(`${duplicate.owner}.${made.name}`);
     return made;
   },
   removed({ library }, { id }, { name }) {

@@ -32,11 +32,11 @@ export function namespaceRoutes(subscriptions: Subscriptions): Route[] {
           display_name: readText(given, "display_name", name),
           prefix: readName(given, "prefix"),
         };
-        const twin = [...namespaces.values()].find(
+        const duplicate = [...namespaces.values()].find(
           (other) => other.name === name || other.prefix === namespace.prefix,
         );
-        if (twin) {
-          throw new HttpError(409, `The namespace ${twin.name} has the same name or prefix`, {
+        if (duplicate) {
+          throw new HttpError(409, `The namespace ${duplicate.name} has the same name or prefix`, {
             errorCode: "NAME_EXISTS",
           });
         }

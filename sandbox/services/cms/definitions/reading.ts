@@ -94,6 +94,7 @@ export function readRequiredTrait(
 }
 
 export function refuseDuplicates(names: string[]): void {
-  const twin = names.find((name, index) => names.indexOf(name) !== index);
-  if (twin) throw new HttpError(409, `The name ${twin} stands twice`, { errorCode: "NAME_EXISTS" });
+  const duplicate = names.find((name, index) => names.indexOf(name) !== index);
+  if (duplicate)
+    throw new HttpError(409, `The name ${duplicate} is used twice`, { errorCode: "NAME_EXISTS" });
 }

@@ -2,7 +2,7 @@ import { systemAccount } from "#sandbox/tenant";
 import { type Attribute, attribute } from "./attribute.ts";
 import type { TypeDefinition } from "./definition.ts";
 
-/** The kinds of content, each with the type at the root of its tree. */
+/** The content categories, each with its base type. */
 export const categories = [
   { name: "any", base_type_system_name: "cms_any" },
   { name: "file", base_type_system_name: "cms_file" },

@@ -137,8 +137,8 @@ function deleteType(subscription: Subscription, { caller, params, query }: Call)
   const { definitions, library } = subscription;
   const type = definitions.type(params.name as string);
   if (type.namespace === "cms") throw inUse(type.id, "the platform");
-  const heir = [...definitions.types.values()].find(({ parent }) => parent === type.id);
-  if (heir) throw inUse(type.id, `the type ${heir.id}`);
+  const subtype = [...definitions.types.values()].find(({ parent }) => parent === type.id);
+  if (subtype) throw inUse(type.id, `the type ${subtype.id}`);
   const objects = library.listType(type.id, ALL_VERSIONS, null);
   if (objects.length && query.get("force-delete-all-instances") !== "true") {
     throw inUse(type.id, `${objects.length} objects`);

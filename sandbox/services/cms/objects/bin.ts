@@ -6,7 +6,7 @@ export interface DeletedObject extends ContentObject {
   delete_time: string;
 }
 
-/** Objects that were deleted but can come back. */
+/** Deleted objects that can be restored. */
 export class Bin {
   readonly #records: Collection<DeletedObject>;
 

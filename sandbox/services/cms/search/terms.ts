@@ -55,14 +55,14 @@ function anywhere(value: Value): (object: ContentObject) => boolean {
 }
 
 function matcher({ dataType }: Field<ContentObject>, value: Value, isWordwise: boolean): Match {
-  const nature = comparisonKindOf(dataType);
+  const comparisonKind = comparisonKindOf(dataType);
   if (value.kind === "pattern") {
     const matches = patternMatcher(value.text, isWordwise);
     return (found) => matches(isNumeric(found) ? digitsOf(found) : found);
   }
   const { from, to, withFrom, withTo } = value;
   const order = (found: unknown, bound: string): number => {
-    if (nature !== "number") return String(found) < bound ? -1 : String(found) > bound ? 1 : 0;
+    if (comparisonKind !== "number") return String(found) < bound ? -1 : String(found) > bound ? 1 : 0;
     return compareNumbers(found as Numeric, readNumber(bound) ?? 0);
   };
   return (found) =>

@@ -169,7 +169,7 @@ export class Runtime {
       ...(options.debugMode && { debugMode: true as const }),
     };
     const record = { modelId: model.id, starter, instance: newInstance(about, now) };
-    // A model that can't begin leaves no trace.
+    // An instance that fails to start isn't recorded.
     const outcome = advance(this.models.process(model), record.instance, now, start(variables, eventId));
     this.#recorder.begin(about, model, starter, now);
     this.#keep(record, outcome, now);
