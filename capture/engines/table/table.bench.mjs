@@ -36,7 +36,10 @@ function completion(numPages) {
 }
 
 const [page, document] = [completion(1), completion(20)];
-const [one, twenty] = await fastest(8, page.complete, document.complete);
+// Twenty single pages take as long as the document, so other load on the machine slows both alike.
+const singlePages = () => Array.from({ length: 20 }, page.complete);
+const [singles, twenty] = await fastest(5, singlePages, document.complete);
+const one = singles / 20;
 report(`A page of ${page.words} words`, one, "ms", { below: 100 });
 report("20 such pages", twenty / one, "times one", { atMost: 25 });
 

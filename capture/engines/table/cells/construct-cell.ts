@@ -7,7 +7,7 @@ import type { TableParams } from "../params.ts";
 import { TableCell } from "./cell.ts";
 
 /** Joins words in reading order: blanks within a short line, tabs between short lines, line feeds between lines. */
-export function ConstructCell(
+function ConstructCell(
   words: readonly Geoword[],
   column: ColumnDescription,
   keys: LeftKeys,

@@ -24,6 +24,8 @@ export const RemoveSeparators = (text: string) => text.replace(/\s/g, "");
 
 function PreprocessDecimalString(text: string): string {
   let prepared = text.length > 1 && text.startsWith("(") && text.endsWith(")") ? text.slice(1, -1) : text;
+  // Most numbers need none of the following.
+  if (/^[\d., -]*$/.test(prepared)) return prepared;
   for (const sign of currencySigns) if (prepared.length > 1) prepared = prepared.replaceAll(sign, "");
   return OcrSubstitutions(prepared)
     .replaceAll("\u066b", ",")

@@ -58,43 +58,48 @@ function selectRows(
   );
   const allowed = model.allowedDefects(otherColumns.length);
   const defects = (line: TableLine) => (line.Confirmed ? 0 : Math.floor(countDefects(line, model, params)));
+  // A line that lacks its amount and something else tells more about the row above, such as its parts.
+  const amounts = amountColumnOf(model);
+  const isDetail = (line: TableLine) => amounts >= 0 && !line.Cells[amounts] && defects(line) > 1;
   const wasAccepted = new Set(found);
 
-  return [...groupByPage([...found, ...doubtful.filter((line) => isPlausible(line, params))])].flatMap(
-    ([number, candidates]) => {
-      const page = container.GetNthPage(number);
-      if (!page) return [];
-      const flaws = (line: TableLine) => defects(line) + countEmptyColumns(line, otherColumns, page);
-      const isConvincing = (line: TableLine) => line.presentCells.length - defects(line) >= convincingCells;
-      // A misread character or a missing cell is no reason to lose a row that is otherwise sound.
-      const sound = takeOut(
-        candidates,
-        (line) =>
-          line.Confirmed ||
-          (wasAccepted.has(line) && isConvincing(line)) ||
-          (flaws(line) <= allowed && defects(line) <= model.allowedDefects() + 1),
-      );
-      const accepted = RemoveOverlappingLines(sound, [model], params);
+  return [
+    ...groupByPage(
+      [...found, ...doubtful.filter((line) => isPlausible(line, params))].filter((line) => !isDetail(line)),
+    ),
+  ].flatMap(([number, candidates]) => {
+    const page = container.GetNthPage(number);
+    if (!page) return [];
+    const flaws = (line: TableLine) => defects(line) + countEmptyColumns(line, otherColumns, page);
+    const isConvincing = (line: TableLine) => line.presentCells.length - defects(line) >= convincingCells;
+    // A misread character or a missing cell is no reason to lose a row that is otherwise sound.
+    const sound = takeOut(
+      candidates,
+      (line) =>
+        line.Confirmed ||
+        (wasAccepted.has(line) && isConvincing(line)) ||
+        (flaws(line) <= allowed && defects(line) <= model.allowedDefects() + 1),
+    );
+    const accepted = RemoveOverlappingLines(sound, [model], params);
 
-      const reference = minBy(accepted, defects);
-      const columns = alignedColumns(model);
-      for (const line of accepted) line.ComputeHorizontalOffset(reference ?? line, columns);
-      const cluster = SelectBestCluster(accepted, params);
-      const near = new Set(RemoveLineOutliers(model, cluster, params));
-      const entries = model.numRequiredColumns + otherColumns.length;
-      const lines = cluster.filter(
-        (line) => near.has(line) || (entries >= convincingCells && flaws(line) === 0),
-      );
-      const body = withoutTotals(
-        model,
-        lines,
-        (line) => line.Confirmed || flaws(line) <= (isConvincing(line) ? 1 : 0),
-        page,
-      );
-      const gapFillers = candidates.filter((line) => flaws(line) <= Math.min(allowed + 1, entries - 3));
-      return TryToFillInSomeDubiousLines(model, body, gapFillers, params);
-    },
-  );
+    const reference = minBy(accepted, defects);
+    const columns = alignedColumns(model);
+    for (const line of accepted) line.ComputeHorizontalOffset(reference ?? line, columns);
+    const cluster = SelectBestCluster(accepted, params);
+    const near = new Set(RemoveLineOutliers(model, cluster, params));
+    const entries = model.numRequiredColumns + otherColumns.length;
+    const lines = cluster.filter(
+      (line) => near.has(line) || (entries >= convincingCells && flaws(line) === 0),
+    );
+    const body = withoutTotals(
+      model,
+      lines,
+      (line) => line.Confirmed || flaws(line) <= (isConvincing(line) ? 1 : 0),
+      page,
+    );
+    const gapFillers = candidates.filter((line) => flaws(line) <= Math.min(allowed + 1, entries - 3));
+    return TryToFillInSomeDubiousLines(model, body, gapFillers, params);
+  });
 }
 
 /** Whatever cells it lacks, the row resembles the true rows more than the false ones. */
@@ -102,6 +107,10 @@ const isPlausible = ({ Costs }: TableLine, params: TableParams) =>
   Costs instanceof TableLineCosts &&
   Costs.ProbabilityAgainstAntimodel >= 0.5 &&
   Costs.CostsTotal <= 2 * params.MaxLineCosts;
+
+/** The last column of numbers, or -1. */
+const amountColumnOf = (model: TableModel) =>
+  model.Positive.ColumnModels.findLastIndex((column) => !column.isText);
 
 /** Text begins at the left of its column, even where the rows haven't shown that. */
 const alignedColumns = ({ Positive }: TableModel) =>
@@ -168,7 +177,7 @@ function withoutTotals(
   isSure: (line: TableLine) => boolean,
   page: GeowordStore,
 ): TableLine[] {
-  const amounts = model.Positive.ColumnModels.findLast((column) => !column.isText)?.Description;
+  const amounts = model.ColumnDescriptions[amountColumnOf(model)];
   const lastSure = lines.findLastIndex(isSure);
   if (lastSure < 0) return lines.length > 1 ? [...lines] : [];
   const end = lines.findIndex((line, index) => {

@@ -219,9 +219,10 @@ function withoutSharedWords(cells: Cells, page: GeowordStore, params: TableParam
       a.HorOffsetR.Average <= b.HorOffsetL.Average || b.HorOffsetR.Average <= a.HorOffsetL.Average;
     return areApart && (cell.Zone.Width - other.Zone.Width || misfit(cell) - misfit(other)) > 0;
   };
+  const present = cells.filter((cell) => cell !== undefined);
   return cells.map((cell) => {
-    const taken = cell ? cells.flatMap((other) => (other && yieldsTo(cell, other) ? other.Zone : [])) : [];
-    if (!cell || !taken.length) return cell;
+    if (!cell || !present.some((other) => yieldsTo(cell, other))) return cell;
+    const taken = present.filter((other) => yieldsTo(cell, other)).map(({ Zone }) => Zone);
     const words = SelectGeowordsInZone(page.GetGeowordCandidates(cell.Zone, taken), cell.Zone, false);
     return words.length ? cellOfWords(page, words, cell.ColumnDescription, params) : undefined;
   });

@@ -35,8 +35,14 @@ interface Costed {
   costs: TableCellCosts;
 }
 
+/** Only the combinations nearest to the expected zone are costed. */
+const maxCombinations = 5;
+
 /** A walk cuts at most this many characters off a margin. */
 const maxCutCharacters = 12;
+
+/** White-space costs above this mean that another word follows at the distance of a blank. */
+const maxWhiteCosts = 4;
 
 export const EstimateStdDevCellBottom = (top: number, height: number) => Math.hypot(top, height);
 
@@ -82,7 +88,16 @@ function FilterGeowordCandidates(candidates: readonly Geoword[], expected: Recta
 /** Runs of neighboring words. Of a longer line, only those that begin and end at a likely place are tried. */
 function GetAllGeowordCombinations(words: readonly Geoword[], search: CellSearch): GeowordCombination[] {
   const indices = [...words.keys()];
+  const isOneShortline = words
+    .slice(1)
+    .every(({ Zone }, index) => Zone.Left - at(words, index).Zone.Right <= search.params.ShortlineGap);
   const borders = (edge: "Left" | "Right", outermost: number) => {
+    const { column, params, expected } = search;
+    const standsFree = column[`White${edge}`].Average >= params.ShortlineGap;
+    // Free text that begins in its place needs no trial: it runs to the end of its short line.
+    const beginsInPlace = Math.abs(at(words, 0).Zone.Left - expected.Left) <= params.DefaultHorOffset;
+    if (column.Description.Type === "Description" && standsFree && beginsInPlace && isOneShortline)
+      return [outermost];
     if (words.length <= 3) return indices;
     const nearest = minBy(indices, (index) => Math.abs(at(words, index).Zone[edge] - search.expected[edge]));
     return [...new Set([outermost, nearest ?? outermost])];
@@ -123,7 +138,7 @@ function GetBestGeowordCombination(
   combinations: readonly GeowordCombination[],
   search: CellSearch,
 ): [Costed, Costed] {
-  const costed = combinations.map((combination) => withCosts(combination, search));
+  const costed = combinations.slice(0, maxCombinations).map((combination) => withCosts(combination, search));
   const cheapest = (normalizableFirst: boolean) =>
     costed.reduce((best, next) => (next.costs.CompareTo(best.costs, normalizableFirst) < 0 ? next : best));
   return [cheapest(true), cheapest(false)];
@@ -183,6 +198,9 @@ function CutCell(uncut: Costed, search: CellSearch): Costed {
     (!IsNormalizable && uncut.costs.Costs <= search.params.CellCutFactor)
   )
     return uncut;
+  // A cell that is torn from a longer text has its fault there, not in a margin character.
+  if (Math.max(uncut.costs.components.WhiteLeftCosts, uncut.costs.components.WhiteRightCosts) > maxWhiteCosts)
+    return uncut;
   const [left, right] = [cutMargin(uncut, true, search), cutMargin(uncut, false, search)];
   const order = left.costs.CompareTo(right.costs, true);
   const best = order < 0 ? left : right;
@@ -213,7 +231,8 @@ function RemoveMarginCharacter(
   fromLeft: boolean,
   search: CellSearch,
 ): GeowordCombination {
-  const chars = combination.Geowords.flatMap(({ Chars }) => Chars).filter(({ Zone }) => !Zone.IsEmpty);
+  // The words stand in one line, so the character is in the outermost one.
+  const chars = combination.Geowords.at(fromLeft ? 0 : -1)?.Chars.filter(({ Zone }) => !Zone.IsEmpty) ?? [];
   const margin = minBy(chars, ({ Zone }) => (fromLeft ? Zone.Left : -Zone.Right));
   if (!margin) return combination;
   const { Left, Top, Right, Bottom } = combination.Zone;

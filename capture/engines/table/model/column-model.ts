@@ -33,7 +33,7 @@ export function measureCell(
     else if (character === "\t") tabs++;
     else if (character === "\n") lineFeeds++;
     else if (character >= "0" && character <= "9") digits++;
-    else if (/\p{L}/u.test(character)) letters++;
+    else if ((character >= "a" && character <= "z") || /\p{L}/u.test(character)) letters++;
   }
   return {
     Width: Zone.Width,

@@ -14,7 +14,7 @@ import { type RowCounts, StatisticsNumber } from "./statistics.ts";
  */
 export type PageBreak = "False" | "True" | "True0";
 
-export const SharedCellsModelSuffix = "$";
+const SharedCellsModelSuffix = "$";
 export const GlobalPrefix = "G";
 
 /** One learned table layout: its columns, and the statistics of its true and its false rows. */

@@ -1,4 +1,4 @@
-import { at, type Limits, minBy, NoLimits, SecureLimits } from "../arithmetic.ts";
+import { at, type Limits, minBy, NoLimits } from "../arithmetic.ts";
 import type { TableParams } from "../params.ts";
 import {
   type Character,
@@ -176,11 +176,16 @@ export class GeowordStore {
 
   private forEachWord(zone: Rectangle, visit: (word: Geoword) => void): void {
     const search = ++this.searches;
+    const { Left, Top, Right, Bottom } = zone;
+    if (zone.IsEmpty) return;
     this.forEachGridCell(zone, (key) => {
       const words = this.grid[key];
       if (!words) return;
       for (const word of words) {
-        if (!word.Zone.IntersectsWith(zone) || this.lastSearch[word.PositionInStore] === search) continue;
+        // The innermost loop of the engine, so the test for intersection is written out.
+        const { Zone } = word;
+        if (Zone.Top >= Bottom || Zone.Bottom <= Top || Zone.Left >= Right || Zone.Right <= Left) continue;
+        if (this.lastSearch[word.PositionInStore] === search) continue;
         this.lastSearch[word.PositionInStore] = search;
         visit(word);
       }
@@ -199,6 +204,6 @@ export class GeowordStore {
   }
 
   private gridIndex(offset: number, count: number): number {
-    return SecureLimits(Math.floor(offset / this.gridSize), 0, count - 1) | 0;
+    return Math.min(Math.max(0, Math.floor(offset / this.gridSize)), count - 1) | 0;
   }
 }
