@@ -4,7 +4,7 @@ export { Combobox } from "./controls/combobox.tsx";
 export { Dialog, type DialogStyle } from "./controls/dialog.tsx";
 export { addItem, type EditedList, replaceItem } from "./controls/edited-list.ts";
 export { ErrorBanner } from "./controls/error-banner.tsx";
-export { FieldError, FormField } from "./controls/form-field.tsx";
+export { FieldColumns, FieldError, FormField } from "./controls/form-field.tsx";
 export { IconButton } from "./controls/icon-button.tsx";
 export { InfoTip } from "./controls/info-tip.tsx";
 export { type Column, ListEditor } from "./controls/list-editor.tsx";

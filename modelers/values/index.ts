@@ -1,2 +1,2 @@
 export { CurrencyService } from "./currency-service.ts";
-export { displayValue, formatCount, storedValue } from "./stored-value.ts";
+export { displayValue, formatCount, isTrue, storedValue } from "./stored-value.ts";

@@ -8,6 +8,9 @@ export function storedValue(value: unknown): unknown {
   }
 }
 
+/** Models store flags as booleans or as strings. */
+export const isTrue = (value: unknown): boolean => value === true || value === "true";
+
 /** A short summary for property types without their own; `undefined` for an empty value. */
 export function displayValue(value: unknown): string | undefined {
   const stored = storedValue(value);

@@ -30,3 +30,16 @@ export const FieldError = ({ children }: { readonly children?: ReactNode }) => (
     {children}
   </p>
 );
+
+/** Lays fields out in `count` equal columns, row by row. */
+export const FieldColumns = ({
+  count = 2,
+  children,
+}: {
+  readonly count?: number;
+  readonly children: ReactNode;
+}) => (
+  <div className="field-columns" style={{ gridTemplateColumns: `repeat(${count}, minmax(0, 1fr))` }}>
+    {children}
+  </div>
+);

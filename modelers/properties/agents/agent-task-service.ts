@@ -2,13 +2,13 @@ import { readText } from "#base/json";
 import type { Property } from "#diagram/core";
 import type { Plugin } from "#diagram/editor";
 import { type AbstractShape, type Edit, Shape } from "#diagram/shapes";
+import { isTrue } from "#modelers/values";
 import {
   isAgentAutoListener,
   taskListenersEqual,
   toPropertyValue,
   tryParseTaskListeners,
 } from "../listeners/task-listeners.ts";
-import { isTrue } from "../simple/http-flags.ts";
 import { buildAgentListenerScript, type ConfiguredAgent, createAgentAutoListener } from "./agent-listener.ts";
 
 const optionKey = "diagram-includeagentsdetails";

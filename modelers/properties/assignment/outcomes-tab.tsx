@@ -3,6 +3,7 @@ import {
   addItem,
   type Column,
   type EditedList,
+  FieldColumns,
   ListEditor,
   PercentageInput,
   RadioGroup,
@@ -27,7 +28,7 @@ export function OutcomesTab(props: Props) {
   const { state, onChange } = props;
   return (
     <>
-      <div className="field-columns">
+      <FieldColumns>
         <RadioGroup
           label="Task type"
           value={state.taskType}
@@ -41,7 +42,7 @@ export function OutcomesTab(props: Props) {
           value={state.outcomeVariable}
           onChange={(outcomeVariable) => onChange({ outcomeVariable })}
         />
-      </div>
+      </FieldColumns>
       {taskTypes.some(({ value }) => value === state.taskType) && (
         <OutcomesGrid key={state.taskType} {...props} />
       )}

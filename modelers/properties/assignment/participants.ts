@@ -1,7 +1,6 @@
 import { isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
 import type { EditedList } from "#modelers/kit";
-import { formatCount, storedValue } from "#modelers/values";
-import { isTrue } from "../simple/http-flags.ts";
+import { formatCount, isTrue, storedValue } from "#modelers/values";
 
 /** The candidates are comma-separated lists, as typed. */
 export interface ParticipantRow {

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
-import { FieldError, FormField, ListEditor, Select, TextInput } from "#modelers/kit";
+import { FieldColumns, FieldError, FormField, ListEditor, Select, TextInput } from "#modelers/kit";
 import { CurrencyService } from "#modelers/values";
 import {
   RequiredRowText,
@@ -78,18 +78,18 @@ export function TypedRowDetails({ format, ...field }: Props) {
           onChange={changeValue}
         />
       )}
-      <div className="field-row">
+      <FieldColumns count={Object.keys(flags).length}>
         {Object.keys(flags).map((flag) => (
           <RowSwitch key={flag} {...field} member={flag} label={flagLabels[flag] ?? flag} />
         ))}
-      </div>
+      </FieldColumns>
       {type === "enum" && <EnumValues row={row} onChange={onChange} />}
     </>
   );
 }
 
 const CurrencyFields = (field: RowProps) => (
-  <div className="field-row">
+  <FieldColumns>
     <div className="checked-field">
       <RowSelect
         {...field}
@@ -100,7 +100,7 @@ const CurrencyFields = (field: RowProps) => (
       <FieldError>{!field.row.type && "Required"}</FieldError>
     </div>
     <RowText {...field} member="amount" label="Amount" />
-  </div>
+  </FieldColumns>
 );
 
 const enumColumns = [textColumn("id", "Id"), textColumn("name", "Name")];
@@ -116,10 +116,10 @@ function EnumValues({ row, onChange }: RowProps) {
       emptyText="Select a value, or add one."
       create={() => ({ id: "", name: "" })}
       renderDetails={(entry, change) => (
-        <div className="field-row">
+        <FieldColumns>
           <RowText row={entry} member="id" label="Value id" onChange={change} />
           <RowText row={entry} member="name" label="Value name" onChange={change} />
-        </div>
+        </FieldColumns>
       )}
       onChange={(list) => {
         setSelected(list.selected);

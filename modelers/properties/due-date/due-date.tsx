@@ -1,6 +1,6 @@
 import { readText } from "#base/json";
 import { type FormProps, type PropertyEditor, popupEditor } from "#modelers/frame";
-import { FormField, type Option, RadioGroup, Select, TextInput } from "#modelers/kit";
+import { FieldColumns, FormField, type Option, RadioGroup, Select, TextInput } from "#modelers/kit";
 import { displayValue } from "#modelers/values";
 import type { RowProps } from "../lists/row-fields.tsx";
 import {
@@ -79,7 +79,7 @@ function FieldReference({ row, fields, onChange }: RowProps & { readonly fields:
     onChange({ ...row, taskDueDateField, taskDueDateCalculationType: calculationType });
   return (
     <>
-      <div className="field-columns">
+      <FieldColumns>
         <FormField label="Field of an earlier step">
           {(id) => (
             <Select
@@ -92,7 +92,7 @@ function FieldReference({ row, fields, onChange }: RowProps & { readonly fields:
           )}
         </FormField>
         <TextInput label="Variable with the date" isCode value={name} onChange={setField} />
-      </div>
+      </FieldColumns>
       <RadioGroup
         label="Calculation"
         value={calculationType}
@@ -105,7 +105,7 @@ function FieldReference({ row, fields, onChange }: RowProps & { readonly fields:
 
 /** One whole number for each unit. An empty field removes its member. */
 const TimeSpan = ({ row, onChange }: RowProps) => (
-  <div className="field-columns">
+  <FieldColumns count={units.length}>
     {units.map((unit) => (
       <TextInput
         key={unit}
@@ -119,5 +119,5 @@ const TimeSpan = ({ row, onChange }: RowProps) => (
         }}
       />
     ))}
-  </div>
+  </FieldColumns>
 );

@@ -1,9 +1,9 @@
 import { type JsonRecord, readText } from "#base/json";
 import { type FormProps, type PropertyEditor, popupEditor } from "#modelers/frame";
 import { type Column, Combobox, Icon, IconButton, ListEditor } from "#modelers/kit";
+import { isTrue } from "#modelers/values";
 import { listValue, type Rows } from "../lists/list-value.ts";
 import { type RowProps, RowSelect, RowSwitch, RowText, textColumn } from "../lists/row-fields.tsx";
-import { isTrue } from "../simple/http-flags.ts";
 import {
   eventListenerChanged,
   eventListenerRules,

@@ -1,8 +1,8 @@
 import type { ComponentType, KeyboardEvent } from "react";
 import { type JsonRecord, readRecord, readText } from "#base/json";
 import { classNames, type GlyphName, Icon } from "#modelers/kit";
+import { isTrue } from "#modelers/values";
 import { type RowProps, RowSelect, RowText } from "../lists/row-fields.tsx";
-import { isTrue } from "../simple/http-flags.ts";
 import { ImplementationInputs, MailInputs } from "./listener-inputs.tsx";
 import {
   incompleteGroups,

@@ -1,6 +1,6 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { isTrue } from "#modelers/values";
 import type { ListRules } from "../lists/list-value.ts";
-import { isTrue } from "../simple/http-flags.ts";
 import { mailInfoOf, mandatoryMailMembers } from "./mail-info.ts";
 
 /** Everything in which task listeners and execution listeners differ. */

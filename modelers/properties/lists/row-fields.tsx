@@ -10,6 +10,7 @@ import {
   Switch,
   TextInput,
 } from "#modelers/kit";
+import { isTrue } from "#modelers/values";
 
 /** A stored record under edit. Fields change one member and preserve the others. */
 export interface RowProps {
@@ -94,7 +95,7 @@ export const RowSwitch = ({ row, member, label, onChange, ...toggle }: MemberPro
       <Switch
         {...toggle}
         id={id}
-        isChecked={String(row[member]) === "true"}
+        isChecked={isTrue(row[member])}
         onChange={(isChecked) => onChange({ ...row, [member]: isChecked })}
       />
     )}

@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import { type JsonRecord, readRecord, readText } from "#base/json";
 import { messageOf } from "#base/result";
 import { type DecisionTableAccess, type PropertyEntry, useModeler } from "#modelers/frame";
-import { Dialog, ErrorBanner, TextInput } from "#modelers/kit";
+import { Dialog, ErrorBanner, FieldColumns, TextInput } from "#modelers/kit";
 
 interface Props {
   readonly access: DecisionTableAccess;
@@ -23,7 +23,7 @@ export function DecisionTableActions({
     if (selection) void openTable(selection);
   };
   return (
-    <div className="field-row">
+    <FieldColumns>
       <button
         type="button"
         className="btn btn-secondary"
@@ -34,7 +34,7 @@ export function DecisionTableActions({
       <button type="button" className="btn btn-secondary" disabled={!selection} onClick={openSelection}>
         Save and open
       </button>
-    </div>
+    </FieldColumns>
   );
 }
 

@@ -1,4 +1,5 @@
 import { type JsonRecord, readText } from "#base/json";
+import { isTrue } from "#modelers/values";
 import { filledMembers, isEqual, readStoredRecord, withoutMembers } from "./stored-record.ts";
 
 /** The token source. "useNew" requests a token with OAuth 2.0 fields. */
@@ -49,7 +50,7 @@ export function readAuthentication(value: unknown, defaultOption?: AuthOption): 
   if (!fields) return undefined;
   if (Object.keys(fields).length === 0) return { authOption: defaultOption, fields };
   const source =
-    flaggedSources.find(({ flag }) => String(fields[flag]) === "true") ??
+    flaggedSources.find(({ flag }) => isTrue(fields[flag])) ??
     flaggedSources.find(({ authTokenType }) => authTokenType === fields.authTokenType);
   return { authOption: source?.option ?? "useNew", fields };
 }

@@ -1,6 +1,6 @@
 import type { JsonRecord } from "#base/json";
 import { type FormProps, type PropertyEditor, type PropertyEntry, popupEditor } from "#modelers/frame";
-import { FormField, InfoTip, RadioGroup, Select } from "#modelers/kit";
+import { FieldColumns, FormField, InfoTip, RadioGroup, Select } from "#modelers/kit";
 import { type RowProps, RowSecret, RowSelect, RowText } from "../lists/row-fields.tsx";
 import {
   type Authentication,
@@ -94,7 +94,7 @@ function AuthenticationForm({ draft, entry, onChange }: FormProps<Authentication
 }
 
 const ConnectionFields = (fields: RowProps) => (
-  <div className="field-grid">
+  <FieldColumns>
     <RowText {...fields} member="connectionName" label="Connection name" />
     <RowSelect
       row={fields.row}
@@ -106,13 +106,13 @@ const ConnectionFields = (fields: RowProps) => (
     {fields.row.connectionType === userConnectionType && (
       <RowText {...fields} member="userId" label="User id" />
     )}
-  </div>
+  </FieldColumns>
 );
 
 const OAuthFields = (fields: RowProps) => (
   <>
     <RowText {...fields} member="authenticationUrl" label="Authentication URL" />
-    <div className="field-grid">
+    <FieldColumns>
       <RowSelect {...fields} member="grantType" label="Grant type" options={grantTypes} />
       <RowSelect {...fields} member="contentType" label="Content type" options={contentTypes} />
       <ClientFields {...fields} />
@@ -122,7 +122,7 @@ const OAuthFields = (fields: RowProps) => (
       <RowSecret {...fields} member="password" label="Password" />
       <RowText {...fields} member="redirectURI" label="Redirect URI" />
       <RowText {...fields} member="code" label="Authorization code" />
-    </div>
+    </FieldColumns>
   </>
 );
 

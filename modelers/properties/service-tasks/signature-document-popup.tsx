@@ -1,6 +1,6 @@
 import { type JsonRecord, readText } from "#base/json";
 import { type FormProps, type PropertyEditor, popupEditor } from "#modelers/frame";
-import { RadioGroup } from "#modelers/kit";
+import { FieldColumns, RadioGroup } from "#modelers/kit";
 import { RowSwitch, RowText } from "../lists/row-fields.tsx";
 import { fromContent, fromUrl, isConfigured, readDocument, writeDocument } from "./signature-document.ts";
 import { valuesOf } from "./task-values.ts";
@@ -24,21 +24,21 @@ function DocumentForm({ draft, onChange }: FormProps<JsonRecord>) {
         <RowText {...fields} member="documentUrl" label="Document URL" isRequired />
       ) : (
         <>
-          <div className="field-grid">
+          <FieldColumns>
             <RowText {...fields} member="fileName" label="File name" isRequired />
             <RowSwitch {...fields} member="isBase64" label="Content is base64" />
-          </div>
+          </FieldColumns>
           <RowText {...fields} member="fileContent" label="File content" lines={3} isRequired />
         </>
       )}
-      <div className="field-grid">
+      <FieldColumns>
         <RowText {...fields} member="docName" label="Document name" />
         <RowText {...fields} member="linkExpireDays" label="Days until the link expires" />
         <RowText {...fields} member="autoExpireDays" label="Days until the document expires" />
         <RowText {...fields} member="autoDeleteDays" label="Days until the document is deleted" />
         <RowText {...fields} member="eventsCallbackUrl" label="Events callback URL" />
         <RowText {...fields} member="externalId" label="External id" />
-      </div>
+      </FieldColumns>
     </>
   );
 }

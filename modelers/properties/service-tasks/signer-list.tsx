@@ -1,7 +1,15 @@
 import { type KeyboardEvent, useRef } from "react";
 import { flushSync } from "react-dom";
 import type { JsonRecord } from "#base/json";
-import { addItem, classNames, type EditedList, Icon, RadioGroup, replaceItem } from "#modelers/kit";
+import {
+  addItem,
+  classNames,
+  type EditedList,
+  FieldColumns,
+  Icon,
+  RadioGroup,
+  replaceItem,
+} from "#modelers/kit";
 import { type RowProps, RowSecret, RowSelect, RowText } from "../lists/row-fields.tsx";
 import { assignmentOf, isGroup, newSigner, removeSigner, withSignerType } from "./signers.ts";
 
@@ -136,10 +144,10 @@ const SignerForm = (fields: RowProps) => (
     ) : (
       <>
         <RowText {...fields} member="email" label="Email" isRequired />
-        <div className="field-grid">
+        <FieldColumns>
           <RowText {...fields} member="firstName" label="First name" />
           <RowText {...fields} member="lastName" label="Last name" />
-        </div>
+        </FieldColumns>
       </>
     )}
     <div className="signer-options">

@@ -1,9 +1,8 @@
+import { isTrue } from "#modelers/values";
+
 const base64 = "diagram-httptasksaveresponseasbase64encoded";
 const json = "diagram-httptasksaveresponseasjson";
 const transient = "diagram-httptasksaveresponseparameterstransient";
-
-/** Models store flags as booleans or as strings. */
-export const isTrue = (value: unknown): boolean => value === true || value === "true";
 
 type Values = ReadonlyMap<string, unknown>;
 

@@ -1,7 +1,8 @@
 import type { FieldProps, PropertyEditor } from "#modelers/frame";
 import { Switch } from "#modelers/kit";
+import { isTrue } from "#modelers/values";
 import { clearOtherDefaults } from "./default-flow.ts";
-import { dependentFlags, isLocked, isTrue } from "./http-flags.ts";
+import { dependentFlags, isLocked } from "./http-flags.ts";
 
 const BooleanField = ({ entry, id }: FieldProps) => (
   <Switch

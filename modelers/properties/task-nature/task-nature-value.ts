@@ -1,7 +1,6 @@
 import { isRecord, readList, readRecord, readText } from "#base/json";
 import type { AbstractShape } from "#diagram/shapes";
-import { storedValue } from "#modelers/values";
-import { isTrue } from "../simple/http-flags.ts";
+import { isTrue, storedValue } from "#modelers/values";
 
 export interface TaskNature {
   /** Empty for no task nature. */
