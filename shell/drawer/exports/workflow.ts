@@ -58,6 +58,12 @@ function httpTask(record: ApiCallRecord, index: number, appCtx: AppContext): Sha
   const settings = buildServiceAuthSettings(service, appCtx);
   const isForeign = isForeignCall(record, appCtx);
   const isContent = data === "form-data" || data === "file-content";
+  // The engine would evaluate expressions, and so send the results of other calls to a foreign host.
+  const literal = (text: string) => (isForeign ? text.replace(/([$#])\{/g, "$1 {") : text);
+  // The task fetches a token of its own, which a foreign host must not get.
+  const headerLines = Object.entries(maskHeaders(header))
+    .filter(([name]) => isForeign || name.toLowerCase() !== "authorization")
+    .map(([name, value]) => `${name}: ${value}`);
   return {
     resourceId: resourceId(),
     stencil: { id: "HttpTask" },
@@ -66,14 +72,10 @@ function httpTask(record: ApiCallRecord, index: number, appCtx: AppContext): Sha
     properties: {
       name: `${method.toUpperCase()} ${url.split("/").filter(Boolean).at(-1) ?? "/"}`,
       documentation: `${method.toUpperCase()} ${url}`,
-      httptaskrequestmethod: method.toUpperCase(),
-      httptaskrequesturl: buildExportUrl(record, false, appCtx).raw,
-      // The task fetches a token of its own, which a foreign host must not get.
-      httptaskrequestheaders: Object.entries(maskHeaders(header))
-        .filter(([name]) => isForeign || name.toLowerCase() !== "authorization")
-        .map(([name, value]) => `${name}: ${value}`)
-        .join("\n"),
-      httptaskrequestbody: isContent ? "" : bodyText(data),
+      httptaskrequestmethod: literal(method.toUpperCase()),
+      httptaskrequesturl: literal(buildExportUrl(record, false, appCtx).raw),
+      httptaskrequestheaders: literal(headerLines.join("\n")),
+      httptaskrequestbody: isContent ? "" : literal(bodyText(data)),
       httptaskresultvariableprefix: `call${index + 1}`,
       httptasksaveresponseasjson: true,
       authenticationdetails: isForeign
