@@ -15,7 +15,7 @@ export interface Attachment {
 }
 
 /** The value of a bound upload is a list of these, one for each transferred file. */
-export type StoredAttachment = FileDescription & { attachmentId: string };
+type StoredAttachment = FileDescription & { attachmentId: string };
 
 export interface UploadLimits {
   maxFileSize: number | string;
@@ -55,11 +55,22 @@ export function checkBatch(
   return { added: isTooMany ? batch.filter(isRefused) : batch, isTooMany };
 }
 
-export function toStoredValue(attachments: readonly Attachment[]): StoredAttachment[] {
-  return attachments
-    .filter(hasSucceeded)
-    .map(({ attachmentId, file: { name, size, type } }) => ({ attachmentId, name, size, type }));
+/** The stored list with a file added before those that were chosen after it. Other entries stay as they are. */
+export function addStoredFile(
+  value: unknown,
+  attachment: Attachment,
+  chosen: readonly Attachment[],
+): unknown[] {
+  const { attachmentId, file } = attachment;
+  const entry: StoredAttachment = { attachmentId, name: file.name, size: file.size, type: file.type };
+  const later = chosen.slice(chosen.indexOf(attachment) + 1);
+  const stored = readList(value);
+  const index = stored.findIndex((other) => later.some((laterOne) => isEntryOf(other, laterOne)));
+  return stored.toSpliced(index < 0 ? stored.length : index, 0, entry);
 }
+
+export const isEntryOf = (entry: unknown, { attachmentId }: Attachment): boolean =>
+  isRecord(entry) && entry.attachmentId === attachmentId;
 
 /** Makes the transferred attachments those of a stored value. The others stay. */
 export function mergeStoredValue(attachments: readonly Attachment[], value: unknown): Attachment[] {

@@ -2,7 +2,6 @@ import { html, nothing, type TemplateResult } from "lit-html";
 import { repeat } from "lit-html/directives/repeat.js";
 import { stripAllTags } from "#base/sanitize";
 import {
-  areValuesEqual,
   type ConfigOf,
   classNames,
   getTopContainer,
@@ -13,17 +12,19 @@ import { buttonColors, type NotificationCenter } from "../display/index.ts";
 import { ChipMenu, chipStyles } from "../options/index.ts";
 import {
   type Attachment,
+  addStoredFile,
   checkBatch,
   getSizeUnit,
   hasSucceeded,
+  isEntryOf,
   isInProgress,
   isRefused,
   mergeStoredValue,
-  toStoredValue,
 } from "./attachments.ts";
 import { fileListStyles, getIconFromFileType, moveFocusByArrows, releaseFocus } from "./file-list.ts";
 import base from "./file-upload.css?inline";
 import { type FileUploadProgressPanel, PANEL_TAG, PANEL_TYPE } from "./progress-panel.ts";
+import { type StoredList, withStoredList } from "./stored-list.ts";
 import { FileUploadBackendEmulator, type StateChange } from "./upload-backend.ts";
 
 const defaults = () => ({
@@ -124,27 +125,28 @@ export class FileUpload extends InputControlElement<ConfigOf<typeof defaults>> {
     backend.onAttachmentsRemoved(config.propertyPath, [attachment.attachmentId]);
     if (this.errorMessage === this.#countLimitText) this.hideError();
     this.updateAttachmentStates();
-    if (hasSucceeded(attachment)) backend.adapter?.removed?.(config.propertyPath, attachment.attachmentId);
+    if (!hasSucceeded(attachment)) return;
+    this.#changeStoredList((stored) => {
+      const others = stored?.filter((entry) => !isEntryOf(entry, attachment));
+      if (others?.length === stored?.length) return undefined;
+      backend.adapter?.removed?.(config.propertyPath, attachment.attachmentId);
+      return others;
+    });
   }
 
   onAttachmentsStateChange(changes: readonly StateChange[]): void {
     for (const { attachmentId, uploadState } of changes) {
       const attachment = this.#findAttachment(attachmentId);
-      if (attachment) attachment.uploadState = uploadState;
+      if (attachment && uploadState === "SUCCESS") this.#storeTransferred(attachment);
+      else if (attachment) attachment.uploadState = uploadState;
     }
     this.updateAttachmentStates();
   }
 
-  /** Shows and stores the attachments. Transfers go on while the control is off the page, as in a closed tab. */
+  /** Transfers go on while the control is off the page, as in a grid row that is no longer selected. */
   updateAttachmentStates(): void {
     if (this.isConnected) this.update();
     else this.updated();
-    const value = toStoredValue(this.attachments);
-    if (areValuesEqual(value, toStoredValue(mergeStoredValue([], this.value)))) return;
-    // Not by `commit`: a transfer can end after the control has become read-only.
-    this.discardPendingLoads();
-    this.value = value;
-    if (this.config.propertyPath) void this.sendMessage({ event: "change", value: this.config.value });
   }
 
   override getTooltipText(element: Element): string {
@@ -227,6 +229,33 @@ export class FileUpload extends InputControlElement<ConfigOf<typeof defaults>> {
       </div>
     </div>`;
     return this.renderOuterHTML(content, "kzr-upload-container");
+  }
+
+  /** A file is a success only once the form's data has it. */
+  #storeTransferred(attachment: Attachment): void {
+    this.#changeStoredList((stored) => {
+      // It may have been stopped or removed meanwhile.
+      if (attachment.uploadState !== "UPLOADING" || !this.attachments.includes(attachment)) return undefined;
+      const hasRoom = stored && mergeStoredValue([], stored).length < this.config.fileUpload.maxFileCount;
+      attachment.uploadState = hasRoom ? "SUCCESS" : "FAILED";
+      return hasRoom ? addStoredFile(stored, attachment, this.attachments) : undefined;
+    });
+  }
+
+  /** Sends what `change` makes of the stored list, if anything. */
+  #changeStoredList(change: (stored: StoredList) => StoredList): void {
+    withStoredList(this, async (stored) => {
+      const list = change(stored);
+      if (list) {
+        // Not by `commit`: a transfer can end after the control has become read-only.
+        this.discardPendingLoads();
+        this.value = list;
+      }
+      this.attachments = mergeStoredValue(this.attachments, this.value);
+      this.updateAttachmentStates();
+      if (list && this.config.propertyPath)
+        await this.sendMessage({ event: "change", value: this.config.value });
+    });
   }
 
   #renderChip(attachment: Attachment, index: number): TemplateResult {

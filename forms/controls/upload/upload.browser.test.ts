@@ -1,8 +1,17 @@
-import axe from "axe-core";
 import { afterEach, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import { ROW_ID } from "#forms/protocol";
+import { column, rowsOf } from "../grid/sample.ts";
 import { describeInputContract } from "../testing/input-contract.ts";
-import { focusedElement, inside, mountForm, settle, shownError } from "../testing/mount-form.ts";
+import {
+  findSeriousViolations,
+  focusedElement,
+  inside,
+  mountForm,
+  settle,
+  shownError,
+} from "../testing/mount-form.ts";
+import { mountGrid } from "../testing/mount-grid.ts";
 import { type FileUpload, setUploadAdapter } from "./index.ts";
 import type { FileUploadProgressPanel } from "./progress-panel.ts";
 import { sampleFileStore, uploadSample } from "./sample.ts";
@@ -43,8 +52,7 @@ test("chosen files are transferred and stored, refused ones only listed, and too
   expect(inside(panelOf(photos), "[role=status]")).toHaveTextContent("2 of 3 files uploaded");
   await userEvent.keyboard("{Enter}");
   expect(inside(panelOf(photos), "[data-result=error]")).toBeVisible();
-  const { violations } = await axe.run(photos.notificationCenter);
-  expect(violations.filter(({ impact }) => impact === "serious" || impact === "critical")).toEqual([]);
+  expect(await findSeriousViolations(photos.notificationCenter)).toEqual([]);
 
   drop(photos, "d.txt", "e.txt");
   expect(shownError(photos)).toBe("Maximum number of files: 3 files");
@@ -84,6 +92,34 @@ test("a stopped or removed transfer is aborted, and its late end changes nothing
   await settle();
   expect(transfers.map(({ signal }) => signal.aborted)).toEqual([false, true, true]);
   expect([states(photos), sent("change")]).toEqual([["FAILED", "WAITING"], []]);
+});
+
+test("transfers that outlast their grid cell add to the stored list, within the limit", async () => {
+  const old = { ...stored("old.txt"), url: "kept" };
+  const fileUpload = { maxFileCount: 3, supportedFileTypes: "txt" };
+  const form = await mountGrid(
+    { columns: [column(100, "upload", "orders.files", "Files", { fileUpload })] },
+    {
+      schema: { type: "object", properties: { orders: rowsOf("order") } },
+      additionalSchemas: [{ $id: "order", properties: { files: { type: "array" } } }],
+      data: { orders: [{ [ROW_ID]: "a", files: [old] }] },
+    },
+  );
+  const ends: (() => void)[] = [];
+  setUploadAdapter(form.root, { upload: () => new Promise((end) => ends.push(end)) });
+  const uploads: FileUpload[] = [];
+  for (const name of ["a.txt", "b.txt", "c.txt"]) {
+    await form.grid.selection.selectRow("a");
+    const upload = form.control<FileUpload>("orders.files_a");
+    uploads.push(upload);
+    drop(upload, name);
+    await form.grid.selection.deselectRows();
+  }
+  for (const end of ends.reverse()) end();
+  await expect
+    .poll(() => uploads.map((upload) => states(upload)[1]))
+    .toEqual(["FAILED", "SUCCESS", "SUCCESS"]);
+  await expect.poll(() => form.stored()[0]?.files).toMatchObject([old, { name: "c.txt" }, { name: "b.txt" }]);
 });
 
 test("each upload has its panel in one center; a panel goes on closing, or with the last file", async () => {
