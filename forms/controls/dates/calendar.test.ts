@@ -68,3 +68,8 @@ test.each([
   }, "");
   expect(text).toBe(expected);
 });
+
+test("a pasted date that is too long keeps its last digit", () => {
+  const edit = { before: "", after: " 12/25/2024", inputType: "insertFromPaste" };
+  expect(adjustDelimiters(edit, setUpLocaleObject("en"), false)).toBe(" 12/25/2024");
+});

@@ -16,6 +16,7 @@ import {
   readTimeField,
   type TimeFields,
   toInstant,
+  toStoredDate,
   utcDay,
 } from "./date-values.ts";
 import { adjustDelimiters } from "./delimiters.ts";
@@ -95,7 +96,7 @@ export class DateControl extends TextEntry {
   protected override parseText(text: string): string {
     const date = this.dateLocalizationHelper.getDateFromString(text, this.withTime)?.date;
     if (!date) return text.trim() === "" ? "" : text;
-    return this.withTime ? date.toISOString() : localDay(date);
+    return toStoredDate(date, this.withTime);
   }
 
   protected override formatText(value: unknown): unknown {

@@ -28,6 +28,10 @@ export const utcDay = (date: Date): string => date.toISOString().slice(0, 10);
 /** The day on which an instant falls in the user's time zone. */
 export const localDay = (date: Date): string => utcDay(addUTCOffset(new Date(date)));
 
+/** The stored form of a date in the user's time zone. */
+export const toStoredDate = (date: Date, withTime: boolean): string =>
+  withTime ? date.toISOString() : localDay(date);
+
 export function getTimeFields(date: Date, isMilitaryTime: boolean): TimeFields {
   const hours = date.getHours();
   return {

@@ -1,10 +1,16 @@
-import axe from "axe-core";
 import { expect, onTestFinished, test } from "vitest";
 import { cdp, page, userEvent } from "vitest/browser";
 import { gridSample } from "../grid/sample.ts";
 import { field } from "../sample/sample-form.ts";
 import { describeInputContract } from "../testing/input-contract.ts";
-import { focusedElement, inside, mountForm, settle, shownError } from "../testing/mount-form.ts";
+import {
+  findSeriousViolations,
+  focusedElement,
+  inside,
+  mountForm,
+  settle,
+  shownError,
+} from "../testing/mount-form.ts";
 import type { DateControl } from "./index.ts";
 import { datesSample } from "./sample.ts";
 
@@ -76,9 +82,7 @@ test("the keyboard reaches a day of another decade through the years and months"
   await open(control("damaged"));
   await press("{ArrowUp}{Tab}");
   expect(focusedElement()).toHaveAccessibleName("Wednesday, May 1, 2024");
-  expect(
-    (await axe.run(root)).violations.filter(({ impact }) => /serious|critical/.test(`${impact}`)),
-  ).toEqual([]);
+  expect(await findSeriousViolations(root)).toEqual([]);
   await press("{Shift>}{Tab}{Tab}{/Shift}{Enter}{Enter}{Tab}{Enter}{Tab}");
   expect(focusedElement()).toHaveTextContent("2030");
   await press("{ArrowRight}{Enter}{ArrowDown}{Enter}{ArrowDown}");

@@ -23,7 +23,9 @@ export function adjustDelimiters(edit: TextEdit, info: DateLocaleInfo, withTime:
       hasJustRemovedPartOfDateDelimiter(after, pieces, delimiter);
     return removesField ? after.slice(0, -delimiter.length) : after;
   }
-  if (after.length > (withTime ? info.maxDateTimeLength : info.maxDateLength)) return after.slice(0, -1);
+  // A pasted text stays whole: without its last digit it could name another date.
+  const isTooLong = after.length > (withTime ? info.maxDateTimeLength : info.maxDateLength);
+  if (isTooLong) return after.slice(0, -1) === before ? before : after;
   // The user types the delimiter that has just been added.
   if (before.endsWith(delimiter) && [...delimiter].some((character) => after === before + character))
     return before;

@@ -2,7 +2,7 @@ import type { ControlRegistration } from "../core/index.ts";
 import { DateControl, POPUP_TAG } from "./date-control.ts";
 import { DatePickerPopupControl } from "./date-picker-popup.ts";
 
-export { readStoredDate } from "./date-values.ts";
+export { readStoredDate, toStoredDate } from "./date-values.ts";
 export { DateControl, DatePickerPopupControl };
 
 export const dateControls: ControlRegistration[] = [
