@@ -43,6 +43,7 @@ test.each([
   [free, "END DATE{ArrowUp}{ArrowUp}{Enter}", [], "Length"],
   [{ ...free, defaultComponentId: "p1" }, "{Backspace}{Tab}", ["p1"], "Start date"],
   [{ defaultComponentId: "p1" }, "{Tab}{Enter}", ["p1"], "Start date"],
+  [{ ...free, dataType: "date" }, "p2{Tab}", ["p2"], "End date"],
   [{ ...free, dataType: "date" }, "3/5/2024{Tab}", ["2024-03-05"], expect.stringMatching(/^0?3\/0?5\/2024$/)],
 ])("with %j the keys %s send %j", async (definition, keys, sent, text) => {
   const { answer, changes } = await mount(definition);

@@ -1,7 +1,7 @@
 import { html, nothing, type TemplateResult } from "lit-html";
-import { addUTCOffset } from "#base/culture";
 import type { Option } from "#forms/protocol";
 import { type ConfigOf, classNames } from "../core/index.ts";
+import { readStoredDate, toStoredDate } from "../dates/index.ts";
 import { ComboBox } from "./combo-box.ts";
 import base from "./components-list.css?inline";
 import { optionDefaults } from "./option-source.ts";
@@ -43,9 +43,9 @@ export class ComponentsList extends ComboBox<ConfigOf<typeof componentsListDefau
   }
 
   protected override get displayText(): string {
-    if (!this.#isDate || !this.allowUserInput || this.option || !this.hasValue) return super.displayText;
-    const date = new Date(String(this.value));
-    return this.dateLocalizationHelper.formatDate(date, this.dataType === "dateTime") || super.displayText;
+    const isConstantDate = this.#isDate && this.allowUserInput && !this.option;
+    const date = isConstantDate && readStoredDate(this.value, this.#withTime);
+    return date ? this.dateLocalizationHelper.formatDate(date, this.#withTime) : super.displayText;
   }
 
   protected override get placeholderText(): string {
@@ -61,7 +61,15 @@ export class ComponentsList extends ComboBox<ConfigOf<typeof componentsListDefau
   }
 
   get #isDate(): boolean {
-    return this.dataType === "date" || this.dataType === "dateTime";
+    return this.dataType === "date" || this.#withTime;
+  }
+
+  get #withTime(): boolean {
+    return this.dataType === "dateTime";
+  }
+
+  findOptionByValue(value: unknown): Option | undefined {
+    return this.options.find((option) => option.value === value);
   }
 
   get #text(): string {
@@ -211,10 +219,10 @@ export class ComponentsList extends ComboBox<ConfigOf<typeof componentsListDefau
 
   #parseText(text: string): unknown {
     const { dataType } = this;
-    if (text === "" || !this.#isDate)
+    if (text === "" || !this.#isDate || this.findOptionByValue(text))
       return this.numberLocalizationHelper.normalizeAndFormatValue({ dataType }, text);
-    const date = this.dateLocalizationHelper.getDateFromString(text, dataType === "dateTime")?.date;
-    return date && dataType === "date" ? addUTCOffset(date).toISOString().slice(0, 10) : date?.toISOString();
+    const date = this.dateLocalizationHelper.getDateFromString(text, this.#withTime)?.date;
+    return date && toStoredDate(date, this.#withTime);
   }
 
   /** The mirror has the input's text and gives it its width. */

@@ -209,7 +209,10 @@ export abstract class DropdownBase<
   #focusLeft({ relatedTarget }: FocusEvent): void {
     if (this.shadowRoot.contains(relatedTarget as Node | null)) return;
     // The focus isn't gone if only the window has lost it, or if it comes back after a row was redrawn.
-    queueMicrotask(() => this.shadowRoot.activeElement || this.closeDrop());
+    // A control that leaves the page, as with a dialog that Escape closes, stores nothing.
+    queueMicrotask(() => {
+      if (this.isConnected && !this.shadowRoot.activeElement) this.closeDrop();
+    });
   }
 }
 

@@ -35,18 +35,23 @@ export class MultiSelect extends OptionDropdown<ConfigOf<typeof multiSelectDefau
     wrapperClass: "kzr-select-container kzr-multi-select-container",
     rowClass: "kzr-multi-select-option",
     isMultiple: true,
+    ignoresAutoComplete: true,
   };
   protected displayText = "";
 
   readonly #checkRows = new CheckRows(this);
   readonly #resizeObserver = new ResizeObserver(() => this.setInputValue());
   readonly #optionsAddedAfterRender: Option[] = [];
-  /** By value: the present options, and earlier ones of a dictionary that are still selected. */
-  #selectedOptionsCache = new Map<unknown, Option>();
+  #optionsByValue = new Map<unknown, Option>();
   #selected = new Set<unknown>();
 
   get chipMenu(): ChipMenu | undefined {
     return this.find("qz5mc-chip-menu");
+  }
+
+  /** By value: selected options keep their labels when the list no longer holds them. */
+  get selectedOptionsCache(): Map<unknown, Option> {
+    return this.source.chosen;
   }
 
   /** Whether the selection is exactly the options. The result of a search isn't all of them. */
@@ -69,7 +74,7 @@ export class MultiSelect extends OptionDropdown<ConfigOf<typeof multiSelectDefau
   }
 
   findOptionLabel(value: unknown): string {
-    const option = this.#selectedOptionsCache.get(value);
+    const option = this.#optionsByValue.get(value) ?? this.selectedOptionsCache.get(value);
     return option ? this.getOptionText(option) : this.strings("allControls").invalidSelection;
   }
 
@@ -126,10 +131,18 @@ export class MultiSelect extends OptionDropdown<ConfigOf<typeof multiSelectDefau
   protected override getOptionsComplete(listed: Option[]): void {
     const added = this.#optionsAddedAfterRender.filter(({ value }) => !hasValue(listed, value));
     const options = [...listed, ...added];
-    const kept = this.selectedValues.flatMap((value) => this.#selectedOptionsCache.get(value) ?? []);
-    this.#selectedOptionsCache = new Map([...kept, ...options].map((option) => [option.value, option]));
+    this.#optionsByValue = new Map(options.map((option) => [option.value, option]));
+    this.cacheSelectedOptions();
     super.getOptionsComplete(options);
     this.setInputValue();
+  }
+
+  protected cacheSelectedOptions(): void {
+    const cache = this.selectedOptionsCache;
+    for (const value of this.selectedValues) {
+      const option = this.#optionsByValue.get(value);
+      if (option) cache.set(value, option);
+    }
   }
 
   protected override buildOptions(): Option[] {
@@ -205,6 +218,7 @@ export class MultiSelect extends OptionDropdown<ConfigOf<typeof multiSelectDefau
   #select(values: unknown[]): void {
     if (!this.isEditable) return;
     this.#replaceSelection(this.config.sort === "asc" ? values.sort(compareValues) : values);
+    this.cacheSelectedOptions();
     this.draft = undefined;
     this.source.cancelSearch();
     this.optionsChanged();

@@ -15,6 +15,7 @@ export interface DropdownMarkup {
   wrapperClass?: string;
   rowClass?: string;
   isMultiple?: boolean;
+  ignoresAutoComplete?: boolean;
 }
 
 /**
@@ -164,7 +165,10 @@ export abstract class OptionDropdown<
 
   /** The first edit replaces the display text. */
   protected beforeInput(event: InputEvent): void {
-    if (this.draft !== undefined || this.takesFreeText || !this.isEditable) return;
+    if (this.draft !== undefined || !this.isEditable) return;
+    // The browser's undo would bring back the text of a finished search.
+    if (event.inputType.startsWith("history")) event.preventDefault();
+    if (event.defaultPrevented || this.takesFreeText) return;
     this.draft = "";
     this.update();
     // Deleting in the emptied input causes no input event.
@@ -201,7 +205,7 @@ export abstract class OptionDropdown<
 
   protected renderInput(): TemplateResult {
     const { config, id, markup } = this;
-    const autoComplete = config.autoComplete || "off";
+    const autoComplete = markup.ignoresAutoComplete ? "" : config.autoComplete;
     return html`<input
       class="${markup.inputClass} kzr-has-tooltip"
       part=${markup.inputPart ?? nothing}
@@ -210,9 +214,9 @@ export abstract class OptionDropdown<
       size="1"
       style=${config.textStyle || nothing}
       placeholder=${this.placeholderText || nothing}
-      autocomplete=${autoComplete}
+      autocomplete=${autoComplete || "off"}
       inputmode=${markup.stringGroup === "select-box" ? "none" : nothing}
-      aria-autocomplete=${config.autoComplete ? "list" : "none"}
+      aria-autocomplete=${autoComplete ? "list" : "none"}
       aria-label=${this.getAriaLabel() || nothing}
       aria-expanded=${this.isPopupOpen}
       aria-controls="${config.id}_listbox"

@@ -11,6 +11,9 @@ export type OptionConfig = ConfigOf<typeof optionDefaults>;
 /** Milliseconds without typing after which a search is sent. */
 const searchDelay = 500;
 
+/** By message bus, then by item and property: the chosen options, by value. */
+const chosenOptions = new WeakMap<object, Map<string, Map<unknown, Option>>>();
+
 /** Fetches the options of one control. Only the answer to the latest request is delivered. */
 export class OptionSource {
   isDictionary = false;
@@ -20,6 +23,8 @@ export class OptionSource {
   searchText = "";
 
   #latestRequest = 0;
+  /** The control's message for a request that has failed. */
+  #failure: string | undefined;
   #searchTimer: ReturnType<typeof setTimeout> | undefined;
 
   constructor(
@@ -27,18 +32,39 @@ export class OptionSource {
     private readonly deliver: (options: Option[]) => void,
   ) {}
 
+  /**
+   * The options that have been chosen for the property, by value, since a later answer may not list them. All its
+   * controls share them: a value moves to another control with its repeat entry, or when its grid row is selected.
+   */
+  get chosen(): Map<unknown, Option> {
+    const { control } = this;
+    const { propertyPath } = control.config;
+    const owner = (propertyPath && control.qz5SingletonSendMessageHelper) || control;
+    const key = `${control.itemId} ${propertyPath}`;
+    const byProperty = chosenOptions.get(owner) ?? new Map<string, Map<unknown, Option>>();
+    const chosen = byProperty.get(key) ?? new Map<unknown, Option>();
+    chosenOptions.set(owner, byProperty.set(key, chosen));
+    return chosen;
+  }
+
   /** A failure leaves the control with the options that it has. */
   async load(isRebind = false, searchText?: string): Promise<void> {
-    const { config } = this.control;
+    const { control } = this;
+    const { config, errorMessage } = control;
     this.cancelSearch();
     const request = ++this.#latestRequest;
     this.isPending = true;
     const answer = config.propertyPath
-      ? await this.control.getOptions(isRebind, searchText)
+      ? await control.getOptions(isRebind, searchText)
       : { options: config.options.filter(isRecord).map(withPlainText) };
     if (request !== this.#latestRequest) return;
     this.isPending = this.#searchTimer !== undefined;
-    if (!answer) return;
+    if (!answer) {
+      if (control.errorMessage !== errorMessage) this.#failure = control.errorMessage;
+      return;
+    }
+    if (control.errorMessage === this.#failure) control.hideError();
+    this.#failure = undefined;
     this.isDictionary = answer.isDictionary === true;
     this.searchText = searchText ?? "";
     this.deliver(answer.options);

@@ -1,9 +1,11 @@
 import { describe, expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import type { Option } from "#forms/protocol";
+import type { Repeater } from "../containers/repeater.ts";
 import { describeInputContract } from "../testing/input-contract.ts";
 import { focusedElement, inside, settle } from "../testing/mount-form.ts";
 import { external, fruits, mountOptions, numbered } from "../testing/option-forms.ts";
+import type { UserControl } from "./index.ts";
 
 const schema = { type: "string", qvOptions: fruits };
 const users = [
@@ -150,6 +152,29 @@ describe("user control", () => {
     const { answer, changes } = await mount("u2");
     await userEvent.keyboard("{Backspace}ad{Backspace}");
     expect([changes(), answer.input?.value]).toEqual([[""], "a"]);
+  });
+
+  test("a user who was found by a search stays shown when the entry before is removed", async () => {
+    const fetchFromExternalReference = (...[, , , , query]: unknown[]) => [
+      { value: "", text: "", ...users[query ? 1 : 0] },
+    ];
+    const list = {
+      type: "array",
+      items: { type: "string" },
+      qvFormat: { ...userSchema.qvFormat, repeating: true },
+    };
+    const { answer, control } = await mountOptions<Repeater>("user-control", {}, ["", "u1"], {
+      ...external(list, []),
+      hooks: { fetchFromExternalReference },
+      definition: { repeating: true },
+    });
+    const second = control<UserControl>("answer_1");
+    second.focus();
+    await userEvent.keyboard("jo");
+    await expect.poll(() => ids(second.options), { timeout: 5000 }).toEqual(["u2"]);
+    await userEvent.keyboard("{Enter}");
+    await answer.removeEntry(0);
+    await expect.poll(() => control<UserControl>("answer_0").input?.value).toBe("Jonas Weber");
   });
 
   test("searches once after a pause, and drops an answer that comes late", async () => {

@@ -7,9 +7,6 @@ import type { OptionConfig } from "./option-source.ts";
 export abstract class SingleSelect<
   Config extends OptionConfig = OptionConfig,
 > extends OptionDropdown<Config> {
-  /** Kept for a searchable source, whose next answer may not list it. */
-  #lastChosen: Option | undefined;
-
   /** The option of the current value; of several, the last. */
   get option(): Option | undefined {
     return this.findSelectedOption();
@@ -36,9 +33,7 @@ export abstract class SingleSelect<
 
   protected findSelectedOption(): Option | undefined {
     const { value } = this;
-    const hasValue = (option: Option) => this.getOptionValue(option) === value;
-    const kept = this.isSearchable ? this.#lastChosen : undefined;
-    return this.options.findLast(hasValue) ?? (kept && hasValue(kept) ? kept : undefined);
+    return this.#findListed(value) ?? (this.isSearchable ? this.source.chosen.get(value) : undefined);
   }
 
   protected isOptionSelected(option: Option): boolean {
@@ -46,7 +41,7 @@ export abstract class SingleSelect<
   }
 
   protected override getOptionsComplete(options: Option[]): void {
-    this.#lastChosen = this.option;
+    this.#keepOption(this.value);
     super.getOptionsComplete(options);
   }
 
@@ -57,6 +52,7 @@ export abstract class SingleSelect<
 
   /** Ends the editing and stores a value. */
   protected sendValueToDataManager(value: unknown): void {
+    this.#keepOption(value);
     this.draft = undefined;
     this.closePopup();
     void this.commit(value);
@@ -70,5 +66,14 @@ export abstract class SingleSelect<
     const typed = this.draft?.toLowerCase() ?? "";
     const length = text.toLowerCase().startsWith(typed) ? typed.length : 0;
     return html`<label class="kzr-select-option-highlighted">${text.slice(0, length)}</label><label>${text.slice(length)}</label>`;
+  }
+
+  #keepOption(value: unknown): void {
+    const option = this.isSearchable && this.#findListed(value);
+    if (option) this.source.chosen.set(value, option);
+  }
+
+  #findListed(value: unknown): Option | undefined {
+    return this.options.findLast((option) => this.getOptionValue(option) === value);
   }
 }

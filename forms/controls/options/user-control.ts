@@ -30,6 +30,7 @@ export class UserControl extends TypeAhead<ConfigOf<typeof userDefaults>> {
     inputClass: "kzr-input kzr-user-control-input",
     wrapperClass: "kzr-input-container",
     rowClass: "kzr-user-select-option",
+    ignoresAutoComplete: true,
   };
 
   get showUsers(): boolean {

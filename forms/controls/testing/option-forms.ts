@@ -1,4 +1,3 @@
-import axe from "axe-core";
 import { expect } from "vitest";
 import { userEvent } from "vitest/browser";
 import type { JsonSchema } from "#forms/definition";
@@ -6,7 +5,7 @@ import type { ControlDefinition, Option } from "#forms/protocol";
 import type { InputControlElement } from "../core/index.ts";
 import type { TypeAhead } from "../options/index.ts";
 import { field, type SampleForm } from "../sample/sample-form.ts";
-import { mountForm } from "./mount-form.ts";
+import { findSeriousViolations, mountForm } from "./mount-form.ts";
 
 export const fruits = ["Grape", "Apple", "Apricot", "Banana"].map((text) => ({
   text,
@@ -52,8 +51,7 @@ export async function mountOptions<Control extends InputControlElement = TypeAhe
         (row) => row.ariaLabel ?? row.textContent.trim(),
       ),
     async expectAccessible() {
-      const { violations } = await axe.run(form.root, { resultTypes: ["violations"] });
-      expect(violations.filter(({ impact }) => impact === "serious" || impact === "critical")).toEqual([]);
+      expect(await findSeriousViolations(form.root)).toEqual([]);
     },
   };
 }
