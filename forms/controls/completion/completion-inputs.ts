@@ -25,6 +25,7 @@ function withIntellisense(Entry: typeof TextBox | typeof TextArea) {
     }
 
     protected override updated(): void {
+      if (!this.isEditable) this.intellisense.hideIntellisense();
       this.intellisense.updateField();
     }
   };

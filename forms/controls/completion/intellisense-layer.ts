@@ -149,8 +149,11 @@ export class IntellisenseLayer {
 
   #variablesArrived(variables: Variable[]): void {
     const highlighted = this.#currentFilteredOptions[this.#selectedIntellisenseIndex];
+    const isFirstList = this.#intellisenseOptions.length === 0;
     this.#intellisenseOptions = variables;
     if (this.control.isPopupOpen) this.#show(highlighted?.text);
+    // The user may have typed a reference before the first answer.
+    else if (isFirstList && this.control.matches(":focus-within")) this.#offer();
   }
 
   /** Lists the variables that contain the typed name. A refresh keeps the highlight on `highlighted`. */
