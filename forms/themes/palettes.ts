@@ -9,6 +9,8 @@ export interface Palette {
   line: string;
   /** The edge of a control: at least 3:1 against the surface. */
   edge: string;
+  /** Sets a popup off from the surface. */
+  shadow: string;
   hover: string;
   pressed: string;
   selected: string;
@@ -36,6 +38,7 @@ export const classicPalette: Palette = {
   label: "#4b5262",
   line: "#d5d9e1",
   edge: "#7b8294",
+  shadow: "0px 4px 16px 0px rgba(0, 0, 0, 0.28)",
   hover: "#eceff6",
   pressed: "#dde2ef",
   selected: "#e2e6f8",
@@ -77,6 +80,7 @@ export const darkPalette: Palette = {
   label: "#b6bfce",
   line: "#394252",
   edge: "#7e899d",
+  shadow: "0px 0px 0px 1px #566177, 0px 6px 20px 0px rgba(0, 0, 0, 0.6)",
   hover: "#2a3342",
   pressed: "#344054",
   selected: "#213a63",

@@ -11,7 +11,7 @@ export function themeVariables(palette: Palette): ThemeRecord {
     "--kzr-action-bar-on": palette.pressed,
     "--kzr-font-family": "OrvessaSans, Helvetica, Tahoma, Arial, sans-serif",
 
-    "--kzr-list-box-shadow": "0px 4px 16px 0px rgba(0, 0, 0, 0.28)",
+    "--kzr-list-box-shadow": palette.shadow,
     "--kzr-list-alternate-background-color": palette.raised,
     "--kzr-list-background-color": palette.surface,
     "--kzr-list-background-color-active": palette.pressed,
