@@ -79,6 +79,10 @@ export class Editor {
     return this.#subSelection;
   }
 
+  get isReadOnly(): boolean {
+    return this.#isReadOnly;
+  }
+
   get commands(): readonly Command[] {
     return [...this.#commands.values()];
   }

@@ -8,6 +8,7 @@ export function modelerCommands(modeler: Modeler, editor: Editor): Command[] {
   const help: Command = {
     id: "help",
     label: "Help",
+    isViewOnly: true,
     canRun: () => config.helpDocumentLink !== "",
     run: () => window.open(config.helpDocumentLink, "_blank", "noopener"),
   };

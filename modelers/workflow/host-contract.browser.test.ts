@@ -88,6 +88,14 @@ test("a host edits through the editor manager in one undo step, and can mark the
   expect(document.title[0]).not.toBe("*");
 });
 
+test("in read-only mode the panel and the palette offer no edits, but the model can be exported", async () => {
+  const element = await open({ showExport: true });
+  eventBus.editor?.enableReadOnlyMode();
+  await expect.element(button("User task")).toBeDisabled();
+  await expect.element(button("Export")).toBeEnabled();
+  expect(find(element, "[data-property=process_id] output")).toHaveTextContent("claim");
+});
+
 describe("the toolbar", () => {
   test("of a form model ignores the flags", async () => {
     const element = await open({ showCut: false }, { ...model, modelType: "form" });

@@ -27,8 +27,20 @@ import {
 
 /** The commands that open the validation, export and import dialogs. */
 export const exchangeCommands = (modeler: Modeler): Command[] => [
-  { id: "validate", label: "Validate", canRun: () => true, run: () => openValidation(modeler) },
-  { id: "exportModel", label: "Export", canRun: () => true, run: () => openExport(modeler) },
+  {
+    id: "validate",
+    label: "Validate",
+    isViewOnly: true,
+    canRun: () => true,
+    run: () => openValidation(modeler),
+  },
+  {
+    id: "exportModel",
+    label: "Export",
+    isViewOnly: true,
+    canRun: () => true,
+    run: () => openExport(modeler),
+  },
   { id: "importProcess", label: "Import", canRun: () => true, run: () => openImport(modeler) },
 ];
 

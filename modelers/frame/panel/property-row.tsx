@@ -6,7 +6,7 @@ import { textOf } from "#diagram/stencilsets";
 import { Icon } from "#modelers/kit";
 import { displayValue, storedValue } from "#modelers/values";
 import { useModeler } from "../view/modeler-context.ts";
-import { editorOf, openProperty } from "./open-editor.tsx";
+import { editOf, editorOf, openProperty } from "./open-editor.tsx";
 import type { PropertyEditor, PropertyEntry } from "./property-editor.ts";
 import { propertyEntry } from "./property-entry.ts";
 
@@ -22,7 +22,7 @@ export function PropertyRow({ editor, shape, property }: Props) {
   const id = useId();
   const entry = propertyEntry(modeler.config, editor, shape, property);
   const propertyEditor = editorOf(modeler, property.type);
-  const edit = property.readonly ? undefined : propertyEditor?.edit;
+  const edit = editOf(modeler, entry);
   const isInline = edit?.place === "panel" && edit.isInline;
   const title = textOf(property.title);
   const description = textOf(property.description) || undefined;
@@ -47,7 +47,7 @@ export function PropertyRow({ editor, shape, property }: Props) {
       ) : (
         <Summary entry={entry} id={id} propertyEditor={propertyEditor} isEditable={edit !== undefined} />
       )}
-      {!edit && <p className="field-note">{readOnlyReason(property)}</p>}
+      {!edit && !editor.isReadOnly && <p className="field-note">{readOnlyReason(property)}</p>}
     </div>
   );
 }

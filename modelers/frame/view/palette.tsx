@@ -2,7 +2,7 @@ import type { Stencil } from "#diagram/core";
 import { newShapes } from "#diagram/plugins";
 import { textOf } from "#diagram/stencilsets";
 import { classNames, Icon } from "#modelers/kit";
-import { useModeler } from "./modeler-context.ts";
+import { useModeler, useModelerState } from "./modeler-context.ts";
 import { type PaletteGroup, paletteIcon } from "./palette-groups.ts";
 import { StencilIcon } from "./stencil-icon.tsx";
 
@@ -56,13 +56,15 @@ export function Palette({ groups, openGroup, iconOf, onOpenGroup }: Props) {
 
 function Entry({ stencil }: { stencil: Stencil }) {
   const modeler = useModeler();
+  const isReadOnly = useModelerState(({ editor }) => editor?.isReadOnly);
   // Looked up on use, so that entries needn't re-render when the diagram changes.
-  const shapes = () => modeler.getEditor()?.service(newShapes);
+  const shapes = () => (isReadOnly ? undefined : modeler.getEditor()?.service(newShapes));
   return (
     <li>
       <button
         type="button"
         className="stencil-item stencilItem"
+        aria-disabled={isReadOnly}
         data-stencil={stencil.localId}
         title={textOf(stencil.description)}
         onPointerDown={({ nativeEvent }) => nativeEvent.button === 0 && shapes()?.drag(stencil, nativeEvent)}
