@@ -27,6 +27,7 @@ declare global {
 const styleSheet = createStyleSheet(`
   :host { height: auto; overflow: visible; }
   .qv-modeler { display: block; background: none; }
+  .acl-permissions th:first-child { width: 116px; }
 `);
 
 /**

@@ -158,7 +158,11 @@ function showMenu(list: HTMLElement, field: HTMLElement, close: () => void): () 
   list.showPopover();
   const listeners = new AbortController();
   // The menu has a fixed position, so it closes when the field moves. Scroll events don't leave a shadow tree.
-  const closeOnScroll = (event: Event) => event.composedPath()[0] !== list && close();
+  // They come a frame late, so the scrolling that brought the field into view must not count.
+  const closeOnScroll = () => {
+    const now = field.getBoundingClientRect();
+    if (now.top !== top || now.left !== left) close();
+  };
   for (const root of [window, field.getRootNode()])
     root.addEventListener("scroll", closeOnScroll, { capture: true, signal: listeners.signal });
   addEventListener("resize", close, { signal: listeners.signal });
