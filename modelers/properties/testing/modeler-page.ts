@@ -5,6 +5,9 @@ import type { DiagramJson, ShapeJson } from "#diagram/shapes";
 import type { ModelerConfig } from "#modelers/frame";
 import { defineWorkflowModeler, type WorkflowModelerElement } from "#modelers/workflow";
 
+// Outside the hooks, because on a busy machine loading the code can outlast their timeout.
+await defineWorkflowModeler();
+
 /** The element of the running test. */
 export let modeler: WorkflowModelerElement;
 
@@ -12,12 +15,11 @@ export let modeler: WorkflowModelerElement;
 export function mountModelerForEachTest(): void {
   beforeEach(async () => {
     await screen.viewport(1400, 900);
-    await defineWorkflowModeler();
     modeler = document.createElement("workflow-modeler");
     modeler.setAttribute("load-user-config", "");
     modeler.style.height = "850px";
     document.body.append(modeler);
-  }, 60_000);
+  });
   afterEach(() => modeler.remove());
 }
 
