@@ -240,6 +240,11 @@ export class FileUpload extends InputControlElement<ConfigOf<typeof defaults>> {
       attachment.uploadState = hasRoom ? "SUCCESS" : "FAILED";
       return hasRoom ? addStoredFile(stored, attachment, this.attachments) : undefined;
     });
+    // The change can fail, or its grid row be gone.
+    withStoredList(this, async (stored) => {
+      if (hasSucceeded(attachment) && stored && !stored.some((entry) => isEntryOf(entry, attachment)))
+        this.onAttachmentsStateChange([{ attachmentId: attachment.attachmentId, uploadState: "FAILED" }]);
+    });
   }
 
   /** Sends what `change` makes of the stored list, if anything. */

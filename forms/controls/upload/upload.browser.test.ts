@@ -94,6 +94,16 @@ test("a stopped or removed transfer is aborted, and its late end changes nothing
   expect([states(photos), sent("change")]).toEqual([["FAILED", "WAITING"], []]);
 });
 
+test("a transferred file that the form's data doesn't take has failed", async () => {
+  const { control, host } = await mountForm(uploadSample);
+  const { handleRequest } = host;
+  host.handleRequest = (request) =>
+    request.data.event === "change" ? Promise.reject(new Error("No connection")) : handleRequest(request);
+  const photos = control<FileUpload>("photos");
+  drop(photos, "a.txt");
+  await expect.poll(() => [states(photos), shownError(photos)]).toEqual([["FAILED"], "No connection"]);
+});
+
 test("transfers that outlast their grid cell add to the stored list, within the limit", async () => {
   const old = { ...stored("old.txt"), url: "kept" };
   const fileUpload = { maxFileCount: 3, supportedFileTypes: "txt" };
@@ -132,5 +142,5 @@ test("each upload has its panel in one center; a panel goes on closing, or with 
   await userEvent.keyboard("{Escape}");
   expect(focusedElement()).toBe(report.input);
   inside(panelOf(photos), ".kzr-file-upload-file-remove-file-icon").click();
-  await expect.poll(() => center.hidden, { timeout: 10_000 }).toBe(true);
+  await expect.poll(() => center.hidden).toBe(true);
 });
