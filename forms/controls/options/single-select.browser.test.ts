@@ -130,7 +130,7 @@ test("a dictionary is searched, and its choice outlasts a page that lacks it", a
   await userEvent.keyboard("{ArrowDown}");
   expect(inside(answer, ".kzr-no-results")).toHaveTextContent("Showing 499 items");
   await userEvent.keyboard("555");
-  await expect.poll(rows, { timeout: 5000 }).toEqual(["Item 555"]);
+  await expect.poll(rows).toEqual(["Item 555"]);
   await userEvent.keyboard("{Enter}");
   await expect.poll(() => answer.options.length).toBe(499);
   expect(answer.input?.value).toBe("Item 555");
@@ -171,7 +171,7 @@ describe("user control", () => {
     const second = control<UserControl>("answer_1");
     second.focus();
     await userEvent.keyboard("jo");
-    await expect.poll(() => ids(second.options), { timeout: 5000 }).toEqual(["u2"]);
+    await expect.poll(() => ids(second.options)).toEqual(["u2"]);
     await userEvent.keyboard("{Enter}");
     await answer.removeEntry(0);
     await expect.poll(() => control<UserControl>("answer_0").input?.value).toBe("Jonas Weber");
@@ -188,9 +188,9 @@ describe("user control", () => {
     const type = (value: string) =>
       Object.assign(inside(answer, "input"), { value }).dispatchEvent(new Event("input"));
     for (const text of ["a", "ad", "ada"]) type(text);
-    await expect.poll(searches, { timeout: 5000 }).toEqual(["ada"]);
+    await expect.poll(searches).toEqual(["ada"]);
     type("jo");
-    await expect.poll(() => ids(answer.options), { timeout: 5000 }).toEqual(["u2"]);
+    await expect.poll(() => ids(answer.options)).toEqual(["u2"]);
     release();
     await settle();
     expect(ids(answer.options)).toEqual(["u2"]);
