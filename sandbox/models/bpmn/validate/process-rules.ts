@@ -42,7 +42,7 @@ export function* findWrongExpressions({ shapes }: Model): Iterable<Finding> {
   for (const shape of shapes) {
     for (const [name, value] of Object.entries(shape.properties)) {
       if (texts.test(name) || isFlow(shape)) continue;
-      const fault = stringsIn(recordOf(value)).map(faultInExpressions).find(Boolean);
+      const fault = faultIn(recordOf(value));
       if (fault) {
         yield {
           shape,
@@ -54,7 +54,13 @@ export function* findWrongExpressions({ shapes }: Model): Iterable<Finding> {
   }
 }
 
-function stringsIn(value: unknown): string[] {
-  if (typeof value === "string") return [value];
-  return typeof value === "object" && value !== null ? Object.values(value).flatMap(stringsIn) : [];
+/** The first fault in the texts of a value, at any depth. A secret isn't quoted. */
+function faultIn(value: unknown): string | undefined {
+  if (typeof value === "string") return faultInExpressions(value);
+  for (const [name, member] of Object.entries(value ?? {})) {
+    const fault = faultIn(member);
+    if (fault && ["clientSecret", "password"].includes(name)) return `the one in its ${name} can't be read`;
+    if (fault) return fault;
+  }
+  return undefined;
 }

@@ -39,7 +39,6 @@ const needs = new Map<string, Need>([
   ["CMSContentTask", need("operation", "operation", "Choose a category and an operation")],
   ["SignatureTask", need("signatureoperation", "operation", "Choose one under Operation")],
   ["TesselCaptureTask", need("operation", "operation", "Choose one under Operation")],
-  ["agentTask", need("agentsource agentworkflowid", "agent", "Choose one under Agent")],
   ["SendEventTask", need("eventkey", "event to send", "Fill in Event key")],
   ["StartEventRegistryEvent", need("eventkey", "event to wait for", "Fill in Event key")],
   ["EndErrorEvent", need("errorref", "error to raise", "Fill in Error code")],
@@ -62,15 +61,29 @@ export function* findIncomplete({ shapes }: Model): Iterable<Finding> {
     const { kind, properties } = shape;
     const trigger = stencils.get(kind)?.trigger ?? "";
     const needed = needs.get(kind) ?? triggerNeeds.get(trigger);
-    if (needed && !needed.anyOf.some((name) => isGiven(recordOf(properties[name])))) {
+    if (needed && !needed.anyOf.some((name) => isSet(properties[name]))) {
       const problem = `${(needed.anyOf[0] ?? "").toUpperCase()}_MISSING`;
       yield { shape, problem, text: `${call(shape)} has no ${needed.missing}. ${needed.advice}.` };
     }
     if (kind === "ScriptTask") yield* checkScript(shape);
+    if (kind === "CMSContentTask") yield* checkCategory(shape);
     if (kind === "UserTask") yield* checkUserTask(shape);
     if (trigger === "timerEventDefinition") yield* checkTimer(shape);
     yield* checkInstances(shape);
   }
+}
+
+/** A choice that wasn't made may be stored as "None". */
+const isSet = (value: unknown): boolean => value !== "None" && isGiven(recordOf(value));
+
+function* checkCategory(shape: Shape): Iterable<Finding> {
+  const { category, operation } = shape.properties;
+  if (isSet(category) || !isSet(operation)) return;
+  yield {
+    shape,
+    problem: "CATEGORY_MISSING",
+    text: `${call(shape)} has no category. Choose one under Category.`,
+  };
 }
 
 function* checkScript(shape: Shape): Iterable<Finding> {

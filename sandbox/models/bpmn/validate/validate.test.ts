@@ -91,6 +91,13 @@ test.each<[string, ShapeJson[], string, RegExp]>([
     /expression of “It” is wrong/,
   ],
   [
+    "a password that looks like an expression",
+    around("HttpTask", { httptaskrequesturl: "/", authenticationdetails: { password: "x${q9" } }),
+    "it",
+    /wrong: the one in its password can't be read\.$/,
+  ],
+  ["no category", around("CMSContentTask", { category: "None", operation: "GET" }), "it", /no category/],
+  [
     "a condition in words",
     around("ExclusiveGateway", {}, flow("b", "end", { conditionexpression: "a > 1" })).map((shape) =>
       shape.resourceId === "out" ? flow("out", "end", { defaultflow: true }) : shape,
