@@ -359,6 +359,52 @@ test("participants from a variable approve, and the default variable counts thei
   expect(approval("ann").wait("retry").message).toContain("approvers");
 });
 
+test("an expression in a participant's row gives only that field, whatever the variable holds", () => {
+  const rows = [{ assignee: fill("boss") }, { assignee: fill('team.size() > 1 ? "lead" : ""') }];
+  const boss = 'NW\\ann"},{"assignee":"intruder';
+  const trial = onlyTask({
+    assignment: {
+      assignment: {
+        assignee: fill("assignment.assignee"),
+        candidateUsers: [fill("assignment.candidateUsers")],
+      },
+    },
+    multiinstance_type: "Parallel",
+    multiinstance_variable: "assignment",
+    multiinstance_collection: JSON.stringify([...rows, { candidateUsers: fill("team") }]),
+  }).start({ boss, team: ["x", "y"] });
+  expect(tasksOf(trial)).toMatchObject([
+    { assignee: boss },
+    { assignee: "lead" },
+    { candidateUsers: ["x", "y"] },
+  ]);
+});
+
+test("an outcome still counts when the next participant answers before its listener has run", () => {
+  const trial = onlyTask({
+    multiinstance_type: "Parallel",
+    multiinstance_cardinality: "3",
+    possibleoutcomes: "accept,decline",
+    tasklisteners: { taskListeners: [{ event: "complete", scriptInfo: { script: "slow" } }] },
+  }).start();
+  for (const { id } of tasksOf(trial).slice(0, 2)) trial.do(completeTask(id, "accept", []));
+  expect(trial.value("$OUTCOME")).toMatchObject({ accept: 2, decline: 0 });
+});
+
+test("a content task evaluates only the fields of its operation, and a failure quotes no secret", () => {
+  const run = (more: object) => {
+    const properties = { category: "file", operation: "UPDATE_ACL", filename: fill("gone"), ...more };
+    return new Trial(
+      [begin, step("CMSContentTask", "task", "", properties)],
+      [flow("begin", "task")],
+    ).start();
+  };
+  expect(run({}).waits).toEqual({ task: "work" });
+  const { message } = run({ authenticationdetails: { password: `x${fill("q9z")}` } }).wait("retry");
+  expect(message).toContain("password");
+  expect(message).not.toContain("q9z");
+});
+
 const fromField = (taskDueDateField: string, taskDueDateCalculationType: string, span: object) => ({
   duedate: { field: { taskDueDateField, taskDueDateCalculationType, ...span } },
 });
@@ -368,6 +414,8 @@ test.for<[unknown, string | null]>([
   ["PT4H", "2030-01-01T12:00"],
   [{ duedateExpression: fill("arrival") }, "2030-03-31T10:00"],
   [{ duedate: { fixed: { days: 2, minutes: 30 } } }, "2030-01-03T08:30"],
+  [{ duedate: { fixed: { days: 2 } }, duedateExpression: "P9D" }, "2030-01-03T08:00"],
+  ["01.02.2030", '"01.02.2030" is no date such as 2030-01-31T08:00:00Z'],
   [fromField("arrival", "add", { days: 1 }), "2030-04-01T10:00"],
   [fromField("arrival", "subtract", { months: 1 }), "2030-02-28T10:00"],
   [fromField("departure", "add", {}), "The due date needs the variable departure"],

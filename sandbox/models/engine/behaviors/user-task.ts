@@ -1,11 +1,11 @@
+import { Problem } from "#sandbox/models/expressions";
 import { dueDateOf } from "../execution/due-date.ts";
 import type { StepContext } from "../execution/step-context.ts";
-import type { Properties } from "../model/properties.ts";
-import { recordOf, rowsOf, textOf } from "../model/properties.ts";
+import { isRecord, parsed, recordOf, textOf } from "../model/properties.ts";
 import type { UserTask } from "../state/user-task.ts";
 import type { Behavior } from "./behavior.ts";
 
-const usualPriority = 50;
+const defaultPriority = 50;
 
 /** Creates a user task. Its life cycle and listeners are in execution/stages.ts. */
 export const userTask: Behavior = {
@@ -15,12 +15,12 @@ export const userTask: Behavior = {
       id: run.newId(),
       name: visit.filled("name") || element.id,
       description: visit.filled("documentation"),
-      ...receiversOf(visit),
+      ...participantsOf(visit),
       owner: null,
       createTime: run.now.toISOString(),
       claimTime: null,
       dueDate: dueDateOf(visit, "duedatedefinition"),
-      priority: usualPriority,
+      priority: defaultPriority,
       delegationState: null,
       formKey: formOf(visit),
     };
@@ -28,27 +28,30 @@ export const userTask: Behavior = {
   },
 };
 
-type Receivers = Pick<UserTask, "assignee" | "candidateUsers" | "candidateGroups">;
+type Participants = Pick<UserTask, "assignee" | "candidateUsers" | "candidateGroups">;
 
-function receiversOf(visit: StepContext): Receivers {
+function participantsOf(visit: StepContext): Participants {
   const assignment = recordOf(recordOf(visit.element.properties, "assignment"), "assignment");
-  const isForInitiator = textOf(recordOf(assignment, "idm"), "type") === "initiator";
+  if (assignment.type === "idm") {
+    const type = textOf(recordOf(assignment, "idm"), "type") || "initiator";
+    if (type !== "initiator") throw new Problem(`The sandbox has no assignments of the type ${type}`);
+    return { assignee: visit.run.instance.startUserId, candidateUsers: [], candidateGroups: [] };
+  }
   return {
-    assignee: isForInitiator ? visit.run.instance.startUserId : visit.filled("assignee", assignment) || null,
-    candidateUsers: candidates(visit, assignment, "candidateUsers"),
-    candidateGroups: candidates(visit, assignment, "candidateGroups"),
+    assignee: visit.filled("assignee", assignment) || null,
+    candidateUsers: candidates(visit, assignment.candidateUsers),
+    candidateGroups: candidates(visit, assignment.candidateGroups),
   };
 }
 
-/** Each entry may hold several names: as a list, or with commas between them. */
-const candidates = (visit: StepContext, assignment: Properties, key: string): string[] =>
-  rowsOf(assignment, key, key).flatMap((row) =>
-    [visit.value("value", row) ?? ""]
-      .flat()
-      .flatMap((names) => String(names).split(","))
-      .map((name) => name.trim())
-      .filter(Boolean),
-  );
+/** An entry is a text or `{ value }`. It may give several names: as a list, or with commas between them. */
+const candidates = (visit: StepContext, entries: unknown): string[] =>
+  [parsed(entries)]
+    .flat()
+    .flatMap((entry) => visit.value("value", isRecord(entry) ? entry : { value: entry }) ?? [])
+    .flatMap((names) => String(names).split(","))
+    .map((name) => name.trim())
+    .filter(Boolean);
 
 /** Written as key and version, which models store apart or in one. */
 function formOf(visit: StepContext): string | null {

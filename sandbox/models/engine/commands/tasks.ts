@@ -2,7 +2,6 @@ import { Problem } from "#sandbox/models/expressions";
 import { isIteration } from "../execution/loops.ts";
 import type { Run } from "../execution/run.ts";
 import { StepContext } from "../execution/step-context.ts";
-import { isRecord } from "../model/properties.ts";
 import type { Execution } from "../state/instance.ts";
 import type { UserTask } from "../state/user-task.ts";
 import type { Variable } from "../variables/index.ts";
@@ -41,25 +40,17 @@ function keepOutcome(visit: StepContext, given: string): void {
   const name = visit.text("outcomevariable") || "$OUTCOME";
   const choices = visit.text("possibleoutcomes").split(",").filter(Boolean).map(readChoice);
   const outcome = given && chosen(choices, given);
-  if (!isIteration(run, execution)) {
+  const loop = isIteration(run, execution) ? run.parentOf(execution)?.loop : undefined;
+  if (!loop) {
     if (outcome) visit.set(name, outcome);
     return;
   }
-  const isFirst = run.variable(execution, "nrOfCompletedInstances")?.value === 0;
-  const before = run.variable(execution, name)?.value;
-  const counts = Object.fromEntries(choices.map(({ value }) => [value, 0]));
-  const record: Record<string, unknown> =
-    !isFirst && isRecord(before) ? before : { taskAssignments: [], ...counts };
-  const assignments = Array.isArray(record.taskAssignments) ? record.taskAssignments : [];
-  visit.set(
-    name,
-    {
-      ...record,
-      ...(outcome && { [outcome]: Number(record[outcome] ?? 0) + 1 }),
-      taskAssignments: [...assignments, { assignment: execution.task?.assignee ?? null, outcome }],
-    },
-    "json",
-  );
+  const assignment = execution.task?.assignee ?? null;
+  const taskAssignments = [...(loop.taskAssignments ?? []), { assignment, outcome }];
+  loop.taskAssignments = taskAssignments;
+  const counts = new Map(choices.map(({ value }) => [value, 0]));
+  for (const { outcome } of taskAssignments) if (outcome) counts.set(outcome, (counts.get(outcome) ?? 0) + 1);
+  visit.set(name, { taskAssignments, ...Object.fromEntries(counts) }, "json");
 }
 
 interface Choice {
@@ -77,9 +68,8 @@ function readChoice(text: string): Choice {
 function chosen(choices: Choice[], given: string): string {
   if (choices.length === 0) return given;
   const { outcome, value } = readChoice(given);
-  const choice = choices.find((known) =>
-    [outcome, value].some((name) => name === known.value || name === known.outcome),
-  );
+  const choice =
+    choices.find((known) => known.value === value) ?? choices.find((known) => known.outcome === outcome);
   if (choice) return choice.value;
   throw new Problem(
     `The task ends with ${choices.map(({ value }) => value).join(" or ")}, not with ${given}`,

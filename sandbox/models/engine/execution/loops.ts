@@ -1,12 +1,12 @@
 import { Problem } from "#sandbox/models/expressions";
 import type { Element } from "../model/process.ts";
-import { isRecord, rowsOf, textOf } from "../model/properties.ts";
+import { isRecord, parsed, rowsOf, textOf } from "../model/properties.ts";
 import type { Execution, Loop } from "../state/instance.ts";
 import type { Run } from "./run.ts";
 import { StepContext } from "./step-context.ts";
 import { subscribeBoundaryEvents } from "./subscriptions.ts";
 
-const maxRounds = 1000;
+const maxIterations = 1000;
 
 /** Whether an execution is the parent of a multi-instance step's iterations. */
 export const isLoop = (run: Run, execution: Execution): boolean =>
@@ -27,55 +27,55 @@ export function openLoop(run: Run, body: Execution): void {
     );
   }
   const items = itemsOf(new StepContext(run, body));
-  if (items.length > maxRounds) throw new Problem(`The step can't be done ${items.length} times`);
+  if (items.length > maxIterations) throw new Problem(`The step can't be done ${items.length} times`);
   if (items.length === 0) {
     run.go(body, "leaving");
     return;
   }
-  const inTurn = textOf(run.elementOf(body).properties, "multiinstance_type") === "Sequential";
-  const loop: Loop = { items, started: 0, inTurn };
+  const isSequential = textOf(run.elementOf(body).properties, "multiinstance_type") === "Sequential";
+  const loop: Loop = { items, started: 0, isSequential };
   body.loop = loop;
   subscribeBoundaryEvents(run, body);
   do startIteration(run, body, loop);
-  while (!inTurn && loop.started < items.length);
+  while (!isSequential && loop.started < items.length);
 }
 
 function startIteration(run: Run, body: Execution, loop: Loop): void {
-  const round = run.add(body, body.elementId);
+  const iteration = run.add(body, body.elementId);
   const item = loop.items[loop.started];
-  run.setLocal(round, "loopCounter", loop.started);
+  run.setLocal(iteration, "loopCounter", loop.started);
   const name = textOf(run.elementOf(body).properties, "multiinstance_variable");
-  if (name && item !== undefined) run.setLocal(round, name, item);
+  if (name && item !== undefined) run.setLocal(iteration, name, item);
   loop.started++;
   count(run, body, loop, 0);
-  run.go(round, "arriving");
+  run.go(iteration, "arriving");
 }
 
 /** Ends an iteration. The step completes with the last one, or when its completion condition holds. */
-export function endIteration(run: Run, round: Execution): void {
-  const body = run.parentOf(round);
+export function endIteration(run: Run, iteration: Execution): void {
+  const body = run.parentOf(iteration);
   const loop = body?.loop;
   if (!loop) return;
   count(run, body, loop, 1);
   const condition = textOf(run.elementOf(body).properties, "multiinstance_condition");
-  const isEnough = condition !== "" && new StepContext(run, round).holds(condition);
-  run.remove(round);
-  const isLast = loop.started === loop.items.length && roundsOf(run, body).length === 0;
-  if (!isLast && !isEnough) {
-    if (loop.inTurn) startIteration(run, body, loop);
+  const isConditionMet = condition !== "" && new StepContext(run, iteration).holds(condition);
+  run.remove(iteration);
+  const isLast = loop.started === loop.items.length && iterationsOf(run, body).length === 0;
+  if (!isLast && !isConditionMet) {
+    if (loop.isSequential) startIteration(run, body, loop);
     return;
   }
-  for (const child of run.childrenOf(body)) run.remove(child, "The other rounds were enough");
+  for (const child of run.childrenOf(body)) run.remove(child, "The completion condition was met");
   delete body.loop;
   run.go(body, "leaving");
 }
 
-const roundsOf = (run: Run, body: Execution): Execution[] =>
+const iterationsOf = (run: Run, body: Execution): Execution[] =>
   run.childrenOf(body).filter(({ watches }) => !watches);
 
 /** Updates the counter variables that completion conditions use. */
 function count(run: Run, body: Execution, { items, started }: Loop, closing: number): void {
-  const active = roundsOf(run, body).length - closing;
+  const active = iterationsOf(run, body).length - closing;
   run.setLocal(body, "nrOfInstances", items.length);
   run.setLocal(body, "nrOfActiveInstances", active);
   run.setLocal(body, "nrOfCompletedInstances", started - active);
@@ -86,7 +86,7 @@ function itemsOf(visit: StepContext): unknown[] {
   const count = visit.filled("multiinstance_cardinality");
   if (count) {
     if (!/^\d+$/.test(count)) throw new Problem(`"${count}" is no number of times`);
-    return Array.from({ length: Math.min(Number(count), maxRounds + 1) }, () => undefined);
+    return Array.from({ length: Math.min(Number(count), maxIterations + 1) }, () => undefined);
   }
   const list = listOf(visit);
   if (!Array.isArray(list))
@@ -94,21 +94,26 @@ function itemsOf(visit: StepContext): unknown[] {
   return visit.element.kind === "UserTask" ? list.map((item) => toAssignment(item, visit.element)) : list;
 }
 
-/** A list comes as an expression, as JSON text, or as the name of a variable. */
+/** A list comes as JSON text, as an expression, or as the name of a variable. */
 function listOf(visit: StepContext): unknown {
+  const written = parsed(visit.element.properties.multiinstance_collection);
+  if (Array.isArray(written)) return withExpressionsResolved(visit, written);
   const value = visit.value("multiinstance_collection");
   if (typeof value !== "string") return value;
-  const named = visit.run.variable(visit.execution, value)?.value;
-  if (named !== undefined) return named;
-  try {
-    return JSON.parse(value);
-  } catch {
-    return undefined;
-  }
+  return parsed(visit.run.variable(visit.execution, value)?.value ?? value);
+}
+
+/** Resolves each text on its own, so that a variable's content can't change the structure around it. */
+function withExpressionsResolved(visit: StepContext, value: unknown): unknown {
+  if (typeof value === "string") return visit.resolve(value);
+  const resolve = (member: unknown) => withExpressionsResolved(visit, member);
+  if (Array.isArray(value)) return value.map(resolve);
+  if (!isRecord(value)) return value;
+  return Object.fromEntries(Object.entries(value).map(([name, member]) => [name, resolve(member)]));
 }
 
 /** User tasks read the fields of an entry. One that is only a name is the assignee's. */
 const toAssignment = (item: unknown, { properties }: Element): unknown =>
   textOf(properties, "multiinstance_variable") === "assignment" && !isRecord(item)
-    ? { assignee: String(item), candidateUsers: "", candidateGroups: "" }
+    ? { assignee: String(item ?? ""), candidateUsers: "", candidateGroups: "" }
     : item;

@@ -30,7 +30,7 @@ export class StepContext {
 
   /** A setting with its expressions filled in; null where they give nothing. */
   value(key: string, properties: Properties = this.element.properties): unknown {
-    return resolve(this.text(key, properties), namesOf(this.run, this.execution));
+    return this.resolve(this.text(key, properties));
   }
 
   /** The same as text. */
@@ -38,6 +38,10 @@ export class StepContext {
     const value = this.value(key, properties);
     if (value === null) return "";
     return typeof value === "object" ? JSON.stringify(value) : String(value);
+  }
+
+  resolve(text: string): unknown {
+    return resolve(text, namesOf(this.run, this.execution));
   }
 
   holds(condition: string): boolean {

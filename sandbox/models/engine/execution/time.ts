@@ -23,9 +23,13 @@ export function later(from: Date, duration: string): Date {
   );
 }
 
-/** Reads a date, or a duration from now. */
-export const timeOf = (text: string, now: Date): Date =>
-  /^\s*P/.test(text) ? later(now, text) : valid(new Date(text), text);
+/** Reads an ISO 8601 date, or a duration from now. */
+export function timeOf(text: string, now: Date): Date {
+  if (/^\s*P/.test(text)) return later(now, text);
+  // `Date` would guess: "01.02.2030" as January 2, and "5" as May 2001.
+  if (!/^\s*\d{4}-\d\d/.test(text)) throw new Problem(`"${text}" is no date such as 2030-01-31T08:00:00Z`);
+  return valid(new Date(text), text);
+}
 
 /** Adds a span of time, which may be negative. */
 export function shift(from: Date, span: Span): Date {

@@ -30,7 +30,8 @@ export function recordOf(properties: Properties, key: string): Properties {
   return isRecord(value) ? value : {};
 }
 
-function parsed(value: unknown): unknown {
+/** A list or record that is stored as JSON text is parsed; any other value stays. */
+export function parsed(value: unknown): unknown {
   if (typeof value !== "string" || !/^\s*[[{]/.test(value)) return value;
   try {
     return JSON.parse(value);

@@ -65,8 +65,10 @@ export type Stage =
 
 /** The state of a multi-instance step. Each iteration is a child execution. */
 export interface Loop {
-  /** What each run gets as its own variable. */
+  /** What each iteration gets as its own variable. */
   items: unknown[];
   started: number;
-  inTurn: boolean;
+  isSequential: boolean;
+  /** Who completed a user task's iterations, and with which outcome. */
+  taskAssignments?: { assignment: string | null; outcome: string }[];
 }

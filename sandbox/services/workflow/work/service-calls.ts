@@ -31,7 +31,7 @@ export class ServiceCalls {
       url,
       method,
       headers: Object.entries(headers)
-        .map(([name, value]) => `${name}: ${name === "Authorization" ? "Bearer ***" : value}`)
+        .map(([name, value]) => `${name}: ${/^authorization$/i.test(name) ? "Bearer ***" : value}`)
         .join("\n"),
       data: typeof body === "string" ? asData(body) : null,
       status: status >= 200 && status < 400 ? "SUCCESS" : "ERROR",
