@@ -84,6 +84,8 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   /** Opens a closed popup and closes an open one. */
   openDrop?(): unknown;
   processMultiplePropertyPaths?(command: RuntimeCommand): unknown;
+  /** For a control that shows values of other items than its own: one of them has a new value. */
+  otherItemChanged?(itemId: string): unknown;
   deleteRow?(rowIndex: string): unknown;
   numberOfPagesChanged?(count: string): void;
   childVisibilityChanged?(): void;

@@ -103,9 +103,17 @@ export class RuntimeMessageHelper {
       if (target.processMultiplePropertyPaths) await target.processMultiplePropertyPaths(command);
       if (hasPath(entry, data)) await target.processMessage(data);
     }
+    if (data.type === "rebind" && data.itemId) await this.#announceItemChange(data.itemId, dataSource);
     return command.request
       ? { transactionId, target: dataSource, source: UI_RUNTIME, response: true }
       : undefined;
+  }
+
+  async #announceItemChange(itemId: string, dataSource: string | undefined): Promise<void> {
+    for (const entry of this.requestQueue) {
+      if (entry.itemId !== itemId && entry.dataSource === dataSource)
+        await entry.target.otherItemChanged?.(itemId);
+    }
   }
 }
 
@@ -137,24 +145,35 @@ function XSSFilterData(answer: RuntimeResponse): RuntimeResponse {
   if (data?.action === "setValue" || data?.action === "setOptions")
     return { ...answer, data: filterTexts(data) };
   if (data?.action !== "setRows" || !Array.isArray(data.value)) return answer;
-  return { ...answer, data: { ...data, value: data.value.map(XSSFilterObject) } };
+  // The cells of a column share their options.
+  const optionLists: OptionLists = new Map();
+  return { ...answer, data: { ...data, value: data.value.map((row) => XSSFilterObject(row, optionLists)) } };
 }
 
-function XSSFilterObject<Row>(row: Row): Row {
+/** Lists of options, each with its filtered copy. */
+type OptionLists = Map<Option[], Option[]>;
+
+function XSSFilterObject<Row>(row: Row, optionLists: OptionLists): Row {
   if (!isRecord(row)) return row;
-  const cells = Object.entries(row).map(([key, cell]) => [key, isRecord(cell) ? filterTexts(cell) : cell]);
+  const cells = Object.entries(row).map(([key, cell]) => [
+    key,
+    isRecord(cell) ? filterTexts(cell, optionLists) : cell,
+  ]);
   return Object.fromEntries(cells);
 }
 
 function filterTexts<Holder extends { options?: Option[] | ""; errors?: PropertyErrors }>(
   holder: Holder,
+  optionLists: OptionLists = new Map(),
 ): Holder {
   const { options, errors } = holder;
   const filtered = { ...holder };
   if (Array.isArray(options)) {
-    filtered.options = options
-      .filter(isRecord)
-      .map((option) => ({ ...option, text: stripAllTags(option.text) }));
+    const list =
+      optionLists.get(options) ??
+      options.filter(isRecord).map((option) => ({ ...option, text: stripAllTags(option.text) }));
+    optionLists.set(options, list);
+    filtered.options = list;
   }
   if (Array.isArray(errors?.errorCollection)) {
     filtered.errors = { ...errors, errorCollection: errors.errorCollection.map(stripAllTags) };
