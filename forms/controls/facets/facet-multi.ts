@@ -1,4 +1,5 @@
 import { html, nothing } from "lit-html";
+import { repeat } from "lit-html/directives/repeat.js";
 import type { ControlDefinition } from "#forms/protocol";
 import { CheckBox } from "../choices/index.ts";
 import { ControlElement, classNames } from "../core/index.ts";
@@ -69,11 +70,11 @@ export class FacetMulti extends ControlElement {
 
   /** Tab leads from the search box to the options; without one, the first option is a tab stop itself. */
   protected buildFacetHTML(options: FacetOption[], hasSearch: boolean): unknown {
-    return options.map((option, index) => {
+    const renderOption = (option: FacetOption, index: number) => {
       const checkBox = this.renderControl({
         tag: "qz5mc-facet-filtering-check-box",
         definition: this.checkConfigs[index] ?? {},
-        key: option,
+        key: option.text,
         bindings: { config: `checkConfigs[${index}]` },
         attributes: {
           class: "kzr-facet-multi-check",
@@ -82,7 +83,9 @@ export class FacetMulti extends ControlElement {
         },
       });
       return html`<div class="kzr-facet-multi">${checkBox}<label class="kzr-facet-option-count">${option.count}</label></div>`;
-    });
+    };
+    // By text, so that a check box keeps the focus when the options are counted again.
+    return repeat(options, ({ text }) => text, renderOption);
   }
 
   protected keyDown(event: KeyboardEvent): void {

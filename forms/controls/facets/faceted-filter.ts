@@ -53,7 +53,7 @@ export class FacetedFilter extends ControlElement {
     const list = this.renderControl({
       tag: "qz5mc-facet-multi",
       definition: {},
-      key: facet,
+      key: facet.propertyName,
       properties: { facetIndex, hidden: facet.isCollapsed === true },
     });
     return html`<div class=${classNames("kzr-facet", facet.isCollapsed && "kzr-facet-collapsed")} role="group" aria-label=${title}>

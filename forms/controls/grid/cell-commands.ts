@@ -7,7 +7,7 @@ import {
   parentPath,
   ROW_ID,
 } from "#forms/protocol";
-import { areValuesEqual } from "../core/index.ts";
+import { areValuesEqual, descendantControls, InputControlElement } from "../core/index.ts";
 import { type Cell, getCell, getCellDefinition, toggleMarker, withCell } from "./cells.ts";
 import type { Column } from "./columns.ts";
 import type { DataGrid } from "./data-grid.ts";
@@ -93,6 +93,12 @@ function clearColumnErrors(grid: DataGrid, keys: Set<string>, column: Column): v
 /** The controls of a selected row get the commands themselves, and reading it would mask its revealed values. */
 async function refreshRows(grid: DataGrid, keys: Set<string>): Promise<void> {
   grid.rows.invalidate();
-  if (keys.size > 1 && grid.selection.keys.size === 0) return void (await grid.rows.load());
+  if (keys.size > 1 && !editsMaskedValue(grid)) return void (await grid.rows.load());
   for (const key of keys) if (!grid.selection.keys.has(key)) await grid.rows.refresh(key);
+}
+
+function editsMaskedValue(grid: DataGrid): boolean {
+  return [...descendantControls(grid)].some(
+    (control) => control instanceof InputControlElement && control.mask.isMaskedProperty,
+  );
 }

@@ -41,14 +41,18 @@ const minimumWidth = 50;
 /** Percent for a column that the user adds to a grid with horizontal scrolling. */
 const addedColumnWidth = 10;
 
-/** Columns without a width share the grid evenly; those without an id are named by their position. */
+/** Columns without a width share the grid evenly; those without an id of their own are named by their position. */
 export function readColumns(entries: unknown): Column[] {
   const records = readList(entries).filter(isRecord);
+  const ids = records.map(({ controlData }) => readText(readRecord(controlData).id));
   return records.map(({ controlData, width }, index) => {
-    const definition = readRecord(controlData);
+    const id = ids[index];
     return {
-      controlData: { ...definition, id: readText(definition.id) || `column-${index}` },
-      width: Number(width) || Math.floor(100 / records.length),
+      controlData: {
+        ...readRecord(controlData),
+        id: id && ids.indexOf(id) === index ? id : `column-${index}`,
+      },
+      width: Number(width) > 0 ? Number(width) : Math.floor(100 / records.length),
     };
   });
 }

@@ -99,6 +99,26 @@ export class DataGrid extends ControlElement<GridConfig> implements PagedControl
     if (data && (await processCellCommand(this, data))) this.update();
   }
 
+  /** The rows of a relation are items of their own. */
+  override async otherItemChanged(itemId: string): Promise<void> {
+    if (!this.rows.isRelationship || !this.rows.find(itemId) || this.selection.keys.has(itemId)) return;
+    await this.rows.refresh(itemId);
+    this.update();
+  }
+
+  override async processMessage(command: CommandData): Promise<void> {
+    const hadError = this.errorMessage !== "";
+    await super.processMessage(command);
+    // A rebind hides the error, and the rows come without it.
+    if (hadError && command.type === "rebind" && !this.errorMessage) await this.#reloadError();
+  }
+
+  /** Facets select by display text, which is another one now. */
+  override changeLocale(): void {
+    this.filter.reset();
+    super.changeLocale();
+  }
+
   // Rules change the grid's cells, never the grid as a whole.
   override hide(): void {}
   override show(): void {}
@@ -120,6 +140,7 @@ export class DataGrid extends ControlElement<GridConfig> implements PagedControl
     if (key === undefined) return;
     this.filter.showLastPage();
     await this.selection.selectRow(key);
+    if (this.errorMessage) await this.#reloadError();
   }
 
   /** The focus moves from a deleted row to the one that takes its place. */
@@ -197,6 +218,7 @@ export class DataGrid extends ControlElement<GridConfig> implements PagedControl
   protected override updated(): void {
     this.errors.report();
     this.selection.updateRowActions();
+    this.filter.updateFacets();
   }
 
   protected override itemChanged(): void {
@@ -211,13 +233,18 @@ export class DataGrid extends ControlElement<GridConfig> implements PagedControl
     this.errors.report();
   }
 
+  /** Keeps an error of the list itself, such as too few rows, and drops that of a failed request. */
+  async #reloadError(): Promise<void> {
+    const answer = await this.getProp(false, true, true);
+    if (answer && !answer.errors) this.hideError();
+  }
+
   /** Forgets the state of rows that are gone, and renders. */
   #rowsChanged(): void {
     const keys = this.rows.keys;
     this.selectedRows = this.selectedRows.filter((key) => keys.has(key));
     for (const key of this.expandedRows) if (!keys.has(key)) this.expandedRows.delete(key);
     this.selection.rowsChanged(keys);
-    if (this.filter.isOpen) this.filter.rebuildFacets();
     this.update();
   }
 

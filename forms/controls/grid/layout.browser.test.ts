@@ -1,9 +1,8 @@
-import axe from "axe-core";
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import type { ControlElement } from "../core/index.ts";
 import { descendantControls } from "../core/index.ts";
-import { inside, mountForm } from "../testing/mount-form.ts";
+import { findSeriousViolations, inside, mountForm } from "../testing/mount-form.ts";
 import { mountGrid, order, orderColumns, orderForm } from "../testing/mount-grid.ts";
 import type { DataGrid } from "./index.ts";
 import { gridSample } from "./sample.ts";
@@ -145,6 +144,24 @@ test("the filter holds while it is hidden, and a new row shows in spite of it", 
   expect(yes()?.find("[aria-checked=true]")).toBeDefined();
 });
 
+test("open facets count an edit without losing the focus, and hide no rows in another language", async () => {
+  const { root, grid, cell, shownKeys } = await mountGrid({ allowFacetedFiltering: true });
+  await userEvent.click(inside(grid, ".kzr-filter-button"));
+  await userEvent.click(cell("a", "paid"));
+  const no = [...descendantControls(grid)].find((box) => box.getAriaLabel() === "No") as ControlElement;
+  await expect
+    .poll(() =>
+      cell("a", "paid").querySelector("qz5mc-check-box")?.shadowRoot?.querySelector("[aria-checked=true]"),
+    )
+    .toBeTruthy();
+  await userEvent.click(inside(no, "button"));
+  await expect.poll(shownKeys).toBe("b c");
+  expect(grid.filter.facets[2]?.options.map(({ count }) => count)).toEqual([2, 1]);
+  expect(no.matches(":focus-within")).toBe(true);
+  root.dataset.locale = "de";
+  await expect.poll(shownKeys).toBe("a b c");
+});
+
 test.each(["YELQLight", "YELQDark"])(
   "the sample in use has no serious accessibility finding in %s",
   async (theme) => {
@@ -157,9 +174,7 @@ test.each(["YELQLight", "YELQDark"])(
     control<DataGrid>("items").filter.toggle();
     await control<DataGrid>("items").selection.selectRow("item2");
     control<DataGrid>("jobs").toggleNestedGrid("job0");
-    const { violations } = await axe.run(root, { resultTypes: ["violations"] });
-    const serious = violations.filter(({ impact }) => impact === "serious" || impact === "critical");
-    expect(serious.flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`))).toEqual([]);
+    expect(await findSeriousViolations(root)).toEqual([]);
   },
   30_000,
 );

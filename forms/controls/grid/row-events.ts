@@ -4,8 +4,13 @@ import { idOf } from "./columns.ts";
 import type { DataGrid } from "./data-grid.ts";
 import { keyOf } from "./row-move.ts";
 
+/** Pixels of movement before a press becomes a drag. */
+const dragThreshold = 3;
+
+const lastPresses = new WeakMap<DataGrid, { target: EventTarget | null; x: number; y: number }>();
+
 export function clickInRows(grid: DataGrid, event: MouseEvent): void {
-  const { target, row } = locate(event);
+  const { target, row } = locate(getClickTarget(grid, event));
   if (!row || grid.isDisabled) return;
   // These do their own work, without selecting the row.
   if (target.closest(".kzr-table-check, .kzr-table-expander-cell, qz5mc-row-dragger, qz5mc-image-button"))
@@ -21,12 +26,13 @@ export function clickInRows(grid: DataGrid, event: MouseEvent): void {
 }
 
 export function pointerDownInRows(grid: DataGrid, event: PointerEvent): void {
-  const { row, isOnHandle } = locate(event);
+  const { target, row, isOnHandle } = locate(event.target);
+  lastPresses.set(grid, { target, x: event.clientX, y: event.clientY });
   if (row && isOnHandle && event.button === 0) grid.move.rearrangeRow(row, event);
 }
 
 export function keyDownInRows(grid: DataGrid, event: KeyboardEvent): void {
-  const { target, row, isOnHandle } = locate(event);
+  const { target, row, isOnHandle } = locate(event.target);
   const { move } = grid;
   const { key } = event;
   if (!row || grid.isDisabled) return;
@@ -54,9 +60,19 @@ export function keyDownInHeader(event: KeyboardEvent): void {
   moveFocus(event, [...headers], "ArrowLeft", "ArrowRight");
 }
 
+/**
+ * A press commits the cell that is being edited. If its error message then appears or goes, the rows shift before the
+ * release, and the browser gives the click to their container.
+ */
+function getClickTarget(grid: DataGrid, event: MouseEvent): EventTarget | null {
+  const press = event.target === event.currentTarget ? lastPresses.get(grid) : undefined;
+  const isInPlace = press && Math.hypot(event.clientX - press.x, event.clientY - press.y) <= dragThreshold;
+  return isInPlace ? press.target : event.target;
+}
+
 /** Events from a nested grid have no row, since it stands after its row, not inside it. */
-function locate(event: Event) {
-  const target = event.target as HTMLElement;
+function locate(eventTarget: EventTarget | null) {
+  const target = eventTarget as HTMLElement;
   const row = target.closest<HTMLElement>(".kzr-table-row");
   return { target, row, isOnHandle: target.localName === "qz5mc-row-dragger" };
 }

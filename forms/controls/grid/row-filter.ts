@@ -21,6 +21,9 @@ export class RowFilter {
   pageNumber = 1;
   pageSize: number = pageSizes[0];
 
+  /** The rows that the facets were built from. */
+  #countedRows: readonly ReadOnlyRow[] | undefined;
+
   constructor(private readonly grid: DataGrid) {}
 
   get isApplied(): boolean {
@@ -30,7 +33,6 @@ export class RowFilter {
   /** Shows or hides the faceted filter. */
   toggle(): void {
     this.isOpen = !this.isOpen;
-    if (this.isOpen) this.rebuildFacets();
     this.grid.update();
   }
 
@@ -54,17 +56,16 @@ export class RowFilter {
 
   reset(): void {
     this.facets = [];
+    this.#countedRows = undefined;
     this.pageNumber = 1;
   }
 
-  /** Builds one facet for each column with values. Options that were selected stay so. */
-  rebuildFacets(): void {
-    const { config, rows } = this.grid;
-    const columns = config.columns.filter(
-      (column) => cellKeyOf(column) && !hasPermanentControl(column) && !isRowActions(column),
-    );
-    this.facets = columns.map((column) => {
-      const propertyName = cellKeyOf(column);
+  /** Gives the open filter one facet for each property, from the present rows. Options that were selected stay so. */
+  updateFacets(): void {
+    const { rows } = this.grid;
+    if (!this.isOpen || this.#countedRows === rows.all) return;
+    this.#countedRows = rows.all;
+    this.facets = [...this.#getColumns()].map(([propertyName, column]) => {
       const previous = this.facets.find((facet) => facet.propertyName === propertyName);
       const texts = rows.all.map((row) => this.#getTexts(row, column));
       const facet = buildFacet(titleOf(column), propertyName, texts, previous);
@@ -92,9 +93,9 @@ export class RowFilter {
 
   /** A row that is being edited stays, whatever its values. */
   #getMatchingRows(): readonly ReadOnlyRow[] {
-    const { config, rows, selection } = this.grid;
+    const { rows, selection } = this.grid;
     if (!this.isApplied) return rows.all;
-    const columns = new Map(config.columns.map((column) => [cellKeyOf(column), column]));
+    const columns = this.#getColumns();
     return rows.all.filter(
       (row) =>
         selection.getEditors(row[ROW_ID]) ||
@@ -103,6 +104,14 @@ export class RowFilter {
           return column ? this.#getTexts(row, column) : [];
         }),
     );
+  }
+
+  /** The columns that show values, by property name. */
+  #getColumns(): Map<string, Column> {
+    const columns = this.grid.config.columns.filter(
+      (column) => cellKeyOf(column) && !hasPermanentControl(column) && !isRowActions(column),
+    );
+    return new Map(columns.map((column) => [cellKeyOf(column), column]));
   }
 
   #getTexts(row: ReadOnlyRow, column: Column): string[] {

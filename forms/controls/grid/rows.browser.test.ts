@@ -5,7 +5,7 @@ import { type ControlElement, ERRORS_CHANGED_EVENT, type ErrorsChangedDetail } f
 import { focusedElement, inside, settle } from "../testing/mount-form.ts";
 import { mountGrid, order, orderColumns } from "../testing/mount-grid.ts";
 import type { DataGrid } from "./index.ts";
-import { column } from "./sample.ts";
+import { column, rowsOf } from "./sample.ts";
 
 const focusedId = () => focusedElement()?.id;
 
@@ -18,6 +18,27 @@ test("a click edits a cell, and one click on another row's check box ends that a
   await expect.poll(() => stored()[1]?.paid).toBe(true);
   expect(cell("a", "count").textContent).toBe("34,567");
   expect([row("a"), row("b")].map((element) => element.matches(".kzr-selected-row"))).toEqual([false, true]);
+});
+
+test("a click reaches its cell although an error message moves the rows under the pointer", async () => {
+  const { cell, stored } = await mountGrid();
+  await userEvent.click(cell("a", "code"));
+  await expect.poll(focusedId).toBe("orders.code_a_input");
+  await userEvent.keyboard("long");
+  await userEvent.click(cell("b", "paid"), { position: { x: 10, y: 5 }, delay: 200 });
+  await expect.poll(() => stored()[1]?.paid).toBe(true);
+});
+
+test("columns with the same id each edit their own property", async () => {
+  const columns = ["code", "count"].map((name) =>
+    column(50, "text-box", `orders.${name}`, name, { id: "x" }),
+  );
+  const { grid } = await mountGrid({ columns });
+  await grid.selection.selectRow("a");
+  expect(grid.getAllControls().map(({ config }) => config.propertyPath)).toEqual([
+    "orders.code",
+    "orders.count",
+  ]);
 });
 
 test("a click on a multi-select opens it; with retained selection the earlier row stays editable", async () => {
@@ -159,6 +180,16 @@ test("errors show and count in both views, and block the row's confirm button", 
   expect(total()).toBe(0);
 });
 
+test("too few rows stay an error when rows change places", async () => {
+  const schema = { properties: { orders: { ...rowsOf("order"), minItems: 4 } } };
+  const { grid, host } = await mountGrid(undefined, { schema });
+  await host.validate();
+  await grid.rows.swap("a", "b");
+  expect(grid.errorMessage).toMatch(/at least 4/);
+  await grid.addRow();
+  expect(grid.errorMessage).toBe("");
+});
+
 test("a late answer brings back neither a deleted row nor an old value", async () => {
   const { host, command, control, cell, shownKeys, delayAnswers } = await mountGrid();
   let release = () => {};
@@ -190,10 +221,10 @@ test("new form data reaches labels and the row that is being edited", async () =
 
 test("a revealed value stays so while its row is edited, and is masked in its label", async () => {
   const columns = [...orderColumns.slice(1, 3), column(35, "text-box", "orders.card", "Card")];
-  const { grid, control, cell } = await mountGrid(
+  const { grid, command, control, cell } = await mountGrid(
     { columns },
     {
-      data: { orders: [order("a", { card: "**34" })] },
+      data: { orders: [order("a", { card: "**34" }), order("b")] },
       mode: "masked",
       hooks: {
         unmaskDataCallback: () => ({ isMasked: false, value: "1234" }),
@@ -205,6 +236,7 @@ test("a revealed value stays so while its row is edited, and is masked in its la
   inside(control("orders.card_a"), ".kzr-mask-button").click();
   await expect.poll(() => control("orders.card_a").value).toBe("1234");
   await control("orders.code_a").commit("new");
+  await command({ type: "validateColumn", propertyPath: "orders", columnPropertyPath: "orders.code" });
   await control("orders.card_a").getInitialData(true);
   expect(control("orders.card_a").value).toBe("1234");
   await grid.selection.deselectRows();
@@ -223,6 +255,8 @@ test("a related item is edited in its own model", async () => {
   await grid.selection.deselectRows();
   expect(host.itemManager.models.a?.data).toMatchObject({ code: "new" });
   expect(cell("a", "code").textContent).toBe("new");
+  await host.itemManager.setValueInModel("code", "out", {}, "a");
+  expect(cell("a", "code").textContent).toBe("out");
 });
 
 test.each([
