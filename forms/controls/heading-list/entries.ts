@@ -10,7 +10,14 @@ const safeImage =
 
 export const getEntryValue = (entry: ReadOnlyRow, name: string): unknown => readRecord(entry[name]).value;
 
-export const getEntryText = (entry: ReadOnlyRow): string => stripAllTags(readRecord(entry.text).text);
+/** Stripping parses the text, which is too slow for every comparison and rendering. */
+const texts = new WeakMap<ReadOnlyRow, string>();
+
+export function getEntryText(entry: ReadOnlyRow): string {
+  const text = texts.get(entry) ?? stripAllTags(readRecord(entry.text).text);
+  texts.set(entry, text);
+  return text;
+}
 
 export const isFolder = (entry: ReadOnlyRow): boolean => getEntryValue(entry, "isFolder") === true;
 

@@ -109,7 +109,8 @@ export class HeadingList extends SelectableList<ConfigOf<typeof defaults>> {
     if (!this.config.propertyPath || this.config.display === "form") return;
     const answer = await this.sendMessage({ event: "pre-render", type: "getRows", isRebind });
     if (load !== this.#latestLoad || answer?.action !== "setRows") return;
-    this.options = answer.value;
+    // A model that the list refers to twice shows once.
+    this.options = [...new Map(answer.value.map((entry) => [entry[ROW_ID], entry])).values()];
     sortOptions(this.options, this.config.sort);
     this.update();
     this.addResizeObserver();
@@ -146,6 +147,11 @@ export class HeadingList extends SelectableList<ConfigOf<typeof defaults>> {
     this.resizeObserver.observe(list);
   }
 
+  protected override itemChanged(): void {
+    super.itemChanged();
+    this.options = [];
+  }
+
   protected override detached(): void {
     this.resizeObserver?.disconnect();
   }
@@ -156,13 +162,14 @@ export class HeadingList extends SelectableList<ConfigOf<typeof defaults>> {
       config.display === "form"
         ? config.controls.map((_, index) => this.renderContent(index))
         : [this.#renderEntries(), this.#renderFolders()];
-    return html`<div class="kzr-list-section" style=${renderer.getBackgroundColor(config) + renderer.getBorder(config) || nothing}>
+    return html`<div class=${classNames("kzr-list-section", this.errorMessage && "kzr-feedback-error")} style=${renderer.getBackgroundColor(config) + renderer.getBorder(config) || nothing}>
       ${this.#renderHeading()}
       <div class="kzr-list-body" ?hidden=${!this.isExpanded} @qz5mc-onchange-facets=${this.#filterChanged}>
         ${this.addSearchBox()}
         ${config.allowFacetedFiltering ? this.#renderFilter() : nothing}
         <div class="kzr-list-content">${content}</div>
       </div>
+      <div class="kzr-error" role="alert" id="${this.id}_Error">${this.errorMessage}</div>
     </div>`;
   }
 

@@ -58,7 +58,8 @@ export class AlignmentPicker extends InputControlElement {
     const step = steps[event.key];
     if (step === undefined) return;
     event.preventDefault();
-    this.#choose((index + step + positions.length) % positions.length);
+    const isMirrored = Math.abs(step) === 1 && this.matches(":dir(rtl)");
+    this.#choose((index + (isMirrored ? -step : step) + positions.length) % positions.length);
     this.focus();
   }
 }

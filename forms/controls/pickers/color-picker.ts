@@ -82,6 +82,7 @@ export class ColorPicker extends DropdownBase {
   protected selectionChanged(): void {}
 
   protected override openPopup(): void {
+    this.#commitDraft();
     this.#transactionId = newHexId();
     super.openPopup();
   }

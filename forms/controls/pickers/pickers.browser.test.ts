@@ -132,6 +132,13 @@ test("the color picker stores what the sliders show, as one undo step, and close
   expect([picker.isPopupOpen, picker.matches(":focus-within")]).toEqual([false, false]);
 });
 
+test("the color picker opens at a color that was typed just before", async () => {
+  const picker = (await mount()).control<ColorPicker>("accent");
+  await userEvent.fill(inside(picker, "input"), "#ff0000");
+  await userEvent.click(inside(picker, ".kzr-select-button"));
+  expect(picker.colorPicker?.color).toEqual({ r: 255, g: 0, b: 0, a: 1 });
+});
+
 describe("the border line picker", () => {
   async function mountLines(border?: JsonRecord) {
     const form = await mount(border && { border });
