@@ -485,6 +485,39 @@ test.for<[object, string]>([
   expect(trial.wait("retry").message).toContain(message);
 });
 
+test("a flow runs its start, take and end listeners in this order", () => {
+  const executionListeners = ["end", "start", "take"].map((event) => ({
+    event,
+    expression: fill(`execution.setVariable("log", log + " ${event}")`),
+  }));
+  const flows = [{ ...flow("begin", "hold"), properties: { executionlisteners: { executionListeners } } }];
+  expect(new Trial([begin, user("hold")], flows).start({ log: ">" }).value("log")).toBe("> start take end");
+});
+
+test.for<[unknown, string]>([
+  ['{"expression":{"type":"static","staticValue":""}}', "person"],
+  [{ expression: { type: "variables", fieldId: "amount" } }, "retry"],
+])("the condition %j leaves the process waiting for: %s", ([conditionexpression, wait]) => {
+  const flows = [{ ...flow("begin", "hold"), properties: { conditionexpression } }];
+  expect(Object.values(new Trial([begin, user("hold")], flows).start().waits)).toEqual([wait]);
+});
+
+test("form properties give their default values to variables that a completed task leaves unset", () => {
+  const formProperties = ["days", "amount"].map((id) => ({ id, type: "int", value: "3" }));
+  const trial = new Trial(
+    [begin, user("work", { formproperties: { formProperties } }), user("hold")],
+    [flow("begin", "work"), flow("work", "hold")],
+  );
+  trial.start({ amount: 9 }).complete("work");
+  expect([trial.value("days"), trial.value("amount")]).toEqual([3, 9]);
+});
+
+test("a boundary event that can't be awaited fails its step, also on a retry", () => {
+  const late = step("BoundaryTimerEvent", "late", "", {}, { on: "work" });
+  const trial = new Trial([begin, user("work"), late], [flow("begin", "work")]).start();
+  expect(trial.do(retry(trial.wait("retry").id)).waits).toEqual({ work: "retry" });
+});
+
 test("a suspended instance keeps what comes, and goes on with it later", () => {
   const trial = new Trial(
     [begin, step("ScriptTask", "count", "", { script: "1" }), user("check")],

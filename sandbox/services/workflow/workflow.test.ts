@@ -138,7 +138,12 @@ test("script and expression listeners of the process, a task and a flow run in t
   const review = step("UserTask", "review", "Review", {
     tasklisteners: {
       taskListeners: [
-        scripted("create", "Task", 'task.setVariableLocal("agents", " [a1]");'),
+        scripted(
+          "create",
+          "Task",
+          'task.setVariableLocal("agents", " [a1]"); task.setAssignee("t.brenner");',
+        ),
+        evaluated("assignment", 'task.getAssignee() + " "'),
         evaluated("complete", "task.getName() + agents"),
       ],
     },
@@ -167,7 +172,7 @@ test("script and expression listeners of the process, a task and a flow run in t
   await sandbox.call("POST", `/workflow/v1/tasks/${task?.id}`, { action: "complete" });
   const ended = await past(id);
   expect([valueIn(ended, "log"), ended.endTime]).toEqual([
-    "> start take Review [a1] end",
+    "> start take t.brenner Review [a1] end",
     expect.any(String),
   ]);
 });

@@ -1,9 +1,10 @@
 import { dueDateOf } from "../execution/due-date.ts";
 import { startsIn } from "../execution/scopes.ts";
 import { StepContext } from "../execution/step-context.ts";
-import { isOn, type Properties, rowsOf, textOf } from "../model/properties.ts";
+import { dataObjects } from "../model/declared-variables.ts";
+import { textOf } from "../model/properties.ts";
 import type { Instance } from "../state/instance.ts";
-import { toVariable, type Variable, type VariableType } from "../variables/index.ts";
+import type { Variable } from "../variables/index.ts";
 import type { Command } from "./command.ts";
 
 export type NewInstance = Omit<Instance, "executions" | "suspended" | "dueDate" | "startTime">;
@@ -36,35 +37,3 @@ export const start =
     }
     run.go(root, "starting");
   };
-
-/** Names that the modeler has for types of its own. */
-const types: Record<string, VariableType> = {
-  string: "string",
-  enum: "string",
-  int: "integer",
-  integer: "integer",
-  long: "long",
-  bigInteger: "long",
-  double: "double",
-  bigDecimal: "double",
-  boolean: "boolean",
-  date: "date",
-  datetime: "datetime",
-  json: "json",
-  currency: "json",
-};
-
-/** Variables that a model gives each instance. */
-const dataObjects = (properties: Properties): Variable[] =>
-  rowsOf(properties, "dataproperties", "items")
-    .filter((row) => textOf(row, "dataproperty_name"))
-    .map((row) => {
-      const type = types[textOf(row, "dataproperty_type")] ?? "string";
-      const value = row.dataproperty_value;
-      const isUnset = value === "" && type !== "string";
-      return {
-        ...toVariable(textOf(row, "dataproperty_name"), isUnset ? null : value, type),
-        ...(isOn(row, "dataproperty_encryptData") && { encryption: true as const }),
-        ...(isOn(row, "dataproperty_istransient") && { transient: true as const }),
-      };
-    });

@@ -21,6 +21,7 @@ export const finishWork =
       if (isLocal) run.setLocal(execution, name, value, type);
       else run.set(execution, name, value, type);
     }
+    if (execution.task && result.assignee !== undefined) execution.task.assignee = result.assignee;
     run.attempt(execution, () => resume(run, execution, result));
   };
 

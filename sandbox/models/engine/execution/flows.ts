@@ -33,6 +33,11 @@ function isOpen(visit: StepContext, flow: Flow): boolean {
 }
 
 /** Older models hold the text alone. */
-const conditionOf = ({ properties }: Flow): string =>
-  textOf(recordOf(recordOf(properties, "conditionexpression"), "expression"), "staticValue") ||
-  textOf(properties, "conditionexpression");
+function conditionOf({ properties }: Flow): string {
+  const stored = recordOf(properties, "conditionexpression");
+  if (!("expression" in stored)) return textOf(properties, "conditionexpression");
+  const condition = recordOf(stored, "expression");
+  if (condition.type === "variables")
+    throw new Problem("The sandbox doesn't test conditions that are built from variables");
+  return textOf(condition, "staticValue") || textOf(stored, "expression");
+}

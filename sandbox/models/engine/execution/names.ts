@@ -28,6 +28,10 @@ export function namesOf(run: Run, execution: Execution): Names {
       getId: () => task.id,
       getName: () => task.name,
       getAssignee: () => task.assignee,
+      setAssignee(user: unknown) {
+        task.assignee = user ? String(user) : null;
+        return null;
+      },
     });
   return (name) => {
     if (name === "execution") return helper;

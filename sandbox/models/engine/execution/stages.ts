@@ -1,5 +1,5 @@
 import { behaviorOf } from "../behaviors/index.ts";
-import { executionListeners, taskListeners } from "../model/listeners.ts";
+import { executionListeners, flowListeners, taskListeners } from "../model/listeners.ts";
 import { isActivity } from "../model/process.ts";
 import type { Execution, Stage } from "../state/instance.ts";
 import type { WorkResult } from "../state/work.ts";
@@ -81,7 +81,7 @@ export const stages: Record<Stage, (run: Run, execution: Execution) => void> = {
   },
 
   taking: (run, execution) =>
-    listen(run, execution, executionListeners(run.flowOf(execution).properties, "take"), "arriving"),
+    listen(run, execution, flowListeners(run.flowOf(execution).properties), "arriving"),
 };
 
 /** Continues an execution with the result of its external work. */

@@ -4,8 +4,8 @@ import type { Run } from "./run.ts";
 import { StepContext } from "./step-context.ts";
 import { awaitEvent } from "./triggers.ts";
 
-/** These events need no subscription: their handler is looked up when they are thrown. */
-const awaited = ["Timer", "Message", "Signal", "Conditional"];
+/** Other events need no subscription: their handler is looked up when they are thrown. */
+const awaited = ["Timer", "Message", "Signal", "Conditional", "EventRegistry"];
 
 /** Subscribes to an activity's boundary events while it is active. */
 export const subscribeBoundaryEvents = (run: Run, execution: Execution): void =>
@@ -22,7 +22,13 @@ function watch(run: Run, execution: Execution, events: Element[]): void {
   for (const event of events) {
     if (present.has(event.id) || !awaited.includes(triggerOf(event) ?? "")) continue;
     const watcher = run.add(execution, event.id, { stage: "working", watches: true });
-    awaitEvent(new StepContext(run, watcher));
+    try {
+      awaitEvent(new StepContext(run, watcher));
+    } catch (error) {
+      // A retry would take it for a subscription.
+      run.remove(watcher);
+      throw error;
+    }
   }
 }
 

@@ -10,6 +10,10 @@ export type Listener =
 export const executionListeners = (properties: Properties, event: string): Listener[] =>
   read(rowsOf(properties, "executionlisteners", "executionListeners"), event);
 
+/** Taking a flow is also its start and its end. */
+export const flowListeners = (properties: Properties): Listener[] =>
+  ["start", "take", "end"].flatMap((event) => executionListeners(properties, event));
+
 export const taskListeners = (properties: Properties, event: string): Listener[] =>
   read(rowsOf(properties, "tasklisteners", "taskListeners"), event);
 

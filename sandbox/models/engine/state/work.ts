@@ -39,6 +39,8 @@ export interface WorkResult {
   value?: unknown;
   /** Variables that a script set. */
   changes?: Change[];
+  /** The assignee that a script gave the task. */
+  assignee?: string | null;
   /** The service calls that the work made, so that a developer can repeat them. */
   calls?: ServiceCall[];
 }

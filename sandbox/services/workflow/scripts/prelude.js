@@ -12,6 +12,8 @@ globalThis.prepare = (input) => {
     ]),
   );
   const changes = [];
+  /** Undefined until the script sets it. */
+  let assignee;
 
   const set = (isLocal) => (name, value) => {
     values.set(String(name), value);
@@ -35,10 +37,13 @@ globalThis.prepare = (input) => {
       ...variables,
       getId: () => input.task.id,
       getName: () => input.task.name,
-      getAssignee: () => input.task.assignee,
+      getAssignee: () => (assignee === undefined ? input.task.assignee : assignee),
+      setAssignee: (user) => {
+        assignee = user ? String(user) : null;
+      },
     };
   }
   for (const [name, value] of values) if (!(name in globalThis)) globalThis[name] = value;
 
-  return (value) => JSON.stringify({ value: value ?? null, changes });
+  return (value) => JSON.stringify({ value: value ?? null, changes, assignee });
 };
