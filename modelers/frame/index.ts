@@ -1,4 +1,9 @@
-export type { DecisionTableAccess, ModelRepository, ReferencedKind } from "./model-repository.ts";
+export type {
+  DecisionTableAccess,
+  ModelRepository,
+  NewDecisionTable,
+  ReferencedKind,
+} from "./model-repository.ts";
 export { commonConfig, type ModelerConfig } from "./modeler-config.ts";
 export { ModelerElement } from "./modeler-element.ts";
 export type { ModelerKind } from "./modeler-kind.ts";

@@ -1,7 +1,12 @@
 import { readRecord } from "#base/json";
 import { busEvents, createEventBus, type EventBus } from "./event-bus.ts";
 import { contextRoot, defaultPaths } from "./exchange/service-paths.ts";
-import { type BaseModelData, type ModelRepository, restModelRepository } from "./model-repository.ts";
+import {
+  type BaseModelData,
+  type ModelRepository,
+  restModelRepository,
+  type StencilSetEntry,
+} from "./model-repository.ts";
 import type { Modeler } from "./modeler.ts";
 import { createToolbarItems, type ToolbarItem, toolCommandIds } from "./toolbar-config.ts";
 
@@ -34,7 +39,10 @@ export interface PageNamespace {
   /** The models that the user has left for a model they refer to, oldest first. */
   readonly editorHistory: object[];
   /** For `registerModelRepository`. */
-  restModelRepository(modelData: BaseModelData): ModelRepository;
+  restModelRepository(
+    modelData: BaseModelData,
+    decisionTableStencilSets?: readonly StencilSetEntry[],
+  ): ModelRepository;
   /** The modeler that opened a model last. Actions called without services use it. */
   editorManager: Modeler | undefined;
 }
@@ -84,7 +92,7 @@ export function createPageNamespace(name: string): PageNamespace {
     },
     eventBus,
     editorHistory: [],
-    restModelRepository: (modelData) => restModelRepository(page, modelData),
+    restModelRepository: (modelData, stencilSets) => restModelRepository(page, modelData, stencilSets),
     editorManager: undefined,
   };
   return page;

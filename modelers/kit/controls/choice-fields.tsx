@@ -1,4 +1,4 @@
-import { useId } from "react";
+import { useId, useLayoutEffect, useRef } from "react";
 import { classNames } from "../class-names.ts";
 
 interface RadioOption<Value> {
@@ -29,10 +29,15 @@ interface RadioGroupProps<Value> {
 export function RadioGroup<Value extends string>(props: RadioGroupProps<Value>) {
   const { id, label, value, options, isList, isDisabled, className, optionClassName, onChange } = props;
   const name = useId();
+  const box = useRef<HTMLDivElement>(null);
+  const checkedIndex = options.findIndex((option) => option.value === value);
+  useLayoutEffect(() => {
+    if (isList) box.current?.children[checkedIndex]?.scrollIntoView({ block: "nearest" });
+  }, [isList, checkedIndex]);
   return (
     <fieldset className="form-group radio-group" disabled={isDisabled}>
       <legend className="control-label">{label}</legend>
-      <div id={id} className={classNames("radio-options", isList && "radio-list", className)}>
+      <div ref={box} id={id} className={classNames("radio-options", isList && "radio-list", className)}>
         {options.map((option) => (
           <label
             key={option.value}

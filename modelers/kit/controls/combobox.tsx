@@ -18,6 +18,8 @@ interface Props {
   readonly allowsCustomValue?: boolean;
   readonly isBusy?: boolean;
   onSelect(value: string): void;
+  /** Called for each edit of the text, for a field whose options are only suggestions. */
+  onType?(text: string): void;
 }
 
 /** The state of the open menu. */
@@ -102,7 +104,10 @@ export function Combobox(props: Props) {
         onClick={open}
         onBlur={() => setMenu(undefined)}
         onKeyDown={handleKey}
-        onChange={(event) => setMenu({ text: event.target.value, active: allowsCustomValue ? -1 : 0 })}
+        onChange={({ target: { value: text } }) => {
+          setMenu({ text, active: allowsCustomValue ? -1 : 0 });
+          props.onType?.(text);
+        }}
       />
       <Icon name={isBusy ? "spinner" : isOpen ? "canvas_caret_up" : "canvas_caret_down"} />
       {isOpen && (

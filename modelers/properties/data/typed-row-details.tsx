@@ -48,11 +48,10 @@ export function TypedRowDetails({ format, ...field }: Props) {
   const type = readText(row[members.type]);
   const value = row[members.value];
   const changeValue = (next: unknown) => onChange({ ...row, [members.value]: next });
-  const IdText = required === "id" ? RequiredRowText : RowText;
   const NameText = required === "name" ? RequiredRowText : RowText;
   return (
     <>
-      <IdText {...field} member={members.id} label="Id" />
+      <RowText {...field} member={members.id} label="Id" isRequired={required === "id"} />
       <NameText {...field} member={members.name} label="Name" />
       <FormField label="Type">
         {(id) => (

@@ -1,4 +1,4 @@
-import { readRecord, readText } from "#base/json";
+import { isRecord, readRecord, readText } from "#base/json";
 import { type FormProps, type PropertyEditor, popupEditor } from "#modelers/frame";
 import { TextInput } from "#modelers/kit";
 import { displayValue, storedValue } from "#modelers/values";
@@ -15,19 +15,27 @@ const summaryLength = 20;
 function readCondition(value: unknown): Condition | undefined {
   const stored = storedValue(value);
   if (!stored || typeof stored === "string") return { type: "static", staticValue: readText(stored) };
-  const { expression } = readRecord(stored);
-  return expression ? readRecord(expression) : undefined;
+  if (!isRecord(stored)) return undefined;
+  const expression = stored.expression ?? {};
+  return isRecord(expression) ? expression : undefined;
 }
 
 const ConditionForm = ({ draft, onChange }: FormProps<Condition>) => (
-  <TextInput
-    label="The flow is taken when this is true"
-    lines={3}
-    isCode
-    value={draft.staticValue ?? ""}
-    placeholder="${amount > 100}"
-    onChange={(staticValue) => onChange({ ...draft, type: "static", staticValue })}
-  />
+  <>
+    <TextInput
+      label="The flow is taken when this is true"
+      lines={3}
+      isCode
+      value={draft.staticValue ?? ""}
+      placeholder="${amount > 100}"
+      onChange={(staticValue) => onChange({ ...draft, type: "static", staticValue })}
+    />
+    {draft.type === "variables" && (
+      <p className="field-note">
+        This condition is built from variables and can't be shown. Typing replaces it.
+      </p>
+    )}
+  </>
 );
 
 /** The condition of a sequence flow. */

@@ -67,6 +67,7 @@ test("the flow order drops deleted flows, lists new ones last, and is saved as a
 
 test.for([
   ["", "Add", {}],
+  [{ expression: null }, "Add", {}],
   ["amount is above the limit", "amount is above the ", {}],
   [{ expression: { type: "variables", left: "amount" } }, "Configured", { left: "amount" }],
 ] as const)("the condition %j changes only with an edit", async ([conditionexpression, summary, kept]) => {

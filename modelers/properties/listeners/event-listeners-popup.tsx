@@ -133,6 +133,7 @@ function Details({ showsErrors, ...props }: RowProps & { readonly showsErrors: b
 function EventList({ row, onChange }: RowProps) {
   const events = eventsOf(row);
   const change = (next: JsonRecord[]) => onChange({ ...row, events: next });
+  const setEvent = (index: number, event: string) => change(events.with(index, { ...events[index], event }));
   const addEventValue = (index: number) => change(events.toSpliced(index + 1, 0, { event: "" }));
   const removeEventValue = (index: number) => change(events.toSpliced(index, 1));
   return (
@@ -145,9 +146,10 @@ function EventList({ row, onChange }: RowProps) {
             label={`Event ${index + 1}`}
             value={readText(item.event)}
             options={eventOptions}
-            emptyText="No events"
+            emptyText="No suggestions"
             allowsCustomValue
-            onSelect={(event) => change(events.with(index, { ...item, event }))}
+            onSelect={(event) => setEvent(index, event)}
+            onType={(text) => setEvent(index, text.trim())}
           />
           <IconButton label="Add event" icon="grid_add" onClick={() => addEventValue(index)} />
           <IconButton label="Remove event" icon="grid_minus" onClick={() => removeEventValue(index)} />

@@ -119,7 +119,7 @@ testPopups([
       await selectRow("start");
       await press("Add event");
       await control("combobox", "Event 2").fill("end");
-      await userEvent.keyboard("{Enter}");
+      await userEvent.keyboard("{Tab}");
       await control("switch", "Rethrow the event").click();
       await choose("Rethrow as", "Message");
       await fill("Message name", "done");

@@ -1,8 +1,13 @@
 import { useEffect, useRef, useState } from "react";
 import { type JsonRecord, readRecord, readText } from "#base/json";
 import { messageOf } from "#base/result";
-import { type DecisionTableAccess, type PropertyEntry, useModeler } from "#modelers/frame";
-import { Dialog, ErrorBanner, FieldColumns, TextInput } from "#modelers/kit";
+import {
+  type DecisionTableAccess,
+  type NewDecisionTable,
+  type PropertyEntry,
+  useModeler,
+} from "#modelers/frame";
+import { Dialog, ErrorBanner, FieldColumns, FormField, Select, TextInput } from "#modelers/kit";
 
 interface Props {
   readonly access: DecisionTableAccess;
@@ -41,7 +46,8 @@ export function DecisionTableActions({
 function NewTableDialog(props: Props) {
   const modeler = useModeler();
   const openTable = useOpenTable(props);
-  const [table, setTable] = useState({ name: "", key: "", description: "" });
+  const [table, setTable] = useState({ name: "", key: "", description: "", stencilSet: "" });
+  const { stencilSets = [] } = props.access;
   const [isLoading, setLoading] = useState(false);
   const [errorMessage, setErrorMessage] = useState<string>();
   const isOpen = useRef(true);
@@ -56,8 +62,12 @@ function NewTableDialog(props: Props) {
     setLoading(true);
     setErrorMessage(undefined);
     try {
-      const created = readRecord(await props.access.create(table));
-      if (isOpen.current) await openTable(toTableReference(created));
+      const { stencilSet, ...texts } = table;
+      const request = stencilSet ? table : texts;
+      const created = readRecord(await props.access.create(request));
+      if (!readText(created.id))
+        throw new Error("The answer doesn't name the new table. Look for it in the list.");
+      if (isOpen.current) await openTable(toTableReference(created), request);
       if (isOpen.current) modeler.closeDialog();
     } catch (error) {
       setErrorMessage(messageOf(error));
@@ -82,20 +92,34 @@ function NewTableDialog(props: Props) {
       <TextInput {...input("name")} label="Name" isRequired />
       <TextInput {...input("key")} label="Key" isRequired />
       <TextInput {...input("description")} label="Description" lines={3} />
+      {stencilSets.length > 0 && (
+        <FormField label="Stencil set">
+          {(id) => (
+            <Select
+              {...input("stencilSet")}
+              id={id}
+              options={[
+                { value: "", label: "Default" },
+                ...stencilSets.map((set) => ({ value: set.id, label: set.name })),
+              ]}
+            />
+          )}
+        </FormField>
+      )}
     </Dialog>
   );
 }
 
 /** Writes the reference, saves the model and then leaves for the table. The reference stays if saving fails. */
-function useOpenTable({ access, entry }: Props): (reference: JsonRecord) => Promise<void> {
+function useOpenTable({ access, entry }: Props) {
   const modeler = useModeler();
   const { editor, shape } = entry;
-  return async (reference) => {
+  return async (reference: JsonRecord, created?: NewDecisionTable): Promise<void> => {
     if (editor.signal.aborted) return;
     entry.write(reference);
     const { revision } = editor.diagram;
     try {
-      await access.saveModel(editor.toJson());
+      await access.saveModel(editor.toJson(), created);
     } catch (error) {
       modeler.showProblem(`The model couldn't be saved. ${messageOf(error)}`);
       return;

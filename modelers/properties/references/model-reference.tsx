@@ -99,9 +99,9 @@ function PickerForm({
 export const modelReferenceEditors: readonly PropertyEditor[] = pickers.map((picker) => ({
   type: picker.type,
   display(value) {
-    const reference = readReference(value);
-    if (reference === undefined) return displayValue(value);
-    return readText(reference?.name) || readText(reference?.id) || `No ${picker.noun} selected`;
+    if (readReference(value) === undefined) return displayValue(value);
+    const { id, name } = readRecord(storedValue(value));
+    return readText(name) || readText(id) || `No ${picker.noun} selected`;
   },
   edit: popupEditor<JsonRecord | null>({
     size: "small",

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import {
   alertText,
+  choose,
   control,
   dialog,
   fill,
@@ -78,7 +79,9 @@ describe("with the REST repository", () => {
       return answers[path]?.shift() ?? Response.json({ data: models });
     });
     modeler.registerModelRepository(
-      page().restModelRepository({ modelId: "7", name: "Claim & pay", key: "claim" }),
+      page().restModelRepository({ modelId: "7", name: "Claim & pay", key: "claim" }, [
+        { id: "s1", name: "Tariffs" },
+      ]),
     );
   });
   afterEach(() => {
@@ -105,8 +108,8 @@ describe("with the REST repository", () => {
   test("a refused creation stores nothing; a created table stays referenced if saving the model fails", async () => {
     const created = { id: "m3", name: "Rates", key: "rates" };
     answers = {
-      models: [refusal("The key is taken."), Response.json(created)],
-      "models/7/editor/json": [refusal("Locked.")],
+      models: [refusal("The key is taken."), new Response(), Response.json(created)],
+      "models/7/editor/json": [new Response("<html>Sign in</html>")],
     };
     await openPicker();
     await press("New decision table");
@@ -115,10 +118,15 @@ describe("with the REST repository", () => {
     await fill("Key", "rates");
     await press("Create");
     await expect.element(dialog.getByText("The key is taken.")).toBeVisible();
-    expect(ofShape("decide").decisiontablereference).toBe("");
     await press("Create");
-    await expect.poll(alertText).toBe("The model couldn't be saved. Locked.");
+    await expect.element(dialog.getByText(/doesn't name the new table/)).toBeVisible();
+    expect(ofShape("decide").decisiontablereference).toBe("");
+    await choose("Stencil set", "Tariffs");
+    await press("Create");
+    await expect.poll(alertText).toBe("The model couldn't be saved. The server's answer wasn't understood.");
     expect(posts[1]?.body).toBe('{"name":"Rates","key":"rates","description":"","modelType":4}');
+    expect(posts[2]?.body).toMatch(/"stencilSet":"s1"/);
+    expect(posts[3]?.body).toMatch(/&lastUpdated=&stencilSet=s1$/);
     expect([ofShape("decide").decisiontablereference, location.hash]).toEqual([created, ""]);
     expect(page().editorManager.hasUnsavedChanges()).toBe(true);
   });
