@@ -35,6 +35,6 @@ const types: Record<string, VariableType> = {
 };
 
 function declared(name: string, typeName: string, value: unknown): Variable {
-  const type = types[typeName] ?? "string";
+  const type = (Object.hasOwn(types, typeName) && types[typeName]) || "string";
   return toVariable(name, value === "" && type !== "string" ? null : value, type);
 }
