@@ -1,2 +1,10 @@
 export { CurrencyService } from "./currency-service.ts";
-export { displayValue, formatCount, isTrue, storedValue } from "./stored-value.ts";
+export {
+  displayValue,
+  formatCount,
+  isSameJson,
+  isTrue,
+  storedValue,
+  variableIn,
+  variableNameOf,
+} from "./stored-value.ts";

@@ -11,6 +11,15 @@ export function storedValue(value: unknown): unknown {
 /** Models store flags as booleans or as strings. */
 export const isTrue = (value: unknown): boolean => value === true || value === "true";
 
+/** Whether two values would be stored as the same JSON text. */
+export const isSameJson = (a: unknown, b: unknown): boolean => JSON.stringify(a) === JSON.stringify(b);
+
+/** What stands between the braces of a text that is one expression; `undefined` for any other text. */
+export const variableIn = (text: string): string | undefined => /^\$\{(.*)\}$/s.exec(text)?.[1];
+
+/** The name of a variable, which users also type as an expression. */
+export const variableNameOf = (typed: string): string => variableIn(typed.trim()) ?? typed.trim();
+
 /** A short summary for property types without their own; `undefined` for an empty value. */
 export function displayValue(value: unknown): string | undefined {
   const stored = storedValue(value);

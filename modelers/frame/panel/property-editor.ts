@@ -47,5 +47,7 @@ export interface PropertyEditor {
   readonly type: string;
   /** A short summary, or `undefined` for an empty value. The default is `displayValue`. */
   display?(value: unknown, entry: PropertyEntry): string | undefined;
+  /** The read-only view shows the value only on request. */
+  readonly hasSecrets?: boolean;
   readonly edit: PanelEdit | PopupEdit;
 }

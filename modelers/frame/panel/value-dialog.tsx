@@ -1,15 +1,33 @@
+import { useState } from "react";
 import { textOf } from "#diagram/stencilsets";
-import { Dialog } from "#modelers/kit";
+import { CheckboxField, Dialog } from "#modelers/kit";
 import { storedValue } from "#modelers/values";
+import { useModeler } from "../view/modeler-context.ts";
 import type { PopupProps } from "./property-editor.ts";
 
 /** Shows a value that can't be edited here. */
-export const ValueDialog = ({ entry, onClose }: PopupProps) => (
-  <Dialog title={textOf(entry.property.title)} onClose={onClose}>
-    <p className="value-note">This value can't be edited here. It stays in the model unchanged.</p>
-    {/* biome-ignore lint/a11y/noNoninteractiveTabindex: keys scroll it */}
-    <pre className="value-code" tabIndex={0}>
-      {JSON.stringify(storedValue(entry.value), null, 2)}
-    </pre>
-  </Dialog>
-);
+export function ValueDialog({ entry, onClose }: PopupProps) {
+  const { propertyEditors } = useModeler().kind;
+  const hasSecrets = propertyEditors.some(
+    (editor) => editor.type === entry.property.type && editor.hasSecrets,
+  );
+  const [isShown, setShown] = useState(!hasSecrets);
+  return (
+    <Dialog title={textOf(entry.property.title)} onClose={onClose}>
+      <p className="value-note">This value can't be edited here. It stays in the model unchanged.</p>
+      {hasSecrets && (
+        <CheckboxField
+          label="Show the value, which may contain secrets"
+          isChecked={isShown}
+          onChange={setShown}
+        />
+      )}
+      {isShown && (
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: keys scroll it
+        <pre className="value-code" tabIndex={0}>
+          {JSON.stringify(storedValue(entry.value), null, 2)}
+        </pre>
+      )}
+    </Dialog>
+  );
+}

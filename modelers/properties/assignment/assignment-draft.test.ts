@@ -131,6 +131,8 @@ test.for<[string, Partial<AssignmentDraft>]>([
   ["Customized values of outcomes must be unique", approval("Yes", "Yes")],
   ["can't be empty", { outcomesArray: list({ outcome: "" }) }],
   ["only letters", { newOutcome: "not yet" }],
+  ["begin with a digit", { outcomesArray: list({ outcome: "2nd", conditionForCompletion: 50 }) }],
+  ["outcome variable", { outcomeVariable: "the-vote" }],
 ])("refuses to save: %s", ([message, changes]) => expect(save(vote, changes).error).toContain(message));
 
 test("keeps what other tools have written", () => {

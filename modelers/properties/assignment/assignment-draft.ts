@@ -1,5 +1,13 @@
 import type { JsonRecord } from "#base/json";
-import { findOutcomeError, type Outcomes, readOutcomes, writeCondition, writeOutcomes } from "./outcomes.ts";
+import { isSameJson } from "#modelers/values";
+import {
+  findConditionError,
+  findOutcomeError,
+  type Outcomes,
+  readOutcomes,
+  writeCondition,
+  writeOutcomes,
+} from "./outcomes.ts";
 import {
   collectionVariableOf,
   isAssigned,
@@ -38,14 +46,13 @@ export function writeDraft(
   if (draft.enableMultiInstanceVariable && collectionVariableOf(draft) === "") {
     return { error: "Enter the name of the collection variable.", draft: { ...draft, tab: "assignments" } };
   }
-  const error = isAssigned(draft) && findOutcomeError(draft);
+  const error =
+    isAssigned(draft) && (findOutcomeError(draft) || (isMultiInstance(draft) && findConditionError(draft)));
   if (error) return { error, draft: { ...draft, tab: "outcomes" } };
 
   const initial = readDraft(value, task);
   const written = serialize(draft, value);
-  return initial && JSON.stringify(serialize(initial, value)) === JSON.stringify(written)
-    ? { value }
-    : written;
+  return initial && isSameJson(serialize(initial, value), written) ? { value } : written;
 }
 
 function serialize(draft: AssignmentDraft, previous: unknown): Written {

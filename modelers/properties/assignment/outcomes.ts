@@ -77,6 +77,16 @@ export function findOutcomeError(outcomes: Outcomes): string | undefined {
   return outcomes.taskType === "default" ? findNewOutcomeError(outcomes) : undefined;
 }
 
+/** Why the completion condition would be an expression that no engine can read. */
+export function findConditionError(outcomes: Outcomes): string | undefined {
+  const row = rowsOf(outcomes).find(({ conditionForCompletion }) => conditionForCompletion);
+  if (!row) return undefined;
+  if (/^\d/.test(optionOf(row))) return "An outcome with a percentage can't begin with a digit.";
+  return /^([\p{L}_$][\p{L}\p{N}_$]*)?$/u.test(outcomes.outcomeVariable.trim())
+    ? undefined
+    : "Begin the outcome variable with a letter, and use only letters, digits and underscores.";
+}
+
 /** Why the text of the input row can't be added. */
 export function findNewOutcomeError({ newOutcome, outcomesArray }: Outcomes): string | undefined {
   if (!newOutcome) return undefined;

@@ -1,6 +1,6 @@
 import { isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
 import type { EditedList } from "#modelers/kit";
-import { formatCount, isTrue, storedValue } from "#modelers/values";
+import { formatCount, isTrue, storedValue, variableIn, variableNameOf } from "#modelers/values";
 
 /** The candidates are comma-separated lists, as typed. */
 export interface ParticipantRow {
@@ -92,11 +92,8 @@ export function writeLoop(state: Participation): Record<string, string> {
     : settings(type, JSON.stringify(state.participants.items), loopVariable, "$JSONHANDLER");
 }
 
-/** The name may be typed as an expression. */
-export function collectionVariableOf({ multiInstanceCollectionVariable }: Participation): string {
-  const text = multiInstanceCollectionVariable.trim();
-  return variableIn(text) ?? text;
-}
+export const collectionVariableOf = (state: Participation): string =>
+  variableNameOf(state.multiInstanceCollectionVariable);
 
 /** Says who gets the task. `undefined` if it has no assignment. */
 export function summarize(state: Participation): string | undefined {
@@ -122,8 +119,6 @@ function readCollection(task: JsonRecord): string | ParticipantRow[] | undefined
     ...unknown,
   }));
 }
-
-const variableIn = (text: string) => /^\$\{(.*)\}$/s.exec(text)?.[1];
 
 const rowOf = ({ assignee, candidateUsers, candidateGroups }: JsonRecord): ParticipantRow => ({
   assignee: readText(assignee),

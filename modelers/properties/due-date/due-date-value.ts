@@ -1,5 +1,5 @@
 import { isRecord, type JsonRecord, readRecord, readText } from "#base/json";
-import { formatCount, storedValue } from "#modelers/values";
+import { formatCount, isSameJson, storedValue, variableNameOf } from "#modelers/values";
 
 export type DueDateOption = "none" | "expression" | "static" | "field";
 
@@ -23,6 +23,8 @@ export function readDueDate(value: unknown): DueDateDraft | undefined {
   const { fixed, field } = readRecord(duedate);
   if (isRecord(fixed)) return { selectedDueDateOption: "static", duedateExpression: "", members: fixed };
   if (isRecord(field)) return { selectedDueDateOption: "field", duedateExpression: "", members: field };
+  // A due date in any other form isn't "none".
+  if (fixed || field || (duedate && !isRecord(duedate)) || isRecord(duedateExpression)) return undefined;
   const text = duedate ? "" : readText(duedateExpression);
   return { selectedDueDateOption: text ? "expression" : "none", duedateExpression: text, members: {} };
 }
@@ -30,21 +32,27 @@ export function readDueDate(value: unknown): DueDateDraft | undefined {
 /** Unknown members of `previous` are kept, unless the due date is removed. */
 export function writeDueDate(draft: DueDateDraft, previous: unknown): unknown {
   const stored = storedValue(previous) ?? "";
-  const isUnchanged = JSON.stringify(draft) === JSON.stringify(readDueDate(previous));
-  // A plain text is always written as a record.
-  if (isUnchanged && (stored === "" || isRecord(stored))) return previous;
-
+  const isUnchanged = isSameJson(draft, readDueDate(previous));
   const { duedate, duedateExpression, ...others } = readRecord(stored);
+  // A plain text is always written as a record, and an expression beside a due date is dropped.
+  const isNormalized = stored === "" || (isRecord(stored) && !(duedate && duedateExpression));
+  if (isUnchanged && isNormalized) return previous;
+
   const { fixed, field, ...unknown } = readRecord(duedate);
   switch (draft.selectedDueDateOption) {
     case "static":
       return { duedate: { fixed: draft.members, ...unknown }, ...others };
     case "field":
-      return { duedate: { field: draft.members, ...unknown }, ...others };
+      return { duedate: { field: withPlainFieldName(draft.members), ...unknown }, ...others };
     default:
       return draft.duedateExpression.trim() ? { duedateExpression: draft.duedateExpression, ...others } : "";
   }
 }
+
+const withPlainFieldName = (field: JsonRecord): JsonRecord =>
+  typeof field.taskDueDateField === "string"
+    ? { ...field, taskDueDateField: variableNameOf(field.taskDueDateField) }
+    : field;
 
 /** Each kind starts empty. */
 export const dueDateOptionChanged = (selectedDueDateOption: DueDateOption): DueDateDraft => ({

@@ -43,7 +43,7 @@ interface ListDefinition extends DialogStyle, ListRules {
 }
 
 /** The summary and the popup of a list property. */
-export function listPopup(definition: ListDefinition): Required<Omit<PropertyEditor, "type">> {
+export function listPopup(definition: ListDefinition): Required<Pick<PropertyEditor, "display" | "edit">> {
   const { display, read, write } = listValue(definition);
   return {
     display,

@@ -1,6 +1,6 @@
 import { type JsonRecord, readText } from "#base/json";
-import { isTrue } from "#modelers/values";
-import { filledMembers, isEqual, readStoredRecord, withoutMembers } from "./stored-record.ts";
+import { isSameJson, isTrue } from "#modelers/values";
+import { filledMembers, readStoredRecord, withoutMembers } from "./stored-record.ts";
 
 /** The token source. "useNew" requests a token with OAuth 2.0 fields. */
 export type AuthOption = "useCurrent" | "useConnection" | "useInitiator" | "useNew";
@@ -59,7 +59,7 @@ export function readAuthentication(value: unknown, defaultOption?: AuthOption): 
 export function writeAuthentication(draft: Authentication, value: unknown): unknown {
   const stored = readAuthentication(value);
   const record = recordOf(draft);
-  if (stored && !stored.fields.authTokenType && isEqual(record, recordOf(stored))) return value;
+  if (stored && !stored.fields.authTokenType && isSameJson(record, recordOf(stored))) return value;
   return record && { ...record, ...withoutMembers(draft.fields, knownMembers) };
 }
 

@@ -79,7 +79,10 @@ function AuthenticationForm({ draft, entry, onChange }: FormProps<Authentication
   const fields: RowProps = { row: draft.fields, onChange: (row) => onChange({ ...draft, fields: row }) };
   return (
     <>
-      <InfoTip summary="How the task gets its access token." tip={info} />
+      <InfoTip
+        summary="How the task gets its access token."
+        tip={`${info} To remove the authentication, choose OAuth 2.0 and leave its fields empty.`}
+      />
       {showOptionsAsDropdown ? (
         <FormField label="Token source">
           {(id) => <Select id={id} value={draft.authOption ?? ""} options={options} onChange={choose} />}
@@ -136,6 +139,7 @@ const ClientFields = (fields: RowProps) => (
 /** How the engine gets the access token for a task's call. */
 export const authenticationDetails: PropertyEditor = {
   type: "oauth2-details",
+  hasSecrets: true,
   display: displayConfigured,
   edit: popupEditor<Authentication>({
     className: "authentication-details-popup",
@@ -163,6 +167,7 @@ function CallbackForm({ draft, onChange }: FormProps<JsonRecord>) {
 /** The credentials with which a service calls a waiting task back. */
 export const asyncCallbackDetails: PropertyEditor = {
   type: "async-callback-details",
+  hasSecrets: true,
   ...recordPopup({
     size: "small",
     members: ["clientId", "clientSecret", "grantType", "connectionName"],

@@ -70,6 +70,17 @@ test("an agent task takes the initiator's token unless another source is chosen"
   expect(ofShape("task").authenticationdetails).toEqual({ useInitiatorAuthToken: true });
 });
 
+test("an unreadable value that may hold a secret is shown only on request", async () => {
+  const authenticationdetails = '{"clientSecret":"s3cret"';
+  await open({ childShapes: [shape("task", "HttpTask", 100, { authenticationdetails })] });
+  await select("task");
+  await openPopup("authenticationdetails");
+  await expect.element(dialog).toBeVisible();
+  expect(modeler.shadowRoot?.innerHTML).not.toContain("s3cret");
+  await dialog.getByRole("checkbox").click();
+  await expect.element(dialog).toHaveTextContent("s3cret");
+});
+
 test("the signers wizard refuses an incomplete step, and saves signers and subject in one undo step", async () => {
   await open({
     childShapes: [shape("task", "SignatureTask", 100, { signatureoperation: "sendforsignature" })],

@@ -51,7 +51,8 @@ export const signatureDocument: PropertyEditor = {
   edit: popupEditor<JsonRecord>({
     className: "document-cfg-popup",
     ownsErrors: true,
-    read: (value, { shape }) => readDocument(value, valuesOf(shape)),
+    read: (value, { shape }) =>
+      value && typeof value === "object" ? undefined : readDocument(value, valuesOf(shape)),
     write: (draft, { value, shape }) => writeDocument(draft, value, valuesOf(shape)),
     Form: DocumentForm,
   }),

@@ -1,6 +1,6 @@
 import type { JsonRecord } from "#base/json";
+import { isSameJson } from "#modelers/values";
 import { mandatoryFieldsMessage } from "./signers.ts";
-import { isEqual } from "./stored-record.ts";
 import type { TaskChanges, TaskValues } from "./task-values.ts";
 
 /** The popup's fields other than `documentUrl`, which is the edited property itself, and where each is stored. */
@@ -43,7 +43,7 @@ export function writeDocument(
   values: TaskValues,
 ): { value: unknown; otherProperties: TaskChanges } | { error: string } {
   if (!isConfigured(draft)) return { error: mandatoryFieldsMessage };
-  if (isEqual(draft, readDocument(value, values))) return { value, otherProperties: {} };
+  if (isSameJson(draft, readDocument(value, values))) return { value, otherProperties: {} };
   const unused =
     draft.docCreateType === fromUrl ? { fileName: "", fileContent: "", isBase64: "" } : { documentUrl: "" };
   const fields: JsonRecord = { ...draft, ...unused };

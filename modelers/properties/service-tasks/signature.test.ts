@@ -22,7 +22,7 @@ test.for([
 test("signers are saved with the flags of their action and only the members of their type", () => {
   const draft = opened({
     signers: [
-      { email: "a@x", name: "stray", approveOnly: true, needsToSign: false, order: 1 },
+      { email: "a@x", name: "stray", approveOnly: true, needsToSign: "false", order: 1 },
       {
         type: "group",
         name: "legal",
@@ -48,6 +48,7 @@ test("signers are saved with the flags of their action and only the members of t
   });
   expect([0, 2].map((index) => removeSigner(draft.signers, index).selected)).toEqual([0, 1]);
   expect(readSigners("someone", none)).toBeUndefined();
+  expect(writeSigners({ ...draft, multiSignersVariable: "${team} " }, "", none).value).toBe("${team}");
 });
 
 test.for([

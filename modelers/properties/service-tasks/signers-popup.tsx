@@ -109,6 +109,7 @@ const Personalize = ({ draft, onChange }: FormProps<SignersDraft>) => (
 /** Who gets a signature request, then its subject and message. */
 export const signatureSigners: PropertyEditor = {
   type: "signature-signers-configuration",
+  hasSecrets: true,
   display: (value) => (hasValue(value) ? "Configured" : "Not configured"),
   edit: popupEditor<SignersDraft>({
     className: "signers-cfg-popup",

@@ -1,7 +1,8 @@
 import { type JsonRecord, readText } from "#base/json";
 import type { EditedList } from "#modelers/kit";
+import { isSameJson, isTrue, variableIn, variableNameOf } from "#modelers/values";
 import { readRows, writeRows } from "../lists/stored-list.ts";
-import { isEqual, withoutMembers } from "./stored-record.ts";
+import { withoutMembers } from "./stored-record.ts";
 import type { TaskChanges, TaskValues } from "./task-values.ts";
 
 export interface SignersDraft {
@@ -62,7 +63,7 @@ export const withSignerSource = (draft: SignersDraft, usingVariable: boolean): S
 
 /** `undefined` for an unreadable value. */
 export function readSigners(value: unknown, values: TaskValues): SignersDraft | undefined {
-  const multiSignersVariable = /^\$\{(.*)\}$/s.exec(readText(value))?.[1];
+  const multiSignersVariable = variableIn(readText(value));
   const items = multiSignersVariable === undefined ? readRows(value, "signers")?.map(readSigner) : [];
   return (
     items && {
@@ -78,8 +79,9 @@ export function readSigners(value: unknown, values: TaskValues): SignersDraft | 
 /** Leaves the recipients, or says why not and selects the signer at fault. */
 export function toPersonalize(draft: SignersDraft): { draft: SignersDraft; error?: string } {
   const { signers, multiSignersVariable } = draft;
-  if (multiSignersVariable === "") return { draft, error: "Enter the name of the variable." };
-  const selected = signers.items.findIndex((signer) => !assignmentOf(signer));
+  if (multiSignersVariable !== undefined && variableNameOf(multiSignersVariable) === "")
+    return { draft, error: "Enter the name of the variable." };
+  const selected = signers.items.findIndex((signer) => !assignmentOf(signer).trim());
   if (multiSignersVariable === undefined && (selected >= 0 || signers.items.length === 0))
     return { draft: { ...draft, signers: { ...signers, selected } }, error: mandatoryFieldsMessage };
   return { draft: { ...draft, activeTab: "personalize" } };
@@ -94,7 +96,7 @@ export function writeSigners(
   const stored = readSigners(value, values);
   const signers = signersValue(draft, value);
   return {
-    value: stored && isEqual(signers, signersValue(stored, value)) ? value : signers,
+    value: stored && isSameJson(signers, signersValue(stored, value)) ? value : signers,
     otherProperties: {
       ...(draft.message !== stored?.message && { message: draft.message }),
       ...(draft.subject !== stored?.subject && { subject: draft.subject }),
@@ -105,10 +107,15 @@ export function writeSigners(
 const signersValue = ({ signers, multiSignersVariable }: SignersDraft, value: unknown): unknown =>
   multiSignersVariable === undefined
     ? writeRows(signers.items.map(writeSigner), value, "signers")
-    : `\${${multiSignersVariable}}`;
+    : `\${${variableNameOf(multiSignersVariable)}}`;
 
 function readSigner({ needsToSign, approveOnly, notifyOnly, ...signer }: JsonRecord): JsonRecord {
-  const action = approveOnly && needsToSign ? "approveOnly" : notifyOnly ? "notifyOnly" : "needsToSign";
+  const action =
+    isTrue(approveOnly) && isTrue(needsToSign)
+      ? "approveOnly"
+      : isTrue(notifyOnly)
+        ? "notifyOnly"
+        : "needsToSign";
   const { type, name = "", displayName = "" } = signer;
   return { ...signer, type: type || "user", name, displayName, action };
 }

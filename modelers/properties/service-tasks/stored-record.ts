@@ -1,9 +1,7 @@
 import { isRecord, type JsonRecord } from "#base/json";
-import { storedValue } from "#modelers/values";
+import { isSameJson, storedValue } from "#modelers/values";
 
 export const hasValue = (value: unknown): boolean => value !== undefined && value !== null && value !== "";
-
-export const isEqual = (a: unknown, b: unknown): boolean => JSON.stringify(a) === JSON.stringify(b);
 
 /** The stored record, which may be JSON text; empty without a value. `undefined` for an unreadable value. */
 export function readStoredRecord(value: unknown): JsonRecord | undefined {
@@ -25,6 +23,6 @@ export const withoutMembers = (record: JsonRecord, members: readonly string[]): 
  */
 export function writeStoredRecord(record: JsonRecord, members: readonly string[], value: unknown): unknown {
   const filled = filledMembers(record, members);
-  if (isEqual(filled, filledMembers(readStoredRecord(value) ?? {}, members))) return value;
+  if (isSameJson(filled, filledMembers(readStoredRecord(value) ?? {}, members))) return value;
   return Object.values(filled).some(Boolean) ? { ...filled, ...withoutMembers(record, members) } : undefined;
 }

@@ -1,6 +1,6 @@
 import { isRecord, readList, readRecord, readText } from "#base/json";
 import type { AbstractShape } from "#diagram/shapes";
-import { isTrue, storedValue } from "#modelers/values";
+import { isSameJson, isTrue, storedValue } from "#modelers/values";
 
 export interface TaskNature {
   /** Empty for no task nature. */
@@ -23,7 +23,7 @@ export function readTaskNature(value: unknown): TaskNature | undefined {
 
 /** Unknown members of `previous` are kept, unless the task nature is removed. */
 export function writeTaskNature(nature: TaskNature, previous: unknown): unknown {
-  if (JSON.stringify(nature) === JSON.stringify(readTaskNature(previous))) return previous;
+  if (isSameJson(nature, readTaskNature(previous))) return previous;
   const { deliveryType, selectedSingleTaskNature, shareComments } = nature;
   if (!deliveryType) return "";
   const linkedTask = [selectedSingleTaskNature];

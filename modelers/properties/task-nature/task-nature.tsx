@@ -38,6 +38,8 @@ export const taskNatureEditor: PropertyEditor = {
 function TaskNatureForm({ draft, entry, onChange }: FormProps<TaskNature>) {
   const { deliveryType, selectedSingleTaskNature, shareComments } = draft;
   const tasks = [...candidatesOf(entry)].map(([value, task]) => ({ value, label: textOf(labelOf(task)) }));
+  const isLinkBroken =
+    selectedSingleTaskNature !== "" && !tasks.some(({ value }) => value === selectedSingleTaskNature);
   return (
     <div id="taskNaturePopupContainer">
       <FormField label="Delivery type">
@@ -65,6 +67,11 @@ function TaskNatureForm({ draft, entry, onChange }: FormProps<TaskNature>) {
         isDisabled={deliveryType === ""}
         onChange={(isChecked) => onChange({ ...draft, shareComments: isChecked })}
       />
+      {deliveryType !== "" && isLinkBroken && (
+        <p className="field-note">
+          The linked task {selectedSingleTaskNature} wasn't found. Choose another one, or "No task nature".
+        </p>
+      )}
       {tasks.length === 0 && (
         <p className="field-note">
           There is no task to link to. Only other user tasks outside pools and sub-processes can be linked.
