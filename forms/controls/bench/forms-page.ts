@@ -3,7 +3,7 @@ import "../define.ts";
 import { ROW_ID } from "#forms/protocol";
 import { descendantControls, type InputControlElement } from "../core/index.ts";
 import type { DataGrid } from "../grid/index.ts";
-import { column, rowsOf, table } from "../grid/sample.ts";
+import { column, deleteColumn, rowsOf, table } from "../grid/sample.ts";
 import { createSampleForm, field, type SampleForm } from "../sample/sample-form.ts";
 
 const kinds = [
@@ -113,18 +113,20 @@ async function timeUntilPainted(create: () => Promise<HTMLElement>): Promise<num
   return time;
 }
 
-function openGrid(rowCount: number): Promise<number> {
+/** The check column and the delete column put two controls into each row. */
+function openGrid(rowCount: number, hasRowControls = false): Promise<number> {
   const row = Object.fromEntries(gridColumns.map(({ name, value }) => [name, value]));
   const cells = Object.fromEntries(gridColumns.map(({ name, schema }) => [name, schema]));
   const columns = gridColumns.map(({ type, name, dataType }) =>
     column(12.5, type, `rows.${name}`, name, { dataType }),
   );
+  if (hasRowControls) columns.push(deleteColumn("rows"));
   return timeUntilPainted(async () => {
     const root = await show({
       schema: { type: "object", properties: { rows: rowsOf("row") } },
       additionalSchemas: [{ $id: "row", properties: cells }],
       data: { rows: Array.from({ length: rowCount }, (_, index) => ({ [ROW_ID]: `r${index}`, ...row })) },
-      controls: [table("rows", "Rows", { columns })],
+      controls: [table("rows", "Rows", { columns, showCheckColumn: hasRowControls })],
     });
     const shown = (root.getComponentModel("rows") as DataGrid).rowElements.length;
     if (shown !== rowCount) throw new Error(`The grid shows ${shown} rows.`);

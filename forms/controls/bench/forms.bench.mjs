@@ -15,7 +15,7 @@ await measureInBrowser("forms/controls/bench/forms-page.ts", async (openPage) =>
       for (const [index, call] of calls.entries()) {
         times[index] = Math.min(
           times[index],
-          await page.evaluate(([name, count]) => window[name](count), call),
+          await page.evaluate(([name, ...values]) => window[name](...values), call),
         );
       }
     }
@@ -31,11 +31,16 @@ await measureInBrowser("forms/controls/bench/forms-page.ts", async (openPage) =>
   report("commit a value among 500 controls", amongMany, "ms");
   report("commit a value among 500 controls", amongMany / amongFew, "of the time among 20", { atMost: 2 });
 
-  const [table, grid] = await fastest(["openPlainTable", 1000], ["openGrid", 1000]);
+  const [table, grid, withControls] = await fastest(
+    ["openPlainTable", 1000],
+    ["openGrid", 1000],
+    ["openGrid", 1000, true],
+  );
   report("open a grid of 1,000 rows and 8 columns", grid, "ms");
   report("open a grid of 1,000 rows and 8 columns", grid / table, "of the time for a plain table", {
     atMost: 5,
   });
+  report("the same with check and delete columns", withControls / table, "of the time for a plain table");
 
   const before = await pageMetrics(page);
   await page.evaluate(() => window.openAndRemove(200));
