@@ -119,6 +119,38 @@ describe("completing a table", () => {
     expect(added(lines)).toEqual(["Rings | 14.00"]);
   });
 
+  it.each([
+    [
+      "a flat fee between rows, but no subtotal",
+      ["Nuts     2   12.50", "Bolts    4   13.75", "Freight       5.00", "Pins     1   10.00"],
+      ["Parts        41.25", "Rings    7   14.00"],
+      ["Freight | 5.00", "Pins | 1 | 10.00", "Rings | 7 | 14.00"],
+    ],
+    [
+      "a last flat fee that the sum counts, but no tax",
+      ["Nuts     2   12.50", "Bolts    4   13.75", "Freight      73.75"],
+      ["Net         100.00", "Tax          19.00", "Total       119.00"],
+      ["Freight | 73.75"],
+    ],
+    [
+      "no detail that the sum leaves out",
+      ["Nuts     2   12.50", "Bolts    4   13.75", "of brass      5.00", "Pins     1   10.00"],
+      ["Total        36.25"],
+      ["Pins | 1 | 10.00"],
+    ],
+    [
+      "no sums under two columns",
+      ["Nuts     10.00", "Bolts    20.00", "Pins     30.00", "Refund   -5.00"],
+      ["Net      55.00", "Tax      11.00", "Total    66.00"],
+      ["Pins | 30.00", "Refund | -5.00"],
+    ],
+  ])("finds %s", (_, rows, closing, expected) => {
+    const page = [...rows, ...closing];
+    const columns = page[0]?.includes(" 2 ") ? ["text", "quantity", "amount"] : ["text", "amount"];
+    const confirmed = [0, 1].map((row) => pickedRow(page, row, columns));
+    expect(added(TableAutoCompletionJS(confirmed, [typed(...page)]))).toEqual(expected);
+  });
+
   it("learns a found row that the user deleted as a false one", () => {
     const memory = new CompletionMemory();
     const pages = [typed(...invoice)];

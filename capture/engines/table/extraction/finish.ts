@@ -1,7 +1,7 @@
 /** The last step of an extraction: settles which candidates are rows, then gives their text cells all lines. */
 import { at, minBy, takeOut } from "../arithmetic.ts";
 import { TableLineCosts } from "../cells/costs.ts";
-import { groupByPage, type TableLine } from "../cells/line.ts";
+import { groupByPage, type TableLine, TableLineComparerByVerPos } from "../cells/line.ts";
 import { countDefects } from "../model/features.ts";
 import type { TableModel } from "../model/table-model.ts";
 import type { FulltextContainer } from "../page/fulltext.ts";
@@ -10,6 +10,7 @@ import { Rectangle } from "../page/rectangle.ts";
 import type { TableParams } from "../params.ts";
 import { RemoveOverlappingLines } from "./overlaps.ts";
 import { RemoveLineOutliers, SelectBestCluster, TryToFillInSomeDubiousLines } from "./row-filters.ts";
+import { reconcileWithSums } from "./short-rows.ts";
 import { growTextCells } from "./text-cells.ts";
 
 /** The rows that an extraction accepted, and those that it kept apart. */
@@ -59,11 +60,11 @@ function selectRows(
   const allowed = model.allowedDefects(otherColumns.length);
   const defects = (line: TableLine) => (line.Confirmed ? 0 : Math.floor(countDefects(line, model, params)));
   // A line that lacks its amount and something else tells more about the row above, such as its parts.
-  const amounts = amountColumnOf(model);
+  const amounts = model.amountColumn;
   const isDetail = (line: TableLine) => amounts >= 0 && !line.Cells[amounts] && defects(line) > 1;
   const wasAccepted = new Set(found);
 
-  return [
+  const rows = [
     ...groupByPage(
       [...found, ...doubtful.filter((line) => isPlausible(line, params))].filter((line) => !isDetail(line)),
     ),
@@ -100,6 +101,13 @@ function selectRows(
     const gapFillers = candidates.filter((line) => flaws(line) <= Math.min(allowed + 1, entries - 3));
     return TryToFillInSomeDubiousLines(model, body, gapFillers, params);
   });
+  const isBare = (line: TableLine) => {
+    const page = line.presentCells.length <= 2 && container.GetNthPage(line.PageNumber);
+    return !!page && countEmptyColumns(line, otherColumns, page) === otherColumns.length;
+  };
+  return params.UseExternalCells || model.Shared
+    ? rows
+    : reconcileWithSums(model, rows.sort(TableLineComparerByVerPos), isBare, container, params);
 }
 
 /** Whatever cells it lacks, the row resembles the true rows more than the false ones. */
@@ -107,10 +115,6 @@ const isPlausible = ({ Costs }: TableLine, params: TableParams) =>
   Costs instanceof TableLineCosts &&
   Costs.ProbabilityAgainstAntimodel >= 0.5 &&
   Costs.CostsTotal <= 2 * params.MaxLineCosts;
-
-/** The last column of numbers, or -1. */
-const amountColumnOf = (model: TableModel) =>
-  model.Positive.ColumnModels.findLastIndex((column) => !column.isText);
 
 /** Text begins at the left of its column, even where the rows haven't shown that. */
 const alignedColumns = ({ Positive }: TableModel) =>
@@ -177,7 +181,7 @@ function withoutTotals(
   isSure: (line: TableLine) => boolean,
   page: GeowordStore,
 ): TableLine[] {
-  const amounts = model.ColumnDescriptions[amountColumnOf(model)];
+  const amounts = model.ColumnDescriptions[model.amountColumn];
   const lastSure = lines.findLastIndex(isSure);
   if (lastSure < 0) return lines.length > 1 ? [...lines] : [];
   const end = lines.findIndex((line, index) => {

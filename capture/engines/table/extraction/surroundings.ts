@@ -35,6 +35,9 @@ export interface Surroundings {
 /** How far a cell may reach from its row's numbers, in text heights. */
 const maxReach = 40;
 
+/** Characters of a position number, such as "2.10". */
+const maxPositionLength = 4;
+
 export function findSurroundings(
   model: TableModel,
   index: number,
@@ -84,10 +87,11 @@ export function findSurroundings(
       };
     });
 
-    /** Below a row only amounts count, since codes, units and notes may stand there; above, a header does too. */
+    /** Below a row only amounts and position numbers count, since codes and notes may stand there. */
     const hasOtherEntries = (words: readonly Geoword[], zone: Rectangle, isBelow: boolean) =>
-      ColumnModels.some(({ isText, Description }, column) => {
-        if (isText || (isBelow && column < index && hasNumbersToTheRight)) return false;
+      ColumnModels.some(({ isText, NumChars, Description }, column) => {
+        const holdsCodes = column < index && hasNumbersToTheRight && NumChars.Average > maxPositionLength;
+        if (isText || (isBelow && holdsCodes)) return false;
         const drop = (line.Cells[column]?.Zone.VerCenter ?? anchor.y) - anchor.y;
         const y = zone.VerCenter + (Math.abs(drop) < TextHeight ? drop : 0);
         const [from, to] = [

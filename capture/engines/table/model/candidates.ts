@@ -52,13 +52,8 @@ function startLinesOnPage(
   );
   if (first < 0) return [];
   const words = page.Geowords.filter(({ Zone }) => Zone.Top >= lowestTop);
-  const startLine = (index: number) => (cell: TableCell) =>
-    new TableLine(
-      model.ColumnDescriptions.map((_, slot) => (slot === index ? cell : undefined)),
-      page.PageNumber,
-    );
   const cells = FindStartCells(model, first, words, page, params);
-  const lines = cells.map(startLine(first));
+  const lines = cells.map((cell) => startLine(model, first, cell, page));
   if (model.NumColumns < 3 || !model.ColumnDescriptions[second]?.Active || model.PageBreak !== "False")
     return lines;
 
@@ -71,12 +66,21 @@ function startLinesOnPage(
   const isFree = ({ Zone }: Geoword) =>
     !taken.has(Math.floor(Zone.Top / step)) && !taken.has(Math.ceil(Zone.Top / step));
   return lines.concat(
-    FindStartCells(model, second, words.filter(isFree), page, params).map(startLine(second)),
+    FindStartCells(model, second, words.filter(isFree), page, params).map((cell) =>
+      startLine(model, second, cell, page),
+    ),
   );
 }
 
+/** A row that holds only its start cell. */
+export const startLine = (model: TableModel, index: number, cell: TableCell, page: GeowordStore) =>
+  new TableLine(
+    model.ColumnDescriptions.map((_, slot) => (slot === index ? cell : undefined)),
+    page.PageNumber,
+  );
+
 /** Each word near the column's learned edges, alone and as part of a cell of the usual size. */
-function FindStartCells(
+export function FindStartCells(
   model: TableModel,
   index: number,
   words: readonly Geoword[],
@@ -150,6 +154,9 @@ export function FindLineCandidates(
   params: TableParams,
 ): TableLine[] {
   const candidates: TableLine[] = [];
+  const maxMissing =
+    model.allowedDefects() +
+    model.Positive.ColumnModels.filter((column) => model.isOptional(column) || column.isText).length;
   for (const [index, start] of starts.entries()) {
     if (start.CreatorModelId !== undefined && start.CreatorModelId !== model.Id) continue;
     if (start.Confirmed) {
@@ -158,7 +165,7 @@ export function FindLineCandidates(
     }
     const limits =
       withExpansions && index + 1 < starts.length ? GetLimits(model, starts, index, params) : NoLimits;
-    const line = ConstructLine(model, start, limits, pages, params);
+    const line = ConstructLine(model, start, limits, pages, params, maxMissing);
     if (!line || !LineIsNew(line, candidates.slice(-duplicateWindow))) continue;
     if (withExpansions) AddExpansions(pages, line, limits.lower, params);
     candidates.push(line);
@@ -186,20 +193,20 @@ export function GetLimits(
 }
 
 /** The row may lack a few cells; whether it is still a row is for the scoring to say. */
-function ConstructLine(
+export function ConstructLine(
   model: TableModel,
   start: TableLine,
   limits: Limits,
   pages: RowPages,
   params: TableParams,
+  maxMissing: number,
 ): TableLine | undefined {
   const { ColumnModels } = model.Positive;
-  const maxMissing =
-    model.allowedDefects() +
-    ColumnModels.filter((column) => model.isOptional(column) || column.isText).length;
   const found = model.Positive.ConstructLine(pages, start.Cells, limits, params, maxMissing);
-  const cells = found && withoutMisplaced(withoutSharedWords(found, pages.page, params), params);
-  if (!cells?.some(Boolean)) return undefined;
+  if (!found) return undefined;
+  const placed = withoutMisplaced(withoutSharedWords(found, pages.page, params), params);
+  const cells = withoutNextRow(model, placed, pages.page, params);
+  if (!cells.some(Boolean)) return undefined;
   cells.forEach((cell, index) => {
     const page = cell && pageOf(cell.ColumnDescription, pages);
     // Cells from the first round keep their results.
@@ -235,6 +242,26 @@ function withoutMisplaced(cells: Cells, params: TableParams): Cells {
   const isPlaced = (offset = 0) =>
     Math.min(Math.abs(offset), Math.abs(offset - usual)) <= params.DefaultHorOffset;
   return cells.map((cell, index) => (isPlaced(offsets[index]) ? cell : undefined));
+}
+
+/** A row that lacks its second line finds the next row there, which shows by repeating all its numbers. */
+function withoutNextRow(model: TableModel, cells: Cells, page: GeowordStore, params: TableParams): Cells {
+  const amount = cells[model.amountColumn]?.Zone;
+  if (!amount || model.PageBreak !== "False") return cells;
+  const isBelow = (cell?: TableCell): cell is TableCell =>
+    cell !== undefined && cell.Zone.Top - amount.Top > params.TextHeight;
+  if (!cells.some(isBelow)) return cells;
+  const zones = cells.flatMap((cell) => cell?.Zone ?? []);
+  const numbers = cells.flatMap((cell, index) =>
+    cell && !isBelow(cell) && !at(model.Positive.ColumnModels, index).isText ? cell.Zone : [],
+  );
+  const repeatsNumbers = ({ Top, Height }: Rectangle) =>
+    numbers.every(({ Left, Width }) =>
+      page
+        .GetGeowordCandidates(new Rectangle(Left, Top + Height / 4, Width, Height / 2), zones)
+        .some(({ Value }) => /\d/.test(Value)),
+    );
+  return cells.map((cell) => (isBelow(cell) && repeatsNumbers(cell.Zone) ? undefined : cell));
 }
 
 const pageOf = (column: ColumnDescription, pages: RowPages) =>

@@ -1,5 +1,5 @@
 import { newHexId } from "#base/id";
-import { at, single } from "../arithmetic.ts";
+import { at, minBy, single } from "../arithmetic.ts";
 import type { TableLine } from "../cells/line.ts";
 import type { TableParams } from "../params.ts";
 import { CheckColumnNameIsLegal } from "../storage/format.ts";
@@ -77,6 +77,19 @@ export class TableModel {
 
   get rowCounts(): RowCounts {
     return { positive: this.Positive.NumTrainedRows, negative: this.Negative.NumTrainedRows };
+  }
+
+  /** The index of the last column of numbers, or -1. */
+  get amountColumn(): number {
+    return this.Positive.ColumnModels.findLastIndex((column) => !column.isText);
+  }
+
+  /** The index of the widest column of text before the amounts, or -1. */
+  get labelColumn(): number {
+    const { ColumnModels } = this.Positive;
+    const texts = ColumnModels.slice(0, Math.max(0, this.amountColumn)).filter((column) => column.isText);
+    const widest = minBy(texts, (column) => -column.Width.Average);
+    return widest ? ColumnModels.indexOf(widest) : -1;
   }
 
   /** A column is optional when some trained row had no cell in it. */

@@ -4,7 +4,7 @@ import { type Character, Geoword } from "./geoword.ts";
 import { GeowordStore } from "./geoword-store.ts";
 import { Rectangle } from "./rectangle.ts";
 
-/** A place on a page in any one unit, such as the pixels of its image. It is rounded to whole units. */
+/** A place on a page in a fine unit, such as the pixels of its image: it is rounded to whole units. */
 export interface Box {
   left: number;
   top: number;
