@@ -12,8 +12,8 @@ import { Rectangle } from "../page/rectangle.ts";
 import type { TableParams } from "../params.ts";
 import { type AmountLine, readAmount, selectItems } from "./sums.ts";
 
-/** At most so many entries between two rows are examined. */
-const maxLinesInGap = 100;
+/** More words than this in the column between two rows belong to something other than the table. */
+const maxWordsInGap = 100;
 
 /** The rows are the model's own, in vertical order. `isBare` tells those with only a label and an amount. */
 export function reconcileWithSums(
@@ -73,7 +73,7 @@ function linesBetweenRows(
     const words = page
       .GetGeowordCandidates(Rectangle.FromEdges(HorOffsetL.Average, top, HorOffsetR.Average, bottom))
       .filter(({ Zone }) => Zone.VerCenter > top && Zone.VerCenter < bottom);
-    if (!words.length) continue;
+    if (!words.length || words.length > maxWordsInGap) continue;
     // On a skewed page a line reaches a little into the height of its neighbors.
     const limits: Limits = {
       upper: above ? top - params.TextHeight / 2 : NoTopLimit,
@@ -86,7 +86,7 @@ function linesBetweenRows(
       .filter(({ Value }) => readAmount(Value))
       .sort((a, b) => b.Zone.Width - a.Zone.Width);
     const found: TableLine[] = [];
-    for (const cell of cells.slice(0, maxLinesInGap)) {
+    for (const cell of cells) {
       if (found.some((line) => line.Cells[amountColumn]?.Zone.VerticalOverlap(cell.Zone))) continue;
       const start = startLine(model, amountColumn, cell, page);
       const line = ConstructLine(

@@ -248,8 +248,7 @@ function withoutMisplaced(cells: Cells, params: TableParams): Cells {
 function withoutNextRow(model: TableModel, cells: Cells, page: GeowordStore, params: TableParams): Cells {
   const amount = cells[model.amountColumn]?.Zone;
   if (!amount || model.PageBreak !== "False") return cells;
-  const isBelow = (cell?: TableCell): cell is TableCell =>
-    cell !== undefined && cell.Zone.Top - amount.Top > params.TextHeight;
+  const isBelow = (cell?: TableCell) => cell !== undefined && cell.Zone.Top - amount.Top > params.TextHeight;
   if (!cells.some(isBelow)) return cells;
   const zones = cells.flatMap((cell) => cell?.Zone ?? []);
   const numbers = cells.flatMap((cell, index) =>
@@ -261,7 +260,7 @@ function withoutNextRow(model: TableModel, cells: Cells, page: GeowordStore, par
         .GetGeowordCandidates(new Rectangle(Left, Top + Height / 4, Width, Height / 2), zones)
         .some(({ Value }) => /\d/.test(Value)),
     );
-  return cells.map((cell) => (isBelow(cell) && repeatsNumbers(cell.Zone) ? undefined : cell));
+  return cells.map((cell) => (cell && isBelow(cell) && repeatsNumbers(cell.Zone) ? undefined : cell));
 }
 
 const pageOf = (column: ColumnDescription, pages: RowPages) =>
