@@ -6,6 +6,8 @@ import { Rectangle } from "../page/rectangle.ts";
 import type { TableParams } from "../params.ts";
 import { ParseDateString, ParseDecimalString, RemoveSeparators, readDecimal } from "./values.ts";
 
+const noResults: readonly (FeatureResult | undefined)[] = [];
+
 /** A zone of a page, its text, and the column that it belongs to. */
 export class TableCell {
   /** Zone and text after the column's cut rule. */
@@ -23,7 +25,7 @@ export class TableCell {
   /** The cell grown to its neighbors, where its column allows that. */
   Expanded: TableCell | undefined;
   /** One slot for each feature of the model that scored the cell. */
-  FeatureResults: (FeatureResult | undefined)[] = [];
+  FeatureResults = noResults;
 
   constructor(
     public ColumnDescription: ColumnDescription,

@@ -106,19 +106,18 @@ function readable(words: readonly OcrWord[], textHeight: number): OcrWord[] {
   });
 }
 
-function toGeoword(word: OcrWord, page: number): Geoword {
-  const { text, left, top, width, height, quality = 100 } = word;
-  const evenBoxes = () =>
-    [...text].map((text, index, { length }) => ({
-      text,
-      left: left + (index * width) / length,
-      top,
-      width: width / length,
-      height,
-    }));
-  const chars = () =>
-    (word.chars?.length ? word.chars : evenBoxes()).map(
-      (box): Character => ({ Value: box.text, Quality: quality, Zone: toRectangle(box) }),
-    );
-  return new Geoword(toRectangle(word), page, text, chars, quality);
+const toGeoword = (word: OcrWord, page: number) =>
+  new Geoword(toRectangle(word), page, word.text, () => charactersOf(word), word.quality);
+
+function charactersOf({ text, left, top, width, height, chars, quality = 100 }: OcrWord): Character[] {
+  const boxes = chars?.length
+    ? chars
+    : [...text].map((text, index, { length }) => ({
+        text,
+        left: left + (index * width) / length,
+        top,
+        width: width / length,
+        height,
+      }));
+  return boxes.map((box) => ({ Value: box.text, Quality: quality, Zone: toRectangle(box) }));
 }

@@ -133,15 +133,23 @@ export class GeowordStore {
   }
 
   GetWhiteAbove({ Left, Top, Width }: Rectangle): number {
-    const depth = this.params.WhitespaceMax;
-    return this.white(new Rectangle(Left, Top - depth - 1, Width, depth), (word) => Top - word.Bottom);
+    const strip = (depth: number) => new Rectangle(Left, Top - depth - 1, Width, depth);
+    return this.verticalWhite(strip, (word) => Top - word.Bottom);
   }
 
   GetWhiteBelow({ Left, Bottom, Width }: Rectangle): number {
-    return this.white(
-      new Rectangle(Left, Bottom + 1, Width, this.params.WhitespaceMax),
-      (word) => word.Top - Bottom,
-    );
+    const strip = (depth: number) => new Rectangle(Left, Bottom + 1, Width, depth);
+    return this.verticalWhite(strip, (word) => word.Top - Bottom);
+  }
+
+  /** The next line is usually close, so a strip of one text height is searched first. */
+  private verticalWhite(
+    strip: (depth: number) => Rectangle,
+    distanceOf: (word: Rectangle) => number,
+  ): number {
+    const { TextHeight, WhitespaceMax } = this.params;
+    const near = this.white(strip(Math.min(TextHeight, WhitespaceMax)), distanceOf);
+    return near < WhitespaceMax ? near : this.white(strip(WhitespaceMax), distanceOf);
   }
 
   /** The distance to the nearest word in the strip. Words less than 2 units away aren't seen. */
