@@ -32,6 +32,8 @@ test("filterHttpUrl passes only web addresses", () => {
 test.each([
   ["color: red; background: URL (a.png); mask: url(b)", "color: red; background: ; mask: "],
   ["background: uurl()rl(a.png)", "background: "],
+  ['background: image-set("a.png" 1x)', "background: "],
+  ["background: u\\72l(a.png)", "background: u72l(a.png)"],
   ["background: url(a.png", "background: "],
 ])("sanitizeStyleText(%j)", (style, expected) => {
   expect(sanitizeStyleText(style)).toBe(expected);

@@ -25,7 +25,10 @@ export function stripAllTags(text: unknown): string {
   return getPurifier().sanitize(source, { ALLOWED_TAGS: [], RETURN_DOM_FRAGMENT: true })?.textContent ?? "";
 }
 
-/** Formatted text without scripts, form elements or editable regions. */
+/**
+ * Formatted text without scripts, form elements or editable regions.
+ * @public
+ */
 export function sanitizeRichHtml(html: unknown): string {
   return typeof html === "string" && html !== "" ? getPurifier().sanitize(html, richHtmlProfile) : "";
 }
@@ -37,11 +40,11 @@ export function filterHttpUrl(url: unknown): string {
   return protocol === "http:" || protocol === "https:" ? href : "";
 }
 
-/** Style declarations without `url(…)` references. */
+/** Style declarations without references to other files: no `url(…)` or `image-set(…)`, and no escapes to spell them. */
 export function sanitizeStyleText(style: unknown): string {
   if (typeof style !== "string") return "";
   // CSS closes a parenthesis that is left open, and removing one reference can join its neighbors to another.
-  const cleaned = style.replace(/url\s*\([^)]*\)?/gi, "");
+  const cleaned = style.replace(/\\|(?:url|image-set)\s*\([^)]*\)?/gi, "");
   return cleaned === style ? style : sanitizeStyleText(cleaned);
 }
 

@@ -30,6 +30,13 @@ test.each([
   expect(answers()).toEqual({ yes, no: "No" });
 });
 
+test("a load that is overtaken ends with the later locale in use", async () => {
+  const slow = new Promise<string>((resolve) => setTimeout(resolve, 10, "Ja"));
+  const { load, answers } = createLocalizer({ de: slow, fr: "Oui" });
+  await Promise.race([load("fr"), load("de")]);
+  expect(answers().yes).toBe("Ja");
+});
+
 test("a slow file doesn't replace a locale chosen later, and is fetched once", async () => {
   const slow = new Promise<string>((resolve) => setTimeout(resolve, 10, "Ja"));
   const { fetch, load, answers } = createLocalizer({ de: slow, fr: "Oui" });

@@ -9,7 +9,7 @@ export class StringLocalizer<Strings extends StringGroups> {
   #defaultLocale = "";
   #folder = "";
   #strings: Strings;
-  #latestLoad = 0;
+  #latestLoad: Promise<Strings | undefined> | undefined;
   readonly #files = new Map<string, Promise<Strings | undefined>>();
 
   constructor(
@@ -55,18 +55,29 @@ export class StringLocalizer<Strings extends StringGroups> {
     return this.#loadFirstOf([locale]);
   }
 
+  /** A load that a later one overtakes waits for that one, so that no caller goes on with outdated strings. */
   async #loadFirstOf(locales: string[]): Promise<boolean> {
-    const load = ++this.#latestLoad;
+    const own = this.#readFirstOf(locales);
+    this.#latestLoad = own;
+    let load: Promise<Strings | undefined>;
+    let strings: Strings | undefined;
+    do {
+      load = this.#latestLoad;
+      strings = await load;
+    } while (load !== this.#latestLoad);
+    if (!strings) return false;
+    this.#strings = strings;
+    this.onLoad?.(strings);
+    return strings === (await own);
+  }
+
+  async #readFirstOf(locales: string[]): Promise<Strings | undefined> {
     // The locale becomes part of an address.
     for (const locale of new Set(locales.filter((tag) => /^[\w-]+$/.test(tag)))) {
       const strings = await this.#read(`${this.getLocalisationFolder()}locales/${this.name}.${locale}.json`);
-      if (!strings) continue;
-      if (load !== this.#latestLoad) return false;
-      this.#strings = strings;
-      this.onLoad?.(strings);
-      return true;
+      if (strings) return strings;
     }
-    return false;
+    return undefined;
   }
 
   /** Loads of one file share a request. A failure isn't kept, so a later call tries again. */
