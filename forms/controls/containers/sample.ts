@@ -1,5 +1,6 @@
 import type { ControlDefinition } from "#forms/protocol";
 import { field, type SampleForm } from "../sample/sample-form.ts";
+import mapAddress from "./sample-map.svg?url&no-inline";
 
 const text = (path: string, label: string, more?: ControlDefinition) => field("text-box", path, label, more);
 
@@ -22,7 +23,7 @@ const pane = (id: string, title: string, ...controls: ControlDefinition[]) =>
   group("form-container", id, title, controls);
 
 const names =
-  "street city bank iban make plate broker email witness police from to before after room floor first last previewed".split(
+  "street city bank iban make plate broker email witness police from to before after room floor first last previewed start end tested".split(
     " ",
   );
 const pin = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 16 16"><path d="M8 15 3.5 8a5 5 0 1 1 9 0z" fill="#6d93d6"/></svg>`;
@@ -107,9 +108,15 @@ export const containersSample: SampleForm = {
     {
       type: "iframe",
       id: "frame",
-      title: { text: "Another page" },
-      url: "./locales/ui-runtime.en.json",
-      sandbox: "allow-same-origin",
+      title: { text: "Where it happened" },
+      url: mapAddress,
+      sandbox: "",
     },
+    {
+      type: "v-flex",
+      id: "column",
+      controls: [text("start", "Start of the leak"), text("end", "End of the leak")],
+    },
+    group("test-wrapper", "wrapper", "", [text("tested", "In a test wrapper")]),
   ],
 };

@@ -8,8 +8,10 @@ export const displaySample: SampleForm = {
   schema: { type: "object", properties: { claim: { type: "string" }, pressed: { type: "string" } } },
   data: { claim: "C-2041", pressed: "No button was pressed yet." },
   prepare(_root, { itemManager, itemId }) {
-    itemManager.afterPressCallback = (name) =>
+    const showPress = (name: unknown) =>
       itemManager.setValue("pressed", `${name} was pressed.`, {}, true, itemId);
+    itemManager.afterPressCallback = showPress;
+    itemManager.executeActionInterceptor = ({ actionName }) => showPress(`The row action "${actionName}"`);
   },
   controls: [
     fixed("label", "title", "Your claim", {
@@ -30,6 +32,7 @@ export const displaySample: SampleForm = {
       name: "Find policy",
       backgroundImage: "qz5mc-search-button",
     }),
+    { type: "row-actions", id: "actions" },
     field("label", "pressed", ""),
   ],
 };

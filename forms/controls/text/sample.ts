@@ -28,7 +28,6 @@ export const textSample: SampleForm = {
   },
   invalidData: { name: "", age: 141, amount: "12.345", notes: "Water came through the ceiling. ".repeat(5) },
   mode: "masked",
-  commonConfig: { masking: { autoMaskTimeoutSeconds: 10 } },
   hooks: {
     unmaskDataCallback: () => ({ isMasked: false, value: accountNumber }),
     maskDataCallback: () => ({ isMasked: true, value: hidden(accountNumber) }),
