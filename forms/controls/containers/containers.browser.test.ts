@@ -31,6 +31,14 @@ test("a tab counts the errors in its pane, and only a click is reported", async 
   expect([isShown(control("make")), sent("tab-changed").length]).toEqual([true, 1]);
 });
 
+test("another item keeps the chosen tab, and shows what a rule hid for the last one", async () => {
+  const { root, control, command, host } = await mountForm(containersSample);
+  await command({ type: "hide", propertyPath: "make" });
+  host.itemManager.initModelAndSchemas("other", { id: "other", data: {} }, containersSample.schema);
+  root.dataset.itemId = "other";
+  await expect.poll(() => [isShown(control("make")), isShown(control("email"))]).toEqual([true, false]);
+});
+
 test("arrows appear when the tabs don't fit, and scroll to the end", async () => {
   const controls = Array.from({ length: 12 }, (_, index) =>
     group("form-container", `t${index}`, `Chapter ${index}`, []),

@@ -1,5 +1,4 @@
 import { html, nothing } from "lit-html";
-import { readRecord } from "#base/json";
 import { type ConfigOf, ContainerElement, declaration, getDimensions, getZoomInfo } from "../core/index.ts";
 import base from "./flex-box.css?inline";
 
@@ -36,7 +35,7 @@ abstract class FlexBox extends ContainerElement<ConfigOf<typeof defaults>> {
     const children = config.controls.map((child, index) => {
       const size = this.isNarrow ? undefined : this.#sizes.get(index);
       const splitter = index > 0 && showSplitters && !this.isNarrow ? this.#renderSplitter(index) : nothing;
-      return html`${splitter}${this.renderContent(index, getDimensions(readRecord(child)) + (size ? `flex: 0 0 ${size}px;` : ""))}`;
+      return html`${splitter}${this.renderContent(index, getDimensions(child) + (size ? `flex: 0 0 ${size}px;` : ""))}`;
     });
     return html`<div class="kzr-flex kzr-flex-${isRow ? "row" : "column"}" style=${style.join("")}>${children}</div>`;
   }

@@ -26,7 +26,13 @@ export class Section extends PaneContainer<ConfigOf<typeof defaults>> {
   protected override render(): unknown {
     const { isCollapsed, headerStyle } = this.config;
     const { collapse, expand } = this.strings("allControls");
-    return html`<div class="kzr-section-container" role="none" aria-expanded=${!isCollapsed} style=${this.frameStyle || nothing}>
+    return html`<div
+      class="kzr-section-container"
+      role="group"
+      aria-label=${getTitle(this.config) || nothing}
+      aria-expanded=${!isCollapsed}
+      style=${this.frameStyle || nothing}
+    >
       <div class=${classNames("kzr-section", isCollapsed && "kzr-section-closed")}>
         <div class="kzr-section-header" style=${headerStyle || nothing} @click=${this.toggle}>
           ${this.renderTitle("kzr-section-title")}

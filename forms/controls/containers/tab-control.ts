@@ -94,6 +94,7 @@ export class TabControl extends PaneContainer<ConfigOf<typeof defaults>> {
       ${this.#scroller.render(html`<div class="kzr-vertical-tab" role="tablist" @keydown=${this.setTabFocus}>${headers}</div>`)}
       <div
         class=${classNames("kzr-tab-content", scrollToSection && "kzr-tab-sections")}
+        tabindex=${scrollToSection ? 0 : nothing}
         @scroll=${scrollToSection ? this.#followScrolling : nothing}
         @scrollend=${this.#followScrolling}
       >${controls.map((_, index) => this.renderTabContent(index))}</div>
@@ -141,7 +142,7 @@ export class TabControl extends PaneContainer<ConfigOf<typeof defaults>> {
 
   get #shownIndexes(): number[] {
     return this.config.controls.flatMap((tab, index) =>
-      readRecord(readRecord(tab).title).show === false ? [] : [index],
+      readRecord(tab.title).show === false ? [] : [index],
     );
   }
 

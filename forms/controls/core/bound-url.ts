@@ -3,14 +3,14 @@ import type { RuntimeCommand } from "#forms/protocol";
 import type { ControlConfig } from "./config.ts";
 import type { ControlElement } from "./control-element.ts";
 
-export interface QueryBinding {
+interface QueryBinding {
   param: string;
   value: string;
   isPropertyPath: boolean;
 }
 
 /** The parameters of an address. A value that holds `${path}` stands for that property. */
-export function setQueryBindings(url: string): QueryBinding[] {
+function setQueryBindings(url: string): QueryBinding[] {
   const pairs = url.split("?")[1]?.split("&") ?? [];
   return pairs.filter(Boolean).map((pair) => {
     const [param = "", value = ""] = pair.split("=");

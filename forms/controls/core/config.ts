@@ -53,6 +53,7 @@ export function mergeConfigs(defaults: Record<string, unknown>, definition: obje
   for (const [key, value] of Object.entries(definition)) {
     if (Object.hasOwn(defaults, key)) defaults[key] = mergeValue(defaults[key], value);
   }
+  defaults.controls = readList(defaults.controls).filter(isRecord);
   return sanitizeConfigStyles(defaults);
 }
 

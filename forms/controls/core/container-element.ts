@@ -1,4 +1,3 @@
-import { isRecord } from "#base/json";
 import type { CommandData, ControlDefinition } from "#forms/protocol";
 import { type ControlConfig, cssLength, declaration } from "./config.ts";
 import { ControlElement } from "./control-element.ts";
@@ -15,7 +14,7 @@ export class ContainerElement<Config extends ControlConfig = ControlConfig> exte
     attributes: Record<string, string | undefined> = {},
   ): unknown {
     const definition = this.config.controls[index];
-    if (!isRecord(definition)) return undefined;
+    if (!definition) return undefined;
     return this.renderControl({
       definition,
       bindings: { config: `config.controls[${index}]` },

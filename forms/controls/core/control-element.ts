@@ -75,6 +75,8 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   #isStarted = false;
   /** What a rule has said; it holds over the configuration's `disabled`. */
   #isDisabledByRule: boolean | undefined;
+  /** A host may hide the element too, such as the pane of another tab. */
+  #isHiddenByRule = false;
   #latestLoad = 0;
   /** The locale that children keep while a top container loads the strings of a new one. */
   #previousLocale: string | undefined;
@@ -255,7 +257,7 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     if (name === "data-item-id" || name === "data-source") {
       if (name === "data-source") this.#dataSource = undefined;
       this.#isDisabledByRule = undefined;
-      this.show();
+      if (this.#isHiddenByRule) this.show();
       this.hideError();
       this.itemChanged();
       this.#start();
@@ -525,7 +527,9 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     try {
       return await this.qz5SingletonSendMessageHelper?.sendMessage(this, payload, transactionId);
     } catch (error) {
-      this.showError(error instanceof Error ? error.message : String(error));
+      // Buttons and containers have no place for a message.
+      if (this.find(".kzr-error")) this.showError(error instanceof Error ? error.message : String(error));
+      else reportError(error);
       return undefined;
     }
   }
@@ -536,8 +540,8 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   }
 
   #setHidden(hidden: boolean): void {
-    if (this.hidden === hidden) return;
-    this.hidden = hidden;
+    if (this.#isHiddenByRule === hidden) return;
+    this.hidden = this.#isHiddenByRule = hidden;
     this.getParentHost()?.childVisibilityChanged?.();
   }
 

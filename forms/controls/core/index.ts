@@ -1,5 +1,5 @@
 export { BoundUrl } from "./bound-url.ts";
-export { ComponentMapper, type ControlRegistration, registerControls } from "./component-mapper.ts";
+export { type ControlRegistration, registerControls } from "./component-mapper.ts";
 export {
   Config,
   type ConfigOf,
@@ -18,23 +18,20 @@ export {
   getTopContainer,
   isControl,
 } from "./control-tree.ts";
-export { type ChildControl, ControlsRenderer } from "./controls-renderer.ts";
+export { ControlsRenderer } from "./controls-renderer.ts";
 export {
   composeErrorMessage,
   ERRORS_CHANGED_EVENT,
-  ErrorDisplay,
   type ErrorsChangedDetail,
 } from "./error-display.ts";
-export { computeMaxZIndex, getRootBoundingClientRect, getZoomInfo } from "./geometry.ts";
+export { computeMaxZIndex, getZoomInfo } from "./geometry.ts";
 export { areValuesEqual, classNames, InputControlElement, type RepeatHost } from "./input-control-element.ts";
 export {
   Qz5SingletonDateLocalizationHelper,
   Qz5SingletonNumberLocalizationHelper,
-  RuntimeStringLocalizer,
   type RuntimeStrings,
 } from "./localization.ts";
-export { PopupPlacer, SCROLLED_EVENT } from "./popup-placer.ts";
-export { RuntimeMessageHelper } from "./runtime-message-helper.ts";
-export { Qz5SingletonControlsHelper, readSharedState, writeSharedState } from "./shared-state.ts";
+export { PopupPlacer } from "./popup-placer.ts";
+export { Qz5SingletonControlsHelper } from "./shared-state.ts";
 export { type ControlStyles, createHostSheet } from "./style-sheets.ts";
 export { getColorIndicator, toBackgroundImage } from "./svg-backgrounds.ts";

@@ -122,6 +122,11 @@ export class InputControlElement<Config extends InputConfig = InputConfig> exten
     return `- ${this.strings(group).none} -`;
   }
 
+  override changeLocale(): void {
+    super.changeLocale();
+    void this.#loadPlaceholder();
+  }
+
   override errorChanged(): void {
     this.mask.errorChanged();
     super.errorChanged();

@@ -110,10 +110,6 @@ export class DateControl extends TextEntry {
     if (isInvalid && !this.hasErrors()) this.showError(this.strings("datetime").invalidDateError, 0);
   }
 
-  override changeLocale(): void {
-    void this.dataUpdate();
-  }
-
   protected override itemChanged(): void {
     super.itemChanged();
     this.cancel();

@@ -7,7 +7,7 @@ import { NotificationCenter } from "./notification-center.ts";
 import { RowActions } from "./row-actions.ts";
 import { Separator } from "./separator.ts";
 
-export { type ButtonConfig, buttonColors, buttonDefaults } from "./buttons.ts";
+export { buttonColors, buttonDefaults } from "./buttons.ts";
 export { ImageButton, ImageControl, Label, Link, NotificationCenter, RowActions, Separator, TextButton };
 
 export const displayControls: ControlRegistration[] = [

@@ -56,7 +56,7 @@ export class FormControl extends ContainerElement<ConfigOf<typeof defaults>> {
         part="kzr-form-control-css-part"
         class=${classNames("kzr-form-control", this.classList.contains("kzr-hide-scrollbar") && "kzr-hide-scrollbar")}
         style=${background + declaration("max-height", cssLength(this.#maxHeight)) || nothing}
-      >${this.config.controls.map((child, index) => this.renderContent(index, getDimensions(child ?? {})))}</div>`;
+      >${this.config.controls.map((child, index) => this.renderContent(index, getDimensions(child)))}</div>`;
   }
 
   protected override updated(): void {

@@ -1,5 +1,7 @@
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import german from "#locales/ui-runtime.de.json";
+import { group } from "../containers/sample.ts";
 import { field, type SampleForm } from "../sample/sample-form.ts";
 import { inside, mountForm, settle, shownError } from "../testing/mount-form.ts";
 
@@ -28,10 +30,11 @@ test("unknown types and malformed settings break nothing else", async () => {
     null,
     { type: "constructor" },
     { type: "dial", repeating: true },
+    { type: "tabs", controls: [null, 1] },
     field("text-box", "a", "A", odd),
   ];
   const { root, control } = await mountForm({ ...form, controls: controls as SampleForm["controls"] });
-  expect(root.responsiveGrid?.controlContainer?.children).toHaveLength(1);
+  expect(root.responsiveGrid?.controlContainer?.children).toHaveLength(2);
   expect(control("a").input).toHaveValue("1");
 });
 
@@ -93,6 +96,27 @@ test("a failing item manager shows as the control's error", async () => {
   delayAnswers(() => Promise.reject(new Error("The model is gone")));
   await control("a").commit("5");
   expect(shownError(control("a"))).toBe("The model is gone");
+});
+
+test("a new locale reaches the texts and numbers of an open form, and keeps what is being typed", async () => {
+  const { root, control } = await mountForm({
+    ...form,
+    data: { a: "1234.50" },
+    controls: [
+      group("section", "s", "S", [
+        field("text-box", "a", "A", { dataType: "decimal" }),
+        field("text-box", "b", "B"),
+      ]),
+    ],
+  });
+  control("b").focus();
+  await userEvent.keyboard("draft");
+  // Formats follow the system configuration, which is the host's own record.
+  root.qz5SingletonControlsHelper.systemConfig.currentLocale = "de";
+  root.dataset.locale = "de";
+  await expect.poll(() => inside(control("s"), "button").ariaLabel).toBe(`${german.allControls.collapse} S`);
+  await expect.poll(() => inside<HTMLInputElement>(control("a"), "input").value).toBe("1.234,50");
+  expect(control("b").input).toHaveValue("draft");
 });
 
 test("a new theme restyles nested controls, and their own variables win", async () => {

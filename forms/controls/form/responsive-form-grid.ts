@@ -1,5 +1,4 @@
 import { html } from "lit-html";
-import { readRecord } from "#base/json";
 import { type ConfigOf, ContainerElement, cssLength, declaration } from "../core/index.ts";
 import base from "./responsive-form-grid.css?inline";
 
@@ -80,7 +79,7 @@ export class ResponsiveFormGrid extends ContainerElement<ConfigOf<typeof default
 
   /** In reading order, which thereby is the order of the Tab key and of the narrow arrangement. */
   #getPlacements(): Placement[] {
-    const placements = this.config.controls.map(readRecord).map((child, index) => ({
+    const placements = this.config.controls.map((child, index) => ({
       index,
       row: toCount(child.gridRowStart),
       column: toCount(child.gridColumnStart),

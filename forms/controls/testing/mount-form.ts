@@ -5,8 +5,6 @@ import "../define.ts";
 import { type ControlElement, descendantControls, type InputControlElement } from "../core/index.ts";
 import { createSampleForm, type FormSettings, type SampleForm } from "../sample/sample-form.ts";
 
-export type MountedForm = Awaited<ReturnType<typeof mountForm>>;
-
 /** Waits until the answers and commands that are under way have arrived. */
 export const settle = (): Promise<void> => new Promise((resolve) => setTimeout(resolve));
 

@@ -2,8 +2,7 @@ import type { ControlRegistration } from "../core/index.ts";
 import { TextArea } from "./text-area.ts";
 import { TextBox } from "./text-box.ts";
 
-export { type TextBoxConfig, textBoxDefaults } from "./text-box.ts";
-export { TextEntry, type TextEntryConfig, textEntryDefaults } from "./text-entry.ts";
+export { TextEntry } from "./text-entry.ts";
 export { TextArea, TextBox };
 
 export const textControls: ControlRegistration[] = [

@@ -89,13 +89,28 @@ export abstract class TextEntry<
     if (!isUndo || this.text === this.#displayText) return;
     event.preventDefault();
     event.stopPropagation();
-    this.draft = undefined;
-    this.mask.isTypingOver = false;
+    this.#discardDraft();
     this.update();
   }
 
+  override changeLocale(): void {
+    super.changeLocale();
+    void this.dataUpdate();
+  }
+
+  /** A field that has become read-only or disabled can't commit its draft, so it shows the stored value again. */
+  override update(): void {
+    if (this.draft !== undefined && !this.isEditable) this.#discardDraft();
+    super.update();
+  }
+
   protected override itemChanged(): void {
+    this.#discardDraft();
+  }
+
+  #discardDraft(): void {
     this.draft = undefined;
+    this.mask.isTypingOver = false;
   }
 
   async #formatDisplayText(): Promise<void> {

@@ -74,6 +74,15 @@ test("neither a rebind nor a late answer replaces what was typed, and Ctrl+Z tak
   expect(name.input).toHaveValue("Cy");
 });
 
+test("a field that a rule disables while it is typed in shows the stored value", async () => {
+  const { control, command, host } = await mountForm(textSample);
+  control("name").focus();
+  await userEvent.keyboard("{End}x");
+  await command({ type: "disable", propertyPath: "name" });
+  await command({ type: "enable", propertyPath: "name" });
+  expect(control("name").input).toHaveValue(String(host.getData().name));
+});
+
 test("typing over a masked value starts from an empty field, and the button shows the value for a while", async () => {
   const commonConfig = { masking: { autoMaskTimeoutSeconds: 0.3 } };
   const { control, sent } = await mountForm({ ...textSample, commonConfig });
