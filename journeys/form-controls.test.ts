@@ -86,6 +86,8 @@ test("the sample page shows every exported element and every control type", asyn
     for (const tag of shown) missing.delete(tag);
     return [...missing];
   };
+  await page.locator(".kzr-select-button-date").first().click();
+  await page.locator("qz5mc-date-picker-popup").first().waitFor({ state: "attached" });
   await findMissing();
 
   // The two theme families page a grid with different controls.

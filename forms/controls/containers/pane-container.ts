@@ -41,10 +41,7 @@ export class PaneContainer<
   }
 
   protected get frameStyle(): string {
-    const { config, qz5SingletonControlsRenderHelper: renderer } = this;
-    return (
-      renderer.getBackgroundColor(config) + renderer.getBorderRadius(config) + renderer.getBorder(config)
-    );
+    return this.qz5SingletonControlsRenderHelper.getFrameStyle(this.config);
   }
 
   protected renderTitle(className: string): unknown {

@@ -226,8 +226,6 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     this.#ancestors = [this.parentNode as ParentNode, ...(host ? [host.shadowRoot, ...host.#ancestors] : [])];
     this.qz5SingletonSendMessageHelper ??= host?.qz5SingletonSendMessageHelper;
     if (host && bindings && !this.#config) assignBindings(this, host, bindings);
-    if (this.isTopContainer)
-      this.addEventListener("mouseleave", () => this.removeTooltip(), { signal: this.signal });
     this.#start();
   }
 

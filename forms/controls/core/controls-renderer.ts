@@ -108,6 +108,11 @@ export const ControlsRenderer = singleton(
       return declaration(property, cssLength(borderRadius));
     }
 
+    /** Background, corners and border together. */
+    getFrameStyle(settings: { backgroundColor?: unknown; border?: unknown; borderRadius?: unknown }): string {
+      return this.getBackgroundColor(settings) + this.getBorderRadius(settings) + this.getBorder(settings);
+    }
+
     setFirstLastControl(target: ControlElement): void {
       const { config, dataSource } = target;
       if (!editableTypes.has(config.type) || config.readOnly) return;

@@ -19,7 +19,9 @@ export class Tooltips {
   #timer: ReturnType<typeof setTimeout> | undefined;
   #listeners: AbortController | undefined;
 
-  constructor(private readonly root: ControlElement) {}
+  constructor(private readonly root: ControlElement) {
+    root.addEventListener("mouseleave", () => this.removeTooltip());
+  }
 
   /** Shows `text` for an element of `host` after the delay, in place of any other tooltip. */
   initTooltip(text: string, element: Element, host: ControlElement): void {

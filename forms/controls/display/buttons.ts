@@ -41,10 +41,7 @@ abstract class Button<Config extends ButtonConfig> extends ControlElement<Config
   }
 
   protected get buttonStyle(): string {
-    const { config, qz5SingletonControlsRenderHelper: renderer } = this;
-    return (
-      renderer.getBackgroundColor(config) + renderer.getBorderRadius(config) + renderer.getBorder(config)
-    );
+    return this.qz5SingletonControlsRenderHelper.getFrameStyle(this.config);
   }
 
   override focus(options?: FocusOptions): void {

@@ -40,11 +40,8 @@ export class FormControl extends ContainerElement<ConfigOf<typeof defaults>> {
   /** The grid of a designed form, through any form containers around it. */
   get responsiveGrid(): ResponsiveFormGrid | undefined {
     const child = this.getChild(0);
-    return child instanceof FormControl
-      ? child.responsiveGrid
-      : child instanceof ResponsiveFormGrid
-        ? child
-        : undefined;
+    if (child instanceof FormControl) return child.responsiveGrid;
+    return child instanceof ResponsiveFormGrid ? child : undefined;
   }
 
   protected override render(): unknown {

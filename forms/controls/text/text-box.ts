@@ -55,10 +55,16 @@ export class TextBox<Config extends TextBoxConfig = TextBoxConfig> extends TextE
 
   override async getInitialData(isRebind: boolean): Promise<void> {
     await super.getInitialData(isRebind);
-    if (this.dataType === "currency" && this.config.propertyPath) await this.setCurrencySymbol();
+    await this.setCurrencySymbol();
+  }
+
+  override changeLocale(): void {
+    super.changeLocale();
+    void this.setCurrencySymbol();
   }
 
   async setCurrencySymbol(): Promise<void> {
+    if (this.dataType !== "currency" || !this.config.propertyPath) return;
     const answer = await this.sendMessage({ event: "getSchemaValue", schemaPath: "qvFormat.currencyCode" });
     const { locale } = this.numberLocalizationHelper;
     this.#currencySymbol = this.qz5SingletonControlsRenderHelper.getCurrencySymbol(
