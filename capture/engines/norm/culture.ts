@@ -18,7 +18,7 @@ export interface Culture {
   groupSeparator: string;
 }
 
-export const defaultFormatInterpretationList = ["en-US", "en-GB", "de-DE", "fr-FR"];
+export const defaultFormatInterpretationList = ["en-GB", "en-US", "de-DE", "fr-FR"];
 
 const cultures = new Map<string, Culture | undefined>();
 
@@ -33,24 +33,31 @@ export function GetCultureInfos(names: readonly string[]): Culture[] {
 
 export const GetDefaultCultures = (): Culture[] => GetCultureInfos(defaultFormatInterpretationList);
 
+/** Like `GetCultureInfos`, for names as callers write them: " de-de ", "de_DE". */
+export const findCultures = (names: readonly (string | undefined)[]): Culture[] =>
+  GetCultureInfos(names.flatMap((name) => toLocale(name)?.baseName ?? []));
+
 /** Nothing for a text that is no locale name, or for a language that the runtime has no data of. */
 export function toLocale(name: string | undefined): Intl.Locale | undefined {
   try {
-    const [supported] = Intl.DateTimeFormat.supportedLocalesOf(String(name).trim().replaceAll("_", "-"));
+    // Some field definitions have "vn" for Vietnamese.
+    const tag = String(name).trim().replaceAll("_", "-").replace(/^vn\b/i, "vi");
+    const [supported] = Intl.DateTimeFormat.supportedLocalesOf(tag);
     return supported === undefined ? undefined : new Intl.Locale(supported);
   } catch {
     return undefined;
   }
 }
 
-/** The digits of other scripts, and the spaces, direction marks and minus signs that typography adds. */
+/** The digits of other scripts, and the spaces, direction marks, minus signs and full-width separators that typography adds. */
 export const typographicCharacters =
-  /(?![0-9 ])[\p{Nd}\p{Zs}\t\u2212\u2013\u061c\u200e\u200f\u202a-\u202e\u2066-\u2069]/gu;
+  /(?![0-9 ])[\p{Nd}\p{Zs}\t\u2212\u2013\u061c\u200e\u200f\u202a-\u202e\u2066-\u2069\uff0c-\uff0f]/gu;
 
 /** The ASCII form of one of `typographicCharacters`. */
 export function toPlainCharacter(character: string): string {
   if (/[\p{Zs}\t]/u.test(character)) return " ";
   if (/[\u2212\u2013]/.test(character)) return "-";
+  if (/[\uff0c-\uff0f]/.test(character)) return character.normalize("NFKC");
   if (!/\p{Nd}/u.test(character)) return "";
   // Unicode keeps the ten digits of a script in a row, from zero.
   const code = character.codePointAt(0) ?? 0;
@@ -100,12 +107,16 @@ function readCulture(name: string): Culture {
     }
   }
 
+  const { language } = new Intl.Locale(name);
+  // Usual spellings of March that `Intl` doesn't write.
+  if (language === "de") months.set("MRZ", 3).set("MAERZ", 3);
+
   const numberParts = new Intl.NumberFormat(name).formatToParts(1234567.8);
   const separator = (type: string) =>
     toPlainText(numberParts.find((part) => part.type === type)?.value ?? "");
   return {
     name,
-    language: new Intl.Locale(name).language,
+    language,
     order: order === "DMY" || order === "MDY" || order === "YMD" ? order : "unknown",
     isMonthFirst: orderOf({ month: "numeric", day: "numeric" }) === "MD",
     months,

@@ -1,3 +1,4 @@
+import { findCultures } from "./culture.ts";
 import { ParseDate } from "./dates/date-normalizer.ts";
 import { buildGeoLines, getBounds, type LocateLine, type OcrPage, type Rectangle } from "./geo-lines.ts";
 import { ParseAmount, ParseCurrency } from "./money/normalizers.ts";
@@ -82,7 +83,10 @@ const listLocales = (locale = "", locales?: readonly string[]) => (locales?.leng
 
 /** The parsers know more ways of writing than the sequences, but need the value to be the whole text. */
 function parse(text: string, normId: string, locales: readonly string[]): string | undefined {
-  if (normId === "tcNormIdDate") return ParseDate(text, locales).Value || undefined;
+  if (normId === "tcNormIdDate") {
+    const cultureNames = findCultures(locales).map(({ name }) => name);
+    return ParseDate(text, cultureNames).Value || undefined;
+  }
   if (normId === "tcNormIdAmount") {
     const { Value } = ParseAmount(text, locales);
     return Value?.toFixed(Math.max(2, Value.decimalPlaces()));

@@ -54,10 +54,12 @@ export function buildGeoLines({ characters }: OcrPage): LocateLine[] {
 
 /** The rectangle around the characters from `start` up to `end`. */
 export function getBounds({ boxes }: LocateLine, start: number, end: number): Rectangle {
-  const inside = boxes.slice(start, end).filter((box) => box !== undefined);
-  const [left, top] = [Math.min(...inside.map((box) => box.left)), Math.min(...inside.map((box) => box.top))];
-  const right = Math.max(...inside.map((box) => box.left + box.width));
-  const bottom = Math.max(...inside.map((box) => box.top + box.height));
+  let [left, top, right, bottom] = [Infinity, Infinity, -Infinity, -Infinity];
+  for (const box of boxes.slice(start, end)) {
+    if (!box) continue;
+    [left, top] = [Math.min(left, box.left), Math.min(top, box.top)];
+    [right, bottom] = [Math.max(right, box.left + box.width), Math.max(bottom, box.top + box.height)];
+  }
   return { left, top, width: right - left, height: bottom - top };
 }
 

@@ -1,6 +1,6 @@
 /** Reads decimals, amounts and currencies. Locales only settle what a text leaves open. */
 import Decimal from "decimal.js";
-import { type Culture, GetCultureInfos, toLocale, toPlainText } from "../culture.ts";
+import { type Culture, findCultures, GetCultureInfos, toPlainText } from "../culture.ts";
 import { Translations, translate } from "./currencies.ts";
 
 export interface CurrencyResult {
@@ -60,9 +60,12 @@ export function ReplaceCurrencies(
 
 /** Takes a point or a comma before the decimals. The first locale decides what "1.234" and "1,234" mean. */
 export function ParseAmount(text: string, locales: readonly string[] = []): AmountResult {
-  const { text: rest, currency } = ReplaceCurrencies(toPlainText(String(text ?? "")), locales);
+  const plain = toPlainText(String(text ?? ""));
+  const { text: rest, currency } = ReplaceCurrencies(plain, locales);
+  // Without its currency, "12€50" would be 1250.
+  if (/\d ?[\p{L}\p{Sc}]+ ?\d/u.test(plain)) return { Ok: false, Currency: currency };
   const number = toSignedNumber(rest);
-  const [own] = GetCultureInfos([toLocale(locales[0])?.baseName ?? ""]);
+  const [own] = findCultures(locales);
   const lists = [dotSeparatorCultures(), commaSeparatorCultures()];
   for (const culture of (own?.decimalSeparator === "," ? lists.reverse() : lists).flat()) {
     const { value } = ParseDecimalInternal(number, maxAmount.negated(), maxAmount, culture);
@@ -95,7 +98,7 @@ function toSignedNumber(text: string): string {
     .replace(/(?<=\d)[,.:]-{1,2}$/, "")
     .replace(/^\((.*)\)$|^(.*\d) *-$/, "-$1$2")
     .replace(/^([+-]?) +| +$|(?<=\d)[ '’](?=\d{3}(?!\d))/g, "$1");
-  const hasStrayGroups = /[ '’]|[.,]\d?[.,]/.test(number);
+  const hasStrayGroups = /[ '’]|[.,]\d?[.,]|\.\d\d\./.test(number);
   // No thousands follow a zero; a fourth decimal says so to every culture.
   return hasStrayGroups
     ? ""

@@ -1,5 +1,5 @@
 /** Amounts and floating-point numbers, as each group of countries writes them. */
-import { GetCultureInfos, toLocale } from "../culture.ts";
+import { findCultures, toLocale } from "../culture.ts";
 import { currencyCodes } from "../money/currencies.ts";
 import {
   type Action,
@@ -66,7 +66,7 @@ const wholeAmountRegions: Record<string, CountryGroup | undefined> = {
 
 export function getCountryGroupFromLocale(name: string | undefined): CountryGroup {
   const locale = toLocale(name);
-  const [culture] = GetCultureInfos([locale?.baseName ?? ""]);
+  const [culture] = findCultures([name]);
   if (!locale || !culture) return "Group1a";
   const wholeAmounts = wholeAmountRegions[locale.maximize().region ?? ""];
   if (wholeAmounts) return wholeAmounts;
@@ -102,6 +102,8 @@ const amountReplacements = [
   ReplaceTypographyActionSetup,
   ...regExActions(
     [/(?<=\d)['’](?=\d{3})/, ""],
+    // Zero has no sign.
+    [/(?<!\S)-(?=0[.,]0+(?!\d))/, ""],
     // A minus before the currency belongs to the number.
     [String.raw`(?<=(?:^|\s)-)(?:[A-Z]{0,3}${currencySign}|${currencyCode}|kr\.?) ?(?=\d)`, ""],
     [String.raw`${currencySign}(?=-?\d)|(?<=\d)${currencySign}|(?<=${currencyCode})(?=-\d)`, " "],
@@ -118,7 +120,7 @@ export function AmountNormSequenceSetup(countryGroup: CountryGroup): NormSequenc
   const dashAsDecimals = !decimalSign ? "$1" : decimalSign === point ? "$1.00" : "$1,00";
   const normalForm = ReplaceRegExActionSetup(/(?<!\d[.,]?)(-?([1-9]\d*|0)\.\d{2})([^.%0-9]|$)/, "$1");
   return {
-    replacementActions: [...amountReplacements, ReplaceRegExActionSetup(/(\d)[,.:]-/, dashAsDecimals)],
+    replacementActions: [...amountReplacements, ReplaceRegExActionSetup(/(\d)[,.:]--?/, dashAsDecimals)],
     normActions: [...locateActions, normalForm],
     locateActions,
   };
@@ -131,12 +133,15 @@ const misreadDigits = Object.entries({ ß: "8", O: "0", o: "0", l: "1", S: "5", 
 
 export function FloatingNormSequenceSetup(countryGroup: CountryGroup): NormSequenceSetup {
   const { groupings, decimalSign } = floatingConventions[countryGroup] ?? amountConventions[countryGroup];
+  const toActions = (groupings: Grouping[]) => [
+    ...buildRules(groupings, { decimals: String.raw`${decimalSign}(\d+)` }),
+    ...buildRules(groupings, { suffix: "" }),
+  ];
   return {
     replacementActions: [ReplaceTypographyActionSetup, ...misreadDigits],
-    normActions: [
-      ...buildRules(groupings, { decimals: String.raw`${decimalSign}(\d+)` }),
-      ...buildRules(groupings, { suffix: "" }),
-    ],
+    // In a text that is one value, "1 234,5" is one number in every country; in a line it may be two.
+    normActions: toActions([...repeated(" "), ...groupings]),
+    locateActions: toActions(groupings),
     // Letters alone are never a number.
     accepts: (_value, source) => /\p{Nd}/u.test(source),
   };

@@ -64,6 +64,8 @@ export const CustomTesselCaptureSequenceSetup = {
 function CurrenciesNormSequenceSetup(locales: readonly string[]): NormSequenceSetup {
   return {
     replacementActions: [
+      // "KR87654321" is a reference number, not an amount in crowns.
+      ReplaceRegExActionSetup(/\b[A-Za-z]+\d{6,}\b(?![.,]\d)/, " "),
       ...["(", ")", "[", "]", ".-", ".", ",", "'"].map((text) => ReplaceStringActionSetup(text, "")),
       ReplaceRegExActionSetup(/-?\d*([€$£￥¥元])\d*/, "$1"),
       ...upperCase,
@@ -73,8 +75,8 @@ function CurrenciesNormSequenceSetup(locales: readonly string[]): NormSequenceSe
         Translations.flat().map((pair) => ({ phrase: pair.From, value: translate(pair, locales) })),
       ),
     ],
-    // "try" and "Ron" are words; only in capitals are they codes.
-    accepts: (code, source) => source === code || source.toUpperCase() !== code,
+    // "try" and "Ron" are words; only in capitals are they codes. "ft" is a length, "Ft" the forint.
+    accepts: (code, source) => source === code || (source.toUpperCase() !== code && source !== "ft"),
   };
 }
 
@@ -115,7 +117,11 @@ const sequences: NormSequence[] = [
 
   sequence("Currencies", "Currencies", CurrenciesNormSequenceSetup),
   sequence("Integer", "Integer", simple([], /(\d+)/)),
-  sequence("Percent", "Percent", simple(regExActions([/(?<=\d),(?=\d+ ?%)/, "."]), /(-?\d+(?:\.\d+)?) ?%/)),
+  sequence(
+    "Percent",
+    "Percent",
+    simple(regExActions([/(?<=\d),(?=\d+ ?%)/, "."]), /(?<!\d[.,]?)(-?\d+(?:\.\d+)?) ?%/),
+  ),
   sequence(
     "US Phone Number",
     "UsPhoneNumber",

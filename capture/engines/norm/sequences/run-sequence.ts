@@ -11,10 +11,12 @@ export interface Hit {
 /** No value has so many characters without a blank, and some patterns would take very long on them. */
 const overlongWord = /(?<!\S)\S{500,}/g;
 
-/** The value of the first rule that matches, if the sequence accepts it. */
+/** The value of the first match, in the order of the rules, that the sequence accepts. */
 export function normalizePredefined(text: string, setup: NormSequenceSetup): string | undefined {
-  const [first] = findMatches(text, setup.replacementActions, setup.normActions);
-  return first && isAccepted(first, text, setup) ? first.value : undefined;
+  for (const hit of findMatches(text, setup.replacementActions, setup.normActions)) {
+    if (isAccepted(hit, text, setup)) return hit.value;
+  }
+  return undefined;
 }
 
 /** All values of a line, from left to right. Where matches overlap, the earlier rule wins. */
