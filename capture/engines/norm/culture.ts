@@ -18,7 +18,7 @@ export interface Culture {
   groupSeparator: string;
 }
 
-export const defaultFormatInterpretationList = ["en-GB", "en-US", "de-DE", "fr-FR"];
+const defaultFormatInterpretationList = ["en-GB", "en-US", "de-DE", "fr-FR"];
 
 const cultures = new Map<string, Culture | undefined>();
 

@@ -22,7 +22,7 @@ export function toDate({ year, month, day }: CalendarDate): Date {
   return date;
 }
 
-export const fromDate = (date: Date): CalendarDate => ({
+const fromDate = (date: Date): CalendarDate => ({
   year: date.getUTCFullYear(),
   month: date.getUTCMonth() + 1,
   day: date.getUTCDate(),
@@ -49,14 +49,14 @@ export function CorrectSpecialCalendars({ name, language }: Culture, date: Calen
   return name === "zh-TW" ? { ...date, year: date.year + 1911 } : date;
 }
 
-export function HijriToJulianDay({ year, month, day }: CalendarDate): number {
+function HijriToJulianDay({ year, month, day }: CalendarDate): number {
   let dayNumber = 1_948_439 + day;
   for (let past = 1; past < year; past++) dayNumber += hijriLeapYears.includes(past % 30) ? 355 : 354;
   for (let past = 1; past < month; past++) dayNumber += past % 2 === 1 ? 29 : 30;
   return dayNumber;
 }
 
-export function JulianDayToGregorian(dayNumber: number): CalendarDate {
+function JulianDayToGregorian(dayNumber: number): CalendarDate {
   const firstOf1970 = 2_440_588;
   return fromDate(new Date((dayNumber - firstOf1970) * dayLength));
 }

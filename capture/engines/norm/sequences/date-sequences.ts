@@ -101,7 +101,7 @@ export function DateNormSequenceSetup(
 }
 
 /** For MM/dd/yyyy or dd.MM.yyyy: a day of the real calendar, whose year isn't between 100 and 1500. */
-export function isValidDate(value: string, usFormat: boolean): boolean {
+function isValidDate(value: string, usFormat: boolean): boolean {
   const [, first = 0, second = 0, year = 0] =
     (usFormat ? /(\d\d)\/(\d\d)\/(\d{4})/ : /(\d\d)\.(\d\d)\.(\d{4})/).exec(value)?.map(Number) ?? [];
   const [day, month] = usFormat ? [second, first] : [first, second];

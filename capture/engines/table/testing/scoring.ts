@@ -30,7 +30,7 @@ export const describeLine = (line: TableLine) =>
   ].join(" | ");
 
 /** Completes the invoice from its first two rows. */
-export function scoreCompletion(invoice: Invoice, params?: TableParams) {
+function scoreCompletion(invoice: Invoice, params?: TableParams) {
   const truth = trueLines(invoice);
   const found = TableAutoCompletionJS(truth.slice(0, 2), invoice.pages, params).slice(2);
   const wanted = truth.slice(2);
