@@ -1,0 +1,3 @@
+export * from "./blocks.ts";
+export * from "./displacement.ts";
+export * from "./grid-reference.ts";
