@@ -3,7 +3,7 @@ import { formatDateTimes } from "#base/date";
 import { type JsonRecord, readList, readRecord } from "#base/json";
 import type { HistoricActivity } from "#perspectives/process/services";
 import { JsonViewer } from "#shell/json";
-import { NameValueRow } from "#shell/widgets";
+import { PropertyRows } from "#shell/widgets";
 
 interface ActivityPropertiesProps {
   /** Null if the history has no record of the activity. */
@@ -28,19 +28,15 @@ export function ActivityProperties({ activity, activityId, model }: ActivityProp
   );
 }
 
-const nameWidth = 72;
-
 function Facts({ activity }: { activity: HistoricActivity }) {
-  const facts: [name: string, value: string][] = [
-    ["ID", activity.activityId],
-    ["Type", activity.activityType],
-    ["Assignee", activity.assignee],
-    ["Started", formatDateTimes(activity.startTime, false)],
-    ["Ended", formatDateTimes(activity.endTime, false)],
-  ];
-  return facts
-    .filter(([, value]) => value !== "")
-    .map(([name, value]) => <NameValueRow key={name} inName={name} inMinWidth={nameWidth} inValue={value} />);
+  const values = {
+    ID: activity.activityId,
+    Type: activity.activityType,
+    Assignee: activity.assignee,
+    Started: formatDateTimes(activity.startTime, false),
+    Ended: formatDateTimes(activity.endTime, false),
+  };
+  return <PropertyRows values={values} nameWidth={72} />;
 }
 
 /** The non-empty properties of an activity, at any depth of the model. */

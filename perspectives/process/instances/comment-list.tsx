@@ -6,8 +6,8 @@ import {
   addComment,
   type Comment,
   deleteComment,
-  type ProcessInstance,
   readComments,
+  type ServiceFamily,
 } from "#perspectives/process/services";
 import { useAppContext } from "#shell/context";
 import { BusyButton, LoadStatus, TextInput, useBusyKeys, useLoad } from "#shell/widgets";
@@ -22,15 +22,27 @@ const Item = styled("li")(({ theme }) => ({
   "&:hover button, & button:focus-visible": { opacity: 1 },
 }));
 
+interface CommentListProps {
+  family: ServiceFamily;
+  instanceId: string;
+  /** A new one loads the comments again. */
+  version?: unknown;
+}
+
 /** The comments on an instance, and a field to add one. */
-export function CommentList({ instance }: { instance: ProcessInstance }) {
-  const load = useLoad(instance.id, (signal) => readComments(instance.id, signal), instance);
+export function CommentList({ family, instanceId, version }: CommentListProps) {
+  const load = useLoad(instanceId, (signal) => readComments(family, instanceId, signal), version);
   const { data: comments, reload } = load;
   const [message, setMessage] = useState("");
   const busy = useBusyKeys();
   const add = async () => {
-    if (!(await addComment(instance.id, message.trim()))) return;
+    if (!(await addComment(family, instanceId, message.trim()))) return;
     setMessage("");
+    reload();
+  };
+  const remove = async (id: string) => {
+    await deleteComment(family, instanceId, id);
+    // Also after a failure: the answer may have been lost.
     reload();
   };
   return (
@@ -48,40 +60,42 @@ export function CommentList({ instance }: { instance: ProcessInstance }) {
         </BusyButton>
       </form>
       <LoadStatus load={load} name="comments" skeleton />
-      {comments?.length === 0 && <Typography sx={{ color: "faint", mt: 3 }}>No comments</Typography>}
-      <ul aria-label="Comments" style={{ listStyle: "none", margin: "8px 0 0", padding: 0 }}>
-        {comments?.toReversed().map((comment) => (
-          <CommentItem key={comment.id} comment={comment} instanceId={instance.id} doneDeleting={reload} />
-        ))}
-      </ul>
+      {comments && <Comments comments={comments} onDelete={remove} />}
     </>
   );
 }
 
-interface CommentItemProps {
-  comment: Comment;
-  instanceId: string;
-  doneDeleting(): void;
+interface CommentsProps {
+  comments: readonly Comment[];
+  /** Offers to delete one's own comments. */
+  onDelete?(id: string): void;
+}
+
+/** Comments, the newest first. */
+export function Comments({ comments, onDelete }: CommentsProps) {
+  if (comments.length === 0) return <Typography sx={{ color: "faint", mt: 3 }}>No comments</Typography>;
+  return (
+    <ul aria-label="Comments" style={{ listStyle: "none", margin: "8px 0 0", padding: 0 }}>
+      {comments.toReversed().map((comment) => (
+        <CommentItem key={comment.id} comment={comment} onDelete={onDelete} />
+      ))}
+    </ul>
+  );
 }
 
 /** One comment. Only its author can delete it. */
-function CommentItem({ comment, instanceId, doneDeleting }: CommentItemProps) {
+function CommentItem({ comment, onDelete }: Pick<CommentsProps, "onDelete"> & { comment: Comment }) {
   const { id, author, time, message } = comment;
   const isOwn = useAppContext((appCtx) => appCtx.userId === author);
-  const remove = async () => {
-    await deleteComment(instanceId, id);
-    // Also after a failure: the answer may have been lost.
-    doneDeleting();
-  };
   return (
     <Item>
       <div className="about">
         {author}, {formatDateTimes(time, false)}
       </div>
       <p>{message}</p>
-      {isOwn && (
+      {isOwn && onDelete && (
         <Tooltip title="Delete comment">
-          <IconButton aria-label="Delete comment" onClick={remove}>
+          <IconButton aria-label="Delete comment" onClick={() => onDelete(id)}>
             <TrashIcon size={14} />
           </IconButton>
         </Tooltip>

@@ -1,18 +1,18 @@
 import { type JsonRecord, readRecord, readText } from "#base/json";
 import { dataOr } from "#base/result";
-import { readAll } from "#perspectives/process/services";
+import { optionalQuery, processFamily, readAll, type ServiceFamily } from "#perspectives/process/services";
 import { expectJson, request, serviceRequest } from "#shell/net";
-import type { FilterChoice } from "#shell/widgets";
+import { type FilterChoice, useLoad } from "#shell/widgets";
 
-const models = "/workflow/v1/runtime/models";
-
-/** The process definitions as filter choices. `query` may narrow them. */
-export const readDefinitions = (query: string, signal?: AbortSignal) =>
-  readAll(`${models}?latestVersion=true&offset=0&count=1000${query}`, "models", readChoice, { signal });
+/** The deployed models as filter choices; none until they are loaded. */
+export function useDefinitions({ models }: ServiceFamily, currentOnly: boolean): readonly FilterChoice[] {
+  const path = `${models.path}?latestVersion=true&offset=0&count=1000${optionalQuery("filterByCurrentSubscription", currentOnly)}`;
+  return useLoad(path, (signal) => readAll(path, models.listName, readChoice, { signal })).data ?? [];
+}
 
 /** The model version that an instance runs. The caller reports a failure. */
 export async function readDefinitionModel(processDefinitionId: string): Promise<JsonRecord | null> {
-  const path = `${models}/${encodeURIComponent(processDefinitionId)}?modelType=json`;
+  const path = `${processFamily.models.path}/${encodeURIComponent(processDefinitionId)}?modelType=json`;
   const expected = expectJson(({ modelContent }) => {
     const model = readRecord(modelContent);
     return "childShapes" in model ? model : null;

@@ -62,7 +62,7 @@ function InstanceName({ instance }: { instance: ProcessInstance }) {
   );
 }
 
-const Suspended = ({ value }: { value: boolean }) => (
+export const Suspended = ({ value }: { value: boolean }) => (
   <Box component="span" sx={{ color: value ? "failed" : "done" }}>
     {value ? "True" : "False"}
   </Box>

@@ -1,5 +1,5 @@
 import { FlowArrowIcon } from "@phosphor-icons/react";
-import { type ProcessInstance, readInstanceVariables } from "#perspectives/process/services";
+import { type ProcessInstance, processFamily, readInstanceVariables } from "#perspectives/process/services";
 import { DetailsPanel, LoadStatus, useLoad } from "#shell/widgets";
 import { CommentList } from "./comment-list.tsx";
 import { InstanceProperties } from "./instance-properties.tsx";
@@ -25,7 +25,12 @@ export const InstanceDetails = ({ instance, open, onOpen, onClose }: InstanceDet
     tabs={[
       { label: "Properties", content: <InstanceProperties instance={instance} /> },
       { label: "Variables", content: <Variables key={instance.id} instance={instance} /> },
-      { label: "Comments", content: <CommentList key={instance.id} instance={instance} /> },
+      {
+        label: "Comments",
+        content: (
+          <CommentList key={instance.id} family={processFamily} instanceId={instance.id} version={instance} />
+        ),
+      },
     ]}
     onClose={onClose}
   />
@@ -33,7 +38,7 @@ export const InstanceDetails = ({ instance, open, onOpen, onClose }: InstanceDet
 
 function Variables({ instance }: Pick<InstanceDetailsProps, "instance">) {
   const { id } = instance;
-  const variables = useLoad(id, (signal) => readInstanceVariables(id, signal), instance);
+  const variables = useLoad(id, (signal) => readInstanceVariables(id, { signal }), instance);
   return (
     <>
       <LoadStatus load={variables} name="variables" skeleton />

@@ -1,15 +1,13 @@
 import { Box } from "@mui/material";
 import { FlowArrowIcon } from "@phosphor-icons/react";
 import { useState } from "react";
-import type { ProcessInstance } from "#perspectives/process/services";
-import { LabelledSwitch, ListTable, useLoad } from "#shell/widgets";
-import { readDefinitions } from "./definitions.ts";
+import { type ProcessInstance, processFamily } from "#perspectives/process/services";
+import { LabelledSwitch, ListTable } from "#shell/widgets";
+import { useDefinitions } from "./definitions.ts";
 import { instanceActions } from "./instance-actions.tsx";
 import { instanceColumns } from "./instance-columns.tsx";
 import { detailsTabs, InstanceDetails } from "./instance-details.tsx";
 import { type InstanceScope, instanceList } from "./instance-list.ts";
-
-const currentSubscription = "&filterByCurrentSubscription=true";
 
 interface InstancesListProps {
   onView(instance: ProcessInstance): void;
@@ -21,8 +19,7 @@ interface InstancesListProps {
 export function InstancesList({ onView, onSelect }: InstancesListProps) {
   const instance = instanceList.useState((state) => state.selectedRow);
   const scope = instanceList.useState((state) => state.scope);
-  const query = scope.currentOnly ? currentSubscription : "";
-  const { data: definitions } = useLoad(query, (signal) => readDefinitions(query, signal));
+  const definitions = useDefinitions(processFamily, scope.currentOnly);
   const [tab, setTab] = useState(detailsTabs.properties);
   const change = (changes: Partial<InstanceScope>) =>
     instanceList.change({ scope: { ...scope, ...changes } });
@@ -30,7 +27,7 @@ export function InstancesList({ onView, onSelect }: InstancesListProps) {
     <Box sx={{ display: "flex", flex: 1, minWidth: 0 }}>
       <ListTable
         list={instanceList}
-        headCells={instanceColumns(definitions ?? [])}
+        headCells={instanceColumns(definitions)}
         actions={instanceActions({
           onView,
           onVariables: () => setTab(detailsTabs.variables),

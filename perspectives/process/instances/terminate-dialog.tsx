@@ -1,16 +1,22 @@
 import { Typography } from "@mui/material";
-import type { ProcessInstance } from "#perspectives/process/services";
+import { processFamily, type ServiceFamily } from "#perspectives/process/services";
 import { ConfirmationDialog } from "#shell/widgets";
 
 interface TerminateDialogProps {
-  instance: ProcessInstance;
+  instance: { id: string; name: string };
+  family?: ServiceFamily;
   /** False leaves the dialog open. */
   onTerminate(): Promise<boolean>;
   onClose(): void;
 }
 
 /** Asks before an instance is ended. */
-export const TerminateDialog = ({ instance: { id, name }, onTerminate, onClose }: TerminateDialogProps) => (
+export const TerminateDialog = ({
+  instance: { id, name },
+  family = processFamily,
+  onTerminate,
+  onClose,
+}: TerminateDialogProps) => (
   <ConfirmationDialog
     dialogOpen
     danger
@@ -19,7 +25,9 @@ export const TerminateDialog = ({ instance: { id, name }, onTerminate, onClose }
     callbackFunction={async (done) => done(await onTerminate())}
     onDialogClose={onClose}
   >
-    <p>Are you sure you want to terminate the process instance: {name || id}?</p>
+    <p>
+      Are you sure you want to terminate the {family.wfService} instance: {name || id}?
+    </p>
     <Typography sx={{ color: "soft" }}>Its open tasks are canceled. Its history is kept.</Typography>
   </ConfirmationDialog>
 );

@@ -1,5 +1,6 @@
 import { readRecord, readText } from "#base/json";
 import { createOnce, expectConfirmation, findInList, request, serviceRequest } from "#shell/net";
+import { instancePath, type ServiceFamily } from "./family.ts";
 import { expectRows, readAll } from "./list-answer.ts";
 
 /** A comment on an instance. */
@@ -10,7 +11,7 @@ export interface Comment {
   author: string;
 }
 
-function readComment(value: unknown): Comment | null {
+export function readComment(value: unknown): Comment | null {
   const comment = readRecord(value);
   const id = readText(comment.id);
   if (id === "") return null;
@@ -22,21 +23,26 @@ function readComment(value: unknown): Comment | null {
   };
 }
 
-const pathOf = (instanceId: string): string =>
-  `/workflow/v1/process-instances/${encodeURIComponent(instanceId)}/comments`;
+const pathOf = (family: ServiceFamily, instanceId: string): string =>
+  `${instancePath(family, instanceId)}/comments`;
 
-const listPathOf = (instanceId: string): string => `${pathOf(instanceId)}?offset=0&count=1000`;
+const listPathOf = (family: ServiceFamily, instanceId: string): string =>
+  `${pathOf(family, instanceId)}?offset=0&count=1000`;
 
-export const readComments = (instanceId: string, signal?: AbortSignal) =>
-  readAll(listPathOf(instanceId), "comments", readComment, { isAction: true, signal });
+export const readComments = (family: ServiceFamily, instanceId: string, signal?: AbortSignal) =>
+  readAll(listPathOf(family, instanceId), "comments", readComment, { isAction: true, signal });
 
-export async function addComment(instanceId: string, message: string): Promise<boolean> {
+export async function addComment(
+  family: ServiceFamily,
+  instanceId: string,
+  message: string,
+): Promise<boolean> {
   const data = { message, includeUserIds: false, type: "comment" };
   const answer = await createOnce({
-    request: serviceRequest("post", pathOf(instanceId), { data, isAction: true }),
+    request: serviceRequest("post", pathOf(family, instanceId), { data, isAction: true }),
     expected: expectConfirmation,
     find: findInList(
-      listPathOf(instanceId),
+      listPathOf(family, instanceId),
       expectRows("comments"),
       (row, isRecent) => (row.message === message && isRecent(row.time)) || null,
     ),
@@ -44,7 +50,7 @@ export async function addComment(instanceId: string, message: string): Promise<b
   return answer.ok;
 }
 
-export async function deleteComment(instanceId: string, id: string): Promise<boolean> {
-  const path = `${pathOf(instanceId)}/${encodeURIComponent(id)}`;
+export async function deleteComment(family: ServiceFamily, instanceId: string, id: string): Promise<boolean> {
+  const path = `${pathOf(family, instanceId)}/${encodeURIComponent(id)}`;
   return (await request(serviceRequest("delete", path, { isAction: true }), expectConfirmation)).ok;
 }

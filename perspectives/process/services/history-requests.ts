@@ -1,13 +1,15 @@
-import type { Result } from "#base/result";
+import { readRecord, readText } from "#base/json";
+import { failure, type Result, success } from "#base/result";
 import { expectJson, request, serviceRequest } from "#shell/net";
+import { historicInstancesPath, processFamily, type ServiceFamily } from "./family.ts";
+import { type HistoricInstance, readHistoricInstance } from "./history.ts";
 import { type ProcessInstance, readHistoricActivity, readHistoricTask, readInstance } from "./instance.ts";
-import { readAll } from "./list-answer.ts";
+import { readAll, readRows } from "./list-answer.ts";
 
-const history = "/workflow-history/v1";
+const history = processFamily.history.root;
 
-export const historicInstances = `${history}/historic-process-instances`;
-
-export const historicPathOf = (id: string): string => `${historicInstances}/${encodeURIComponent(id)}`;
+export const historicPathOf = (id: string, family = processFamily): string =>
+  `${historicInstancesPath(family)}/${encodeURIComponent(id)}`;
 
 /** An instance with its variables, whether it runs or has ended. The caller reports a failure. */
 export const getHistoricInstance = (id: string, isAction = false): Promise<Result<ProcessInstance>> =>
@@ -16,6 +18,31 @@ export const getHistoricInstance = (id: string, isAction = false): Promise<Resul
     expectJson(readInstance, 200),
     { quiet: true },
   );
+
+/** All that the history knows of an instance. The caller reports a failure. */
+export async function readHistoricDetails(
+  family: ServiceFamily,
+  id: string,
+  options: { signal?: AbortSignal; isAction?: boolean } = {},
+): Promise<Result<HistoricInstance>> {
+  // The history of cases has no address for a single instance.
+  const isListed = family.wfService === "case";
+  const path = isListed
+    ? `${historicInstancesPath(family)}?caseInstanceId=${encodeURIComponent(id)}&includeCaseVariables=true&includeCaseComments=true`
+    : `${historicPathOf(id)}?includeProcessVariables=true`;
+  const read = (value: unknown) => readHistoricInstance(family, value);
+  const answer = await request(
+    serviceRequest("get", path, options),
+    expectJson(
+      (body) => (isListed ? (readRows(body, family.history.instances, read)[0] ?? null) : read(body)),
+      200,
+    ),
+    { quiet: true },
+  );
+  if (answer.ok) return success(answer.data);
+  const exception = readText(readRecord(answer.data).exception);
+  return failure(exception || `Could not fetch historic instance details (${answer.status})`);
+}
 
 /** The activities of an instance, the newest first. The caller reports a failure. */
 export const getHistoricActivities = (id: string, isAction = false) =>

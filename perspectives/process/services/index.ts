@@ -1,13 +1,17 @@
 export * from "./comments.ts";
+export * from "./family.ts";
+export * from "./groups.ts";
+export * from "./history.ts";
 export {
   getHistoricActivities,
   getHistoricInstance,
   getHistoricTasks,
   readExecutionActivities,
+  readHistoricDetails,
 } from "./history-requests.ts";
 export * from "./instance.ts";
 export * from "./instance-requests.ts";
-export { pageQuery, readAll, readPage, sortQuery } from "./list-answer.ts";
+export { optionalQuery, pageQuery, readAll, readPage, sortQuery } from "./list-answer.ts";
 export { buildQueryFilter, type FilterRules, nameFilter } from "./query-filter.ts";
 export {
   fromImportedModelJson,
@@ -15,6 +19,8 @@ export {
   importedModelJson,
   toRuntimeModelJson,
 } from "./runtime-model.ts";
+export * from "./task.ts";
+export * from "./task-requests.ts";
 export * from "./temporary-run.ts";
 export { validationErrorsOf } from "./validation-errors.ts";
 export { toWorkflowVariables, type WorkflowVariable } from "./variable.ts";

@@ -11,7 +11,8 @@ import {
   request,
   serviceRequest,
 } from "#shell/net";
-import { getHistoricInstance, historicInstances, historicPathOf } from "./history-requests.ts";
+import { historicInstancesPath, instancePath, processFamily, type ServiceFamily } from "./family.ts";
+import { historicPathOf, readHistoricDetails } from "./history-requests.ts";
 import {
   type Execution,
   type ProcessInstance,
@@ -19,21 +20,22 @@ import {
   readFailedJob,
   readInstance,
 } from "./instance.ts";
-import { expectRows, readAll } from "./list-answer.ts";
-import { readVariable, type WorkflowVariable } from "./variable.ts";
+import { expectRows, type ReadAllOptions, readAll } from "./list-answer.ts";
+import { readVariable, unencrypted, type WorkflowVariable } from "./variable.ts";
 
 /*
  * Requests on instances. Failures are shown in the notification bar; changes then return false.
  */
 
-const instances = "/workflow/v1/process-instances";
+const instances = processFamily.instances.path;
 const failedJobs = `${instances}/administration/failedasync-jobs`;
 const breakpoints = "/workflow/v1/debugger/breakpoints";
 
-const pathOf = (id: string): string => `${instances}/${encodeURIComponent(id)}`;
+const variablePathOf = (id: string, name: string, family = processFamily): string =>
+  `${instancePath(family, id)}/variables/${encodeURIComponent(name)}`;
 
 /** Sends a change that the user asked for. True if the service confirmed it. */
-const sendChange = async (method: Method, path: string, data?: unknown): Promise<boolean> =>
+export const sendChange = async (method: Method, path: string, data?: unknown): Promise<boolean> =>
   (await request(serviceRequest(method, path, { data, isAction: true }), expectConfirmation)).ok;
 
 /** Sends a change that must not be repeated. If its answer is lost, `isDone` tells whether it was carried out. */
@@ -83,7 +85,7 @@ export async function startInstance(start: InstanceStartRequest): Promise<Proces
 /** Looks in the history, because the instance may have ended at once. */
 const findStarted = ({ name, processDefinitionKey, processDefinitionId }: InstanceStartRequest) =>
   findInList(
-    `${historicInstances}?offset=0&count=100&sort=startTime&order=desc&includeProcessVariables=true`,
+    `${historicInstancesPath(processFamily)}?offset=0&count=100&sort=startTime&order=desc&includeProcessVariables=true`,
     expectRows("historic-process-instances"),
     (row, isRecent) => {
       const instance = readInstance(row);
@@ -101,23 +103,32 @@ export async function sendInstanceAction(
   id: string,
   action: InstanceAction,
   message: string,
+  family = processFamily,
 ): Promise<boolean> {
+  const method = family.instances.actionMethod;
   const data = { action, comment: { includeUserIds: false, message, type: "comment" } };
-  if (action !== "terminate") return sendChange("put", pathOf(id), data);
+  if (action !== "terminate") return sendChange(method, instancePath(family, id), data);
   // After a lost answer, a second attempt would only be told that there is no such instance.
-  return sendChangeOnce("put", pathOf(id), data, async () => {
-    const instance = await getHistoricInstance(id);
+  return sendChangeOnce(method, instancePath(family, id), data, async () => {
+    const instance = await readHistoricDetails(family, id);
     return instance.ok ? success(instance.data.endTime !== "") : instance;
   });
 }
 
-export async function addVariables(id: string, variables: readonly WorkflowVariable[]): Promise<boolean> {
+export async function addVariables(
+  id: string,
+  variables: readonly WorkflowVariable[],
+  family = processFamily,
+): Promise<boolean> {
   const textOf = ({ name, value }: WorkflowVariable) => JSON.stringify([name, value]);
   const answer = await createOnce({
-    request: serviceRequest("post", `${pathOf(id)}/variables`, { data: variables, isAction: true }),
+    request: serviceRequest("post", `${instancePath(family, id)}/variables`, {
+      data: variables,
+      isAction: true,
+    }),
     expected: expectConfirmation,
     async find() {
-      const stored = await readInstanceVariables(id, undefined, true);
+      const stored = await readInstanceVariables(id, { family, quiet: true });
       if (!stored.ok) return stored;
       const present = new Set(stored.data.map(textOf));
       return success(variables.every((variable) => present.has(textOf(variable))) || null);
@@ -126,18 +137,32 @@ export async function addVariables(id: string, variables: readonly WorkflowVaria
   return answer.ok;
 }
 
-export const readInstanceVariables = (id: string, signal?: AbortSignal, quiet = false) =>
-  readAll(`${pathOf(id)}/variables?offset=0&count=1000`, "variables", readVariable, { signal, quiet });
+export const readInstanceVariables = (
+  id: string,
+  { family = processFamily, ...options }: ReadAllOptions & { family?: ServiceFamily } = {},
+) => readAll(`${instancePath(family, id)}/variables?offset=0&count=1000`, "variables", readVariable, options);
 
-export const changeVariable = (id: string, variable: WorkflowVariable): Promise<boolean> =>
-  sendChange("put", `${pathOf(id)}/variables/${encodeURIComponent(variable.name)}`, variable);
+export const changeVariable = (
+  id: string,
+  variable: WorkflowVariable,
+  family = processFamily,
+): Promise<boolean> => sendChange("put", variablePathOf(id, variable.name, family), variable);
+
+/** Changes a variable in the background. The caller reports a failure. */
+export async function putInstanceVariable(id: string, variable: WorkflowVariable): Promise<boolean> {
+  const put = serviceRequest("put", variablePathOf(id, variable.name), { data: unencrypted(variable) });
+  return (await request(put, expectConfirmation, { quiet: true })).ok;
+}
+
+export const deleteVariable = (id: string, name: string): Promise<boolean> =>
+  sendChange("delete", variablePathOf(id, name));
 
 /** The service's diagram, or why there is none. */
 export type Diagram = Result<Blob>;
 
 /** The diagram with the instance's path and current activities. Only the history has that of an ended instance. */
-export async function readDiagram(id: string, hasEnded: boolean): Promise<Diagram> {
-  const instance = hasEnded ? historicPathOf(id) : pathOf(id);
+export async function readDiagram(id: string, hasEnded: boolean, family = processFamily): Promise<Diagram> {
+  const instance = hasEnded ? historicPathOf(id, family) : instancePath(family, id);
   const diagram = serviceRequest("get", `${instance}/diagram`, { responseType: "blob", isAction: true });
   const answer = await request(diagram, expectFile(), { quiet: true });
   if (!answer.ok) return answer;
@@ -159,10 +184,16 @@ export const triggerExecution = (instanceId: string, execution: Execution): Prom
     action: "trigger",
   });
 
-export const readFailedJobs = (id: string) =>
-  readAll(`${failedJobs}?processInstanceId=${encodeURIComponent(id)}`, "failedasync-jobs", readFailedJob, {
-    isAction: true,
-  });
+export const readFailedJobs = (id: string, options: ReadAllOptions = { isAction: true }) =>
+  readAll(
+    `${failedJobs}?processInstanceId=${encodeURIComponent(id)}`,
+    "failedasync-jobs",
+    readFailedJob,
+    options,
+  );
+
+/** The failed jobs of an instance, read in the background. The caller reports a failure. */
+export const getFailedAsyncJobs = (id: string) => readFailedJobs(id, { quiet: true });
 
 /** Queues a failed job again. */
 export const moveFailedJob = (instanceId: string, jobId: string): Promise<boolean> =>

@@ -1,5 +1,5 @@
-import { readList, readNumber, readRecord, readText } from "#base/json";
-import { readVariable, type WorkflowVariable } from "./variable.ts";
+import { readNumber, readRecord, readText } from "#base/json";
+import { readVariables, type WorkflowVariable } from "./variable.ts";
 
 /*
  * The records of the workflow and history services. Names are the services' own, since columns and filters use
@@ -21,11 +21,6 @@ export interface ProcessInstance {
   /** None unless they were asked for. */
   variables: WorkflowVariable[];
 }
-
-const readVariables = (value: unknown): WorkflowVariable[] =>
-  readList(value)
-    .map(readVariable)
-    .filter((variable) => variable !== null);
 
 export function readInstance(value: unknown): ProcessInstance | null {
   const instance = readRecord(value);

@@ -15,8 +15,12 @@ export const pageQuery = ({ page, rowsPerPage }: Position): string =>
 export const sortQuery = ({ sort, order }: Pick<ListQuery<unknown>, "sort" | "order">): string =>
   sort && `&sort=${sort}&order=${order}`;
 
+/** A further query parameter; empty without a value. */
+export const optionalQuery = (name: string, value: string | boolean): string =>
+  value ? `&${name}=${encodeURIComponent(value)}` : "";
+
 /** The rows of a list, which the workflow, history and decision services keep under the list's own name. */
-const readRows = <Row>(answer: unknown, name: string, readRow: ReadRow<Row>): Row[] =>
+export const readRows = <Row>(answer: unknown, name: string, readRow: ReadRow<Row>): Row[] =>
   readList(readRecord(readRecord(answer)._embedded)[name])
     .map(readRow)
     .filter((row) => row !== null);
@@ -48,7 +52,7 @@ export const readPage = <Row>(
 
 const linkOf = (link: unknown): string => readText(readRecord(link).href);
 
-interface ReadAllOptions {
+export interface ReadAllOptions {
   isAction?: boolean;
   signal?: AbortSignal;
   /** Leaves it to the caller to show a failure. */

@@ -1,9 +1,10 @@
-import { type JsonRecord, readText } from "#base/json";
-import type { Result } from "#base/result";
+import { type JsonRecord, readRecord, readText } from "#base/json";
+import { type Result, success } from "#base/result";
 import { type ApiResult, expectJson, request, serviceRequest } from "#shell/net";
 import { type ProcessInstance, readInstance } from "./instance.ts";
+import { readAll } from "./list-answer.ts";
 import { toRuntimeModelJson } from "./runtime-model.ts";
-import type { WorkflowVariable } from "./variable.ts";
+import { unencrypted, type WorkflowVariable } from "./variable.ts";
 
 /*
  * Models that are deployed for a single test run. The caller deletes them afterwards.
@@ -31,8 +32,21 @@ export function startInstanceById(
   processDefinitionId: string,
   variables: readonly WorkflowVariable[],
 ): Promise<Result<ProcessInstance>> {
-  const plain = variables.map((variable) => ({ ...variable, encryption: false }));
-  const data = { processDefinitionId, name: "temp", variables: plain };
+  const data = { processDefinitionId, name: "temp", variables: variables.map(unencrypted) };
   const start = serviceRequest("post", "/workflow/v1/process-instances", { data, isAction: true });
   return request(start, expectJson(readInstance, 201), { quiet: true });
+}
+
+/** Runs `operation` on each model whose key starts with `prefix`, one after the other, and counts them. The caller reports a failure. */
+export async function sweepModelsByKeyPrefix(
+  prefix: string,
+  operation: (modelId: string) => Promise<unknown>,
+): Promise<Result<number>> {
+  const path = `/workflow/v1/runtime/models?latestVersion=false&offset=0&count=100&keyLike=${encodeURIComponent(prefix)}%25`;
+  const ids = await readAll(path, "models", (model) => readText(readRecord(model).id) || null, {
+    quiet: true,
+  });
+  if (!ids.ok) return ids;
+  for (const id of ids.data) await operation(id);
+  return success(ids.data.length);
 }

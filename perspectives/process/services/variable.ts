@@ -1,4 +1,4 @@
-import { readRecord, readText } from "#base/json";
+import { readList, readRecord, readText } from "#base/json";
 import type { TypedValue } from "#shell/widgets";
 
 /** A variable of an instance or a task, as the services take and give it. */
@@ -23,6 +23,16 @@ export function readVariable(value: unknown): WorkflowVariable | null {
     scope: readText(variable.scope) || "local",
   };
 }
+
+export const readVariables = (value: unknown): WorkflowVariable[] =>
+  readList(value)
+    .map(readVariable)
+    .filter((variable) => variable !== null);
+
+export const unencrypted = (variable: WorkflowVariable): WorkflowVariable => ({
+  ...variable,
+  encryption: false,
+});
 
 /** What was entered in a `TypedValueListEditor`, ready to be sent. */
 export const toWorkflowVariables = (rows: readonly TypedValue[]): WorkflowVariable[] =>

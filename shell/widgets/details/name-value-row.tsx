@@ -35,3 +35,15 @@ export function NameValueRow({ inName, inValue, inMinWidth = 0 }: NameValueRowPr
     </Row>
   );
 }
+
+interface PropertyRowsProps {
+  /** Values by their labels. */
+  values: Readonly<Record<string, string>>;
+  nameWidth?: number;
+}
+
+/** A row for each value that isn't empty. */
+export const PropertyRows = ({ values, nameWidth = 96 }: PropertyRowsProps) =>
+  Object.entries(values)
+    .filter(([, value]) => value !== "")
+    .map(([name, value]) => <NameValueRow key={name} inName={name} inMinWidth={nameWidth} inValue={value} />);

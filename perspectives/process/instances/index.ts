@@ -1,0 +1,5 @@
+export { CommentList, Comments } from "./comment-list.tsx";
+export { useDefinitions } from "./definitions.ts";
+export { Suspended } from "./instance-columns.tsx";
+export { InstanceDiagram } from "./instance-diagram.tsx";
+export { TerminateDialog } from "./terminate-dialog.tsx";

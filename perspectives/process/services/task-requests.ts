@@ -1,0 +1,79 @@
+import { mapResult } from "#base/result";
+import { createOnce, expectConfirmation, request, serviceRequest } from "#shell/net";
+import { processFamily, type ServiceFamily } from "./family.ts";
+import { sendChange } from "./instance-requests.ts";
+import { readAll } from "./list-answer.ts";
+import { readTask, type Task } from "./task.ts";
+import { unencrypted, type WorkflowVariable } from "./variable.ts";
+
+/*
+ * Requests on tasks. Failures are shown in the notification bar; changes then return false.
+ */
+
+const pathOf = (taskId: string, { tasks } = processFamily): string =>
+  `${tasks.path}/${encodeURIComponent(taskId)}`;
+
+const variablePathOf = (taskId: string, name: string): string =>
+  `${pathOf(taskId)}/variables/${encodeURIComponent(name)}`;
+
+/** The open tasks of one instance. The caller reports a failure. */
+export const readOpenTasks = (family: ServiceFamily, instanceId: string, signal?: AbortSignal) =>
+  readAll(
+    `${family.tasks.path}?offset=0&count=1000&${family.instanceId}=${encodeURIComponent(instanceId)}`,
+    family.tasks.listName,
+    (value) => readTask(family, value),
+    { signal, quiet: true },
+  );
+
+export type TaskAction =
+  | { action: "claim" | "unclaim" | "delegate" | "resolve"; assignee: string }
+  | { action: "complete"; outcome?: string; variables?: WorkflowVariable[] };
+
+/** Whether an action was carried out, judged by the task afterwards; `task` is undefined once it has ended. */
+function isCarriedOut(action: TaskAction, task: Task | undefined): boolean {
+  if (action.action === "complete") return task === undefined;
+  if (action.action === "resolve") return task?.delegationState === "resolved";
+  return task?.assignee === (action.action === "unclaim" ? "" : action.assignee);
+}
+
+/** Acts on a task. If the answer is lost, the task's state tells whether the action arrived. */
+export async function sendTaskAction(family: ServiceFamily, task: Task, data: TaskAction): Promise<boolean> {
+  const path = pathOf(task.id, family);
+  const answer = await createOnce({
+    request: serviceRequest("post", path, { data, isAction: true }),
+    expected: expectConfirmation,
+    key: `${path} ${data.action}`,
+    find: async () =>
+      mapResult(await readOpenTasks(family, task.instanceId), (open) => {
+        const current = open.find(({ id }) => id === task.id);
+        return isCarriedOut(data, current) || null;
+      }),
+  });
+  return answer.ok;
+}
+
+/** Makes a person the assignee of a task, whoever has it now. */
+export const assignTask = (taskId: string, user: string): Promise<boolean> =>
+  sendChange("put", `${pathOf(taskId)}/assignments`, {
+    assignments: [{ user, type: "assignee" }],
+    includeGroupIds: false,
+    includeUserIds: false,
+  });
+
+/** @public Completes a process task of which only the id is known. */
+export async function completeTask(taskId: string, outcome = "", isAction = false): Promise<boolean> {
+  const data = { action: "complete", outcome };
+  return (await request(serviceRequest("post", pathOf(taskId), { data, isAction }), expectConfirmation)).ok;
+}
+
+/** @public Adds variables that belong to the task alone. */
+export const addTaskVariables = (taskId: string, variables: readonly WorkflowVariable[]): Promise<boolean> =>
+  sendChange("post", `${pathOf(taskId)}/variables`, variables.map(unencrypted));
+
+/** @public */
+export const putTaskVariable = (taskId: string, variable: WorkflowVariable): Promise<boolean> =>
+  sendChange("put", variablePathOf(taskId, variable.name), unencrypted(variable));
+
+/** @public */
+export const deleteTaskVariable = (taskId: string, name: string): Promise<boolean> =>
+  sendChange("delete", variablePathOf(taskId, name));

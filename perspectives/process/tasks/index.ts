@@ -1,0 +1,1 @@
+export { DebuggerTaskFormDialog, TaskExecutionDialog, type TaskOverride } from "./task-execution-dialog.tsx";

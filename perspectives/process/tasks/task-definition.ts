@@ -1,0 +1,91 @@
+import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { mapResult, type Result, success } from "#base/result";
+import {
+  instancePath,
+  type ProcessInstance,
+  processFamily,
+  readAll,
+  readInstance,
+  type ServiceFamily,
+  type Task,
+} from "#perspectives/process/services";
+import { expectJson, request, serviceRequest } from "#shell/net";
+import type { FormBinding } from "./task-config.ts";
+
+/** What the model says about a user task. */
+export interface TaskDefinition extends FormBinding {
+  outcomes: readonly string[];
+  /** Why the model couldn't be consulted. */
+  problem?: string;
+}
+
+export const defaultDefinition: TaskDefinition = { outcomes: ["COMPLETE"], form: null, payload: "" };
+
+/** Reads a task's definition from the model that its instance runs. The caller reports a failure. */
+export async function loadTaskDefinition(
+  family: ServiceFamily,
+  { instanceId, activityId }: Task,
+  signal?: AbortSignal,
+): Promise<Result<TaskDefinition>> {
+  if (family.wfService === "case") return success(defaultDefinition);
+  const get = <Data>(path: string, read: (body: JsonRecord) => Data | null) =>
+    request(serviceRequest("get", path, { signal }), expectJson(read), { quiet: true });
+
+  const instance = await get(instancePath(family, instanceId), readInstance);
+  if (!instance.ok) return instance;
+  const modelId = await findModelId(instance.data, signal);
+  if (!modelId.ok) return modelId;
+  if (modelId.data === "") return success({ ...defaultDefinition, problem: "Model ID could not be found." });
+  return get(
+    `${family.models.path}/${encodeURIComponent(modelId.data)}?modelType=json`,
+    ({ modelContent }) =>
+      modelContent ? readTaskDefinition(findProperties(readRecord(modelContent), activityId) ?? {}) : null,
+  );
+}
+
+/** The version that the instance runs. An instance that tells only its model's name gets the latest of that name. */
+async function findModelId(instance: ProcessInstance, signal?: AbortSignal): Promise<Result<string>> {
+  const { processDefinitionId, processDefinitionName } = instance;
+  const [key = "", version] = processDefinitionId.split(":");
+  if (version === undefined && processDefinitionName === "") return success("");
+  const query =
+    version === undefined
+      ? `latestVersion=true&offset=0&count=1000&name=${encodeURIComponent(processDefinitionName)}`
+      : `latestVersion=false&offset=0&count=1000&key=${encodeURIComponent(key)}`;
+  const { path, listName } = processFamily.models;
+  return mapResult(
+    await readAll(`${path}?${query}`, listName, readRecord, { signal, quiet: true }),
+    (models) => {
+      if (version === undefined) return readText(models[0]?.id);
+      const model =
+        models.find((row) => row.processDefinitionId === processDefinitionId) ??
+        models.find((row) => row.key === key && readText(row.version) === version);
+      return readText(model?.id);
+    },
+  );
+}
+
+/** The properties of a shape at any depth of a model. */
+function findProperties(shape: JsonRecord, resourceId: string): JsonRecord | undefined {
+  if (shape.resourceId === resourceId) return readRecord(shape.properties);
+  return readList(shape.childShapes)
+    .map((child) => findProperties(readRecord(child), resourceId))
+    .find(Boolean);
+}
+
+/** The service spells the form's properties in two ways. */
+function readTaskDefinition(properties: JsonRecord): TaskDefinition {
+  const text = (name: string) => readText(properties[name.toLowerCase()]) || readText(properties[name]);
+  const outcomes = text("possibleoutcomes")
+    .split(",")
+    .filter((outcome) => outcome.trim() !== "");
+  const id = text("formkeydefinition");
+  return {
+    outcomes: outcomes.length > 0 ? outcomes : defaultDefinition.outcomes,
+    form: id === "" ? null : { id, versionId: text("formVersionId") },
+    payload: id === "" ? "" : text("formDataVariableName"),
+  };
+}
+
+/** An approval writes an outcome with the word that the process has for it, such as "Approve:Yes". */
+export const outcomeLabel = (outcome: string): string => outcome.split(":")[1]?.trim() || outcome;

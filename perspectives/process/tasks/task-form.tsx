@@ -1,0 +1,130 @@
+import { styled, Typography } from "@mui/material";
+import { useRef, useState } from "react";
+import { BusyButton, LoadStatus, useBusyKeys, useLoad } from "#shell/widgets";
+import { type CaptureResult, complete, type OpenTask, resolve } from "./completion.ts";
+import { checkDocument, editorFrameId } from "./document-check.ts";
+import { FormVariables, initialFormData } from "./form-variables.ts";
+import { RenderedForm } from "./rendered-form.tsx";
+import { chooseForm, readTaskConfig, storedTaskConfig } from "./task-config.ts";
+import { defaultDefinition, loadTaskDefinition, outcomeLabel } from "./task-definition.ts";
+import { type FormHandle, VariableFields } from "./variable-fields.tsx";
+
+const Frame = styled("div")(({ theme }) => ({
+  display: "flex",
+  flexDirection: "column",
+  flex: 1,
+  minWidth: 0,
+  minHeight: 0,
+  "& > .fields": { flex: 1, minHeight: 0, padding: "12px 16px", overflow: "auto" },
+  "& > .fields > fieldset": { maxWidth: 760, minWidth: 0, margin: 0, padding: 0, border: 0 },
+  "& iframe": { width: "100%", height: "100%", minHeight: 480, border: 0 },
+  "& > .outcomes": {
+    display: "flex",
+    flexWrap: "wrap",
+    alignItems: "center",
+    gap: 8,
+    padding: "10px 16px",
+    borderTop: `1px solid ${theme.vars.palette.line}`,
+  },
+}));
+
+export interface TaskFormProps extends OpenTask {
+  /** A form reference that takes the place of the task's own form. */
+  requestedForm?: string;
+  /** Shows the document editor at this address. Unsaved changes in it hold back the completion. */
+  documentEditorUrl?: string;
+  /** Sent with the completion of a capture task. */
+  capture?: CaptureResult;
+  /** Runs last before the task is completed; false stops that. */
+  beforeComplete?(): Promise<boolean>;
+  /** Tells whether there are entries that haven't been saved. */
+  onEntries(hasEntries: boolean): void;
+  /** Called after the task was completed or resolved. */
+  onDone(): void;
+}
+
+/** The fields of one open task, and a button for each way to end it. Give it the task's id as its `key`. */
+export function TaskForm(props: TaskFormProps) {
+  const { family, task, variables, requestedForm = "", documentEditorUrl, onEntries } = props;
+  const load = useLoad(task.id, (signal) => loadTaskDefinition(family, task, signal));
+  const [store] = useState(() => new FormVariables(family, task.instanceId, variables));
+  const [problem, setProblem] = useState("");
+  const fields = useRef<FormHandle>(null);
+  const busy = useBusyKeys();
+  // Stays while a failed load is repeated, so that the fields keep their entries.
+  const [hasAnswer, setHasAnswer] = useState(false);
+  if (!hasAnswer && (load.data || load.status === "failed")) setHasAnswer(true);
+
+  const definition = load.data ?? defaultDefinition;
+  const { form, payload } = chooseForm(
+    requestedForm,
+    readTaskConfig(storedTaskConfig(variables)),
+    definition,
+  );
+
+  async function save(): Promise<boolean> {
+    const checked = documentEditorUrl ? await checkDocument(new URL(documentEditorUrl).origin) : undefined;
+    const saved =
+      checked?.ok === false
+        ? checked
+        : await store.submit((await fields.current?.getFormData()) ?? {}, payload);
+    if (saved.ok) onEntries(false);
+    else setProblem(saved.reason);
+    return saved.ok;
+  }
+
+  const completeWith = async (outcome: string) =>
+    (await props.beforeComplete?.()) !== false && complete(props, outcome, props.capture);
+  const endings =
+    task.delegationState === "pending"
+      ? [{ id: "resolve", label: "Resolve", send: () => resolve(props) }]
+      : definition.outcomes.map((id) => ({ id, label: outcomeLabel(id), send: () => completeWith(id) }));
+  const isBusy = endings.some(({ id }) => busy.has(id));
+  const end = ({ id, send }: (typeof endings)[number]) =>
+    busy.during(id, async () => {
+      setProblem("");
+      if ((await save()) && (await send())) props.onDone();
+    });
+
+  const fieldsProps = {
+    ...initialFormData(variables, payload),
+    ref: fields,
+    onChange: () => onEntries(true),
+  };
+  const message = problem || definition.problem;
+  return (
+    <Frame>
+      <div className="fields">
+        {task.description && (
+          <Typography sx={{ mb: 3, whiteSpace: "pre-wrap" }}>{task.description}</Typography>
+        )}
+        <LoadStatus load={load} name="outcomes" skeleton={!hasAnswer} />
+        <fieldset key={payload} aria-label="Task data" disabled={isBusy}>
+          {hasAnswer &&
+            (form ? <RenderedForm form={form} {...fieldsProps} /> : <VariableFields {...fieldsProps} />)}
+        </fieldset>
+        {documentEditorUrl && <iframe id={editorFrameId} title="Document editor" src={documentEditorUrl} />}
+      </div>
+      {hasAnswer && (
+        <div className="outcomes">
+          {endings.map((ending, position) => (
+            <BusyButton
+              key={ending.id}
+              variant={position === 0 ? "contained" : undefined}
+              busy={busy.has(ending.id)}
+              disabled={isBusy || task.suspended}
+              onClick={() => end(ending)}
+            >
+              {ending.label}
+            </BusyButton>
+          ))}
+          {message && (
+            <Typography role="alert" sx={{ color: "failed" }}>
+              {message}
+            </Typography>
+          )}
+        </div>
+      )}
+    </Frame>
+  );
+}
