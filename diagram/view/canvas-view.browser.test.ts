@@ -133,7 +133,14 @@ describe("a model too large to be drawn whole", () => {
 
     view.zoom = 0.05;
     expect(document.getElementById("svg-t899")).toBeNull();
+    const outlined = () =>
+      Array.from(document.querySelectorAll(".outline .badge"), (each) => each.textContent);
+    expect(outlined()).toEqual(["100"]);
+    editor.apply("Resize", (edit) => edit.setBounds(nodeOf("t899"), nodeOf("t899").bounds.widen(5)));
+    expect(outlined()).toEqual(["110"]);
+    editor.diagram.undo();
     const root = view.reveal(nodeOf("t899"));
+    expect(outlined()).toEqual([]);
     document.fonts.dispatchEvent(new Event("loadingdone"));
     expect(root?.isConnected).toBe(true);
     editor.apply("Resize", (edit) => edit.setBounds(nodeOf("t899"), nodeOf("t899").bounds.widen(10)));

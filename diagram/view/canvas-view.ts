@@ -196,7 +196,7 @@ export class CanvasView {
 
   /**
    * Marks the shape with the resource id, now if it is drawn and again whenever it is drawn anew or changes. The mark
-   * lasts through scrolling, zooming and undo.
+   * lasts through scrolling, zooming and undo. In the overview, the decorator gets an outline of the shape.
    *
    * @returns removes the mark
    */

@@ -4,8 +4,10 @@ import type { Shape } from "#diagram/shapes";
 /** What is in the page of one shape. */
 export interface ShapeDrawing {
   readonly shape: Shape;
-  /** The group with the id "svg-" and the resource id. */
+  /** The group with the id "svg-" and the resource id. An outline's has no id. */
   readonly root: SVGGElement;
+  /** The overview shows: the shape is only a box or a line, a few pixels in size. */
+  readonly isOutline?: boolean;
   /** The arrowheads and other markers of an edge, which stand in the canvas's definitions. */
   readonly markers: readonly SVGElement[];
 }
@@ -37,6 +39,15 @@ export class Decorations {
     const decoration: Decoration = { decorator };
     this.#change(resourceId, (all) => [...all, decoration]);
     return () => this.#change(resourceId, (all) => all.filter((other) => other !== decoration));
+  }
+
+  /** The resource ids of the decorated shapes. */
+  get ids(): Iterable<string> {
+    return this.#byShape.keys();
+  }
+
+  has(resourceId: string): boolean {
+    return this.#byShape.has(resourceId);
   }
 
   apply(drawing: ShapeDrawing): void {

@@ -1,9 +1,9 @@
 import { type Bounds, svgNamespace } from "#diagram/core";
 import { type AbstractShape, type Diagram, Edge, type Node, Shape } from "#diagram/shapes";
-import { Decorations } from "./decorations.ts";
+import { Decorations, type ShapeDrawing } from "./decorations.ts";
 import { EdgeView } from "./edge-view.ts";
 import { NodeView } from "./node-view.ts";
-import { Overview } from "./overview.ts";
+import { drawOutline, Overview } from "./overview.ts";
 import { group, type ShapeView } from "./shape-view.ts";
 import type { TextMeter } from "./text-meter.ts";
 
@@ -22,21 +22,21 @@ let drawingCount = 0;
 export class Drawings {
   readonly element = group("stencils");
   readonly definitions = document.createElementNS(svgNamespace, "defs");
-  readonly decorations = new Decorations((resourceId) => {
-    const shape = this.#diagram.shapes.find(resourceId);
-    return shape && this.#views.get(shape);
-  });
+  readonly decorations = new Decorations((resourceId) => this.#drawingOf(resourceId));
   readonly #diagram: Diagram;
   readonly #meter: TextMeter;
   readonly #nodes = group("children");
   readonly #edges = group("edge");
   readonly #overview = new Overview();
   readonly #views = new Map<Shape, ShapeView>();
+  readonly #outlineLayer = group("outlines");
+  /** What decorators mark while the overview stands in for all drawings, by resource id; undefined at other times. */
+  #outlines: Map<string, ShapeDrawing> | undefined;
 
   constructor(diagram: Diagram, meter: TextMeter) {
     this.#diagram = diagram;
     this.#meter = meter;
-    this.element.append(group("me"), this.#overview.element, this.#nodes, this.#edges);
+    this.element.append(group("me"), this.#overview.element, this.#outlineLayer, this.#nodes, this.#edges);
   }
 
   /** Whether the overview shows, also while drawings are on their way. */
@@ -57,6 +57,7 @@ export class Drawings {
   }
 
   clear(): void {
+    this.#removeOutlines();
     this.#removeAll();
     this.#overview.invalidate();
   }
@@ -64,6 +65,7 @@ export class Drawings {
   /** Brings the drawings of changed shapes up to date. */
   update(changed: ReadonlySet<AbstractShape>): void {
     this.#overview.invalidate();
+    this.#removeOutlines();
     for (const shape of changed) {
       const view = shape instanceof Shape ? this.#views.get(shape) : undefined;
       if (!view?.shape.parent) continue;
@@ -97,12 +99,41 @@ export class Drawings {
     if (!isSmall && wanted.size > overviewThreshold) {
       this.#removeAll();
       this.#overview.show(canvas);
+      this.#showOutlines();
       return true;
     }
     return this.#showOnly(wanted, changed, time);
   }
 
+  #drawingOf(resourceId: string): ShapeDrawing | undefined {
+    const shape = this.#diagram.shapes.find(resourceId);
+    if (!this.#outlines) return shape && this.#views.get(shape);
+    this.#outlines.get(resourceId)?.root.remove();
+    this.#outlines.delete(resourceId);
+    if (!shape || !this.decorations.has(resourceId)) return undefined;
+    const outline = drawOutline(shape);
+    this.#outlines.set(resourceId, outline);
+    this.#outlineLayer.append(outline.root);
+    return outline;
+  }
+
+  #showOutlines(): void {
+    if (this.#outlines) return;
+    this.#outlines = new Map();
+    for (const resourceId of this.decorations.ids) {
+      const outline = this.#drawingOf(resourceId);
+      if (outline) this.decorations.apply(outline);
+    }
+  }
+
+  #removeOutlines(): void {
+    for (const resourceId of this.#outlines?.keys() ?? []) this.decorations.takeOff(resourceId);
+    this.#outlines = undefined;
+    this.#outlineLayer.replaceChildren();
+  }
+
   #showOnly(wanted: ReadonlySet<Shape>, changed: Iterable<AbstractShape>, time: number): boolean {
+    this.#removeOutlines();
     for (const [shape, view] of this.#views) {
       if (wanted.has(shape)) continue;
       this.decorations.takeOff(shape.resourceId);

@@ -1,5 +1,7 @@
-import { add, type Point, svgNamespace } from "#diagram/core";
-import { type AbstractShape, type Canvas, Edge } from "#diagram/shapes";
+import { type Attributes, svgElement } from "#base/svg";
+import { add, type Point } from "#diagram/core";
+import { type AbstractShape, type Canvas, Edge, type Shape } from "#diagram/shapes";
+import type { ShapeDrawing } from "./decorations.ts";
 import { sharpPath } from "./line-path.ts";
 import { group } from "./shape-view.ts";
 
@@ -64,6 +66,26 @@ export class Overview {
   }
 }
 
+/**
+ * One shape as the overview shows it, for decorators to mark. It has the groups and the frame of a full drawing, and
+ * its stroke keeps its width on the screen.
+ */
+export function drawOutline(shape: Shape): ShapeDrawing {
+  const [root, stencils, me] = [group("outline"), group("stencils"), group("me")];
+  if (shape instanceof Edge) me.append(outlinePart("path", { d: sharpPath(shape.points) }));
+  else {
+    const { left, top, width, height } = shape.absoluteBounds;
+    stencils.setAttribute("transform", `translate(${left}, ${top})`);
+    me.append(outlinePart("rect", { id: `outline-${shape.resourceId}-bg_frame`, width, height }));
+  }
+  stencils.append(me);
+  root.append(stencils);
+  return { shape, root, markers: [], isOutline: true };
+}
+
+const outlinePart = (tag: string, attributes: Attributes): SVGElement =>
+  svgElement(tag, { ...attributes, fill: "none", "vector-effect": "non-scaling-stroke" });
+
 /** Path data by the part of the canvas that it lies in. */
 class Cells {
   readonly #data = new Map<string, string[]>();
@@ -75,13 +97,9 @@ class Cells {
     else this.#data.set(key, [data]);
   }
 
-  draw(style: Record<string, string>): SVGPathElement[] {
-    return Array.from(this.#data.values(), (data) => {
-      const path = document.createElementNS(svgNamespace, "path");
-      for (const [name, value] of Object.entries({ ...style, "stroke-width": "2", d: data.join("") })) {
-        path.setAttribute(name, value);
-      }
-      return path;
-    });
+  draw(style: Attributes): SVGElement[] {
+    return Array.from(this.#data.values(), (data) =>
+      svgElement("path", { ...style, "stroke-width": 2, d: data.join("") }),
+    );
   }
 }

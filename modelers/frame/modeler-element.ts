@@ -187,6 +187,15 @@ export abstract class ModelerElement extends HTMLElement {
     return shape && editor?.view.reveal(shape);
   }
 
+  /** Scrolls a shape into the middle, at the present zoom. With `ifNeeded`, one that is wholly in view stays. */
+  centerShape(resourceId: string, { ifNeeded = false } = {}): void {
+    const editor = this.#modeler?.getEditor();
+    const shape = editor?.diagram.shapes.find(resourceId);
+    if (!editor || !shape) return;
+    if (ifNeeded) editor.view.scrollTo(shape);
+    else editor.view.center(shape.absoluteBounds.center);
+  }
+
   /**
    * Marks a shape whenever it is drawn, until the returned function is called or another model is opened. It works
    * from the `load` event on.
