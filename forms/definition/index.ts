@@ -12,6 +12,7 @@ export * as ControlTypeMapper from "./palette/control-type-mapper.ts";
 export type { DesignControl } from "./palette/design-control.ts";
 export * as FormsConfig from "./palette/forms-config.ts";
 export type { LocalizationService } from "./palette/palette.ts";
+export type { DesignLocalizations } from "./palette/table-columns.ts";
 export type { PaletteTexts } from "./palette/type-defaults.ts";
 export type {
   ControlModel,
@@ -23,6 +24,8 @@ export type {
 } from "./record/form-definition.ts";
 export * as FormsCommon from "./record/forms-common.ts";
 export type { LocalizedSchemaDefinition } from "./record/localized-schemas.ts";
+export type { ExportConfiguration, UploadPreset } from "./runtime-export/control-record.ts";
+export * as ExportJsonToRuntime from "./runtime-export/export-json-to-runtime.ts";
 export * from "./schema.ts";
 export { splitPointer, type ValidationContext } from "./validation/data-context.ts";
 export * from "./validation/validator.ts";

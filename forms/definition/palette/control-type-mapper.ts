@@ -7,6 +7,8 @@ import { isInArray, isValidPropertyName } from "../values.ts";
 import { type DesignControl, getNewControlConfigId } from "./design-control.ts";
 import { getConfigForDeleteColumn, type LocalizationService, requireControl } from "./palette.ts";
 
+import { getDeleteColumnId } from "./table-columns.ts";
+
 export { isRepeating };
 
 export interface ControlType {
@@ -93,7 +95,7 @@ export function addDataGridColumns(
   const columns = Object.entries(filterColumns(row?.properties));
   if (!table || !row || columns.length === 0) return;
   const deleteColumn =
-    table.allowAdd && getConfigForDeleteColumn(`${id}_delete_column_action`, id, palette, service);
+    table.allowAdd && getConfigForDeleteColumn(getDeleteColumnId(id), id, palette, service);
   const budget = 100 - (deleteColumn ? Number(deleteColumn.runtime.width.value) : 0);
   for (const [index, [name, schema]] of columns.entries()) {
     const isRequired = isRequiredInArray(row.required, name);

@@ -105,3 +105,16 @@ export function updateDimensions(control: DesignControl, width?: string, height?
   if (height !== undefined) runtime.height = { unit: runtime.height?.unit ?? "px", value: height };
   return control;
 }
+
+/** The pixels of one grid row on the canvas. */
+const rowHeight = 52;
+
+/** The grid rows that a new control takes. */
+export function getRowDropSize({ runtime }: DesignControl): number {
+  return runtime.maxSnapRows ?? (Math.max(1, Math.floor(Number(runtime.height.value) / rowHeight)) || 1);
+}
+
+/** The grid columns that a new control takes where there is room: four for the wide types, else one. */
+export function getColumnDropSize({ runtime }: DesignControl): number {
+  return Number(runtime.width.value) >= 800 ? 4 : 1;
+}
