@@ -1,0 +1,149 @@
+import { readList } from "#base/json";
+import {
+  deepCopy,
+  type FormContent,
+  findSchemaWithId,
+  getSchemaProperty,
+  isEqualObjects,
+  isValidObject,
+  type JsonSchema,
+  mergeObjects,
+} from "#forms/definition";
+import { lastSegment } from "#forms/protocol";
+import type { PropertyDefinition } from "./property-definition.ts";
+
+type Layer = Pick<FormContent, "formSchema" | "additionalFormSchemas">;
+
+/** The members of a form's content, and of each of its locales, that belong to the form schema. */
+export interface FormSchemaContent extends Layer {
+  localizations: Record<string, Layer>;
+}
+
+export interface PropertyPlace {
+  path: string;
+  /** The `$id` of the additional schema that declares the property; absent at the top level. */
+  holderId?: string;
+}
+
+/** The stored form schema with its additional schemas and translations, taken apart and put together by property. */
+export class FormSchemaDocument {
+  readonly #content: FormSchemaContent;
+
+  /** Works on a copy. */
+  constructor({ formSchema, additionalFormSchemas, localizations = {} }: Layer & { localizations?: Record<string, Layer> }) {
+    const locales = Object.entries(localizations).map(([locale, overlay]) => [
+      locale,
+      { formSchema: overlay?.formSchema, additionalFormSchemas: overlay?.additionalFormSchemas },
+    ]);
+    this.#content = deepCopy({ formSchema, additionalFormSchemas, localizations: Object.fromEntries(locales) });
+  }
+
+  copy(): FormSchemaDocument {
+    return new FormSchemaDocument(this.#content);
+  }
+
+  getProperty({ path, holderId }: PropertyPlace): JsonSchema | undefined {
+    return getSchemaProperty(findHolder(this.#content, holderId), lastSegment(path));
+  }
+
+  /** Removes all that the document says about a property, and returns it. */
+  take({ path, holderId }: PropertyPlace): { definition: PropertyDefinition; isRequired: boolean } {
+    const name = lastSegment(path);
+    const takeFrom = (layer: Layer) => {
+      const holder = findHolder(layer, holderId);
+      const property = getSchemaProperty(holder, name);
+      if (property) delete holder?.properties?.[name];
+      return property;
+    };
+    const definition: PropertyDefinition = { keywords: takeFrom(this.#content) ?? {}, localizations: {} };
+    for (const [locale, layer] of Object.entries(this.#content.localizations)) {
+      const overlay = takeFrom(layer);
+      if (overlay) definition.localizations[locale] = overlay;
+    }
+    const references = this.#content.formSchema?.qvExternalReferences;
+    definition.reference = takeEntry(references, (reference) => reference?.propertyPath === path);
+    const required = takeEntry(findHolder(this.#content, holderId)?.required, (entry) => entry === name);
+    return { definition, isRequired: required !== undefined };
+  }
+
+  put({ path, holderId }: PropertyPlace, { keywords, localizations, reference }: PropertyDefinition, isRequired: boolean): void {
+    const name = lastSegment(path);
+    const putInto = (layer: Layer, property: JsonSchema) => {
+      const used = withoutEmptyKeywords(property);
+      if (Object.keys(used).length === 0) return;
+      const holder = ensureHolder(layer, holderId);
+      // The columns of two tables with one row schema share their property.
+      holder.properties = { ...holder.properties, [name]: mergeObjects(getSchemaProperty(holder, name) ?? {}, used) };
+    };
+    putInto(this.#content, keywords);
+    for (const [locale, overlay] of Object.entries(localizations)) {
+      this.#content.localizations[locale] ??= {};
+      putInto(this.#content.localizations[locale], overlay);
+    }
+    if (isRequired) {
+      const holder = ensureHolder(this.#content, holderId);
+      holder.required = [...new Set(holder.required).add(name)];
+    }
+    if (reference) {
+      const root = ensureHolder(this.#content);
+      root.qvExternalReferences = [...(root.qvExternalReferences ?? []), { ...reference, propertyPath: path }];
+    }
+  }
+
+  /** Makes sure that a table's reference leads somewhere, even while it has no columns. */
+  addRowSchema(id: string): void {
+    ensureHolder(this.#content, id).type ??= "object";
+  }
+
+  /** Without the schemas and locales that say nothing. `id` is that of the model schema. */
+  toContent(id: string | undefined): FormSchemaContent {
+    const { localizations, ...base } = this.#content;
+    const references = JSON.stringify(base);
+    const isReferenced = ({ $id }: JsonSchema) => references.includes(`"$ref":${JSON.stringify($id)}`);
+    const layer = withoutUnusedSchemas(base, isReferenced);
+    layer.formSchema &&= { ...layer.formSchema, $id: id, type: "object" };
+    const locales = Object.entries(localizations)
+      .map(([locale, overlay]) => [locale, deepCopy(withoutUnusedSchemas(overlay, () => false))] as const)
+      .filter(([, overlay]) => Object.keys(overlay).length > 0);
+    return deepCopy({ ...layer, localizations: Object.fromEntries(locales) });
+  }
+}
+
+const findHolder = (layer: Layer, holderId?: string) =>
+  holderId === undefined ? layer.formSchema : findSchemaWithId(holderId, layer.additionalFormSchemas);
+
+function ensureHolder(layer: Layer, holderId?: string): JsonSchema {
+  const found = findHolder(layer, holderId);
+  if (found) return found;
+  const holder: JsonSchema = { $id: holderId };
+  if (holderId === undefined) layer.formSchema = holder;
+  else layer.additionalFormSchemas = [...(layer.additionalFormSchemas ?? []), holder];
+  return holder;
+}
+
+function takeEntry<T>(list: T[] | undefined, matches: (entry: T) => boolean): T | undefined {
+  const index = (readList(list) as T[]).findIndex(matches);
+  return index < 0 ? undefined : list?.splice(index, 1)[0];
+}
+
+function withoutUnusedSchemas(layer: Layer, isReferenced: (schema: JsonSchema) => boolean): Layer {
+  const saysSomething = ({ $id, type, ...keywords }: JsonSchema) => Object.keys(keywords).length > 0;
+  const formSchema = withoutEmptyKeywords(layer.formSchema ?? {});
+  const additional = (layer.additionalFormSchemas ?? [])
+    .map(withoutEmptyKeywords)
+    .filter((schema) => saysSomething(schema) || isReferenced(schema));
+  return {
+    formSchema: saysSomething(formSchema) ? formSchema : undefined,
+    additionalFormSchemas: additional.length > 0 ? additional : undefined,
+  };
+}
+
+function withoutEmptyKeywords(schema: JsonSchema): JsonSchema {
+  const copy = deepCopy(schema);
+  if (isEqualObjects(copy.qvExpressions?.constraints, {})) delete copy.qvExpressions?.constraints;
+  for (const key of ["qvFormat", "qvExpressions", "properties", "required", "qvExternalReferences"]) {
+    const value = copy[key];
+    if ((Array.isArray(value) || isValidObject(value)) && Object.keys(value).length === 0) delete copy[key];
+  }
+  return copy;
+}

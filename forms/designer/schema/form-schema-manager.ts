@@ -1,0 +1,293 @@
+import { newId } from "#base/id";
+import {
+  type DesignControl,
+  deepCopy,
+  type FormContent,
+  type FormDefinition,
+  getReferencedSchemaId,
+  isEqualObjects,
+  isValidPropertyName,
+  type JsonSchema,
+  type LocaleOverlay,
+} from "#forms/definition";
+import type { ItemModel } from "#forms/items";
+import { isWithin, parentPath } from "#forms/protocol";
+import { FormSchemaDocument, type PropertyPlace } from "./form-schema-document.ts";
+import { getInitialValueForProperty, hasProperty, isPropertyPathSupported } from "./initial-schemas.ts";
+import { findModelProperty } from "./model-schema.ts";
+import {
+  getComposedConstraints,
+  mergeProperty,
+  type PropertyContext,
+  type PropertySettings,
+  readSettings,
+  refersToProperty,
+  writeSettings,
+} from "./property-definition.ts";
+import {
+  createPropertyModel,
+  followControlType,
+  type PropertyModel,
+  type PropertyState,
+  propertyModelSchemaId,
+  readStoredProperty,
+  toStoredProperty,
+  withOwnRowSchema,
+} from "./property-model.ts";
+
+/** What the manager needs of the designer's other services. */
+export interface FormSchemaContext {
+  formClientAPIService: {
+    activeFormData: FormDefinition | undefined;
+    getCurrentFormLocale(): string;
+    getDefaultLocale(): string;
+  };
+  itemManagerHelper: {
+    getModel(id: string): unknown;
+    addModelToItemState(model: ItemModel, id: string, rootSchema: JsonSchema): unknown;
+    change(propertyPath: string, value: unknown, itemId: string, transactionId: string): unknown;
+    getCanvasIds(): string[];
+    getAllModelsThatBelongToContainer(id: string): { data: DesignControl }[];
+  };
+}
+
+/**
+ * Keeps what belongs to a property rather than to its controls, and builds the form schema from it. Each bound
+ * path has one property model in the item manager; `synchronize` makes them follow the controls.
+ */
+export class FormSchemaManager {
+  static readonly isPropertyPathSupported = isPropertyPathSupported;
+  static readonly getInitialValueForProperty = getInitialValueForProperty;
+
+  readonly #context: FormSchemaContext;
+  /** What the loaded form schema says about properties that no control has claimed. */
+  #unclaimed = new FormSchemaDocument({});
+  /** Property path to the id of its model. */
+  #mapping = new Map<string, string>();
+  /** The model that each control has ever had under a path, so that undo brings a property back with its control. */
+  readonly #staging = new Map<string, string>();
+  #lastEdit: Promise<unknown> = Promise.resolve();
+
+  constructor(context: FormSchemaContext) {
+    this.#context = context;
+  }
+
+  /** Call it after the form has become the active one and its controls are in the item manager. */
+  loadForm(content: Partial<FormContent>): void {
+    this.#unclaimed = new FormSchemaDocument(content);
+    this.#mapping.clear();
+    this.#staging.clear();
+    this.synchronize();
+  }
+
+  /** The controls on the canvas that have a property, tables before their columns. */
+  getBoundControls(): DesignControl[] {
+    const { itemManagerHelper: helper } = this.#context;
+    const depth = ({ runtime }: DesignControl) => runtime.propertyPath.split(".").length;
+    return helper
+      .getCanvasIds()
+      .flatMap((id) => helper.getAllModelsThatBelongToContainer(id).map(({ data }) => data))
+      .filter(hasProperty)
+      .sort((a, b) => depth(a) - depth(b));
+  }
+
+  /** Gives each bound path its property model, and drops those whose last control is gone. */
+  synchronize(): DesignControl[] {
+    const controls = this.getBoundControls();
+    const known = controls.flatMap((config) => {
+      const { propertyPath } = config.runtime;
+      const id = this.#staging.get(stagingKey(config));
+      return id ? [[propertyPath, id] as const] : [];
+    });
+    const previous = this.#mapping;
+    this.#mapping = new Map(known.reverse());
+    // A path whose controls are still there keeps its model, even when another one comes back.
+    for (const [path, id] of known) if (previous.get(path) === id) this.#mapping.set(path, id);
+    for (const config of controls) this.addPropertyToPropertyModel(config);
+    return controls;
+  }
+
+  /** Creates the model of the control's property unless there is one. */
+  addPropertyToPropertyModel(config: DesignControl): void {
+    if (!hasProperty(config)) return;
+    const path = config.runtime.propertyPath;
+    const id = this.#mapping.get(path) ?? this.#staging.get(stagingKey(config));
+    if (id) this.#bind(config, id);
+    else this.#add(config, readStoredProperty(config, this.#findModelProperty(path), this.#unclaimed.take(this.#placeOf(path))));
+  }
+
+  /** Gives a pasted or duplicated control the settings of its `source`, which may have been cut. */
+  copyProperty(source: DesignControl, config: DesignControl): void {
+    const state = this.#getState(source);
+    if (!state || !hasProperty(config) || this.#mapping.has(config.runtime.propertyPath)) return;
+    const keywords = state.controlKind ? withOwnRowSchema(state.keywords) : state.keywords;
+    this.#add(config, deepCopy({ ...state, keywords }));
+  }
+
+  getPropertyModel(path: string): PropertyModel | undefined {
+    return this.#getModel(this.#mapping.get(path));
+  }
+
+  /** In the form or in the model schema. A name that no object can safely have counts as in use. */
+  isPropertyNameInUse(path: string): boolean {
+    if (!path.split(".").every(isValidPropertyName)) return true;
+    return Boolean(this.#mapping.has(path) || this.#findModelProperty(path) || this.#unclaimed.getProperty(this.#placeOf(path)));
+  }
+
+  /** Whether the model schema declares the property, and whether it requires it. */
+  getModelSchemaProperty(path: string): { keywords: JsonSchema; isRequired: boolean } | undefined {
+    return this.#findModelProperty(path);
+  }
+
+  /** A copy of the property's schema with all its layers merged, by default in the current form locale. */
+  getMergedProperty(config: DesignControl, locale?: string): JsonSchema {
+    return mergeProperty(this.#getDefinition(config), this.#getContext(config, locale));
+  }
+
+  /** Also answers for a control that isn't on the canvas yet. */
+  getSettings(config: DesignControl, locale?: string): PropertySettings {
+    return readSettings(this.#getDefinition(config), this.#getContext(config, locale));
+  }
+
+  isMaskedProperty(config: DesignControl): boolean {
+    return this.getSettings(config).masked === true;
+  }
+
+  /** The form's own translation of a property. */
+  getLocalizedFormSchemaProperty(locale: string, path: string): JsonSchema | undefined {
+    return this.getPropertyModel(path)?.data.state.localizations[locale];
+  }
+
+  /** Stores settings of the control's property as an undoable change. Texts go to the current form locale. */
+  updateProperty(config: DesignControl, changes: Partial<PropertySettings>, transactionId = newId()): Promise<void> {
+    const context = this.#getContext(config);
+    return this.#edit(config, transactionId, (state) => writeSettings(state, changes, context));
+  }
+
+  /**
+   * Binds the control, and a table's columns, to a free path. Other controls of the old property keep it; when
+   * there are none, the constraints that read it follow.
+   */
+  async renameProperty(config: DesignControl, newPath: string, transactionId: string): Promise<void> {
+    const oldPath = config.runtime.propertyPath;
+    const controls = this.synchronize();
+    const isShared = controls.some(({ id, runtime }) => id !== config.id && runtime.propertyPath === oldPath);
+    const moved = controls.filter(
+      ({ id, runtime }) => id === config.id || (runtime.parentId === config.id && isWithin(runtime.propertyPath, oldPath)),
+    );
+    const renames = moved.map(({ runtime: { propertyPath } }) => [propertyPath, newPath + propertyPath.slice(oldPath.length)] as const);
+    for (const [index, control] of moved.entries()) {
+      const propertyPath = renames[index]?.[1] ?? newPath;
+      this.copyProperty(control, { ...control, runtime: { ...control.runtime, propertyPath } });
+      await this.#context.itemManagerHelper.change("runtime.propertyPath", propertyPath, control.id, transactionId);
+    }
+    if (isShared) return;
+    for (const control of this.synchronize())
+      await this.#edit(control, transactionId, (state) => updatePropertyNameInConstraints(state, renames));
+  }
+
+  /** `content` with the form schema, its additional schemas and their translations as the designer now has them. */
+  rebuildFormSchema(content: FormContent): FormContent {
+    const controls = Map.groupBy(this.synchronize(), ({ runtime }) => runtime.propertyPath);
+    const document = this.#unclaimed.copy();
+    for (const [path, bound] of controls) {
+      const place = this.#placeOf(path);
+      const state = bound[0] && this.#getState(bound[0]);
+      if (!state || (parentPath(path) && !place.holderId)) continue;
+      const model = this.#findModelProperty(path);
+      const isRequired = !model?.isRequired && bound.some(({ runtime }) => runtime.required);
+      const definition = toStoredProperty(state, model, isRequired);
+      const { dataSource } = readSettings(state, this.#getContext(bound[0] as DesignControl));
+      if (dataSource && !model?.reference) definition.reference ??= { target: { dataSource } };
+      document.put(place, definition, isRequired);
+      const rowSchemaId = state.controlKind && getReferencedSchemaId(state.keywords);
+      if (rowSchemaId) document.addRowSchema(rowSchemaId);
+    }
+    const { localizations: overlays, ...schemas } = document.toContent(content.schema.$id);
+    const localizations: Record<string, LocaleOverlay> = {};
+    for (const locale of Object.keys({ ...content.localizations, ...overlays })) {
+      const overlay = { ...withoutFormSchemas(content.localizations?.[locale] ?? {}), ...overlays[locale] };
+      if (Object.keys(overlay).length > 0) localizations[locale] = overlay;
+    }
+    const { localizations: replaced, ...rest } = withoutFormSchemas(content);
+    return { ...rest, ...schemas, ...(Object.keys(localizations).length > 0 && { localizations }) };
+  }
+
+  /** Edits wait for each other, since each starts from the state that the one before has left. */
+  #edit(config: DesignControl, transactionId: string, change: (state: PropertyState) => PropertyState): Promise<void> {
+    const edit = Promise.allSettled([this.#lastEdit]).then(async () => {
+      this.addPropertyToPropertyModel(config);
+      const state = this.#getState(config);
+      const id = this.#mapping.get(config.runtime.propertyPath);
+      const changed = state && change(state);
+      if (id && !isEqualObjects(changed, state)) await this.#context.itemManagerHelper.change("state", changed, id, transactionId);
+    });
+    this.#lastEdit = edit;
+    return edit;
+  }
+
+  #add(config: DesignControl, state: PropertyState): void {
+    const model = createPropertyModel(state);
+    this.#context.itemManagerHelper.addModelToItemState(model, model.id, { $id: propertyModelSchemaId, type: "object" });
+    this.#bind(config, model.id);
+  }
+
+  #bind(config: DesignControl, id: string): void {
+    this.#mapping.set(config.runtime.propertyPath, id);
+    this.#staging.set(stagingKey(config), id);
+  }
+
+  #getModel(id: string | undefined): PropertyModel | undefined {
+    return id ? (this.#context.itemManagerHelper.getModel(id) as PropertyModel | undefined) : undefined;
+  }
+
+  #getState(config: DesignControl): PropertyState | undefined {
+    const model = this.#getModel(this.#staging.get(stagingKey(config))) ?? this.getPropertyModel(config.runtime.propertyPath);
+    return model && followControlType(model.data.state, config);
+  }
+
+  #getDefinition(config: DesignControl): PropertyState {
+    const nothing = { definition: { keywords: {}, localizations: {} }, isRequired: false };
+    return this.#getState(config) ?? readStoredProperty(config, this.#findModelProperty(config.runtime.propertyPath), nothing);
+  }
+
+  #getContext({ runtime }: DesignControl, locale?: string): PropertyContext {
+    const { formClientAPIService: form } = this.#context;
+    return {
+      model: this.#findModelProperty(runtime.propertyPath) ?? { keywords: {}, localizations: {} },
+      locale: locale ?? form.getCurrentFormLocale(),
+      defaultLocale: form.getDefaultLocale(),
+    };
+  }
+
+  #findModelProperty(path: string) {
+    return findModelProperty(this.#context.formClientAPIService.activeFormData?.content, path);
+  }
+
+  /** A nested property lies in the schema that its parent refers to. One without such a parent lies nowhere. */
+  #placeOf(path: string): PropertyPlace {
+    const parent = parentPath(path);
+    if (!parent) return { path };
+    const ofForm = this.getPropertyModel(parent)?.data.state.keywords ?? this.#unclaimed.getProperty(this.#placeOf(parent));
+    const holderId = getReferencedSchemaId(ofForm) ?? getReferencedSchemaId(this.#findModelProperty(parent)?.keywords);
+    return { path, holderId: holderId ?? "" };
+  }
+}
+
+/** The property-name form of a text: "First name" gives "first_name". */
+export function formatNameFromFileName(text: string): string {
+  return text.trim().toLowerCase().replace(/[^a-z0-9_]/g, "_");
+}
+
+const stagingKey = ({ id, runtime }: DesignControl) => `${id} ${runtime.propertyPath}`;
+
+function withoutFormSchemas<Layer extends LocaleOverlay>({ formSchema, additionalFormSchemas, ...rest }: Layer) {
+  return rest;
+}
+
+function updatePropertyNameInConstraints(state: PropertyState, renames: (readonly [string, string])[]): PropertyState {
+  const copy = deepCopy(state);
+  for (const component of Object.values(getComposedConstraints(copy.keywords)).flatMap(({ components }) => components))
+    component.value = renames.find(([path]) => refersToProperty(component, path))?.[1] ?? component.value;
+  return copy;
+}

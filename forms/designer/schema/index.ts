@@ -1,0 +1,5 @@
+export { BaseSchemaService, designControlSchemaId } from "./base-schema-service.ts";
+export { FormSchemaManager, formatNameFromFileName } from "./form-schema-manager.ts";
+export { getValueType, hasProperty } from "./initial-schemas.ts";
+export type { PropertyOption, PropertySettings } from "./property-definition.ts";
+export { schemaIdOf } from "./schema-builders.ts";

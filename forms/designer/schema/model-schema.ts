@@ -1,0 +1,40 @@
+/** What the model schema of a form says about a property. The designer only reads it. */
+import {
+  type FormContent,
+  FormsCommon,
+  findSchemaOfProperty,
+  getSchemaProperty,
+  isRequired,
+  type JsonSchema,
+} from "#forms/definition";
+import { lastSegment, parentPath } from "#forms/protocol";
+import type { PropertyDefinition } from "./property-definition.ts";
+
+export interface ModelProperty extends PropertyDefinition {
+  isRequired: boolean;
+}
+
+export function findModelProperty(content: FormContent | undefined, path: string): ModelProperty | undefined {
+  if (!content) return undefined;
+  const { schema, additionalSchemas, localizations = {} } = content;
+  const holder = findHolder(content, path);
+  const keywords = getSchemaProperty(holder, lastSegment(path));
+  if (!keywords) return undefined;
+  const overlays = Object.entries(localizations).flatMap(([locale, overlay]) => {
+    const localized = FormsCommon.findSchemaLocalization(path, schema, additionalSchemas, overlay);
+    return localized ? [[locale, localized]] : [];
+  });
+  return {
+    keywords,
+    localizations: Object.fromEntries(overlays),
+    reference: schema.qvExternalReferences?.find(({ propertyPath }) => propertyPath === path),
+    isRequired: isRequired(holder, lastSegment(path)),
+  };
+}
+
+function findHolder(content: FormContent, path: string): JsonSchema | undefined {
+  const parent = parentPath(path);
+  if (!parent) return content.schema;
+  const property = getSchemaProperty(findHolder(content, parent), lastSegment(parent));
+  return findSchemaOfProperty(property, content.additionalSchemas);
+}
