@@ -55,7 +55,11 @@ export class BaseSchemaService {
   }
 
   getDesignerControl(): JsonSchema {
-    const properties = { id: text({ pattern: controlIdPattern }), designer: part("Designer"), runtime: part("Runtime") };
+    const properties = {
+      id: text({ pattern: controlIdPattern }),
+      designer: part("Designer"),
+      runtime: part("Runtime"),
+    };
     return define("", "DesignControl", properties, ["id", "designer", "runtime"]);
   }
 
@@ -141,7 +145,10 @@ export class BaseSchemaService {
       color: text({ default: "" }),
       decoration: choice(["none", "underline"]),
       family: choice(fontFamilies, "Arial, sans-serif"),
-      size: choice(fontSizes.map((size) => `${size}px`), "14px"),
+      size: choice(
+        fontSizes.map((size) => `${size}px`),
+        "14px",
+      ),
       style: choice(["normal", "italic"]),
       weight: choice(["normal", "bold"]),
     };
@@ -295,13 +302,20 @@ export class BaseSchemaService {
   }
 
   #labelAlignments(): SchemaOption[] {
-    return this.#options({ start: "labelAlignment.start", center: "labelAlignment.center", end: "labelAlignment.end" });
+    return this.#options({
+      start: "labelAlignment.start",
+      center: "labelAlignment.center",
+      end: "labelAlignment.end",
+    });
   }
 
   /** `keys` has the dotted key of each value's text. */
   #options(keys: Record<string, string>): SchemaOption[] {
     const strings = this.#getTexts();
-    return Object.entries(keys).map(([value, key]) => ({ value, text: readText(getNestedProperty(strings, key)) || value }));
+    return Object.entries(keys).map(([value, key]) => ({
+      value,
+      text: readText(getNestedProperty(strings, key)) || value,
+    }));
   }
 }
 
@@ -313,11 +327,13 @@ const part = (name: string): JsonSchema => ({ $ref: designControlSchemaId(name) 
 const define = (name: string, title: string, properties: Record<string, JsonSchema>, required?: string[]) =>
   closedObject(properties, { $id: designControlSchemaId(name), title, ...(required && { required }) });
 
-const each = (names: string[], build: () => JsonSchema) => Object.fromEntries(names.map((name) => [name, build()]));
+const each = (names: string[], build: () => JsonSchema) =>
+  Object.fromEntries(names.map((name) => [name, build()]));
 const flags = (...names: string[]) => each(names, flag);
 const texts = (...names: string[]) => each(names, text);
 
 /** One of `values`, or none. */
-const choice = (values: string[], initial?: string) => text({ qvEnum: [...values, ""], ...(initial && { default: initial }) });
+const choice = (values: string[], initial?: string) =>
+  text({ qvEnum: [...values, ""], ...(initial && { default: initial }) });
 
 const columnCount = () => integer({ default: 4, qvMinimum: 1, qvMaximum: 12 });

@@ -15,7 +15,7 @@ import type { PropertyDefinition } from "./property-definition.ts";
 type Layer = Pick<FormContent, "formSchema" | "additionalFormSchemas">;
 
 /** The members of a form's content, and of each of its locales, that belong to the form schema. */
-export interface FormSchemaContent extends Layer {
+interface FormSchemaContent extends Layer {
   localizations: Record<string, Layer>;
 }
 
@@ -30,12 +30,20 @@ export class FormSchemaDocument {
   readonly #content: FormSchemaContent;
 
   /** Works on a copy. */
-  constructor({ formSchema, additionalFormSchemas, localizations = {} }: Layer & { localizations?: Record<string, Layer> }) {
+  constructor({
+    formSchema,
+    additionalFormSchemas,
+    localizations = {},
+  }: Layer & { localizations?: Record<string, Layer> }) {
     const locales = Object.entries(localizations).map(([locale, overlay]) => [
       locale,
       { formSchema: overlay?.formSchema, additionalFormSchemas: overlay?.additionalFormSchemas },
     ]);
-    this.#content = deepCopy({ formSchema, additionalFormSchemas, localizations: Object.fromEntries(locales) });
+    this.#content = deepCopy({
+      formSchema,
+      additionalFormSchemas,
+      localizations: Object.fromEntries(locales),
+    });
   }
 
   copy(): FormSchemaDocument {
@@ -66,14 +74,21 @@ export class FormSchemaDocument {
     return { definition, isRequired: required !== undefined };
   }
 
-  put({ path, holderId }: PropertyPlace, { keywords, localizations, reference }: PropertyDefinition, isRequired: boolean): void {
+  put(
+    { path, holderId }: PropertyPlace,
+    { keywords, localizations, reference }: PropertyDefinition,
+    isRequired: boolean,
+  ): void {
     const name = lastSegment(path);
     const putInto = (layer: Layer, property: JsonSchema) => {
       const used = withoutEmptyKeywords(property);
       if (Object.keys(used).length === 0) return;
       const holder = ensureHolder(layer, holderId);
       // The columns of two tables with one row schema share their property.
-      holder.properties = { ...holder.properties, [name]: mergeObjects(getSchemaProperty(holder, name) ?? {}, used) };
+      holder.properties = {
+        ...holder.properties,
+        [name]: mergeObjects(getSchemaProperty(holder, name) ?? {}, used),
+      };
     };
     putInto(this.#content, keywords);
     for (const [locale, overlay] of Object.entries(localizations)) {
@@ -86,7 +101,10 @@ export class FormSchemaDocument {
     }
     if (reference) {
       const root = ensureHolder(this.#content);
-      root.qvExternalReferences = [...(root.qvExternalReferences ?? []), { ...reference, propertyPath: path }];
+      root.qvExternalReferences = [
+        ...(root.qvExternalReferences ?? []),
+        { ...reference, propertyPath: path },
+      ];
     }
   }
 
@@ -95,17 +113,19 @@ export class FormSchemaDocument {
     ensureHolder(this.#content, id).type ??= "object";
   }
 
-  /** Without the schemas and locales that say nothing. `id` is that of the model schema. */
-  toContent(id: string | undefined): FormSchemaContent {
-    const { localizations, ...base } = this.#content;
-    const references = JSON.stringify(base);
-    const isReferenced = ({ $id }: JsonSchema) => references.includes(`"$ref":${JSON.stringify($id)}`);
-    const layer = withoutUnusedSchemas(base, isReferenced);
-    layer.formSchema &&= { ...layer.formSchema, $id: id, type: "object" };
-    const locales = Object.entries(localizations)
-      .map(([locale, overlay]) => [locale, deepCopy(withoutUnusedSchemas(overlay, () => false))] as const)
-      .filter(([, overlay]) => Object.keys(overlay).length > 0);
-    return deepCopy({ ...layer, localizations: Object.fromEntries(locales) });
+  /** A copy of `content` whose form schemas are this document's. Schemas and locales that say nothing are left out. */
+  mergeInto(content: FormContent): FormContent {
+    const { localizations: overlays, ...base } = this.#content;
+    const baseText = JSON.stringify(base);
+    const layer = withoutUnusedSchemas(base, ({ $id }) => baseText.includes(`"$ref":${JSON.stringify($id)}`));
+    layer.formSchema &&= { ...layer.formSchema, $id: content.schema.$id, type: "object" };
+    const locales = Object.keys({ ...content.localizations, ...overlays }).flatMap((locale) => {
+      const schemas = withoutUnusedSchemas(overlays[locale] ?? {}, () => false);
+      const overlay = { ...content.localizations?.[locale], ...schemas };
+      return Object.values(overlay).some(Boolean) ? [[locale, overlay]] : [];
+    });
+    const localizations = locales.length > 0 ? Object.fromEntries(locales) : undefined;
+    return deepCopy({ ...content, ...layer, localizations });
   }
 }
 

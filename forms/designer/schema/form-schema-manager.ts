@@ -8,7 +8,6 @@ import {
   isEqualObjects,
   isValidPropertyName,
   type JsonSchema,
-  type LocaleOverlay,
 } from "#forms/definition";
 import type { ItemModel } from "#forms/items";
 import { isWithin, parentPath } from "#forms/protocol";
@@ -63,7 +62,7 @@ export class FormSchemaManager {
   /** What the loaded form schema says about properties that no control has claimed. */
   #unclaimed = new FormSchemaDocument({});
   /** Property path to the id of its model. */
-  #mapping = new Map<string, string>();
+  readonly #mapping = new Map<string, string>();
   /** The model that each control has ever had under a path, so that undo brings a property back with its control. */
   readonly #staging = new Map<string, string>();
   #lastEdit: Promise<unknown> = Promise.resolve();
@@ -94,15 +93,9 @@ export class FormSchemaManager {
   /** Gives each bound path its property model, and drops those whose last control is gone. */
   synchronize(): DesignControl[] {
     const controls = this.getBoundControls();
-    const known = controls.flatMap((config) => {
-      const { propertyPath } = config.runtime;
-      const id = this.#staging.get(stagingKey(config));
-      return id ? [[propertyPath, id] as const] : [];
-    });
-    const previous = this.#mapping;
-    this.#mapping = new Map(known.reverse());
-    // A path whose controls are still there keeps its model, even when another one comes back.
-    for (const [path, id] of known) if (previous.get(path) === id) this.#mapping.set(path, id);
+    this.#mapping.clear();
+    // First the controls that bring a model, so that a new control of the same path shares it.
+    for (const config of controls) if (this.#staging.has(stagingKey(config))) this.addPropertyToPropertyModel(config);
     for (const config of controls) this.addPropertyToPropertyModel(config);
     return controls;
   }
@@ -113,7 +106,11 @@ export class FormSchemaManager {
     const path = config.runtime.propertyPath;
     const id = this.#mapping.get(path) ?? this.#staging.get(stagingKey(config));
     if (id) this.#bind(config, id);
-    else this.#add(config, readStoredProperty(config, this.#findModelProperty(path), this.#unclaimed.take(this.#placeOf(path))));
+    else
+      this.#add(
+        config,
+        readStoredProperty(config, this.#findModelProperty(path), this.#unclaimed.take(this.#placeOf(path))),
+      );
   }
 
   /** Gives a pasted or duplicated control the settings of its `source`, which may have been cut. */
@@ -131,7 +128,11 @@ export class FormSchemaManager {
   /** In the form or in the model schema. A name that no object can safely have counts as in use. */
   isPropertyNameInUse(path: string): boolean {
     if (!path.split(".").every(isValidPropertyName)) return true;
-    return Boolean(this.#mapping.has(path) || this.#findModelProperty(path) || this.#unclaimed.getProperty(this.#placeOf(path)));
+    return Boolean(
+      this.#mapping.has(path) ||
+        this.#findModelProperty(path) ||
+        this.#unclaimed.getProperty(this.#placeOf(path)),
+    );
   }
 
   /** Whether the model schema declares the property, and whether it requires it. */
@@ -149,6 +150,12 @@ export class FormSchemaManager {
     return readSettings(this.#getDefinition(config), this.#getContext(config, locale));
   }
 
+  /** The default locale, and those in which the property differs. */
+  getLocalesOfProperty(config: DesignControl): string[] {
+    const { model, defaultLocale } = this.#getContext(config);
+    return [defaultLocale, ...Object.keys({ ...model.localizations, ...this.#getDefinition(config).localizations })];
+  }
+
   isMaskedProperty(config: DesignControl): boolean {
     return this.getSettings(config).masked === true;
   }
@@ -159,7 +166,11 @@ export class FormSchemaManager {
   }
 
   /** Stores settings of the control's property as an undoable change. Texts go to the current form locale. */
-  updateProperty(config: DesignControl, changes: Partial<PropertySettings>, transactionId = newId()): Promise<void> {
+  updateProperty(
+    config: DesignControl,
+    changes: Partial<PropertySettings>,
+    transactionId = newId(),
+  ): Promise<void> {
     const context = this.#getContext(config);
     return this.#edit(config, transactionId, (state) => writeSettings(state, changes, context));
   }
@@ -173,13 +184,22 @@ export class FormSchemaManager {
     const controls = this.synchronize();
     const isShared = controls.some(({ id, runtime }) => id !== config.id && runtime.propertyPath === oldPath);
     const moved = controls.filter(
-      ({ id, runtime }) => id === config.id || (runtime.parentId === config.id && isWithin(runtime.propertyPath, oldPath)),
+      ({ id, runtime }) =>
+        id === config.id || (runtime.parentId === config.id && isWithin(runtime.propertyPath, oldPath)),
     );
-    const renames = moved.map(({ runtime: { propertyPath } }) => [propertyPath, newPath + propertyPath.slice(oldPath.length)] as const);
+    const renames = moved.map(
+      ({ runtime: { propertyPath } }) =>
+        [propertyPath, newPath + propertyPath.slice(oldPath.length)] as const,
+    );
     for (const [index, control] of moved.entries()) {
       const propertyPath = renames[index]?.[1] ?? newPath;
       this.copyProperty(control, { ...control, runtime: { ...control.runtime, propertyPath } });
-      await this.#context.itemManagerHelper.change("runtime.propertyPath", propertyPath, control.id, transactionId);
+      await this.#context.itemManagerHelper.change(
+        "runtime.propertyPath",
+        propertyPath,
+        control.id,
+        transactionId,
+      );
     }
     if (isShared) return;
     for (const control of this.synchronize())
@@ -188,39 +208,41 @@ export class FormSchemaManager {
 
   /** `content` with the form schema, its additional schemas and their translations as the designer now has them. */
   rebuildFormSchema(content: FormContent): FormContent {
-    const controls = Map.groupBy(this.synchronize(), ({ runtime }) => runtime.propertyPath);
+    const controls = this.synchronize();
+    const required = new Set(controls.flatMap(({ runtime }) => (runtime.required ? [runtime.propertyPath] : [])));
     const document = this.#unclaimed.copy();
-    for (const [path, bound] of controls) {
-      const place = this.#placeOf(path);
-      const state = bound[0] && this.#getState(bound[0]);
-      if (!state || (parentPath(path) && !place.holderId)) continue;
-      const model = this.#findModelProperty(path);
-      const isRequired = !model?.isRequired && bound.some(({ runtime }) => runtime.required);
-      const definition = toStoredProperty(state, model, isRequired);
-      const { dataSource } = readSettings(state, this.#getContext(bound[0] as DesignControl));
-      if (dataSource && !model?.reference) definition.reference ??= { target: { dataSource } };
-      document.put(place, definition, isRequired);
-      const rowSchemaId = state.controlKind && getReferencedSchemaId(state.keywords);
-      if (rowSchemaId) document.addRowSchema(rowSchemaId);
-    }
-    const { localizations: overlays, ...schemas } = document.toContent(content.schema.$id);
-    const localizations: Record<string, LocaleOverlay> = {};
-    for (const locale of Object.keys({ ...content.localizations, ...overlays })) {
-      const overlay = { ...withoutFormSchemas(content.localizations?.[locale] ?? {}), ...overlays[locale] };
-      if (Object.keys(overlay).length > 0) localizations[locale] = overlay;
-    }
-    const { localizations: replaced, ...rest } = withoutFormSchemas(content);
-    return { ...rest, ...schemas, ...(Object.keys(localizations).length > 0 && { localizations }) };
+    for (const [path, config] of new Map(controls.map((config) => [config.runtime.propertyPath, config])))
+      this.#addPropertyToSchema(document, config, required.has(path));
+    return document.mergeInto(content);
+  }
+
+  #addPropertyToSchema(document: FormSchemaDocument, config: DesignControl, isRequired: boolean): void {
+    const place = this.#placeOf(config.runtime.propertyPath);
+    if (place.holderId === "") return;
+    const state = this.#getDefinition(config);
+    const model = this.#findModelProperty(place.path);
+    const isRequiredByForm = isRequired && !model?.isRequired;
+    const definition = toStoredProperty(state, model, isRequiredByForm);
+    const { dataSource } = this.getSettings(config);
+    if (dataSource && !model?.reference) definition.reference ??= { target: { dataSource } };
+    document.put(place, definition, isRequiredByForm);
+    const rowSchemaId = state.controlKind && getReferencedSchemaId(state.keywords);
+    if (rowSchemaId) document.addRowSchema(rowSchemaId);
   }
 
   /** Edits wait for each other, since each starts from the state that the one before has left. */
-  #edit(config: DesignControl, transactionId: string, change: (state: PropertyState) => PropertyState): Promise<void> {
+  #edit(
+    config: DesignControl,
+    transactionId: string,
+    change: (state: PropertyState) => PropertyState,
+  ): Promise<void> {
     const edit = Promise.allSettled([this.#lastEdit]).then(async () => {
       this.addPropertyToPropertyModel(config);
       const state = this.#getState(config);
       const id = this.#mapping.get(config.runtime.propertyPath);
       const changed = state && change(state);
-      if (id && !isEqualObjects(changed, state)) await this.#context.itemManagerHelper.change("state", changed, id, transactionId);
+      if (id && !isEqualObjects(changed, state))
+        await this.#context.itemManagerHelper.change("state", changed, id, transactionId);
     });
     this.#lastEdit = edit;
     return edit;
@@ -228,7 +250,10 @@ export class FormSchemaManager {
 
   #add(config: DesignControl, state: PropertyState): void {
     const model = createPropertyModel(state);
-    this.#context.itemManagerHelper.addModelToItemState(model, model.id, { $id: propertyModelSchemaId, type: "object" });
+    this.#context.itemManagerHelper.addModelToItemState(model, model.id, {
+      $id: propertyModelSchemaId,
+      type: "object",
+    });
     this.#bind(config, model.id);
   }
 
@@ -242,13 +267,18 @@ export class FormSchemaManager {
   }
 
   #getState(config: DesignControl): PropertyState | undefined {
-    const model = this.#getModel(this.#staging.get(stagingKey(config))) ?? this.getPropertyModel(config.runtime.propertyPath);
+    const model =
+      this.#getModel(this.#staging.get(stagingKey(config))) ??
+      this.getPropertyModel(config.runtime.propertyPath);
     return model && followControlType(model.data.state, config);
   }
 
   #getDefinition(config: DesignControl): PropertyState {
     const nothing = { definition: { keywords: {}, localizations: {} }, isRequired: false };
-    return this.#getState(config) ?? readStoredProperty(config, this.#findModelProperty(config.runtime.propertyPath), nothing);
+    return (
+      this.#getState(config) ??
+      readStoredProperty(config, this.#findModelProperty(config.runtime.propertyPath), nothing)
+    );
   }
 
   #getContext({ runtime }: DesignControl, locale?: string): PropertyContext {
@@ -268,26 +298,33 @@ export class FormSchemaManager {
   #placeOf(path: string): PropertyPlace {
     const parent = parentPath(path);
     if (!parent) return { path };
-    const ofForm = this.getPropertyModel(parent)?.data.state.keywords ?? this.#unclaimed.getProperty(this.#placeOf(parent));
-    const holderId = getReferencedSchemaId(ofForm) ?? getReferencedSchemaId(this.#findModelProperty(parent)?.keywords);
+    const ofForm =
+      this.getPropertyModel(parent)?.data.state.keywords ??
+      this.#unclaimed.getProperty(this.#placeOf(parent));
+    const holderId =
+      getReferencedSchemaId(ofForm) ?? getReferencedSchemaId(this.#findModelProperty(parent)?.keywords);
     return { path, holderId: holderId ?? "" };
   }
 }
 
 /** The property-name form of a text: "First name" gives "first_name". */
 export function formatNameFromFileName(text: string): string {
-  return text.trim().toLowerCase().replace(/[^a-z0-9_]/g, "_");
+  return text
+    .trim()
+    .toLowerCase()
+    .replace(/[^a-z0-9_]/g, "_");
 }
 
 const stagingKey = ({ id, runtime }: DesignControl) => `${id} ${runtime.propertyPath}`;
 
-function withoutFormSchemas<Layer extends LocaleOverlay>({ formSchema, additionalFormSchemas, ...rest }: Layer) {
-  return rest;
-}
-
-function updatePropertyNameInConstraints(state: PropertyState, renames: (readonly [string, string])[]): PropertyState {
+function updatePropertyNameInConstraints(
+  state: PropertyState,
+  renames: (readonly [string, string])[],
+): PropertyState {
   const copy = deepCopy(state);
-  for (const component of Object.values(getComposedConstraints(copy.keywords)).flatMap(({ components }) => components))
+  for (const component of Object.values(getComposedConstraints(copy.keywords)).flatMap(
+    ({ components }) => components,
+  ))
     component.value = renames.find(([path]) => refersToProperty(component, path))?.[1] ?? component.value;
   return copy;
 }

@@ -1,5 +1,5 @@
 /** The schema of a property that is created for a control, and what becomes of it when the control changes type. */
-import { deepCopy, type DesignControl, type JsonSchema, type QvFormat } from "#forms/definition";
+import { type DesignControl, deepCopy, type JsonSchema, type QvFormat } from "#forms/definition";
 import { DELETE_ACTION, lastSegment } from "#forms/protocol";
 import { listOf, text } from "./schema-builders.ts";
 
@@ -37,7 +37,9 @@ export const isPropertyPathSupported = (controlType: string): boolean => initial
 
 /** Links, labels and the buttons of a row have a path, but no property. */
 export function hasProperty({ runtime: { type, propertyPath } }: DesignControl): boolean {
-  return Boolean(propertyPath) && isPropertyPathSupported(type) && lastSegment(propertyPath) !== DELETE_ACTION;
+  return (
+    Boolean(propertyPath) && isPropertyPathSupported(type) && lastSegment(propertyPath) !== DELETE_ACTION
+  );
 }
 
 /** Nothing for a type that can't be bound. */
@@ -55,7 +57,8 @@ export const getControlKind = ({ runtime }: DesignControl): string =>
 /** `property` with the type of `initial`. It keeps the settings that still apply. */
 export function retypeProperty(property: JsonSchema, initial: JsonSchema): JsonSchema {
   const { type, items, qvFormat: oldFormat, ...keywords } = retypeDefault(property, property, initial);
-  const { dataType, presentationType, repeating, precision, scale, currencyCode, ...format } = oldFormat ?? {};
+  const { dataType, presentationType, repeating, precision, scale, currencyCode, ...format } =
+    oldFormat ?? {};
   const qvFormat: QvFormat = { ...format, ...initial.qvFormat };
   for (const [key, value] of Object.entries({ precision, scale, currencyCode }))
     if (key in qvFormat && value !== undefined) qvFormat[key] = value;

@@ -64,8 +64,14 @@ const dataSources = new Map([
 ]);
 
 /** The property as a form in that locale sees it. What the locale lacks comes from the default locale. */
-export function mergeProperty(form: PropertyDefinition, { model, locale, defaultLocale }: PropertyContext): JsonSchema {
-  const overlays = [defaultLocale, locale].flatMap((code) => [model.localizations[code], form.localizations[code]]);
+export function mergeProperty(
+  form: PropertyDefinition,
+  { model, locale, defaultLocale }: PropertyContext,
+): JsonSchema {
+  const overlays = [defaultLocale, locale].flatMap((code) => [
+    model.localizations[code],
+    form.localizations[code],
+  ]);
   const layers = [model.keywords, form.keywords, ...overlays];
   return deepCopy(layers.reduce<JsonSchema>((merged, layer) => mergeObjects(merged, layer ?? {}), {}));
 }
@@ -73,7 +79,9 @@ export function mergeProperty(form: PropertyDefinition, { model, locale, default
 export function readSettings(form: PropertyDefinition, context: PropertyContext): PropertySettings {
   const { qvFormat = {}, ...property } = mergeProperty(form, context);
   const target = (key: string) =>
-    [form, context.model].map(({ reference }) => readText(getNestedProperty(reference, `target.${key}`))).find(Boolean);
+    [form, context.model]
+      .map(({ reference }) => readText(getNestedProperty(reference, `target.${key}`)))
+      .find(Boolean);
   return {
     default: property.default,
     qvOptions: readOptions(property),
@@ -136,7 +144,10 @@ export const refersToProperty = ({ type, value }: ConstraintComponent, path: str
 
 export function getComposedConstraints(keywords: JsonSchema): Constraints {
   const entries = Object.entries(keywords.qvExpressions?.constraints ?? {});
-  const composed = entries.filter(([, constraint]) => constraint?.components?.length && QvFeelConverter.validateComponents(constraint.components).valid);
+  const composed = entries.filter(
+    ([, constraint]) =>
+      constraint?.components?.length && QvFeelConverter.validateComponents(constraint.components).valid,
+  );
   return Object.fromEntries(composed) as Constraints;
 }
 
@@ -156,7 +167,9 @@ function getFeelDataType(property: JsonSchema, [first]: ConstraintComponent[]): 
 /** Where a text is written. An overlay of the default locale that has the keyword would hide the base text. */
 function getHolders(form: PropertyDefinition, keyword: string, context: PropertyContext): JsonSchema[] {
   const { model, locale, defaultLocale } = context;
-  const isOverlaid = [form, model].some((layer) => getNestedProperty(layer.localizations[locale], keyword) !== undefined);
+  const isOverlaid = [form, model].some(
+    (layer) => getNestedProperty(layer.localizations[locale], keyword) !== undefined,
+  );
   if (locale === defaultLocale && !isOverlaid) return [form.keywords];
   form.localizations[locale] ??= {};
   return [form.localizations[locale], ...(locale === defaultLocale ? [form.keywords] : [])];
@@ -194,26 +207,38 @@ function writeAllowedValues(
 
   const locales = new Set([defaultLocale, ...Object.keys({ ...model.localizations, ...form.localizations })]);
   for (const code of locales) {
-    if (code === defaultLocale || ![form, model].some((layer) => layer.localizations[code]?.qvOptions)) continue;
-    const translated = read(code).filter((option) => option.text !== findOption(previous, option.value)?.text);
+    if (code === defaultLocale || ![form, model].some((layer) => layer.localizations[code]?.qvOptions))
+      continue;
+    const translated = read(code).filter(
+      (option) => option.text !== findOption(previous, option.value)?.text,
+    );
     setOptions(code, withTexts(qvOptions, translated));
   }
   setOptions(defaultLocale, qvOptions);
   form.keywords.qvEnum = qvEnum.length > 0 || model.keywords.qvEnum ? qvEnum : undefined;
   const values = [...qvOptions.map(({ value }) => value), ...qvEnum];
-  if (values.length > 0 && getNestedProperty(form.reference, "target.dictionaryId")) form.reference = undefined;
+  if (values.length > 0 && getNestedProperty(form.reference, "target.dictionaryId"))
+    form.reference = undefined;
   for (const code of locales) validateAndResetDefault(form, values, { ...context, locale: code });
 }
 
 /** Takes the values that aren't allowed any more out of the default. */
-function validateAndResetDefault(form: PropertyDefinition, values: unknown[], context: PropertyContext): void {
+function validateAndResetDefault(
+  form: PropertyDefinition,
+  values: unknown[],
+  context: PropertyContext,
+): void {
   const property = mergeProperty(deepCopy(form), context);
   const entries = [property.default].flat().filter((entry) => orNone(entry) !== undefined);
   const kept = entries.filter((entry) => values.includes(entry));
   if (kept.length < entries.length && !isComboBox(property)) writeDefault(form, kept, context);
 }
 
-function writeDataSource(form: PropertyDefinition, dataSource: string | undefined, { model }: PropertyContext): void {
+function writeDataSource(
+  form: PropertyDefinition,
+  dataSource: string | undefined,
+  { model }: PropertyContext,
+): void {
   form.reference = dataSource ? { target: { dataSource } } : undefined;
   const [dataType] = [...dataSources].find(([, source]) => source === dataSource) ?? [];
   if (dataType && !model.keywords.type) form.keywords.qvFormat = { ...form.keywords.qvFormat, dataType };
@@ -235,9 +260,11 @@ function readOptions({ qvOptions }: JsonSchema): PropertyOption[] {
     .map((option) => ({ ...option, value: option.value, text: readText(option.text) }));
 }
 
-const findOption = (options: PropertyOption[], value: unknown) => options.find((option) => option.value === value);
+const findOption = (options: PropertyOption[], value: unknown) =>
+  options.find((option) => option.value === value);
 
 const withTexts = (options: PropertyOption[], texts: PropertyOption[]) =>
   options.map((option) => ({ ...option, text: findOption(texts, option.value)?.text || option.text }));
 
-const orNone = <T>(value: T | null | undefined): T | undefined => (value === "" || value === null ? undefined : value);
+const orNone = <T>(value: T | null | undefined): T | undefined =>
+  value === "" || value === null ? undefined : value;

@@ -1,7 +1,12 @@
 /** The form's layer of a property as the item manager holds it, and its way from and to the stored form. */
 import { newHexId } from "#base/id";
 import { type DesignControl, isDataGrid, type JsonSchema, mergeObjects } from "#forms/definition";
-import { getControlKind, getInitialValueForProperty, retypeDefault, retypeProperty } from "./initial-schemas.ts";
+import {
+  getControlKind,
+  getInitialValueForProperty,
+  retypeDefault,
+  retypeProperty,
+} from "./initial-schemas.ts";
 import type { ModelProperty } from "./model-schema.ts";
 import { getRequiredKeywords, type PropertyDefinition, withExpressions } from "./property-definition.ts";
 import { schemaIdOf } from "./schema-builders.ts";
@@ -35,7 +40,8 @@ export function readStoredProperty(
   const implied = isRequired ? getRequiredKeywords(mergeObjects(model?.keywords ?? {}, keywords)) : {};
   for (const [key, value] of Object.entries(implied)) if (keywords[key] === value) delete keywords[key];
   if (model || config.runtime.schemaId) return { ...definition, keywords };
-  if (!keywords.type) keywords = withOwnRowSchema(mergeObjects(getInitialValueForProperty(config) ?? {}, keywords));
+  if (!keywords.type)
+    keywords = withOwnRowSchema(mergeObjects(getInitialValueForProperty(config) ?? {}, keywords));
   return { ...definition, keywords, controlKind: getControlKind(config) };
 }
 
@@ -48,7 +54,8 @@ export function withOwnRowSchema(keywords: JsonSchema): JsonSchema {
 /** The state for the control's present type. Since it is derived, undoing a change of type loses nothing. */
 export function followControlType(state: PropertyState, config: DesignControl): PropertyState {
   const controlKind = getControlKind(config);
-  const initial = state.controlKind && state.controlKind !== controlKind && getInitialValueForProperty(config);
+  const initial =
+    state.controlKind && state.controlKind !== controlKind && getInitialValueForProperty(config);
   if (!initial || isDataGrid(initial)) return state;
   const localizations = Object.entries(state.localizations).map(([locale, overlay]) => [
     locale,
@@ -65,6 +72,11 @@ export function toStoredProperty(
   isRequired: boolean,
 ): PropertyDefinition {
   const property = mergeObjects(model?.keywords ?? {}, definition.keywords);
-  const implied = Object.entries(isRequired ? getRequiredKeywords(property) : {}).filter(([key]) => !(key in property));
-  return { ...definition, keywords: { ...withExpressions(definition.keywords, property), ...Object.fromEntries(implied) } };
+  const implied = Object.entries(isRequired ? getRequiredKeywords(property) : {}).filter(
+    ([key]) => !(key in property),
+  );
+  return {
+    ...definition,
+    keywords: { ...withExpressions(definition.keywords, property), ...Object.fromEntries(implied) },
+  };
 }

@@ -3,7 +3,8 @@ import { type JsonSchema, schemaBase } from "#forms/definition";
 
 type SchemaGroup = "ui/1.0.0" | "ui/2.0.0" | "designer/1.0.0" | "schema-validation/1.0.0";
 
-export const schemaIdOf = (group: SchemaGroup, name: string): string => `${schemaBase}/kzr/mirn/${group}/${name}`;
+export const schemaIdOf = (group: SchemaGroup, name: string): string =>
+  `${schemaBase}/kzr/mirn/${group}/${name}`;
 
 export const text = (keywords?: JsonSchema): JsonSchema => ({ type: "string", ...keywords });
 

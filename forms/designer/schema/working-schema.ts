@@ -1,0 +1,62 @@
+/** The model and the schemas that the field-properties pane edits for one property. */
+import type { DesignControl, JsonSchema } from "#forms/definition";
+import type { ItemModel } from "#forms/items";
+import { lastSegment } from "#forms/protocol";
+import type { FormSchemaManager } from "./form-schema-manager.ts";
+import { flag, integer, schemaIdOf, text } from "./schema-builders.ts";
+import { getDefaultValueSchema, propertyNamePattern } from "./value-checks.ts";
+
+export const workingSchemaId = schemaIdOf("designer/1.0.0", "WorkingSchema");
+
+export interface WorkingItem {
+  /** Its data has one member, named like the item: the working model. So paths are `<item id>.default` and so on. */
+  model: ItemModel;
+  rootSchema: JsonSchema;
+  /** For the schema cache. Its `default` has the property's type, format and allowed values. */
+  workingSchema: JsonSchema;
+}
+
+/** A copy of the property's settings in the current form locale. Edits are stored with `updateProperty`. */
+export function createWorkingItem(manager: FormSchemaManager, config: DesignControl, itemId: string): WorkingItem {
+  const { qvOptions, qvEnum, constraints, ...settings } = manager.getSettings(config);
+  const { propertyPath, readOnly, required, repeating } = config.runtime;
+  const workingModel = { ...settings, propertyPath: lastSegment(propertyPath), read_only: readOnly, required, repeating };
+  const { qvExpressions, const: constant, readOnly: isReadOnly, ...defaultValue } = getDefaultValueSchema(manager.getMergedProperty(config));
+  const rootSchema = {
+    $id: schemaIdOf("designer/1.0.0", "PropertyMappingSchema"),
+    title: "Type",
+    type: "object",
+    properties: { [itemId]: { type: "object", $ref: workingSchemaId } },
+  };
+  const workingSchema = {
+    $id: workingSchemaId,
+    title: "Type",
+    type: "object",
+    required: settings.dataSource ? ["dataSource"] : [],
+    properties: {
+      propertyPath: text({ pattern: propertyNamePattern }),
+      qvMaxLength: integer({ qvMinimum: getLongestValueLength(manager, config), qvMaximum: 2147483647 }),
+      read_only: flag(),
+      required: flag(),
+      repeating: flag(),
+      masked: flag(),
+      default: defaultValue,
+      dataSource: text({ qvMinLength: 1 }),
+      dictionaryId: text(),
+      constraintsErrorMessage: text(),
+      precision: integer({ qvMinimum: 1, qvMaximum: 20 }),
+      scale: integer({ qvMinimum: 0 }),
+      currencyCode: text({ qvMinLength: 0 }),
+    },
+  };
+  return { model: { id: itemId, schemaId: rootSchema.$id, data: { [itemId]: workingModel } }, rootSchema, workingSchema };
+}
+
+/** The lower bound of the maximum length: every allowed value, and the default of every locale, has to fit. */
+function getLongestValueLength(manager: FormSchemaManager, config: DesignControl): number {
+  const values = manager.getLocalesOfProperty(config).flatMap((locale) => {
+    const { default: initial, qvEnum, qvOptions } = manager.getSettings(config, locale);
+    return [initial ?? [], qvEnum, qvOptions.map(({ value }) => value)].flat();
+  });
+  return values.reduce<number>((longest, value) => Math.max(longest, String(value).length), 1);
+}
