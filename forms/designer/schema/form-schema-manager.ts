@@ -95,7 +95,8 @@ export class FormSchemaManager {
     const controls = this.getBoundControls();
     this.#mapping.clear();
     // First the controls that bring a model, so that a new control of the same path shares it.
-    for (const config of controls) if (this.#staging.has(stagingKey(config))) this.addPropertyToPropertyModel(config);
+    for (const config of controls)
+      if (this.#staging.has(stagingKey(config))) this.addPropertyToPropertyModel(config);
     for (const config of controls) this.addPropertyToPropertyModel(config);
     return controls;
   }
@@ -153,7 +154,10 @@ export class FormSchemaManager {
   /** The default locale, and those in which the property differs. */
   getLocalesOfProperty(config: DesignControl): string[] {
     const { model, defaultLocale } = this.#getContext(config);
-    return [defaultLocale, ...Object.keys({ ...model.localizations, ...this.#getDefinition(config).localizations })];
+    return [
+      defaultLocale,
+      ...Object.keys({ ...model.localizations, ...this.#getDefinition(config).localizations }),
+    ];
   }
 
   isMaskedProperty(config: DesignControl): boolean {
@@ -209,7 +213,9 @@ export class FormSchemaManager {
   /** `content` with the form schema, its additional schemas and their translations as the designer now has them. */
   rebuildFormSchema(content: FormContent): FormContent {
     const controls = this.synchronize();
-    const required = new Set(controls.flatMap(({ runtime }) => (runtime.required ? [runtime.propertyPath] : [])));
+    const required = new Set(
+      controls.flatMap(({ runtime }) => (runtime.required ? [runtime.propertyPath] : [])),
+    );
     const document = this.#unclaimed.copy();
     for (const [path, config] of new Map(controls.map((config) => [config.runtime.propertyPath, config])))
       this.#addPropertyToSchema(document, config, required.has(path));

@@ -3,5 +3,10 @@ export { FormSchemaManager, formatNameFromFileName } from "./form-schema-manager
 export { getValueType, hasProperty } from "./initial-schemas.ts";
 export type { PropertyOption, PropertySettings } from "./property-definition.ts";
 export { schemaIdOf } from "./schema-builders.ts";
-export { validateDefaultValue, validateMaxLength, validatePropertyPath, type ValueCheck } from "./value-checks.ts";
+export {
+  type ValueCheck,
+  validateDefaultValue,
+  validateMaxLength,
+  validatePropertyPath,
+} from "./value-checks.ts";
 export { createWorkingItem, type WorkingItem, workingSchemaId } from "./working-schema.ts";

@@ -19,7 +19,11 @@ export function validateMaxLength(value: unknown, qvMaxLength: number, repeating
 
 /** Also refuses names such as `__proto__`, which no object can safely have. */
 export function validatePropertyPath(value: string): ValueCheck {
-  const property = text({ qvMinLength: 1, pattern: propertyNamePattern, ...(isReservedName(value) && { not: {} }) });
+  const property = text({
+    qvMinLength: 1,
+    pattern: propertyNamePattern,
+    ...(isReservedName(value) && { not: {} }),
+  });
   return createCheck(value, property, { required: ["valueToTest"] });
 }
 
@@ -27,11 +31,18 @@ export function validatePropertyPath(value: string): ValueCheck {
  * Nothing for an empty default, which needs no check. `property` is the merged one; `maxLength` is the text of the
  * field, which may not be stored yet.
  */
-export function validateDefaultValue(property: JsonSchema, value: unknown, maxLength = ""): ValueCheck | undefined {
+export function validateDefaultValue(
+  property: JsonSchema,
+  value: unknown,
+  maxLength = "",
+): ValueCheck | undefined {
   const isEmpty = [value ?? ""].flat().every((entry) => entry === "" || entry === null);
   if (isEmpty || (value === false && property.type === "boolean")) return undefined;
   const limit = Number.parseInt(maxLength, 10);
-  return createCheck(value, { ...getDefaultValueSchema(property), ...(limit >= 0 && { qvMaxLength: limit }) });
+  return createCheck(value, {
+    ...getDefaultValueSchema(property),
+    ...(limit >= 0 && { qvMaxLength: limit }),
+  });
 }
 
 /** A default may be shorter than what a user has to enter. */

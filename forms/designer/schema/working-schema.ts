@@ -17,11 +17,26 @@ export interface WorkingItem {
 }
 
 /** A copy of the property's settings in the current form locale. Edits are stored with `updateProperty`. */
-export function createWorkingItem(manager: FormSchemaManager, config: DesignControl, itemId: string): WorkingItem {
+export function createWorkingItem(
+  manager: FormSchemaManager,
+  config: DesignControl,
+  itemId: string,
+): WorkingItem {
   const { qvOptions, qvEnum, constraints, ...settings } = manager.getSettings(config);
   const { propertyPath, readOnly, required, repeating } = config.runtime;
-  const workingModel = { ...settings, propertyPath: lastSegment(propertyPath), read_only: readOnly, required, repeating };
-  const { qvExpressions, const: constant, readOnly: isReadOnly, ...defaultValue } = getDefaultValueSchema(manager.getMergedProperty(config));
+  const workingModel = {
+    ...settings,
+    propertyPath: lastSegment(propertyPath),
+    read_only: readOnly,
+    required,
+    repeating,
+  };
+  const {
+    qvExpressions,
+    const: constant,
+    readOnly: isReadOnly,
+    ...defaultValue
+  } = getDefaultValueSchema(manager.getMergedProperty(config));
   const rootSchema = {
     $id: schemaIdOf("designer/1.0.0", "PropertyMappingSchema"),
     title: "Type",
@@ -49,7 +64,11 @@ export function createWorkingItem(manager: FormSchemaManager, config: DesignCont
       currencyCode: text({ qvMinLength: 0 }),
     },
   };
-  return { model: { id: itemId, schemaId: rootSchema.$id, data: { [itemId]: workingModel } }, rootSchema, workingSchema };
+  return {
+    model: { id: itemId, schemaId: rootSchema.$id, data: { [itemId]: workingModel } },
+    rootSchema,
+    workingSchema,
+  };
 }
 
 /** The lower bound of the maximum length: every allowed value, and the default of every locale, has to fit. */
