@@ -1,7 +1,7 @@
 import { readRecord } from "#base/json";
 
-/** The content of a string file: groups of texts by key. */
-export type StringGroups = Record<string, Record<string, string>>;
+/** The content of a string file: groups of texts by key. A key may hold a group of its own. */
+export type StringGroups = Record<string, object>;
 
 /** Loads `<folder>/locales/<name>.<locale>.json`. Texts that a file lacks come from the built-in strings. */
 export class StringLocalizer<Strings extends StringGroups> {
@@ -46,8 +46,12 @@ export class StringLocalizer<Strings extends StringGroups> {
 
   /** Loads the current locale, else the default locale, else English. "de-CH" falls back to "de" first. */
   getLocalisationFile(): Promise<boolean> {
-    const locales = [this.#currentLocale, this.#defaultLocale, "en"];
-    return this.#loadFirstOf(locales.flatMap((locale) => [locale, locale.replace(/[-_].*/, "")]));
+    return this.#loadFirstOf(withFallbacks(this.#currentLocale, this.#defaultLocale));
+  }
+
+  /** The strings of another locale, with the same fallbacks. The strings in use stay. */
+  async getAdhocLocalisationFile(locale: string, fallback = ""): Promise<Strings> {
+    return (await this.#readFirstOf(withFallbacks(locale, fallback))) ?? this.builtIn;
   }
 
   /** True when the strings of this locale are now in use. */
@@ -103,4 +107,8 @@ export class StringLocalizer<Strings extends StringGroups> {
       return undefined;
     }
   }
+}
+
+function withFallbacks(...locales: string[]): string[] {
+  return [...locales, "en"].flatMap((locale) => [locale, locale.replace(/[-_].*/, "")]);
 }

@@ -67,7 +67,9 @@ export async function setValue(
   };
 
   if (!isMasked && manager.beforeValueChangeCallback) {
-    const answer = await manager.beforeValueChangeCallback(...describe());
+    // A hook that answers at once leaves the value stored by the time this call returns.
+    const pending = manager.beforeValueChangeCallback(...describe());
+    const answer = pending instanceof Promise ? await pending : pending;
     if (!isNewest()) return;
     if (isValidObject(answer) && "returnValue" in answer) {
       value = answer.returnValue;

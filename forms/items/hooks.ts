@@ -60,6 +60,9 @@ export class ItemManagerHooks {
   afterValueChangeCallback: (...change: ValueChange) => unknown = doNothing;
   unsavedChangesCallback?: (propertyPath: string, elementId: string, value: unknown) => unknown;
 
+  /** Whether the changes to an item enter the undo history. */
+  isUndoable: (itemId: string) => boolean = () => true;
+
   afterPressCallback?: (name: string | undefined, tagName: string | undefined) => unknown;
   executeActionInterceptor?: (data: RequestData) => unknown;
 

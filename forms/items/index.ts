@@ -1,7 +1,7 @@
 export type { ModelFileEventData } from "./client-messages.ts";
 export type { RuntimeInstance } from "./dom.ts";
 export { createFormHost, type FormHost, type FormHostOptions } from "./form-host.ts";
-export type { ItemManagerHooks } from "./hooks.ts";
+export type { ItemManagerHooks, ValueChange } from "./hooks.ts";
 export { ItemManager } from "./item-manager.ts";
 export type {
   ClientAPI,
@@ -10,6 +10,7 @@ export type {
   ModelProblem,
   ProblemRequest,
   PropertyError,
+  RowContext,
   RuleDefinition,
   UndoEntry,
 } from "./records.ts";

@@ -15,6 +15,7 @@ export function createUndoEntry(
   change: Pick<UndoEntry, "transactionId" | "rowId" | "preventRebind">,
 ): void {
   const { itemId, ...context } = address;
+  if (!manager.isUndoable(itemId)) return;
   const entry = { itemId, propertyPath: address.propertyPath, data: JSON.stringify(context), ...change };
   manager.undoCache.push({ ...entry, ...snapshot(manager, address) });
   manager.redoCache.length = 0;

@@ -1,0 +1,24 @@
+import {
+  AvailableComponents,
+  ComponentRegister,
+  ConfigurationManager,
+  type DesignerContext,
+  type DesignerElement,
+  FormClientAPIService,
+  ItemManagerHelper,
+  LocalizationService,
+  StringLocalizationHelper,
+} from "../services/index.ts";
+
+/** The services of one designer. They need no page, so designs can be built and tested without an element. */
+export function createDesignerContext(designer?: DesignerElement): DesignerContext {
+  const context = { designer } as DesignerContext;
+  context.strings = new StringLocalizationHelper();
+  context.localizationService = new LocalizationService(context);
+  context.configurationManager = new ConfigurationManager();
+  context.componentRegister = new ComponentRegister(context);
+  context.itemManagerHelper = new ItemManagerHelper(context);
+  context.formClientAPIService = new FormClientAPIService(context);
+  context.availableComponents = new AvailableComponents(context);
+  return context;
+}

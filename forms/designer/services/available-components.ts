@@ -1,0 +1,209 @@
+/** The catalogue of the controls on offer, and the builder of new ones. */
+import {
+  ControlConfigBuilder,
+  ControlTypeMapper,
+  type DesignControl,
+  deepCopy,
+  FormsCommon,
+  FormsConfig,
+  type JsonSchema,
+} from "#forms/definition";
+import type { DesignerContext } from "./context.ts";
+
+/** The height of a row of the canvas in pixels. */
+const rowHeight = 52;
+/** A control whose default width is at least this many pixels asks for the whole row. */
+const wideControl = 800;
+
+export class AvailableComponents {
+  readonly #context: DesignerContext;
+  /** One record for each control type and data type, whether or not the palette shows it. */
+  components: DesignControl[] = [];
+
+  constructor(context: DesignerContext) {
+    this.#context = context;
+    this.getComponents();
+  }
+
+  get localeData() {
+    return this.#context.strings.getLocalisationsForControl("designerControlToolBoxControls");
+  }
+
+  /** Rebuilds `components` from the current strings and configuration. */
+  getComponents(): DesignControl[] {
+    this.components = ControlConfigBuilder.buildAvailableComponents(this.localeData, (type, dataType) =>
+      this.#context.configurationManager.getNumericInputAlignment(type, dataType),
+    );
+    return this.components;
+  }
+
+  userInterfaceLocaleChanged(): void {
+    this.getComponents();
+  }
+
+  getNewConfigId(): string {
+    return ControlConfigBuilder.getNewControlConfigId();
+  }
+
+  /** A copy with a new id. */
+  getConfigFromAvailableComponents(type: string, dataType?: string): DesignControl | undefined {
+    const control = ControlConfigBuilder.getControlByType(this.components, type, dataType);
+    return control && { ...control, id: this.getNewConfigId() };
+  }
+
+  createControlConfig(type: string, isContainer: boolean, displayName: string): ControlBuilder {
+    return this.setConfig(ControlConfigBuilder.createFormControlConfig(type, isContainer, displayName));
+  }
+
+  /** Throws for a type that the catalogue lacks. */
+  getControlByType(type: string, dataType?: string): ControlBuilder {
+    const control = this.getConfigFromAvailableComponents(type, dataType);
+    if (!control) throw new Error(`No component found for type=${type} dataType=${dataType ?? ""}`);
+    return this.setConfig(control);
+  }
+
+  setConfig(config: DesignControl): ControlBuilder {
+    return new ControlBuilder(this.#context, config);
+  }
+
+  /** The grid that receives the control limits this to its own number of columns. */
+  getColumnDropSize({ runtime }: DesignControl): number {
+    return runtime.gridChild?.gridColumnEnd || (Number(runtime.width.value) >= wideControl ? 12 : 1);
+  }
+
+  getRowDropSize({ runtime }: DesignControl): number {
+    const byHeight = Math.max(1, Math.floor(Number(runtime.height.value) / rowHeight) || 1);
+    return runtime.gridChild?.gridRowEnd || Math.min(byHeight, runtime.maxSnapRows || byHeight);
+  }
+
+  /** A new control that is bound to the property. A table brings its columns in `runtime.table.columns`. */
+  getControlFromSchemaProperty(
+    propertyPath: string,
+    property: JsonSchema,
+    isRequired: boolean | undefined,
+    schemaId: string | undefined,
+    additionalSchemas = this.#context.formClientAPIService.additionalSchemas,
+  ): DesignControl {
+    const service = this.#context.formClientAPIService;
+    return ControlTypeMapper.getControlFromSchemaProperty(
+      propertyPath,
+      property,
+      isRequired,
+      schemaId,
+      this.components,
+      {
+        additionalSchemas,
+        getLocalizedProperty: (path) => service.getLocalizedProperty(path),
+        getLocalizedUILabel: (key) => service.getLocalizedUILabel(key),
+      },
+    );
+  }
+
+  getControlTypeAndDataType(property: JsonSchema): ControlTypeMapper.ControlType {
+    return ControlTypeMapper.getControlTypeAndDataType(property, property);
+  }
+
+  /** Takes the columns out of a table, as controls that have it for their parent. */
+  extractChildControls({ id, runtime: { table } }: DesignControl): DesignControl[] {
+    return (table?.columns.splice(0) ?? []).map((column, panelIndex) => ({
+      ...column,
+      runtime: { ...column.runtime, parentId: id, panelIndex },
+    }));
+  }
+
+  isReadOnly({ runtime }: DesignControl): boolean {
+    return runtime.readOnly === true;
+  }
+
+  isRepeating({ runtime }: DesignControl): boolean {
+    return runtime.repeating === true;
+  }
+
+  getConfigForDeleteColumn(id: string, tableId: string): DesignControl {
+    const service = this.#context.formClientAPIService;
+    return ControlConfigBuilder.getConfigForDeleteColumn(id, tableId, this.components, service);
+  }
+
+  /** Gives a delete column its heading in every supported locale. */
+  async setLocalizationsForDeleteColumn(columnId: string): Promise<void> {
+    const { formClientAPIService: service, strings, itemManagerHelper } = this.#context;
+    const translate = async (locale: string) => {
+      const { general } = await strings.getAdhocLocalisationFile(locale, service.getDefaultLocale());
+      service.updateLocalizableProperty("label.text", columnId, general.delete, locale);
+    };
+    await Promise.all(service.getSupportedLocales().map(translate));
+    const column = itemManagerHelper.getConfig(columnId);
+    if (column) await itemManagerHelper.updateLocalisableValues(column);
+    itemManagerHelper.notifyDesignChanged();
+  }
+}
+
+/** Changes one control in place, outside the undo history. */
+export class ControlBuilder {
+  readonly #context: DesignerContext;
+  #config: DesignControl;
+
+  constructor(context: DesignerContext, config: DesignControl) {
+    this.#context = context;
+    this.#config = config;
+  }
+
+  getConfig(): DesignControl {
+    return this.#config;
+  }
+
+  /** Goes on with a copy. */
+  cloneConfig(): this {
+    this.#config = deepCopy(this.#config);
+    return this;
+  }
+
+  id(id: string): this {
+    this.#config.id = id;
+    return this;
+  }
+
+  parentId(parentId: string): this {
+    return this.#set({ parentId });
+  }
+
+  dataType(dataType: string): this {
+    return this.#set({ dataType });
+  }
+
+  panelIndex(panelIndex: number): this {
+    return this.#set({ panelIndex });
+  }
+
+  toggleRearrangeControlsForSmallScreens(isOn: boolean): this {
+    return this.#set({ rearrangeControlsForSmallScreens: isOn });
+  }
+
+  updateTitleConfig(text: string): this {
+    return this.#set({ title: FormsConfig.getTitleConfig(text) });
+  }
+
+  addGridChildConfig(...cell: Parameters<typeof FormsConfig.getGridChildConfig>): this {
+    return this.#set({ gridChild: FormsConfig.getGridChildConfig(...cell) });
+  }
+
+  addDesignerGridConfig(columns?: number): this {
+    ControlConfigBuilder.addDesignerGridConfig(this.#config, columns);
+    return this;
+  }
+
+  updateResponsiveFormsGridConfig(columns?: number): this {
+    ControlConfigBuilder.updateResponsiveFormsGridConfig(this.#config, columns);
+    return this;
+  }
+
+  addModelToItemState(): this {
+    this.#context.itemManagerHelper.addModelToItemStateAndActiveForm(FormsCommon.toModel(this.#config));
+    return this;
+  }
+
+  #set(settings: Partial<DesignControl["runtime"]>): this {
+    Object.assign(this.#config.runtime, settings);
+    return this;
+  }
+}

@@ -1,0 +1,74 @@
+import type { ControlModel, FormDefinition, JsonSchema } from "#forms/definition";
+import type { ItemModel, ModelProblem } from "#forms/items";
+import type { ThemeInformation, ThemeRecord } from "#forms/themes";
+import type { AvailableComponents } from "./available-components.ts";
+import type { ComponentRegister } from "./component-register.ts";
+import type { ConfigurationManager } from "./configuration-manager.ts";
+import type { FormClientAPIService } from "./form-client-api-service.ts";
+import type { ItemManagerHelper } from "./item-manager-helper.ts";
+import type { SchemaPropertyDetails } from "./schema-paths.ts";
+import type { LocalizationService, StringLocalizationHelper } from "./strings.ts";
+
+/**
+ * The services of one designer. `element/create-context.ts` makes them in this order; a constructor may use only
+ * the members before its own.
+ */
+export interface DesignerContext {
+  /** Absent where designs are built without a page. */
+  designer?: DesignerElement;
+  strings: StringLocalizationHelper;
+  localizationService: LocalizationService;
+  configurationManager: ConfigurationManager;
+  componentRegister: ComponentRegister;
+  itemManagerHelper: ItemManagerHelper;
+  formClientAPIService: FormClientAPIService;
+  availableComponents: AvailableComponents;
+  formSchemaManager?: FormSchemaSource;
+}
+
+/** What the services ask of the form schema manager. */
+export interface FormSchemaSource {
+  findSchemaPropertyObject(path: string, withDetails: true): SchemaPropertyDetails | undefined;
+  /** The texts of a form-schema property in one locale. */
+  getLocalizedFormSchemaProperty(locale: string, path: string): JsonSchema | undefined;
+  /** Writes the form schemas for these controls, and their overlays, into `form.content`. */
+  writeFormSchemas(form: FormDefinition, models: ControlModel[]): void;
+}
+
+export interface Choice {
+  text: string;
+  value: string;
+}
+
+type MaybePromise<T> = T | Promise<T>;
+
+/** What a host may set on the designer element before it connects it. */
+export interface HostMembers {
+  getTheme?: (name: string) => Promise<ThemeRecord | undefined>;
+  getThemeFromCache?: (name: string) => ThemeRecord | undefined;
+  getSupportedCustomThemes?: () => MaybePromise<Choice[]>;
+  getSupportedCanvasThemes?: () => MaybePromise<Choice[]>;
+  externalValidator?: (
+    modelId: string,
+    schema: JsonSchema,
+    locale: string,
+    model: Partial<ItemModel>,
+    additionalSchemas: JsonSchema[],
+    isPreview: boolean,
+  ) => MaybePromise<ModelProblem[]>;
+  externalDataSources?: Choice[];
+  getDictionaries?: () => MaybePromise<Choice[]>;
+}
+
+/** The designer element, as services, controls and panels see it. */
+export interface DesignerElement extends HTMLElement, HostMembers {
+  readonly dataTheme: string;
+  readonly canvasElement: HTMLElement | undefined;
+  /** The built-in themes and the designer's current one. */
+  getDesignerTheme(): ThemeInformation;
+  /** Puts the host's cached record of a custom theme into `themes`. */
+  addThemeFromCache(themes: ThemeInformation, name: string): void;
+  isDesignerCurrentlyVisible(): boolean;
+  removeTooltip(): void;
+  userInterfaceLocaleChanged(locale: string): Promise<void>;
+}

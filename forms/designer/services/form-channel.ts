@@ -1,0 +1,221 @@
+import { deepCopy, type JsonSchema } from "#forms/definition";
+import type {
+  ClientMessage,
+  ItemManager,
+  ItemModel,
+  ModelProblem,
+  ProblemRequest,
+  PropertyError,
+  RuleDefinition,
+  RuntimeInstance,
+} from "#forms/items";
+import {
+  type CommandData,
+  type CommandHandler,
+  type ControlDefinition,
+  parentPath,
+  type RuntimeCommand,
+  type SystemConfig,
+} from "#forms/protocol";
+import type { PanelName } from "./configuration.ts";
+import type { DesignerContext } from "./context.ts";
+import { DATA_SOURCE, ModelStore } from "./model-store.ts";
+
+export const PREVIEW_MODEL_ID = "bb73069d-5443-48ae-88b0-990c5f2f2707";
+
+/** One of the designer's own forms. Theme, locale and string folder are the designer's. */
+export interface DesignerForm {
+  itemId: string;
+  model: ItemModel;
+  config: ControlDefinition;
+  schema: JsonSchema;
+  additionalSchemas?: JsonSchema[];
+  rules?: RuleDefinition[];
+  cssClass?: string;
+  /** The panel whose configured theme variables apply. */
+  panel?: PanelName;
+  /** The form gets the commands for its item until this aborts. */
+  signal: AbortSignal;
+}
+
+type DialogArguments = Parameters<ItemManager["createInstanceOfDialog"]>;
+
+export interface DesignerDialog extends DesignerForm {
+  buttons: ControlDefinition[];
+  closeInterceptor?: DialogArguments[7];
+  onComplete?: EventListener;
+}
+
+/** Renders the designer's own forms, sends them commands, and has the host validate their data. */
+export class FormChannel extends ModelStore {
+  protected readonly context: DesignerContext;
+  /** By item id. */
+  readonly #forms = new Map<string, Set<CommandHandler>>();
+
+  constructor(context: DesignerContext) {
+    super();
+    this.context = context;
+    this.itemManager.sendMessageToRuntime = (command) => this.sendMessageToRuntime(command);
+  }
+
+  async createInstanceOfRuntime(form: DesignerForm): Promise<RuntimeInstance> {
+    const instance = await this.itemManager.createInstanceOfRuntime(
+      ...describe(form),
+      ...this.#settings(form),
+    );
+    this.addRuntimeCallback(instance.sendMessageToRuntime, form.itemId, form.signal);
+    return instance;
+  }
+
+  /** The caller attaches and opens the dialog. */
+  async createInstanceOfDialog(form: DesignerDialog): ReturnType<ItemManager["createInstanceOfDialog"]> {
+    const instance = await this.itemManager.createInstanceOfDialog(
+      ...describe(form),
+      form.buttons,
+      form.closeInterceptor,
+      form.onComplete,
+      ...this.#settings(form),
+    );
+    this.addRuntimeCallback(instance.sendMessageToRuntime, form.itemId, form.signal);
+    return instance;
+  }
+
+  addRuntimeCallback(handler: CommandHandler, itemId: string, signal: AbortSignal): void {
+    if (signal.aborted) return;
+    const handlers = this.#forms.get(itemId) ?? new Set();
+    this.#forms.set(itemId, handlers.add(handler));
+    signal.addEventListener("abort", () => {
+      if (handlers.delete(handler) && handlers.size === 0) this.#forms.delete(itemId);
+    });
+  }
+
+  getSystemConfig(): SystemConfig {
+    return { currentLocale: this.context.formClientAPIService.getCurrentFormLocale() };
+  }
+
+  async sendMessageToRuntime(command: RuntimeCommand): Promise<undefined> {
+    const handlers = this.#forms.get(command.data?.itemId ?? "") ?? [];
+    await Promise.all(Array.from(handlers, (handler) => handler(command)));
+  }
+
+  /** Sends a command such as "show", "hide" or "disable" to the forms of `data.itemId`. */
+  sendCommand(data: CommandData): Promise<void> {
+    return this.itemManager.sendMessageToUIRuntime(data);
+  }
+
+  /** The item's forms read the path again; "*" stands for all paths. */
+  rebind(propertyPath: string, itemId: string, rowIndex?: string): Promise<void> {
+    return this.sendCommand({ type: "rebind", propertyPath, itemId, rowIndex });
+  }
+
+  forceUIRefresh(itemId: string, propertyPath: string): Promise<void> {
+    return this.rebind(propertyPath, itemId);
+  }
+
+  /** Shows a message at a field. */
+  sendMessage(message: string, propertyPath: string, itemId: string): Promise<void> {
+    return this.sendCommand({ type: "validate", propertyPath, itemId, errorCollection: [message] });
+  }
+
+  enableDisableNumberOfColumns(isInherited: unknown, itemId: string): void {
+    if (typeof isInherited !== "boolean") return;
+    const propertyPath = "designer.grid.numberOfColumns";
+    void this.sendCommand({ type: isInherited ? "disable" : "enable", propertyPath, itemId });
+  }
+
+  /** Without a host's validator all data is valid. */
+  async validateModelData(
+    schema: JsonSchema,
+    itemId: string,
+    additionalSchemas: JsonSchema[] = [],
+    model: Partial<ItemModel> = this.getModel(itemId) ?? {},
+  ): Promise<{ data: ModelProblem[] }> {
+    const { designer, strings } = this.context;
+    const isPreview = model.id === PREVIEW_MODEL_ID;
+    const problems = await designer?.externalValidator?.(
+      itemId,
+      deepCopy(schema),
+      strings.currentLocale,
+      model,
+      additionalSchemas,
+      isPreview,
+    );
+    return { data: problems ?? [] };
+  }
+
+  /** Shows the problems of one property, at `errorPropertyPath` if that is given. */
+  async notifyRuntimeWithProblems(
+    problems: { data?: unknown },
+    propertyPath: string,
+    itemId: string,
+    errorPropertyPath?: string,
+    validationSchema?: JsonSchema,
+  ): Promise<void> {
+    const manager = this.itemManager;
+    const previous = manager.isRepeatingCallback;
+    manager.isRepeatingCallback = (path, rowIndex) =>
+      this.repeatingCallback(validationSchema, path, rowIndex, itemId);
+    const errors = await manager
+      .validateModel(propertyPath, null, true, problems, false, itemId, true)
+      .finally(() => {
+        manager.isRepeatingCallback = previous;
+      });
+    for (const error of errors) {
+      error.propertyPath = errorPropertyPath ?? error.propertyPath;
+      await this.sendCommand({ type: "validate", ...error });
+    }
+  }
+
+  /** Whether a list position in a problem's path is the entry of a repeating value. */
+  repeatingCallback(schema: JsonSchema | undefined, path: string, rowIndex: string, itemId: string): boolean {
+    return path.endsWith("constraints.components.component")
+      ? this.getValue(`${parentPath(path)}.isRepeating`, itemId, { rowIndex }) === true
+      : schema?.properties?.valueToTest?.qvFormat?.repeating === true;
+  }
+
+  async doesPropertyHasErrors(
+    problems: ModelProblem[] | undefined,
+    propertyPath: string,
+    itemId: string,
+    rowIndex?: string,
+    repeatIndex?: number,
+  ): Promise<boolean> {
+    const manager = this.itemManager;
+    const errors: PropertyError[] = [];
+    for (const problem of problems ?? [])
+      if (problem.propertyPath) await manager.processErrors(propertyPath, rowIndex, problem, errors, itemId);
+    const isOneValue = !manager.isRepeatingProperty(propertyPath, itemId) || manager.maskAtArrayLevel;
+    return errors.some((error) => isOneValue || error.repeatIndex === repeatIndex);
+  }
+
+  /** Only an item that a form shows is validated: nobody would see the errors of another. */
+  protected async answer(message: ClientMessage): Promise<ModelProblem[]> {
+    if (message.type !== "getProblemsInModelData") return [];
+    const request = message.data as ProblemRequest;
+    const schema = this.itemManager.rootSchemas[request.itemId];
+    if (!schema || !this.#forms.has(request.itemId)) return [];
+    const cached = Object.values(this.itemManager.schemaCache);
+    return (
+      (await this.hooks.ask("getProblems", request)) ??
+      (await this.validateModelData(schema, request.itemId, cached)).data
+    );
+  }
+
+  #settings({ rules, panel, additionalSchemas }: DesignerForm) {
+    const { designer, localizationService, strings, configurationManager } = this.context;
+    return [
+      rules,
+      designer?.dataTheme,
+      localizationService.getUserInterfaceLocale(),
+      strings.getLocalisationFolder(),
+      this.getSystemConfig(),
+      panel && configurationManager.getDesignerPanelTheme(panel),
+      designer?.getDesignerTheme(),
+      additionalSchemas,
+    ] as const;
+  }
+}
+
+function describe({ itemId, model, config, cssClass, schema }: DesignerForm) {
+  return [DATA_SOURCE, itemId, model, config, cssClass, schema] as const;
+}

@@ -1,0 +1,14 @@
+export { AvailableComponents, type ControlBuilder } from "./available-components.ts";
+export { ComponentRegister, type ControlElement, SELECTED_CLASS } from "./component-register.ts";
+export type * from "./configuration.ts";
+export { ConfigurationManager } from "./configuration-manager.ts";
+export type * from "./context.ts";
+export * from "./control-types.ts";
+export { type DesignerDialog, type DesignerForm, PREVIEW_MODEL_ID } from "./form-channel.ts";
+export { FormClientAPIService, type Locales, SCHEMA_ITEM_ID } from "./form-client-api-service.ts";
+export type { DesignerHooks } from "./hooks.ts";
+export { ItemManagerHelper, type PropertySchemas } from "./item-manager-helper.ts";
+export * from "./localizable-texts.ts";
+export { DATA_SOURCE } from "./model-store.ts";
+export * from "./schema-paths.ts";
+export { type DesignerStrings, LocalizationService, StringLocalizationHelper } from "./strings.ts";

@@ -1,0 +1,202 @@
+import {
+  type ControlModel,
+  type DesignControl,
+  FormsCommon,
+  getNestedProperty,
+  type JsonSchema,
+  type QvFormat,
+} from "#forms/definition";
+import type { ValueChange } from "#forms/items";
+import type { DesignerContext } from "./context.ts";
+import { doesControlSupportsPrecision, doesControlSupportsScale } from "./control-types.ts";
+import { FormChannel } from "./form-channel.ts";
+import {
+  extractLocalizedPropertyFromSchemaPropertyObject,
+  getTextKey,
+  type LocalizableKey,
+  setLocalizedDesignProperty,
+  type TextKey,
+} from "./localizable-texts.ts";
+
+/** What the form schema and the model schema say of one property. */
+export interface PropertySchemas {
+  formSchemaId?: string;
+  formSchemaProperty?: JsonSchema;
+  formSchema?: JsonSchema;
+  modelSchemaId?: string;
+  modelSchemaProperty?: JsonSchema;
+  modelSchema?: JsonSchema;
+}
+
+/**
+ * The designer's one service over its item manager. To the models and forms of its base classes it adds what
+ * concerns controls: it tells their elements of changes, and keeps their texts in step with the form locale.
+ */
+export class ItemManagerHelper extends FormChannel {
+  constructor(context: DesignerContext) {
+    super(context);
+    this.addHooks({
+      afterValueChangeCallback: (...change) => this.#valueChanged(change),
+      // Also runs after rows of the designer's forms were added, moved or deleted.
+      unsavedChangesCallback: () => this.notifyDesignChanged(),
+    });
+  }
+
+  /** Never replaces a model, since elements and panes hold references to its data. */
+  addModelToItemStateAndActiveForm(model: ControlModel, id = model.id, rootSchema?: JsonSchema): void {
+    if (this.doesModelExist(id)) {
+      console.error(
+        "Cannot overwrite something that already exists in item manager as this would break object reference if this is intentional, intentionally delete the model 1st",
+      );
+      return;
+    }
+    this.addModelToItemState(model, id, rootSchema);
+    if (model.data.runtime.parentId) this.notifyDesignChanged();
+  }
+
+  // Properties
+
+  getSchemasForPropertyFromAnyWhere(propertyPath: string, config: DesignControl): PropertySchemas {
+    const { formSchemaManager, formClientAPIService } = this.context;
+    const form = formSchemaManager?.findSchemaPropertyObject(propertyPath, true);
+    const model =
+      config.runtime.schemaId === "" ? {} : formClientAPIService.getSchemaPropertyObject(propertyPath, true);
+    return {
+      formSchemaId: form?.schemaId,
+      formSchemaProperty: form?.schemaProperty,
+      formSchema: form?.schema,
+      modelSchemaId: model.schemaId,
+      modelSchemaProperty: model.schemaProperty,
+      modelSchema: model.schema,
+    };
+  }
+
+  /** The locale's value, else the default locale's, else that of the schemas themselves. */
+  getLocalisedPropertyValueFromAnyWhere(
+    propertyPath: string,
+    locale: string,
+    config: DesignControl,
+    key: LocalizableKey,
+    schemas = this.getSchemasForPropertyFromAnyWhere(propertyPath, config),
+  ): unknown {
+    const service = this.context.formClientAPIService;
+    return (
+      service.getLocalizedPropertyValue(locale, propertyPath, config.id, config.runtime.type, key) ??
+      extractLocalizedPropertyFromSchemaPropertyObject(schemas.formSchemaProperty, key) ??
+      extractLocalizedPropertyFromSchemaPropertyObject(schemas.modelSchemaProperty, key)
+    );
+  }
+
+  getPlaceholderForNumerics(config: DesignControl, precision?: number, scale?: number): string {
+    const { propertyPath, dataType } = config.runtime;
+    const schemas = this.getSchemasForPropertyFromAnyWhere(propertyPath, config);
+    const saved = { ...schemas.modelSchemaProperty?.qvFormat, ...schemas.formSchemaProperty?.qvFormat };
+    return this.#getDefaultPlaceholder({
+      dataType,
+      precision: precision ?? saved.precision,
+      scale: scale ?? (doesControlSupportsScale(dataType) ? saved.scale : undefined),
+    });
+  }
+
+  /** The placeholder that a control with `useDefaultPlaceholder` shows; nothing for the others. */
+  getDefaultPlaceholder(config: DesignControl): string | undefined {
+    const { useDefaultPlaceholder, type, dataType } = config.runtime;
+    if (useDefaultPlaceholder !== true) return undefined;
+    if (doesControlSupportsPrecision(dataType)) return this.getPlaceholderForNumerics(config);
+    const isDate = type === "date" || type === "datetime";
+    return isDate ? this.#getDefaultPlaceholder({ dataType: (dataType ?? type).toLowerCase() }) : undefined;
+  }
+
+  #getDefaultPlaceholder(qvFormat: QvFormat): string {
+    const locale = this.context.formClientAPIService.getCurrentFormLocale();
+    return this.itemManager.getDefaultPlaceholder(locale, { schemaRoot: { qvFormat } });
+  }
+
+  // Texts
+
+  /** Shows the controls in another form locale. */
+  async changeFormLocale(locale: string): Promise<void> {
+    const service = this.context.formClientAPIService;
+    if (!service.activeFormData) return;
+    service.buildDefaultLocaleLocalizationObject(FormsCommon.getAllControlModels(this.getModels()));
+    service.activeFormData.currentLocale = locale;
+    // Undoing an earlier edit of a text would write it into the wrong locale.
+    for (const history of [this.itemManager.undoCache, this.itemManager.redoCache])
+      history.splice(0, history.length, ...history.filter((entry) => !getTextKey(entry.propertyPath)));
+    await this.updateLocalisableStrings();
+  }
+
+  /** Includes the deleted controls, which undo may bring back. */
+  async updateLocalisableStrings(): Promise<void> {
+    const models = FormsCommon.getAllControlModels(this.getModels());
+    await Promise.all(models.map(({ data }) => this.updateLocalisableValues(data)));
+  }
+
+  async updateLocalisableValues(config: DesignControl): Promise<void> {
+    const service = this.context.formClientAPIService;
+    const { propertyPath, type } = config.runtime;
+    const locale = service.getCurrentFormLocale();
+    const updates = service.getLocalizableTexts(config).map(([key, own]) => {
+      const text = service.getLocalizedPropertyValue(locale, propertyPath, config.id, type, key);
+      return this.updateLocalisableString(config, key, text ?? own);
+    });
+    const placeholder = this.getDefaultPlaceholder(config);
+    if (placeholder) updates.push(this.updateLocalisableString(config, "placeholder", placeholder));
+    await Promise.all(updates);
+  }
+
+  /** Shows a text without recording it as a translation or in the history. */
+  private async updateLocalisableString(config: DesignControl, key: TextKey, text: string): Promise<void> {
+    const oldText = getNestedProperty(config.runtime, key);
+    if (oldText === text) return;
+    setLocalizedDesignProperty(key, config.runtime, text);
+    const path = `runtime.${key}`;
+    await this.#tellElements(config, [path, oldText, text, config.id, false, "", undefined, undefined]);
+    await this.rebind(path, config.id);
+  }
+
+  /** Records a new control's texts for the default locale; for tabs and accordions, those of the first panel. */
+  processDroppedControlLocalization(model: ControlModel, controlId = model.id): void {
+    const service = this.context.formClientAPIService;
+    const hasPanels = ["tabs", "accordion"].includes(model.data.runtime.type);
+    const [panel] = hasPanels ? this.getConfigsByParentId(controlId) : [];
+    service.processControlLocalization(
+      panel ? FormsCommon.toModel(panel) : model,
+      service.getDefaultLocale(),
+    );
+  }
+
+  async #valueChanged(change: ValueChange): Promise<void> {
+    const [path, oldValue, , itemId] = change;
+    if (this.itemManager.isUndoable(itemId)) this.notifyDesignChanged();
+    const config = this.getConfig(itemId);
+    if (!config) return;
+    this.#recordText(config, path, oldValue);
+    await this.#tellElements(config, change);
+  }
+
+  #recordText(config: DesignControl, path: string, oldText: unknown): void {
+    const service = this.context.formClientAPIService;
+    const key = getTextKey(path);
+    if (!key || (key === "placeholder" && config.runtime.useDefaultPlaceholder)) return;
+    const { propertyPath, type } = config.runtime;
+    const defaultLocale = service.getDefaultLocale();
+    // A new control that is translated at once keeps its first text for the default locale.
+    if (service.getLocalizedPropertyValue(defaultLocale, propertyPath, config.id, type, key) === undefined)
+      service.updateLocalizableProperty(key, config.id, String(oldText ?? ""), defaultLocale);
+    // An emptied field arrives as null.
+    const text = String(getNestedProperty(config.runtime, key) ?? "");
+    setLocalizedDesignProperty(key, config.runtime, text);
+    service.updateLocalizableProperty(key, config.id, text, service.getCurrentFormLocale());
+  }
+
+  async #tellElements(config: DesignControl, change: ValueChange): Promise<void> {
+    const [path, oldValue] = change;
+    const elementOf = (id: unknown) => this.context.componentRegister.getComponentModelById(String(id));
+    await Promise.all([
+      elementOf(config.id)?.propertyChanged?.(...change),
+      path === "runtime.parentId" && elementOf(oldValue)?.childChanged?.(...change),
+      elementOf(config.runtime.parentId)?.childChanged?.(...change),
+    ]);
+  }
+}

@@ -1,0 +1,49 @@
+/** The texts of the designer's own interface, and their locale. */
+import { StringLocalizer } from "#base/strings";
+import english from "#locales/ui-designer.en.json" with { type: "json" };
+import type { DesignerContext } from "./context.ts";
+
+export type DesignerStrings = typeof english;
+
+/** English is built in, so every lookup has an answer before the first file arrives. */
+export class StringLocalizationHelper extends StringLocalizer<DesignerStrings> {
+  constructor() {
+    super("ui-designer", english);
+  }
+
+  get currentLocale(): string {
+    return this.getCurrentLocale() || "en";
+  }
+
+  setCurrentUserInterfaceLocale(locale: string): void {
+    this.setCurrentLocale(locale);
+  }
+
+  setDefaultUserInterfaceLocale(locale: string | undefined): void {
+    this.setDefaultLocale(locale);
+  }
+}
+
+export class LocalizationService {
+  readonly #context: Pick<DesignerContext, "strings" | "designer">;
+  #locale = "en";
+
+  constructor(context: Pick<DesignerContext, "strings" | "designer">) {
+    this.#context = context;
+  }
+
+  getUserInterfaceLocale(): string {
+    return this.#locale;
+  }
+
+  /** Resolves when the designer shows the locale's texts, or a later call has taken over. */
+  async setUserInterfaceLocale(locale: string | undefined): Promise<void> {
+    const { strings, designer } = this.#context;
+    if (!locale || locale === strings.currentLocale) return;
+    strings.setCurrentUserInterfaceLocale(locale);
+    await strings.getLocalisationFile();
+    if (locale !== strings.currentLocale) return;
+    this.#locale = locale;
+    if (designer?.isConnected) await designer.userInterfaceLocaleChanged(locale);
+  }
+}
