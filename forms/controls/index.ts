@@ -27,14 +27,24 @@ export {
   Repeater,
   Section,
   TabControl,
+  TabScroller,
   TestWrapper,
   VFlex,
 } from "./containers/index.ts";
 export {
+  ComponentMapper,
   Config,
+  ControlElement,
+  type ControlStyles,
+  ControlsRenderer,
+  classNames,
+  declaration,
+  getDimensions,
   Qz5SingletonControlsHelper,
   Qz5SingletonDateLocalizationHelper,
   Qz5SingletonNumberLocalizationHelper,
+  RuntimeMessageHelper,
+  ThemedElement,
 } from "./core/index.ts";
 export { DateControl, DatePickerPopupControl } from "./dates/index.ts";
 export { Dialog } from "./dialog/index.ts";

@@ -11,6 +11,7 @@ import { Section } from "./section.ts";
 import { TabControl } from "./tab-control.ts";
 
 export { GridColumn, GridRow } from "./components-container.ts";
+export { TabScroller } from "./tab-scroller.ts";
 export {
   Accordion,
   ComponentsContainer,

@@ -18,7 +18,7 @@ export class TabControl extends PaneContainer<ConfigOf<typeof defaults>> {
 
   #chosenIndex: number | undefined;
   #isScrollingToTab = false;
-  readonly #scroller = new TabScroller(this);
+  readonly #scroller = new TabScroller(this, () => this.strings("tabs"));
 
   constructor() {
     super();

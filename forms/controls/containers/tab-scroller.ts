@@ -1,5 +1,5 @@
 import { html, nothing } from "lit-html";
-import type { ControlElement } from "../core/index.ts";
+import type { ThemedElement } from "../core/index.ts";
 
 /** Pixels a frame while an arrow is held, and for one press of its key. */
 const holdStep = 8;
@@ -11,7 +11,10 @@ export class TabScroller {
   #observedSignal: AbortSignal | undefined;
   #frame = 0;
 
-  constructor(private readonly control: ControlElement) {}
+  constructor(
+    private readonly control: ThemedElement,
+    private readonly getLabels: () => { scrollLeft: string; scrollRight: string },
+  ) {}
 
   render(headers: unknown): unknown {
     const { overflows, isAtLeft, isAtRight } = this.#state;
@@ -51,7 +54,7 @@ export class TabScroller {
   }
 
   #renderArrow(side: "left" | "right", isDisabled: boolean): unknown {
-    const strings = this.control.stringLocalizationHelper.getLocalisationsForControl("tabs");
+    const strings = this.getLabels();
     const direction = side === "left" ? -1 : 1;
     return html`<button
       type="button"

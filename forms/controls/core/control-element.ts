@@ -58,6 +58,8 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
 
   /** The form's bus: a root creates it, every other control takes its host's. */
   qz5SingletonSendMessageHelper: RuntimeMessageHelper | undefined;
+  /** In place of the page's strings, for a control that shows in another locale. */
+  ownStrings: RuntimeStrings | undefined;
   /** Only on a top container. */
   tooltips: Tooltips | undefined;
   isRootFormContainer = false;
@@ -114,6 +116,10 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   set config(definition: ControlDefinition | Config) {
     this.#config = this.mergeConfigs(definition);
     if (this.#isStarted) this.#start();
+  }
+
+  protected get themeSettings(): Config {
+    return this.config;
   }
 
   get itemId(): string {
@@ -340,7 +346,7 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   }
 
   protected strings<Group extends keyof RuntimeStrings>(group: Group): RuntimeStrings[Group] {
-    return this.stringLocalizationHelper.getLocalisationsForControl(group);
+    return this.ownStrings?.[group] ?? this.stringLocalizationHelper.getLocalisationsForControl(group);
   }
 
   /** Sends a request for this control and gives the answer's data. A failure shows as the control's error. */

@@ -1,5 +1,5 @@
 export { BoundUrl } from "./bound-url.ts";
-export { type ControlRegistration, registerControls } from "./component-mapper.ts";
+export { ComponentMapper, type ControlRegistration, registerControls } from "./component-mapper.ts";
 export {
   Config,
   type ConfigOf,
@@ -32,6 +32,8 @@ export {
   type RuntimeStrings,
 } from "./localization.ts";
 export { PopupPlacer } from "./popup-placer.ts";
+export { RuntimeMessageHelper } from "./runtime-message-helper.ts";
 export { Qz5SingletonControlsHelper } from "./shared-state.ts";
 export { type ControlStyles, createHostSheet } from "./style-sheets.ts";
 export { getColorIndicator, toBackgroundImage } from "./svg-backgrounds.ts";
+export { ThemedElement } from "./themed-element.ts";

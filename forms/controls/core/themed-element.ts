@@ -24,7 +24,8 @@ export abstract class ThemedElement extends HTMLElement {
   #isRendering = false;
   #needsRender = false;
 
-  abstract get config(): { type: string; themes: ThemeInformation };
+  /** The control's type, and its own variables by theme. */
+  protected abstract get themeSettings(): { type: string; themes: ThemeInformation };
 
   constructor() {
     super();
@@ -74,7 +75,7 @@ export abstract class ThemedElement extends HTMLElement {
   }
 
   protected applyTheme(): void {
-    const { config, dataTheme: theme } = this;
+    const { themeSettings: config, dataTheme: theme } = this;
     const sheets = getStyleSheets((this.constructor as typeof ThemedElement).styles, themeFamily(theme));
     const overrides = Object.hasOwn(config.themes, theme) ? config.themes[theme] : undefined;
     if (this.declaresAllVariables || (overrides && config.type === "responsive-container")) {

@@ -1,3 +1,4 @@
 export * from "./blocks.ts";
 export * from "./displacement.ts";
 export * from "./grid-reference.ts";
+export * from "./table-columns.ts";
