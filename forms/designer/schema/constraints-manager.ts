@@ -1,0 +1,235 @@
+import { newHexId } from "#base/id";
+import { readText } from "#base/json";
+import {
+  ComponentType,
+  type ConstraintComponent,
+  type DesignControl,
+  type FeelConstraint,
+  getMember,
+  isInArray,
+} from "#forms/definition";
+import type { ModelProblem } from "#forms/items";
+import { lastSegment, ROW_ID } from "#forms/protocol";
+import type { DesignerContext } from "../services/index.ts";
+import {
+  type ComponentModel,
+  type ComponentRow,
+  ConstraintChain,
+  type ConstraintRow,
+  createComponentRow,
+  isEmptyConstantComponent,
+} from "./constraint-chain.ts";
+import { ExpressionDataType, expressionTable, FALLBACK_DATA_TYPE } from "./expression-table.ts";
+import { getValueType } from "./initial-schemas.ts";
+import { refersToProperty } from "./property-definition.ts";
+import { getSchemaForDataType, validateByDataType } from "./value-checks.ts";
+
+/** A change that the constraints have to be ready for. */
+export interface PendingChange {
+  /** The paths of the properties that are about to be deleted or converted. */
+  stalePaths: readonly string[];
+  /** For a conversion: whether they become lists. */
+  isRepeating?: boolean;
+}
+
+const componentPrefix = "exp-";
+const propertyPrefix = "exp-property:";
+const { ARRAY } = ExpressionDataType;
+
+/**
+ * Turns stored constraints into editable rows and back, and says what each slot offers. Component models are
+ * derived from the strings and the canvas when they are asked for, so they are never out of date.
+ */
+export class ConstraintsManager {
+  readonly #context: DesignerContext;
+
+  constructor(context: DesignerContext) {
+    this.#context = context;
+  }
+
+  getChain(row: ConstraintRow): ConstraintChain {
+    return new ConstraintChain(row, (component) => this.#findModel(component));
+  }
+
+  /** The type of the property's value or of its entries. */
+  getDataTypeFromSchema(config: DesignControl): ExpressionDataType {
+    const type = getValueType(this.#context.formSchemaManager.getMergedProperty(config));
+    return isInArray(type, Object.values(ExpressionDataType)) ? (type as ExpressionDataType) : FALLBACK_DATA_TYPE;
+  }
+
+  createConstraintRow(config: DesignControl, id = newHexId()): ConstraintRow {
+    const components = [createComponentRow(this.getDataTypeFromSchema(config))];
+    return { [ROW_ID]: id, name: config.runtime.propertyPath, components };
+  }
+
+  getConstraintRows(config: DesignControl): ConstraintRow[] {
+    const { constraints } = this.#context.formSchemaManager.getSettings(config);
+    return Object.entries(constraints).map(([id, stored]) => this.convertSavedComponents(config, id, stored));
+  }
+
+  convertSavedComponents(config: DesignControl, id: string, { components }: FeelConstraint): ConstraintRow {
+    const row = this.createConstraintRow(config, id);
+    const chain = this.getChain(row);
+    for (const [index, { type, value }] of components.entries()) {
+      const slot = row.components[index] ?? chain.createFollowUpComponentRow(index - 1);
+      const prefix = type === ComponentType.PROPERTY ? propertyPrefix : componentPrefix;
+      slot.component = type === ComponentType.CONSTANT ? value : `${prefix}${value}`;
+      row.components[index] = slot;
+    }
+    chain.appendFollowUp();
+    return row;
+  }
+
+  /** The components to store, without empty slots and entries. */
+  getStoredComponents({ components }: ConstraintRow): ConstraintComponent[] {
+    return components.filter(({ component }) => !isEmptyConstantComponent(component)).map((slot) => this.processComponentItem(slot));
+  }
+
+  processComponentItem({ component }: ComponentRow): ConstraintComponent {
+    const model = this.#findModel(component);
+    if (model) return { type: model.type, value: model.value };
+    const value = Array.isArray(component) ? component.filter((entry) => !isEmptyConstantComponent(entry)) : component;
+    return { type: ComponentType.CONSTANT, value };
+  }
+
+  /** What was entered into a slot, in the stored form of the slot's type. */
+  processComponentValue({ dataType, isRepeating }: ComponentRow, value: unknown): unknown {
+    if (this.#findModel(value)) return value;
+    const schemaRoot = getSchemaForDataType(dataType, isRepeating);
+    return this.#context.itemManagerHelper.itemManager.formatValue(value, { schemaRoot }, isRepeating);
+  }
+
+  /** Sorted by text. A stale property is still among them, so that the slot can show it as invalid. */
+  getAvailableComponentModels(row: ConstraintRow, index: number, pending?: PendingChange): ComponentModel[] {
+    const slot = row.components[index];
+    if (!slot) return [];
+    const chain = this.getChain(row);
+    const supportedKeys = this.#context.configurationManager.getSupportedExpressionKeys();
+    const isList = index === 0 && this.#isList(row.name, pending);
+    const isAdmitted = (model: ComponentModel) => {
+      if (supportedKeys.length > 0 && !supportedKeys.includes(model.value)) return false;
+      if (model.type === ComponentType.PROPERTY && !canRead(model, slot, row.name)) return false;
+      return isList ? (model.arrayItemDataType?.includes(slot.dataType) ?? true) : chain.admits(index, model);
+    };
+    return this.#getModelsOfType(isList ? ARRAY : slot.dataType)
+      .filter(isAdmitted)
+      .map((model) => (isStalePropertyModel(model, pending) ? { ...model, class: "kzr-invalid-selection" } : model))
+      .sort((a, b) => a.text.localeCompare(b.text));
+  }
+
+  /** The constraints that stand in the way of a change: they use a stale property, or no longer fit their own. */
+  getLinkedConstraints(pending: PendingChange): ConstraintRow[] {
+    const isDeleted = (path: string) => pending.isRepeating === undefined && pending.stalePaths.includes(path);
+    const isBlocking = (row: ConstraintRow) => {
+      if (pending.stalePaths.includes(row.name) && !this.#isOffered(row, 0, pending)) return true;
+      return this.getStoredComponents(row).some((component) => pending.stalePaths.some((path) => refersToProperty(component, path)));
+    };
+    return [...this.#getProperties()]
+      .flatMap(([path, config]) => (isDeleted(path) ? [] : this.getConstraintRows(config)))
+      .filter(isBlocking);
+  }
+
+  /** What is wrong with the filled slots. Each problem points at "/constraints/<row>/components/<slot>/component". */
+  async getProblemsForConstraints(rows: readonly ConstraintRow[], pending?: PendingChange): Promise<ModelProblem[]> {
+    const problems: ModelProblem[] = [];
+    for (const [rowIndex, row] of rows.entries()) {
+      for (const index of row.components.keys()) {
+        const pointer = getSlotPointer(rowIndex, index);
+        for (const { entry, message } of await this.#checkSlot(row, index, pending))
+          problems.push({ propertyPath: entry ? `${pointer}/${entry}` : pointer, message });
+      }
+    }
+    return problems;
+  }
+
+  getBoundControl(path: string): DesignControl | undefined {
+    return this.#getProperties().get(path);
+  }
+
+  async #checkSlot(row: ConstraintRow, index: number, pending?: PendingChange): Promise<{ entry?: string; message?: string }[]> {
+    const { errors } = this.#strings;
+    const slot = row.components[index];
+    if (!slot || isEmptyConstantComponent(slot.component)) return [];
+    const model = this.#findModel(slot.component);
+    if (!model) return this.#validateConstantInConstraint(slot);
+    if (isStalePropertyModel(model, pending))
+      return [{ message: pending?.isRepeating === undefined ? errors.propertyWillBeDeleted : errors.propertyWillBeConverted }];
+    return this.#isOffered(row, index, pending) ? [] : [{ message: errors.notAllowedHere }];
+  }
+
+  async #validateConstantInConstraint(slot: ComponentRow): Promise<{ entry?: string; message?: string }[]> {
+    const { component, dataType, isRepeating } = slot;
+    const { schema, model } = validateByDataType(isRepeating ? [component].flat() : component, dataType, isRepeating);
+    const { data } = await this.#context.itemManagerHelper.validateModelData(schema, slot[ROW_ID], [], model);
+    return data.map(({ propertyPath = "", message = "" }) => ({
+      entry: isRepeating ? /\/(\d+)$/.exec(propertyPath)?.[1] : undefined,
+      message: message.charAt(0).toUpperCase() + message.slice(1),
+    }));
+  }
+
+  #isOffered(row: ConstraintRow, index: number, pending?: PendingChange): boolean {
+    return this.getAvailableComponentModels(row, index, pending).some(({ id }) => id === row.components[index]?.component);
+  }
+
+  #isList(path: string, pending?: PendingChange): boolean {
+    if (pending?.isRepeating !== undefined && pending.stalePaths.includes(path)) return pending.isRepeating;
+    const config = this.getBoundControl(path);
+    return config !== undefined && this.#context.formSchemaManager.getMergedProperty(config).type === "array";
+  }
+
+  #getModelsOfType(dataType: ExpressionDataType): ComponentModel[] {
+    const configured = [...expressionTable.keys()].flatMap((key) => this.#createComponent(key) ?? []);
+    const properties = [...this.#getProperties()].map(([path, config]) => this.#createPropertyComponent(path, config));
+    return [...configured, ...properties].filter((model) => model.applicableDataTypes.includes(dataType));
+  }
+
+  #findModel(id: unknown): ComponentModel | undefined {
+    if (typeof id !== "string" || !id.startsWith(componentPrefix)) return undefined;
+    if (!id.startsWith(propertyPrefix)) return this.#createComponent(id.slice(componentPrefix.length));
+    const path = id.slice(propertyPrefix.length);
+    return this.#createPropertyComponent(path, this.getBoundControl(path));
+  }
+
+  #createComponent(key: string): ComponentModel | undefined {
+    const config = expressionTable.get(key);
+    const { labels, tooltips } = this.#strings;
+    const [text = "", tooltip = ""] = [labels, tooltips].map((texts) => readText(getMember(texts, key)));
+    return config && { ...config, id: componentPrefix + key, value: key, text, tooltip };
+  }
+
+  #createPropertyComponent(path: string, config: DesignControl | undefined): ComponentModel {
+    const property = config && this.#context.formSchemaManager.getMergedProperty(config);
+    const dataType = property?.type === "array" ? ARRAY : config ? this.getDataTypeFromSchema(config) : FALLBACK_DATA_TYPE;
+    return {
+      id: propertyPrefix + path,
+      type: ComponentType.PROPERTY,
+      value: path,
+      text: path,
+      tooltip: "",
+      outputDataType: dataType,
+      applicableDataTypes: [dataType],
+      allowUserInput: false,
+      isUnavailable: !property || property.qvFormat?.masked === true,
+    };
+  }
+
+  #getProperties(): Map<string, DesignControl> {
+    return new Map(this.#context.formSchemaManager.getBoundControls().map((config) => [config.runtime.propertyPath, config]));
+  }
+
+  get #strings() {
+    return this.#context.strings.getLocalisationsForControl("constraintsEditor");
+  }
+}
+
+export const getSlotPointer = (rowIndex: number, index: number): string => `/constraints/${rowIndex}/components/${index}/component`;
+
+const isStalePropertyModel = ({ type, value }: ComponentModel, pending?: PendingChange): boolean =>
+  type === ComponentType.PROPERTY && isInArray(value, pending?.stalePaths);
+
+/** A column has a value in each row, so only another nested property can be compared with it. */
+function canRead(property: ComponentModel, slot: ComponentRow, constrainedPath: string): boolean {
+  const isNested = (path: string) => path !== lastSegment(path);
+  if (property.isUnavailable || property.outputDataType === ARRAY || slot.isRepeating) return false;
+  return !isNested(property.value) || isNested(constrainedPath);
+}
