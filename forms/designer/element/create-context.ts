@@ -1,3 +1,4 @@
+import { BaseSchemaService, ConstraintsManager, FormSchemaManager } from "../schema/index.ts";
 import {
   AvailableComponents,
   ComponentRegister,
@@ -20,5 +21,10 @@ export function createDesignerContext(designer?: DesignerElement): DesignerConte
   context.itemManagerHelper = new ItemManagerHelper(context);
   context.formClientAPIService = new FormClientAPIService(context);
   context.availableComponents = new AvailableComponents(context);
+  context.baseSchemaService = new BaseSchemaService(() =>
+    context.strings.getLocalisationsForControl("schemaData"),
+  );
+  context.formSchemaManager = new FormSchemaManager(context);
+  context.constraintsManager = new ConstraintsManager(context);
   return context;
 }

@@ -10,6 +10,7 @@ export function loadFormDefinitionIntoItemManager(context: DesignerContext, form
 
   const models = deepCopy(form.content.design?.controls ?? []);
   for (const model of models) helper.addModelToItemState(model);
+  context.formSchemaManager.loadForm(form.content);
   service.buildDefaultLocaleLocalizationObject(models);
   void helper.updateLocalisableStrings();
 }

@@ -1,5 +1,6 @@
 import { readText } from "#base/json";
 import { getNestedProperty, type JsonSchema, type SchemaOption } from "#forms/definition";
+import type { UploadPreset } from "../services/index.ts";
 import { closedObject, flag, integer, listOf, schemaIdOf, text } from "./schema-builders.ts";
 
 const localePattern = "^[a-z]{2,4}(-[A-Za-z]{2,4})?(-[A-Z]{2})?$";
@@ -28,6 +29,32 @@ export class BaseSchemaService {
   /** `getTexts` gives the section "schemaData" of the current strings. */
   constructor(getTexts: () => unknown) {
     this.#getTexts = getTexts;
+  }
+
+  /** What the panes of a control need in the schema cache; the runtime schema comes first. */
+  getAllSchemas(presets?: readonly UploadPreset[]): JsonSchema[] {
+    return [
+      this.getRuntimeSchema(),
+      this.getDesignerSchema(),
+      this.getRuntimeBorderSchema(),
+      this.getRuntimeFileUploadSchema(presets),
+      this.getRuntimeFlexLayoutSchema(),
+      this.getRuntimeGridSchema(),
+      this.getRuntimeGridChildSchema(),
+      this.getRuntimeDimensionSchema(),
+      this.getRuntimeFontSchema(),
+      this.getRuntimeLabelSchema(),
+      this.getRuntimeSectionSchema(),
+      this.getRuntimeUrlControlSchema(),
+      this.getRuntimeLinkColorSchema(),
+      this.getRuntimeTableSchema(),
+      this.getRuntimeTitleSchema(),
+      this.getRuntimeUserSchema(),
+      this.getRuntimeTableHeaderSchema(),
+      this.getDesignerGridSchema(),
+      this.getRuntimeTableColumnsSchema(),
+      this.getDesignerRTF(),
+    ];
   }
 
   getControlSchema(): JsonSchema {
@@ -183,8 +210,7 @@ export class BaseSchemaService {
   }
 
   getRuntimeLinkColorSchema(): JsonSchema {
-    const colors = texts("unvisited", "visited", "hover", "active");
-    return { ...define("RuntimeLinkColor", "Link colors", colors), additionalProperties: true };
+    return define("RuntimeLinkColor", "Link colors", texts("unvisited", "visited", "hover", "active"));
   }
 
   getRuntimeTableSchema(): JsonSchema {
@@ -236,7 +262,7 @@ export class BaseSchemaService {
     });
   }
 
-  getRuntimeFileUploadSchema(presets: readonly SchemaOption[] = []): JsonSchema {
+  getRuntimeFileUploadSchema(presets: readonly UploadPreset[] = []): JsonSchema {
     return define("RuntimeFileUpload", "File upload", {
       allowedFileExtensions: listOf(text()),
       browseButtonBorder: part("RuntimeBorder"),
@@ -246,7 +272,9 @@ export class BaseSchemaService {
       maxFileCount: integer({ default: 1, qvMinimum: 1 }),
       maxFileSize: { type: "number", default: 2, exclusiveMinimum: 0 },
       maxFileSizeUnit: text({ default: "MB", qvMinLength: 1, qvEnum: ["KB", "MB", "GB"] }),
-      presets: listOf(text(), { qvOptions: presets.map(({ value, text }) => ({ value, text })) }),
+      presets: listOf(text(), {
+        qvOptions: presets.map(({ name, displayName }) => ({ value: name, text: displayName || name })),
+      }),
     });
   }
 

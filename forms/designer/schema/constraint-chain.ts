@@ -2,7 +2,12 @@
 import { newHexId } from "#base/id";
 import { ComponentType, QV_EXPRESSION_KEYS as Key } from "#forms/definition";
 import { ROW_ID } from "#forms/protocol";
-import { type ExpressionConfig, ExpressionDataType, FALLBACK_DATA_TYPE, followUpConditionKeys } from "./expression-table.ts";
+import {
+  type ExpressionConfig,
+  ExpressionDataType,
+  FALLBACK_DATA_TYPE,
+  followUpConditionKeys,
+} from "./expression-table.ts";
 
 /** A condition, function, system value or property that a slot can hold. */
 export interface ComponentModel extends ExpressionConfig {
@@ -68,7 +73,9 @@ export class ConstraintChain {
 
   /** The type that flows into a slot. */
   getPreviousConcreteDataType(index: number): ExpressionDataType {
-    return index > 0 ? this.getComponentOutputDataType(index - 1) : (this.#slots[0]?.dataType ?? FALLBACK_DATA_TYPE);
+    return index > 0
+      ? this.getComponentOutputDataType(index - 1)
+      : (this.#slots[0]?.dataType ?? FALLBACK_DATA_TYPE);
   }
 
   getComponentOutputDataType(index: number): ExpressionDataType {
@@ -92,10 +99,15 @@ export class ConstraintChain {
 
     if (!previous || previous.type === SYSTEM || previous.type === PROPERTY) {
       if (type === PROPERTY || type === SYSTEM || isFollowUp || isKey(Key.IGNORE_CASE)) return false;
-      const keepsType = outputDataType === INHERIT || outputDataType === this.getPreviousConcreteDataType(index - 1);
+      const keepsType =
+        outputDataType === INHERIT || outputDataType === this.getPreviousConcreteDataType(index - 1);
       return type !== FUNCTION || index === 0 || keepsType;
     }
-    if (isFollowUp && this.#modelsBefore(index).some((model) => model?.type === FUNCTION && model.value === Key.COUNT)) return false;
+    if (
+      isFollowUp &&
+      this.#modelsBefore(index).some((model) => model?.type === FUNCTION && model.value === Key.COUNT)
+    )
+      return false;
     if (candidate.id === previous.id || isListed(previous.forceExcludeKeys)) return false;
     if (isKey(Key.ALL_OF)) return previous.value === Key.CONTAINS;
     return isListed(previous.forceIncludeKeys) || (previous.supportedComponentTypes?.includes(type) ?? true);
@@ -108,7 +120,8 @@ export class ConstraintChain {
     const model = this.modelAt(index);
     if (!last || last.isRepeating) return last !== undefined;
     if (!model) return !isEmptyConstantComponent(last.component) && this.constraintAlreadyHasCondition(index);
-    if (model.type === PROPERTY || model.type === SYSTEM) return model.outputDataType === DATE || model.outputDataType === DATETIME;
+    if (model.type === PROPERTY || model.type === SYSTEM)
+      return model.outputDataType === DATE || model.outputDataType === DATETIME;
     const kinds = model.supportedComponentTypes;
     if (!kinds) return !model.allowUserInput;
     return this.constraintAlreadyHasCondition(index) && kinds.length === 1 && kinds[0] === CONDITION;
@@ -124,7 +137,11 @@ export class ConstraintChain {
 
   createFollowUpComponentRow(index: number): ComponentRow {
     const model = this.modelAt(index);
-    return createComponentRow(this.getComponentOutputDataType(index), model?.allowUserInput, model?.outputDataType === ARRAY);
+    return createComponentRow(
+      this.getComponentOutputDataType(index),
+      model?.allowUserInput,
+      model?.outputDataType === ARRAY,
+    );
   }
 
   /** After the slot has got its new value: cuts off what that makes wrong, and offers the next slot. */
@@ -146,7 +163,8 @@ export class ConstraintChain {
     if (!next) return false;
     if (isEmptyConstantComponent(oldValue) || isEmptyConstantComponent(slot.component)) return true;
     const [before, after] = [this.#findModel(oldValue), this.modelAt(index)];
-    if (before && after) return before.outputDataType !== after.outputDataType || before.allowUserInput !== after.allowUserInput;
+    if (before && after)
+      return before.outputDataType !== after.outputDataType || before.allowUserInput !== after.allowUserInput;
     const model = before ?? after;
     if (!model) return false;
     return model.outputDataType !== slot.dataType || model.allowUserInput !== next.allowUserInput;

@@ -54,7 +54,9 @@ export class ConstraintsManager {
   /** The type of the property's value or of its entries. */
   getDataTypeFromSchema(config: DesignControl): ExpressionDataType {
     const type = getValueType(this.#context.formSchemaManager.getMergedProperty(config));
-    return isInArray(type, Object.values(ExpressionDataType)) ? (type as ExpressionDataType) : FALLBACK_DATA_TYPE;
+    return isInArray(type, Object.values(ExpressionDataType))
+      ? (type as ExpressionDataType)
+      : FALLBACK_DATA_TYPE;
   }
 
   createConstraintRow(config: DesignControl, id = newHexId()): ConstraintRow {
@@ -82,13 +84,17 @@ export class ConstraintsManager {
 
   /** The components to store, without empty slots and entries. */
   getStoredComponents({ components }: ConstraintRow): ConstraintComponent[] {
-    return components.filter(({ component }) => !isEmptyConstantComponent(component)).map((slot) => this.processComponentItem(slot));
+    return components
+      .filter(({ component }) => !isEmptyConstantComponent(component))
+      .map((slot) => this.processComponentItem(slot));
   }
 
   processComponentItem({ component }: ComponentRow): ConstraintComponent {
     const model = this.#findModel(component);
     if (model) return { type: model.type, value: model.value };
-    const value = Array.isArray(component) ? component.filter((entry) => !isEmptyConstantComponent(entry)) : component;
+    const value = Array.isArray(component)
+      ? component.filter((entry) => !isEmptyConstantComponent(entry))
+      : component;
     return { type: ComponentType.CONSTANT, value };
   }
 
@@ -113,16 +119,21 @@ export class ConstraintsManager {
     };
     return this.#getModelsOfType(isList ? ARRAY : slot.dataType)
       .filter(isAdmitted)
-      .map((model) => (isStalePropertyModel(model, pending) ? { ...model, class: "kzr-invalid-selection" } : model))
+      .map((model) =>
+        isStalePropertyModel(model, pending) ? { ...model, class: "kzr-invalid-selection" } : model,
+      )
       .sort((a, b) => a.text.localeCompare(b.text));
   }
 
   /** The constraints that stand in the way of a change: they use a stale property, or no longer fit their own. */
   getLinkedConstraints(pending: PendingChange): ConstraintRow[] {
-    const isDeleted = (path: string) => pending.isRepeating === undefined && pending.stalePaths.includes(path);
+    const isDeleted = (path: string) =>
+      pending.isRepeating === undefined && pending.stalePaths.includes(path);
     const isBlocking = (row: ConstraintRow) => {
       if (pending.stalePaths.includes(row.name) && !this.#isOffered(row, 0, pending)) return true;
-      return this.getStoredComponents(row).some((component) => pending.stalePaths.some((path) => refersToProperty(component, path)));
+      return this.getStoredComponents(row).some((component) =>
+        pending.stalePaths.some((path) => refersToProperty(component, path)),
+      );
     };
     return [...this.#getProperties()]
       .flatMap(([path, config]) => (isDeleted(path) ? [] : this.getConstraintRows(config)))
@@ -130,7 +141,10 @@ export class ConstraintsManager {
   }
 
   /** What is wrong with the filled slots. Each problem points at "/constraints/<row>/components/<slot>/component". */
-  async getProblemsForConstraints(rows: readonly ConstraintRow[], pending?: PendingChange): Promise<ModelProblem[]> {
+  async getProblemsForConstraints(
+    rows: readonly ConstraintRow[],
+    pending?: PendingChange,
+  ): Promise<ModelProblem[]> {
     const problems: ModelProblem[] = [];
     for (const [rowIndex, row] of rows.entries()) {
       for (const index of row.components.keys()) {
@@ -146,20 +160,35 @@ export class ConstraintsManager {
     return this.#getProperties().get(path);
   }
 
-  async #checkSlot(row: ConstraintRow, index: number, pending?: PendingChange): Promise<{ entry?: string; message?: string }[]> {
+  async #checkSlot(
+    row: ConstraintRow,
+    index: number,
+    pending?: PendingChange,
+  ): Promise<{ entry?: string; message?: string }[]> {
     const { errors } = this.#strings;
     const slot = row.components[index];
     if (!slot || isEmptyConstantComponent(slot.component)) return [];
     const model = this.#findModel(slot.component);
     if (!model) return this.#validateConstantInConstraint(slot);
     if (isStalePropertyModel(model, pending))
-      return [{ message: pending?.isRepeating === undefined ? errors.propertyWillBeDeleted : errors.propertyWillBeConverted }];
+      return [
+        {
+          message:
+            pending?.isRepeating === undefined
+              ? errors.propertyWillBeDeleted
+              : errors.propertyWillBeConverted,
+        },
+      ];
     return this.#isOffered(row, index, pending) ? [] : [{ message: errors.notAllowedHere }];
   }
 
   async #validateConstantInConstraint(slot: ComponentRow): Promise<{ entry?: string; message?: string }[]> {
     const { component, dataType, isRepeating } = slot;
-    const { schema, model } = validateByDataType(isRepeating ? [component].flat() : component, dataType, isRepeating);
+    const { schema, model } = validateByDataType(
+      isRepeating ? [component].flat() : component,
+      dataType,
+      isRepeating,
+    );
     const { data } = await this.#context.itemManagerHelper.validateModelData(schema, slot[ROW_ID], [], model);
     return data.map(({ propertyPath = "", message = "" }) => ({
       entry: isRepeating ? /\/(\d+)$/.exec(propertyPath)?.[1] : undefined,
@@ -168,7 +197,9 @@ export class ConstraintsManager {
   }
 
   #isOffered(row: ConstraintRow, index: number, pending?: PendingChange): boolean {
-    return this.getAvailableComponentModels(row, index, pending).some(({ id }) => id === row.components[index]?.component);
+    return this.getAvailableComponentModels(row, index, pending).some(
+      ({ id }) => id === row.components[index]?.component,
+    );
   }
 
   #isList(path: string, pending?: PendingChange): boolean {
@@ -179,7 +210,9 @@ export class ConstraintsManager {
 
   #getModelsOfType(dataType: ExpressionDataType): ComponentModel[] {
     const configured = [...expressionTable.keys()].flatMap((key) => this.#createComponent(key) ?? []);
-    const properties = [...this.#getProperties()].map(([path, config]) => this.#createPropertyComponent(path, config));
+    const properties = [...this.#getProperties()].map(([path, config]) =>
+      this.#createPropertyComponent(path, config),
+    );
     return [...configured, ...properties].filter((model) => model.applicableDataTypes.includes(dataType));
   }
 
@@ -199,7 +232,8 @@ export class ConstraintsManager {
 
   #createPropertyComponent(path: string, config: DesignControl | undefined): ComponentModel {
     const property = config && this.#context.formSchemaManager.getMergedProperty(config);
-    const dataType = property?.type === "array" ? ARRAY : config ? this.getDataTypeFromSchema(config) : FALLBACK_DATA_TYPE;
+    const dataType =
+      property?.type === "array" ? ARRAY : config ? this.getDataTypeFromSchema(config) : FALLBACK_DATA_TYPE;
     return {
       id: propertyPrefix + path,
       type: ComponentType.PROPERTY,
@@ -214,7 +248,11 @@ export class ConstraintsManager {
   }
 
   #getProperties(): Map<string, DesignControl> {
-    return new Map(this.#context.formSchemaManager.getBoundControls().map((config) => [config.runtime.propertyPath, config]));
+    return new Map(
+      this.#context.formSchemaManager
+        .getBoundControls()
+        .map((config) => [config.runtime.propertyPath, config]),
+    );
   }
 
   get #strings() {
@@ -222,7 +260,8 @@ export class ConstraintsManager {
   }
 }
 
-export const getSlotPointer = (rowIndex: number, index: number): string => `/constraints/${rowIndex}/components/${index}/component`;
+export const getSlotPointer = (rowIndex: number, index: number): string =>
+  `/constraints/${rowIndex}/components/${index}/component`;
 
 const isStalePropertyModel = ({ type, value }: ComponentModel, pending?: PendingChange): boolean =>
   type === ComponentType.PROPERTY && isInArray(value, pending?.stalePaths);

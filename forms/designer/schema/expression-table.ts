@@ -35,7 +35,20 @@ export interface ExpressionConfig {
   arrayItemDataType?: readonly ExpressionDataType[];
 }
 
-const { STRING, NUMBER, INTEGER, BIGINT, NUMERIC, DECIMAL, CURRENCY, BOOLEAN, DATE, DATETIME, ARRAY, INHERIT } = ExpressionDataType;
+const {
+  STRING,
+  NUMBER,
+  INTEGER,
+  BIGINT,
+  NUMERIC,
+  DECIMAL,
+  CURRENCY,
+  BOOLEAN,
+  DATE,
+  DATETIME,
+  ARRAY,
+  INHERIT,
+} = ExpressionDataType;
 const { CONDITION, CONSTANT, FUNCTION, PROPERTY, SYSTEM } = ComponentType;
 
 export const FALLBACK_DATA_TYPE = STRING;
@@ -54,7 +67,11 @@ const textOperands = [Key.IGNORE_CASE, ...followUpConditionKeys];
 type Types = readonly ExpressionDataType[];
 
 /** Takes an operand. */
-const binary = (type: ComponentType, applicableDataTypes: Types, more?: Partial<ExpressionConfig>): ExpressionConfig => ({
+const binary = (
+  type: ComponentType,
+  applicableDataTypes: Types,
+  more?: Partial<ExpressionConfig>,
+): ExpressionConfig => ({
   type,
   outputDataType: INHERIT,
   applicableDataTypes,
@@ -64,7 +81,11 @@ const binary = (type: ComponentType, applicableDataTypes: Types, more?: Partial<
 });
 
 /** Ends the chain, or in the case of a system value its operand. */
-const nullary = (type: ComponentType, outputDataType: ExpressionDataType, applicableDataTypes: Types): ExpressionConfig => ({
+const nullary = (
+  type: ComponentType,
+  outputDataType: ExpressionDataType,
+  applicableDataTypes: Types,
+): ExpressionConfig => ({
   type,
   outputDataType,
   applicableDataTypes,
@@ -72,7 +93,11 @@ const nullary = (type: ComponentType, outputDataType: ExpressionDataType, applic
 });
 
 /** Changes the value so far. Before a condition, one has to follow, or one of `forceIncludeKeys`. */
-const transform = (applicableDataTypes: Types, forceIncludeKeys: string[], more?: Partial<ExpressionConfig>): ExpressionConfig => ({
+const transform = (
+  applicableDataTypes: Types,
+  forceIncludeKeys: string[],
+  more?: Partial<ExpressionConfig>,
+): ExpressionConfig => ({
   ...nullary(FUNCTION, INHERIT, applicableDataTypes),
   supportedComponentTypes: [CONDITION],
   forceIncludeKeys,
@@ -86,12 +111,30 @@ const rows = (keys: readonly string[], config: ExpressionConfig) => keys.map((ke
 
 const conditions = [
   ...rows([Key.IS_EQUAL_TO], binary(CONDITION, [...values, BOOLEAN], { forceIncludeKeys: textOperands })),
-  ...rows([Key.IS_NOT_EQUAL_TO], binary(CONDITION, [...values, BOOLEAN], { forceIncludeKeys: [Key.IGNORE_CASE] })),
-  ...rows([Key.IS_GREATER_THAN, Key.IS_GREATER_THAN_OR_EQUAL_TO, Key.IS_LESS_THAN, Key.IS_LESS_THAN_OR_EQUAL_TO], binary(CONDITION, numbers)),
-  ...rows([Key.IS_AFTER, Key.IS_AFTER_OR_EQUAL_TO, Key.IS_BEFORE, Key.IS_BEFORE_OR_EQUAL_TO], binary(CONDITION, dates)),
-  ...rows([Key.CONTAINS], binary(CONDITION, [STRING, ARRAY], { forceIncludeKeys: textOperands, arrayItemDataType: values })),
-  ...rows([Key.STARTS_WITH, Key.ENDS_WITH, Key.MATCHES], binary(CONDITION, [STRING], { forceIncludeKeys: textOperands })),
-  ...rows([Key.DOES_NOT_START_WITH, Key.DOES_NOT_END_WITH], binary(CONDITION, [STRING], { forceIncludeKeys: [Key.IGNORE_CASE, Key.ANY_OF] })),
+  ...rows(
+    [Key.IS_NOT_EQUAL_TO],
+    binary(CONDITION, [...values, BOOLEAN], { forceIncludeKeys: [Key.IGNORE_CASE] }),
+  ),
+  ...rows(
+    [Key.IS_GREATER_THAN, Key.IS_GREATER_THAN_OR_EQUAL_TO, Key.IS_LESS_THAN, Key.IS_LESS_THAN_OR_EQUAL_TO],
+    binary(CONDITION, numbers),
+  ),
+  ...rows(
+    [Key.IS_AFTER, Key.IS_AFTER_OR_EQUAL_TO, Key.IS_BEFORE, Key.IS_BEFORE_OR_EQUAL_TO],
+    binary(CONDITION, dates),
+  ),
+  ...rows(
+    [Key.CONTAINS],
+    binary(CONDITION, [STRING, ARRAY], { forceIncludeKeys: textOperands, arrayItemDataType: values }),
+  ),
+  ...rows(
+    [Key.STARTS_WITH, Key.ENDS_WITH, Key.MATCHES],
+    binary(CONDITION, [STRING], { forceIncludeKeys: textOperands }),
+  ),
+  ...rows(
+    [Key.DOES_NOT_START_WITH, Key.DOES_NOT_END_WITH],
+    binary(CONDITION, [STRING], { forceIncludeKeys: [Key.IGNORE_CASE, Key.ANY_OF] }),
+  ),
   ...rows([Key.IN, Key.NOT_IN, ...followUpConditionKeys], againstList),
   ...rows([Key.IS_EMPTY, Key.IS_NOT_EMPTY], nullary(CONDITION, BOOLEAN, [...values, ARRAY])),
   ...rows([Key.IS_EVEN, Key.IS_ODD], nullary(CONDITION, BOOLEAN, wholeNumbers)),
@@ -101,8 +144,14 @@ const conditions = [
 
 const functions = [
   ...rows([Key.COUNT], transform([STRING, ARRAY], [], { outputDataType: INTEGER })),
-  ...rows([Key.MIN, Key.MAX, Key.SUM, Key.PRODUCT], transform([ARRAY], arithmetic, { arrayItemDataType: numbers })),
-  ...rows([Key.MEAN], transform([ARRAY], arithmetic, { outputDataType: DECIMAL, arrayItemDataType: numbers })),
+  ...rows(
+    [Key.MIN, Key.MAX, Key.SUM, Key.PRODUCT],
+    transform([ARRAY], arithmetic, { arrayItemDataType: numbers }),
+  ),
+  ...rows(
+    [Key.MEAN],
+    transform([ARRAY], arithmetic, { outputDataType: DECIMAL, arrayItemDataType: numbers }),
+  ),
   ...rows(arithmetic, binary(FUNCTION, numbers)),
   ...rows([Key.ABSOLUTE_VALUE_OF], transform(numbers, arithmetic)),
   ...rows(textTransforms, transform([STRING], textTransforms)),
@@ -113,8 +162,15 @@ const functions = [
 const systemValues = [
   ...rows([Key.CURRENT_DATE], nullary(SYSTEM, DATE, dates)),
   ...rows([Key.NOW], nullary(SYSTEM, DATETIME, [DATETIME])),
-  ...rows([Key.CURRENT_YEAR, Key.CURRENT_MONTH, Key.CURRENT_DAY, Key.CURRENT_DAY_OF_WEEK], nullary(SYSTEM, INTEGER, wholeNumbers)),
+  ...rows(
+    [Key.CURRENT_YEAR, Key.CURRENT_MONTH, Key.CURRENT_DAY, Key.CURRENT_DAY_OF_WEEK],
+    nullary(SYSTEM, INTEGER, wholeNumbers),
+  ),
 ];
 
 /** By expression key. */
-export const expressionTable: ReadonlyMap<string, ExpressionConfig> = new Map([...conditions, ...functions, ...systemValues]);
+export const expressionTable: ReadonlyMap<string, ExpressionConfig> = new Map([
+  ...conditions,
+  ...functions,
+  ...systemValues,
+]);

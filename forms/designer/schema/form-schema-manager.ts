@@ -3,14 +3,13 @@ import {
   type DesignControl,
   deepCopy,
   type FormContent,
-  type FormDefinition,
   getReferencedSchemaId,
   isEqualObjects,
   isValidPropertyName,
   type JsonSchema,
 } from "#forms/definition";
-import type { ItemModel } from "#forms/items";
 import { isWithin, parentPath } from "#forms/protocol";
+import type { DesignerContext, SchemaPropertyDetails } from "../services/index.ts";
 import { FormSchemaDocument, type PropertyPlace } from "./form-schema-document.ts";
 import { getInitialValueForProperty, hasProperty, isPropertyPathSupported } from "./initial-schemas.ts";
 import { findModelProperty } from "./model-schema.ts";
@@ -28,27 +27,12 @@ import {
   followControlType,
   type PropertyModel,
   type PropertyState,
-  propertyModelSchemaId,
   readStoredProperty,
   toStoredProperty,
   withOwnRowSchema,
 } from "./property-model.ts";
 
-/** What the manager needs of the designer's other services. */
-export interface FormSchemaContext {
-  formClientAPIService: {
-    activeFormData: FormDefinition | undefined;
-    getCurrentFormLocale(): string;
-    getDefaultLocale(): string;
-  };
-  itemManagerHelper: {
-    getModel(id: string): unknown;
-    addModelToItemState(model: ItemModel, id: string, rootSchema: JsonSchema): unknown;
-    change(propertyPath: string, value: unknown, itemId: string, transactionId: string): unknown;
-    getCanvasIds(): string[];
-    getAllModelsThatBelongToContainer(id: string): { data: DesignControl }[];
-  };
-}
+type FormSchemaContext = Pick<DesignerContext, "formClientAPIService" | "itemManagerHelper">;
 
 /**
  * Keeps what belongs to a property rather than to its controls, and builds the form schema from it. Each bound
@@ -74,18 +58,17 @@ export class FormSchemaManager {
   /** Call it after the form has become the active one and its controls are in the item manager. */
   loadForm(content: Partial<FormContent>): void {
     this.#unclaimed = new FormSchemaDocument(content);
-    this.#mapping.clear();
+    for (const id of new Set(this.#staging.values())) this.#context.itemManagerHelper.deleteModel(id);
     this.#staging.clear();
     this.synchronize();
   }
 
   /** The controls on the canvas that have a property, tables before their columns. */
   getBoundControls(): DesignControl[] {
-    const { itemManagerHelper: helper } = this.#context;
     const depth = ({ runtime }: DesignControl) => runtime.propertyPath.split(".").length;
-    return helper
-      .getCanvasIds()
-      .flatMap((id) => helper.getAllModelsThatBelongToContainer(id).map(({ data }) => data))
+    return this.#context.itemManagerHelper
+      .getCanvasModels()
+      .map(({ data }) => data)
       .filter(hasProperty)
       .sort((a, b) => depth(a) - depth(b));
   }
@@ -129,6 +112,7 @@ export class FormSchemaManager {
   /** In the form or in the model schema. A name that no object can safely have counts as in use. */
   isPropertyNameInUse(path: string): boolean {
     if (!path.split(".").every(isValidPropertyName)) return true;
+    this.synchronize();
     return Boolean(
       this.#mapping.has(path) ||
         this.#findModelProperty(path) ||
@@ -139,6 +123,13 @@ export class FormSchemaManager {
   /** Whether the model schema declares the property, and whether it requires it. */
   getModelSchemaProperty(path: string): { keywords: JsonSchema; isRequired: boolean } | undefined {
     return this.#findModelProperty(path);
+  }
+
+  /** The form's own layer of the property at `path`, as `config` shows it. */
+  findSchemaPropertyObject(propertyPath: string, config: DesignControl): SchemaPropertyDetails {
+    const { keywords } = this.#getDefinition({ ...config, runtime: { ...config.runtime, propertyPath } });
+    const { holderId = this.#context.formClientAPIService.getSchema()?.$id } = this.#placeOf(propertyPath);
+    return { schemaProperty: keywords, schemaId: holderId };
   }
 
   /** A copy of the property's schema with all its layers merged, by default in the current form locale. */
@@ -169,13 +160,14 @@ export class FormSchemaManager {
     return this.getPropertyModel(path)?.data.state.localizations[locale];
   }
 
-  /** Stores settings of the control's property as an undoable change. Texts go to the current form locale. */
+  /** Stores settings of the control's property as an undoable change. Texts go to `locale`, by default the current one. */
   updateProperty(
     config: DesignControl,
     changes: Partial<PropertySettings>,
     transactionId = newId(),
+    locale?: string,
   ): Promise<void> {
-    const context = this.#getContext(config);
+    const context = this.#getContext(config, locale);
     return this.#edit(config, transactionId, (state) => writeSettings(state, changes, context));
   }
 
@@ -256,10 +248,7 @@ export class FormSchemaManager {
 
   #add(config: DesignControl, state: PropertyState): void {
     const model = createPropertyModel(state);
-    this.#context.itemManagerHelper.addModelToItemState(model, model.id, {
-      $id: propertyModelSchemaId,
-      type: "object",
-    });
+    this.#context.itemManagerHelper.addModelToItemState(model);
     this.#bind(config, model.id);
   }
 

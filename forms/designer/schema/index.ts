@@ -1,4 +1,6 @@
 export { BaseSchemaService, designControlSchemaId } from "./base-schema-service.ts";
+export type { ComponentRow, ConstraintRow } from "./constraint-chain.ts";
+export { ConstraintsManager, getSlotPointer, type PendingChange } from "./constraints-manager.ts";
 export { FormSchemaManager, formatNameFromFileName } from "./form-schema-manager.ts";
 export { getValueType, hasProperty } from "./initial-schemas.ts";
 export type { PropertyOption, PropertySettings } from "./property-definition.ts";

@@ -11,7 +11,7 @@ import type { ModelProperty } from "./model-schema.ts";
 import { getRequiredKeywords, type PropertyDefinition, withExpressions } from "./property-definition.ts";
 import { schemaIdOf } from "./schema-builders.ts";
 
-export const propertyModelSchemaId = schemaIdOf("designer/1.0.0", "PropertyModel");
+const propertyModelSchemaId = schemaIdOf("designer/1.0.0", "PropertyModel");
 
 export interface PropertyState extends PropertyDefinition {
   /** The kind of control that the keywords were written for; absent where the model schema gives the type. */

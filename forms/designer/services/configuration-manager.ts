@@ -106,6 +106,7 @@ export class ConfigurationManager {
   readonly getIframeSectionAllowText = () => this.mainWindow.properties.iframe.allowText;
   readonly presetsForFileUpload = () => this.mainWindow.properties.fileUpload.presets;
   readonly getConstraintsEnabled = () => this.mainWindow.properties.constraints.enabled === true;
+  readonly getSupportedExpressionKeys = () => this.mainWindow.properties.constraints.supportedExpressionKeys;
   readonly getPreviewToolbar = () => this.#configuration.designer.previewWindow.uiPreview.previewToolbar;
   readonly getPreviewSchemaToolbar = () => this.#configuration.designer.previewWindow.schema;
   readonly getPreviewFormDefinitionToolbar = () => this.#configuration.designer.previewWindow.formdefinition;

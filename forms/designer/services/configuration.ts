@@ -110,7 +110,8 @@ interface PropertiesConfiguration extends Panel {
   fileUpload: { presets: UploadPreset[] };
   /** "start" or "end", by data type. */
   numericInputAlignment: Record<string, string>;
-  constraints: { enabled: boolean };
+  /** Constraints offer only `supportedExpressionKeys`, unless that is empty. */
+  constraints: { enabled: boolean; supportedExpressionKeys: string[] };
 }
 
 const words = (text: string) => text.trim().split(/\s+/);
@@ -194,7 +195,7 @@ export function getDefaultConfiguration(): DesignerConfiguration {
             ],
           },
           numericInputAlignment: {},
-          constraints: on(),
+          constraints: { enabled: true, supportedExpressionKeys: [] },
           themes: {},
         },
         toolbar: {

@@ -1,12 +1,12 @@
-import type { ControlModel, FormDefinition, JsonSchema } from "#forms/definition";
+import type { JsonSchema } from "#forms/definition";
 import type { ItemModel, ModelProblem } from "#forms/items";
 import type { ThemeInformation, ThemeRecord } from "#forms/themes";
+import type { BaseSchemaService, ConstraintsManager, FormSchemaManager } from "../schema/index.ts";
 import type { AvailableComponents } from "./available-components.ts";
 import type { ComponentRegister } from "./component-register.ts";
 import type { ConfigurationManager } from "./configuration-manager.ts";
 import type { FormClientAPIService } from "./form-client-api-service.ts";
 import type { ItemManagerHelper } from "./item-manager-helper.ts";
-import type { SchemaPropertyDetails } from "./schema-paths.ts";
 import type { LocalizationService, StringLocalizationHelper } from "./strings.ts";
 
 /**
@@ -23,16 +23,9 @@ export interface DesignerContext {
   itemManagerHelper: ItemManagerHelper;
   formClientAPIService: FormClientAPIService;
   availableComponents: AvailableComponents;
-  formSchemaManager?: FormSchemaSource;
-}
-
-/** What the services ask of the form schema manager. */
-export interface FormSchemaSource {
-  findSchemaPropertyObject(path: string, withDetails: true): SchemaPropertyDetails | undefined;
-  /** The texts of a form-schema property in one locale. */
-  getLocalizedFormSchemaProperty(locale: string, path: string): JsonSchema | undefined;
-  /** Writes the form schemas for these controls, and their overlays, into `form.content`. */
-  writeFormSchemas(form: FormDefinition, models: ControlModel[]): void;
+  baseSchemaService: BaseSchemaService;
+  formSchemaManager: FormSchemaManager;
+  constraintsManager: ConstraintsManager;
 }
 
 export interface Choice {

@@ -87,7 +87,7 @@ export class FormClientAPIService {
     const controls = deepCopy(models);
     for (const { data } of controls) this.processControl(data, form.defaultLocale);
     form.content.design = { controls };
-    this.#context.formSchemaManager?.writeFormSchemas(form, controls);
+    form.content = this.#context.formSchemaManager.rebuildFormSchema(form.content);
     this.setLocalizationsInActiveForm(form, controls);
     return form;
   }
@@ -219,7 +219,7 @@ export class FormClientAPIService {
       extractLocalizedPropertyFromSchemaPropertyObject(property, key);
     const search = (locale: string) =>
       extractPropertyValueInDesignControlObject(this.designLocalizations[locale]?.[id], key) ??
-      inSchema(this.#context.formSchemaManager?.getLocalizedFormSchemaProperty(locale, path)) ??
+      inSchema(this.#context.formSchemaManager.getLocalizedFormSchemaProperty(locale, path)) ??
       inSchema(this.getLocalizedSchemaPropertyObject(locale, path));
     return search(locale) ?? search(this.getDefaultLocale());
   }

@@ -22,7 +22,6 @@ import {
 export interface PropertySchemas {
   formSchemaId?: string;
   formSchemaProperty?: JsonSchema;
-  formSchema?: JsonSchema;
   modelSchemaId?: string;
   modelSchemaProperty?: JsonSchema;
   modelSchema?: JsonSchema;
@@ -58,13 +57,12 @@ export class ItemManagerHelper extends FormChannel {
 
   getSchemasForPropertyFromAnyWhere(propertyPath: string, config: DesignControl): PropertySchemas {
     const { formSchemaManager, formClientAPIService } = this.context;
-    const form = formSchemaManager?.findSchemaPropertyObject(propertyPath, true);
+    const form = formSchemaManager.findSchemaPropertyObject(propertyPath, config);
     const model =
       config.runtime.schemaId === "" ? {} : formClientAPIService.getSchemaPropertyObject(propertyPath, true);
     return {
-      formSchemaId: form?.schemaId,
-      formSchemaProperty: form?.schemaProperty,
-      formSchema: form?.schema,
+      formSchemaId: form.schemaId,
+      formSchemaProperty: form.schemaProperty,
       modelSchemaId: model.schemaId,
       modelSchemaProperty: model.schemaProperty,
       modelSchema: model.schema,
