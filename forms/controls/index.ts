@@ -45,6 +45,7 @@ export {
   Qz5SingletonNumberLocalizationHelper,
   RuntimeMessageHelper,
   ThemedElement,
+  Tooltips,
 } from "./core/index.ts";
 export { DateControl, DatePickerPopupControl } from "./dates/index.ts";
 export { Dialog } from "./dialog/index.ts";

@@ -37,3 +37,4 @@ export { Qz5SingletonControlsHelper } from "./shared-state.ts";
 export { type ControlStyles, createHostSheet } from "./style-sheets.ts";
 export { getColorIndicator, toBackgroundImage } from "./svg-backgrounds.ts";
 export { ThemedElement } from "./themed-element.ts";
+export { Tooltips } from "./tooltips.ts";

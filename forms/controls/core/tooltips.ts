@@ -1,7 +1,7 @@
 import { stripAllTags } from "#base/sanitize";
-import type { ControlElement } from "./control-element.ts";
 import { anchorEdge, getRootBoundingClientRect, type RootRect } from "./geometry.ts";
 import { SCROLLED_EVENT } from "./popup-placer.ts";
+import type { ThemedElement } from "./themed-element.ts";
 
 type Side = "bottom" | "top" | "right" | "left";
 
@@ -19,12 +19,12 @@ export class Tooltips {
   #timer: ReturnType<typeof setTimeout> | undefined;
   #listeners: AbortController | undefined;
 
-  constructor(private readonly root: ControlElement) {
+  constructor(private readonly root: ThemedElement) {
     root.addEventListener("mouseleave", () => this.removeTooltip());
   }
 
   /** Shows `text` for an element of `host` after the delay, in place of any other tooltip. */
-  initTooltip(text: string, element: Element, host: ControlElement): void {
+  initTooltip(text: string, element: Element, host: HTMLElement): void {
     if (element === this.tooltipElement) return;
     this.removeTooltip();
     this.tooltipElement = element;
@@ -35,7 +35,7 @@ export class Tooltips {
     }, showDelay);
   }
 
-  createTooltip(text: string, id: string, host: ControlElement, element: Element, cssText = ""): HTMLElement {
+  createTooltip(text: string, id: string, host: HTMLElement, element: Element, cssText = ""): HTMLElement {
     this.removeTooltip();
     const tooltip = createDiv("kzr-tooltip");
     tooltip.id = `${id}_tooltip`;

@@ -1,6 +1,7 @@
 import { BaseSchemaService, ConstraintsManager, FormSchemaManager } from "../schema/index.ts";
 import {
   AvailableComponents,
+  Commands,
   ComponentRegister,
   ConfigurationManager,
   type DesignerContext,
@@ -8,7 +9,9 @@ import {
   FormClientAPIService,
   ItemManagerHelper,
   LocalizationService,
+  Personalization,
   StringLocalizationHelper,
+  Themes,
 } from "../services/index.ts";
 
 /** The services of one designer. They need no page, so designs can be built and tested without an element. */
@@ -17,6 +20,9 @@ export function createDesignerContext(designer?: DesignerElement): DesignerConte
   context.strings = new StringLocalizationHelper();
   context.localizationService = new LocalizationService(context);
   context.configurationManager = new ConfigurationManager();
+  context.personalization = new Personalization();
+  context.themes = new Themes(context);
+  context.commands = new Commands();
   context.componentRegister = new ComponentRegister(context);
   context.itemManagerHelper = new ItemManagerHelper(context);
   context.formClientAPIService = new FormClientAPIService(context);

@@ -1,6 +1,15 @@
-import { deepCopy, getMember, getPropertyObject, mergeObjects } from "#forms/definition";
+import {
+  deepCopy,
+  getMember,
+  getNestedProperty,
+  getPropertyObject,
+  isValidObject,
+  mergeObjects,
+} from "#forms/definition";
+import { lastSegment, parentPath } from "#forms/protocol";
 import type { ThemeInformation } from "#forms/themes";
 import {
+  type ConfigurationChange,
   type ControlEntry,
   type DesignerConfiguration,
   getDefaultConfiguration,
@@ -54,6 +63,17 @@ export class ConfigurationManager {
     properties.controlConfigs = Object.fromEntries(
       panes.filter(([name]) => isKept(name)),
     ) as typeof properties.controlConfigs;
+  }
+
+  /** A switch flips, whatever value the change names. A section's height takes the new value. */
+  applyChanges(changes: readonly ConfigurationChange[]): void {
+    for (const { propertyPath, newValue } of changes) {
+      const holder = getNestedProperty(this.#configuration, parentPath(propertyPath));
+      const name = lastSegment(propertyPath);
+      if (!isValidObject(holder) || !Object.hasOwn(holder, name)) continue;
+      if (["enabled", "shown", "hide"].includes(name)) holder[name] = !holder[name];
+      else if (name === "maxHeight" && typeof newValue === "number") holder[name] = newValue;
+    }
   }
 
   isControlToBeShown(type: string, dataType?: string): boolean {

@@ -215,7 +215,7 @@ export function getDefaultConfiguration(): DesignerConfiguration {
       previewWindow: {
         uiPreview: {
           previewToolbar: {
-            resolution: ["desktop", "laptop", "tablet", "mobile"],
+            resolution: ["tablet", "desktop", "laptop", "mobile"],
             visualState: ["editable", "readOnly", "disabled"],
           },
           supportedThemes: [...themeNames],

@@ -1,13 +1,17 @@
 import type { JsonSchema } from "#forms/definition";
 import type { ItemModel, ModelProblem } from "#forms/items";
+import type { CommonConfig } from "#forms/protocol";
 import type { ThemeInformation, ThemeRecord } from "#forms/themes";
 import type { BaseSchemaService, ConstraintsManager, FormSchemaManager } from "../schema/index.ts";
 import type { AvailableComponents } from "./available-components.ts";
+import type { Commands } from "./commands.ts";
 import type { ComponentRegister } from "./component-register.ts";
 import type { ConfigurationManager } from "./configuration-manager.ts";
 import type { FormClientAPIService } from "./form-client-api-service.ts";
 import type { ItemManagerHelper } from "./item-manager-helper.ts";
+import type { Personalization } from "./personalization.ts";
 import type { LocalizationService, StringLocalizationHelper } from "./strings.ts";
+import type { Themes } from "./themes.ts";
 
 /**
  * The services of one designer. `element/create-context.ts` makes them in this order; a constructor may use only
@@ -19,6 +23,9 @@ export interface DesignerContext {
   strings: StringLocalizationHelper;
   localizationService: LocalizationService;
   configurationManager: ConfigurationManager;
+  personalization: Personalization;
+  themes: Themes;
+  commands: Commands;
   componentRegister: ComponentRegister;
   itemManagerHelper: ItemManagerHelper;
   formClientAPIService: FormClientAPIService;
@@ -56,11 +63,19 @@ export interface HostMembers {
 /** The designer element, as services, controls and panels see it. */
 export interface DesignerElement extends HTMLElement, HostMembers {
   readonly dataTheme: string;
+  /** What the page's forms share. A new form sets it for all of them, so the designer's forms pass it on. */
+  readonly commonConfig: CommonConfig;
+  /** What the host gave with the form, for the properties window. */
+  readonly additionalForm: unknown;
   readonly canvasElement: HTMLElement | undefined;
   /** The built-in themes and the designer's current one. */
   getDesignerTheme(): ThemeInformation;
   /** Puts the host's cached record of a custom theme into `themes`. */
   addThemeFromCache(themes: ThemeInformation, name: string): void;
+  getCanvasTheme(): string;
+  handleCanvasThemeChange(theme: string): Promise<void>;
+  handleDesignerThemeChange(theme: string): Promise<void>;
+  notifyFormLocaleChanged(newLocale: string): Promise<void>;
   isDesignerCurrentlyVisible(): boolean;
   removeTooltip(): void;
   userInterfaceLocaleChanged(locale: string): Promise<void>;

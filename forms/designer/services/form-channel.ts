@@ -17,6 +17,7 @@ import {
   type RuntimeCommand,
   type SystemConfig,
 } from "#forms/protocol";
+import { ThemeManager } from "#forms/themes";
 import type { PanelName } from "./configuration.ts";
 import type { DesignerContext } from "./context.ts";
 import { DATA_SOURCE, ModelStore } from "./model-store.ts";
@@ -38,6 +39,7 @@ export interface DesignerForm {
   signal: AbortSignal;
 }
 
+type FormRoot = HTMLElementTagNameMap["qz5mc-form-control" | "qz5mc-dialog"];
 type DialogArguments = Parameters<ItemManager["createInstanceOfDialog"]>;
 
 export interface DesignerDialog extends DesignerForm {
@@ -51,6 +53,7 @@ export class FormChannel extends ModelStore {
   protected readonly context: DesignerContext;
   /** By item id. */
   readonly #forms = new Map<string, Set<CommandHandler>>();
+  readonly #roots = new Map<FormRoot, PanelName | undefined>();
 
   constructor(context: DesignerContext) {
     super();
@@ -63,8 +66,7 @@ export class FormChannel extends ModelStore {
       ...describe(form),
       ...this.#settings(form),
     );
-    this.addRuntimeCallback(instance.sendMessageToRuntime, form.itemId, form.signal);
-    return instance;
+    return this.#register(instance, form);
   }
 
   /** The caller attaches and opens the dialog. */
@@ -76,8 +78,28 @@ export class FormChannel extends ModelStore {
       form.onComplete,
       ...this.#settings(form),
     );
+    return this.#register(instance, form);
+  }
+
+  #register<Instance extends RuntimeInstance<FormRoot>>(instance: Instance, form: DesignerForm): Instance {
+    if (form.signal.aborted) return instance;
     this.addRuntimeCallback(instance.sendMessageToRuntime, form.itemId, form.signal);
+    this.#roots.set(instance.root, form.panel);
+    form.signal.addEventListener("abort", () => this.#roots.delete(instance.root));
     return instance;
+  }
+
+  /** Gives the panels' forms and the open dialogs the designer's current theme. */
+  changeThemeOfForms(): void {
+    const { designer, configurationManager } = this.context;
+    if (!designer) return;
+    for (const [root, panel] of this.#roots) {
+      const themes = designer.getDesignerTheme();
+      if (panel)
+        ThemeManager.mergeThemeConfiguration(themes, configurationManager.getDesignerPanelTheme(panel));
+      root.defaultThemeInformation = themes;
+      root.dataset.theme = designer.dataTheme;
+    }
   }
 
   addRuntimeCallback(handler: CommandHandler, itemId: string, signal: AbortSignal): void {
@@ -212,6 +234,7 @@ export class FormChannel extends ModelStore {
       panel && configurationManager.getDesignerPanelTheme(panel),
       designer?.getDesignerTheme(),
       additionalSchemas,
+      designer?.commonConfig,
     ] as const;
   }
 }

@@ -83,6 +83,8 @@ export class FormClientAPIService {
     const form = this.activeFormData;
     if (!form) return undefined;
     const models = this.#context.itemManagerHelper.getCanvasModels();
+    // A design without a canvas can't be edited, and stays as it is.
+    if (models.length === 0) return form;
     this.buildDefaultLocaleLocalizationObject(models);
     const controls = deepCopy(models);
     for (const { data } of controls) this.processControl(data, form.defaultLocale);

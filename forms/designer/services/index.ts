@@ -1,4 +1,5 @@
 export { AvailableComponents, type ControlBuilder } from "./available-components.ts";
+export { type CommandId, Commands } from "./commands.ts";
 export { ComponentRegister, type ControlElement, SELECTED_CLASS } from "./component-register.ts";
 export type * from "./configuration.ts";
 export { ConfigurationManager } from "./configuration-manager.ts";
@@ -10,5 +11,7 @@ export type { DesignerHooks } from "./hooks.ts";
 export { ItemManagerHelper, type PropertySchemas } from "./item-manager-helper.ts";
 export * from "./localizable-texts.ts";
 export { DATA_SOURCE } from "./model-store.ts";
+export { Personalization } from "./personalization.ts";
 export * from "./schema-paths.ts";
 export { type DesignerStrings, LocalizationService, StringLocalizationHelper } from "./strings.ts";
+export { Themes } from "./themes.ts";

@@ -81,11 +81,11 @@ export abstract class ModelStore {
     for (const { id } of models) this.deleteModel(id);
   }
 
-  /** Forgets the controls, errors and history of the loaded form. */
+  /** Forgets the controls, property models, errors and history of the loaded form. */
   clearCache(): void {
     this.clearHistory();
     this.itemManager.errors = [];
-    this.deleteModels(FormsCommon.getAllControlModels(this.getModels()));
+    for (const id of Object.keys(this.getModels())) if (this.isPartOfDesign(id)) this.deleteModel(id);
   }
 
   // The control tree

@@ -1,0 +1,3 @@
+export { DesignerElementBase } from "./designer-element-base.ts";
+export { DragAutoScroller } from "./drag-auto-scroller.ts";
+export * from "./widgets.ts";

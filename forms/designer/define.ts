@@ -1,0 +1,5 @@
+import { defineFormsDesigner } from "./index.ts";
+
+export * from "./index.ts";
+
+defineFormsDesigner();

@@ -1,0 +1,318 @@
+import { html, nothing } from "lit-html";
+import { keyed } from "lit-html/directives/keyed.js";
+import { Qz5SingletonControlsHelper, Tooltips } from "#forms/controls";
+import type { FormDefinition } from "#forms/definition";
+import type { CommonConfig } from "#forms/protocol";
+import type { ThemeInformation } from "#forms/themes";
+import { DesignerElementBase, DragAutoScroller } from "../base/index.ts";
+import type {
+  ConfigurationChange,
+  DesignerElement,
+  HostMembers,
+  Locales,
+  PartialConfiguration,
+} from "../services/index.ts";
+import type { Toolbar } from "../toolbar/index.ts";
+import { ChangeReporter } from "./change-reporter.ts";
+import { createDesignerContext } from "./create-context.ts";
+import base from "./forms-designer.css?inline";
+import { loadFormDefinitionIntoItemManager } from "./load-form.ts";
+import { SidePanel } from "./side-panel.ts";
+
+declare global {
+  interface HTMLElementTagNameMap {
+    "kzrd-designer": FormsDesigner;
+  }
+  interface HTMLElementEventMap {
+    "kzrd-set-configuration": Event;
+    "kzrd-form-data-changed": CustomEvent<{ designDef: FormDefinition }>;
+    "kzrd-form-locale-changed": CustomEvent<{ newLocale: string; oldLocale: string }>;
+    "canvas-theme-changed": CustomEvent<{ value: string }>;
+  }
+}
+
+/** `kzrd-designer`: the shell around the canvas, and the contract with the host that the README describes. */
+export class FormsDesigner extends DesignerElementBase implements DesignerElement {
+  static override readonly observedAttributes = [
+    "data-theme",
+    "data-default-canvas-theme",
+    "data-localisation-folder",
+    "data-local-reference",
+  ];
+  static override styles = [...DesignerElementBase.styles, { base }];
+
+  declare getTheme?: HostMembers["getTheme"];
+  declare getThemeFromCache?: HostMembers["getThemeFromCache"];
+  declare getSupportedCustomThemes?: HostMembers["getSupportedCustomThemes"];
+  declare getSupportedCanvasThemes?: HostMembers["getSupportedCanvasThemes"];
+  declare externalValidator?: HostMembers["externalValidator"];
+  declare externalDataSources?: HostMembers["externalDataSources"];
+  declare getDictionaries?: HostMembers["getDictionaries"];
+
+  override context = createDesignerContext(this);
+  override isTopContainer = true;
+  additionalForm: unknown;
+  readonly scrollHelper = new DragAutoScroller();
+  readonly sidePanels: Record<"left" | "right", SidePanel> = {
+    left: new SidePanel(this, "left"),
+    right: new SidePanel(this, "right"),
+  };
+
+  readonly #tooltips = new Tooltips(this);
+  readonly #reporter = new ChangeReporter(this.context, (designDef) => {
+    this.dispatchEvent(new CustomEvent("kzrd-form-data-changed", { detail: { designDef } }));
+  });
+  /** Another object for each load, so that each gets a new canvas element. */
+  #loadedForm: { canvasId: string } | undefined;
+  #stringsLoaded: Promise<unknown> | undefined;
+
+  get toolbox(): Toolbar | undefined {
+    return this.find("kzrd-designer-toolbox");
+  }
+
+  get controlToolbox(): DesignerElementBase | undefined {
+    return this.find(".kzrd-sidebar-left > *");
+  }
+
+  get propertiesWindow(): DesignerElementBase | undefined {
+    return this.find(".kzrd-sidebar-right > *");
+  }
+
+  get canvasElement(): HTMLElement | undefined {
+    return this.find("kzrd-designer-canvas");
+  }
+
+  get dataLocalisationFolder(): string {
+    return this.dataset.localisationFolder ?? "";
+  }
+
+  get commonConfig(): CommonConfig {
+    return new Qz5SingletonControlsHelper().commonConfig;
+  }
+
+  get #panels(): DesignerElementBase[] {
+    return [...this.shadowRoot.querySelectorAll("[data-theme]")].filter(
+      (element) => element instanceof DesignerElementBase,
+    );
+  }
+
+  isDesignerCurrentlyVisible(): boolean {
+    return this.checkVisibility({ visibilityProperty: true });
+  }
+
+  // Life cycle
+
+  override connectedCallback(): void {
+    for (const panel of Object.values(this.sidePanels)) panel.restore();
+    this.#stringsLoaded = this.context.strings.getLocalisationFile();
+    super.connectedCallback();
+    this.dispatchEvent(new Event("kzrd-set-configuration"));
+  }
+
+  override disconnectedCallback(): void {
+    this.#reporter.flush();
+    this.removeTooltip();
+    this.scrollHelper.stopScrolling();
+    super.disconnectedCallback();
+  }
+
+  override attributeChangedCallback(name: string, oldValue: string | null, newValue: string | null): void {
+    if (oldValue === newValue) return;
+    if (name === "data-localisation-folder") this.context.strings.setLocalisationFolder(newValue ?? "");
+    // A change of the old form must not be stored under the new reference.
+    else if (name === "data-local-reference") this.#reporter.cancel();
+    else if (name === "data-default-canvas-theme") this.#updateAll();
+    else super.attributeChangedCallback(name, oldValue, newValue);
+  }
+
+  protected override addEventListeners(signal: AbortSignal): void {
+    const { itemManagerHelper: helper, componentRegister, commands } = this.context;
+    helper.addHooks({ designChanged: () => this.#reporter.schedule() }, signal);
+    componentRegister.onSelectionChanged(() => commands.notifyChanged(), signal);
+    commands.register("undo", { canRun: () => helper.canUndo, run: () => helper.undo() }, signal);
+    commands.register("redo", { canRun: () => helper.canRedo, run: () => helper.redo() }, signal);
+    // "mouseover" doesn't leave a shadow root when the pointer moves within it.
+    this.addEventListener("pointermove", (event) => this.#mouseOverChanged(event), { signal });
+    this.addEventListener("pointerdown", () => this.removeTooltip(), { signal, capture: true });
+  }
+
+  // Configuration
+
+  /** The host's answer to "kzrd-set-configuration". Loading waits for it. */
+  setConfiguration(configuration?: PartialConfiguration): void {
+    this.context.configurationManager.setConfiguration(configuration);
+    this.configurationChanged();
+  }
+
+  /** Each listed switch flips, so a host lists only those whose value changed. */
+  systemConfigurationChanged(_configuration: unknown, changes: readonly ConfigurationChange[]): void {
+    this.context.configurationManager.applyChanges(changes);
+    this.configurationChanged();
+  }
+
+  override configurationChanged(): void {
+    this.context.availableComponents.getComponents();
+    this.update();
+    for (const panel of this.#panels) panel.configurationChanged();
+  }
+
+  resetPersonalization(): void {
+    this.context.personalization.remove();
+    for (const panel of Object.values(this.sidePanels)) panel.restore();
+    this.configurationChanged();
+  }
+
+  // The form
+
+  /** Shows a copy of the record in place of the form before, with an empty history. */
+  async loadExistingForm(
+    form: FormDefinition,
+    canvasId = form.content.design?.controls[0]?.id ?? "",
+    additionalForm?: unknown,
+  ): Promise<string> {
+    await Promise.all([this.context.configurationManager.loaded, this.#stringsLoaded]);
+    this.#reporter.flush();
+    const panels = this.#panels;
+    // The old canvas leaves while its models are still there.
+    this.canvasElement?.remove();
+    this.context.availableComponents.getComponents();
+    loadFormDefinitionIntoItemManager(this.context, form);
+    this.additionalForm = additionalForm;
+    this.#loadedForm = { canvasId };
+    this.update();
+    // What the elements complete as they first render is no edit.
+    this.context.itemManagerHelper.clearHistory();
+    this.#reporter.reset();
+    await Promise.all(panels.map((panel) => panel.formLoaded()));
+    return canvasId;
+  }
+
+  async resetForm(form: FormDefinition): Promise<void> {
+    this.#reporter.cancel();
+    await this.loadExistingForm(form, undefined, this.additionalForm);
+  }
+
+  // Locales
+
+  /** Sets the form locales on offer, and the language of the designer's own texts. */
+  async setLocales(locales: Locales): Promise<void> {
+    await this.context.formClientAPIService.setLocales(locales);
+    this.toolbox?.update();
+  }
+
+  async notifyFormLocaleChanged(
+    newLocale: string,
+    oldLocale = this.context.formClientAPIService.getCurrentFormLocale(),
+  ): Promise<void> {
+    this.dispatchEvent(new CustomEvent("kzrd-form-locale-changed", { detail: { newLocale, oldLocale } }));
+    this.context.personalization.setPersonalizationProperty("designer.mainWindow.formLocale", newLocale);
+    await this.context.itemManagerHelper.changeFormLocale(newLocale);
+    this.update();
+    await Promise.all(this.#panels.map((panel) => panel.formLocaleChanged()));
+  }
+
+  override async userInterfaceLocaleChanged(locale: string): Promise<void> {
+    this.context.availableComponents.userInterfaceLocaleChanged();
+    this.update();
+    for (const panel of this.#panels) await panel.userInterfaceLocaleChanged(locale);
+  }
+
+  // Themes
+
+  getDesignerTheme(): ThemeInformation {
+    return this.context.themes.getThemes(this.dataTheme);
+  }
+
+  addThemeFromCache(themes: ThemeInformation, name: string): void {
+    this.context.themes.addThemeFromCache(themes, name);
+  }
+
+  getCanvasTheme(): string {
+    return this.dataset.defaultCanvasTheme ?? this.dataTheme;
+  }
+
+  async handleDesignerThemeChange(theme: string): Promise<void> {
+    this.dataset.theme = (await this.context.themes.loadTheme(theme)).name;
+    this.#updateAll();
+  }
+
+  async handleCanvasThemeChange(theme: string): Promise<void> {
+    const { name, record } = await this.context.themes.loadTheme(theme);
+    const helper = this.context.itemManagerHelper;
+    const runtime = helper.getConfig(this.#loadedForm?.canvasId ?? "")?.runtime;
+    if (runtime && record) {
+      runtime.themes = { ...(runtime.themes as ThemeInformation), [name]: record };
+      helper.notifyDesignChanged();
+    }
+    this.dataset.defaultCanvasTheme = name;
+    this.#updateAll();
+    const init = { detail: { value: name }, bubbles: true, composed: true };
+    this.dispatchEvent(new CustomEvent("canvas-theme-changed", init));
+  }
+
+  override themeChanged(): void {
+    super.themeChanged();
+    this.context.itemManagerHelper.changeThemeOfForms();
+  }
+
+  protected override applyTheme(): void {
+    this.defaultThemeInformation = this.getDesignerTheme();
+    super.applyTheme();
+  }
+
+  // The tooltip
+
+  removeTooltip(): void {
+    this.#tooltips.removeTooltip();
+  }
+
+  #mouseOverChanged(event: PointerEvent): void {
+    const element = event.buttons
+      ? undefined
+      : event
+          .composedPath()
+          .find((node): node is Element => (node as Element).classList?.contains("kzrd-has-tooltip"));
+    const { host } = (element?.getRootNode() ?? {}) as { host?: Partial<DesignerElementBase> & HTMLElement };
+    const text = element && host?.getTooltipText?.(element);
+    if (element && host && text) this.#tooltips.initTooltip(text, element, host);
+    else this.removeTooltip();
+  }
+
+  // Rendering
+
+  #updateAll(): void {
+    this.update();
+    this.toolbox?.update();
+  }
+
+  protected override render(): unknown {
+    if (!this.#loadedForm) return nothing;
+    const { context, dataTheme: theme } = this;
+    const { left, right } = this.sidePanels;
+    const panelClass = ({ isCollapsed }: SidePanel) => (isCollapsed ? "kzrd-collapsed" : nothing);
+    const canvas = html`<kzrd-designer-canvas
+      .context=${context}
+      id=${this.#loadedForm.canvasId}
+      class="kzrd-form-control"
+      data-is-selectable="true"
+      data-theme=${this.getCanvasTheme()}
+      data-current-form-locale=${context.formClientAPIService.getCurrentFormLocale()}
+    ></kzrd-designer-canvas>`;
+    return html`<kzrd-designer-toolbox .context=${context} data-theme=${theme}></kzrd-designer-toolbox>
+      <div class="kzrd-designer" style="grid-template-columns: ${left.width}px 1fr ${right.width}px">
+        <div class="kzrd-sidebar-section kzrd-sidebar-left">
+          <kzrd-designer-control-toolbox .context=${context} data-theme=${theme} class=${panelClass(left)}></kzrd-designer-control-toolbox>
+        </div>
+        ${left.renderSplitter()}
+        <div class="kzrd-canvas-container">
+          ${keyed(this.#loadedForm, canvas)}
+          <div class="kzrd-resizer-container"></div>
+        </div>
+        ${right.renderSplitter()}
+        <div class="kzrd-sidebar-section kzrd-sidebar-right">
+          <kzrd-properties-window .context=${context} data-theme=${theme} class=${panelClass(right)}></kzrd-properties-window>
+        </div>
+        <div class="kzrd-ghost-components-container"></div>
+      </div>`;
+  }
+}

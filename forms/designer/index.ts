@@ -1,0 +1,27 @@
+import { defineFormControls } from "#forms/controls";
+import { FormsDesigner } from "./element/forms-designer.ts";
+import { Toolbar } from "./toolbar/index.ts";
+
+export { createDesignerContext } from "./element/create-context.ts";
+export type {
+  Choice,
+  ConfigurationChange,
+  DesignerConfiguration,
+  DesignerContext,
+  HostMembers,
+  Locales,
+  PartialConfiguration,
+} from "./services/index.ts";
+export { FormsDesigner };
+
+/** Registers the form controls, and each of the designer's tags that is still free. */
+export function defineFormsDesigner(): void {
+  defineFormControls();
+  const elements = {
+    "kzrd-designer-toolbox": Toolbar,
+    // Last, since a designer that is in the page already starts at once.
+    "kzrd-designer": FormsDesigner,
+  };
+  for (const [tag, element] of Object.entries(elements))
+    if (!customElements.get(tag)) customElements.define(tag, element);
+}
