@@ -47,7 +47,11 @@ export const layers = {
     ],
   },
   content: { imports: ["shell", "base"] },
-  perspectives: { imports: ["content", "shell", "base", ...embeddables], isolated: true },
+  perspectives: {
+    imports: ["content", "shell", "base", ...embeddables],
+    testImports: ["sandbox", "diagram"],
+    isolated: true,
+  },
   app: { imports: ["perspectives", "content", "shell", "base"] },
 
   diagram: { imports: ["base"] },

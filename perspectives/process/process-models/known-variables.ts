@@ -1,4 +1,5 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { dataPropertyValue } from "#perspectives/process/debugger/run";
 import { newTypedValue, type TypedValue, updateTypedValue } from "#shell/widgets";
 
 /** Variable types by data object type. */
@@ -29,21 +30,11 @@ function toTypedValue(item: JsonRecord): TypedValue {
 /** The default value of a data object. */
 function dataPropertyDefault(item: JsonRecord): unknown {
   const { dataproperty_type: type, dataproperty_value: value, dataproperty_name: name } = item;
-  if (type === "boolean") return value !== "false" && value !== "False" && Boolean(value);
-  // As a number, it would lose digits.
-  if (type === "long" && /^-?\d+$/.test(String(value)) && !Number.isSafeInteger(Number(value))) return value;
-  if (type === "int" || type === "double" || type === "long") return value === "" ? 0 : Number(value);
-  if (type === "datetime") return toIsoDate(value);
-  if (type !== "json" || typeof value !== "string" || value === "") return value;
+  if (type !== "json" || typeof value !== "string" || value === "") return dataPropertyValue(item);
   try {
     return JSON.parse(value);
   } catch (error) {
     console.error("Error parsing JSON default value for data property", name, error);
     return value;
   }
-}
-
-function toIsoDate(value: unknown): unknown {
-  const date = new Date(String(value));
-  return Number.isNaN(date.getTime()) ? value : date.toISOString();
 }

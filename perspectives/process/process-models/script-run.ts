@@ -1,4 +1,5 @@
 import { dataOr, failure, type Result } from "#base/result";
+import { scriptModel } from "#perspectives/process/debugger/run";
 import { deleteVersions, findStoredModel } from "#perspectives/process/models";
 import {
   deployWorkflowModel,
@@ -10,7 +11,6 @@ import {
 import { notify } from "#shell/context";
 import { isUnconfirmed } from "#shell/net";
 import { processKind } from "./process-kind.ts";
-import { scriptModel } from "./script-model.ts";
 
 /** Runs a script in a temporary process and returns the instance with its variables. */
 export async function runScript(

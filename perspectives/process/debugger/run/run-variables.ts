@@ -1,0 +1,102 @@
+import { isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
+import type { WorkflowVariable } from "#perspectives/process/services";
+import type { DebugActivity } from "./debug-activity.ts";
+
+export type Variables = readonly WorkflowVariable[];
+
+/** The variable types for the types of data objects that the service knows by another name. */
+const variableTypes: Record<string, string> = {
+  int: "integer",
+  datetime: "date",
+  bigInteger: "long",
+  bigDecimal: "double",
+  currency: "json",
+  enum: "string",
+};
+
+/** The variables with which a run begins: the data objects among the properties of the process. */
+export const loadModelVariables = (properties: JsonRecord): WorkflowVariable[] =>
+  readList(readRecord(properties.dataproperties).items)
+    .map(readRecord)
+    // Form data is supplied by its form.
+    .filter((item) => item.property_type !== "form" && readText(item.dataproperty_name) !== "")
+    .map(unquoteDataProperty)
+    .map((item) => {
+      const type = readText(item.dataproperty_type) || "string";
+      return {
+        name: readText(item.dataproperty_name),
+        type: variableTypes[type] ?? type,
+        value: dataPropertyValue(item),
+        encryption: String(item.dataproperty_encryptData) === "true",
+        scope: "local",
+      };
+    });
+
+function unquoteDataProperty(item: JsonRecord): JsonRecord {
+  const { dataproperty_value: value } = item;
+  if (typeof value !== "string") return item;
+  return { ...item, dataproperty_value: value.replace(/^"(.*)"$/s, "$1") };
+}
+
+/** The value of a data object. JSON stays text. */
+export function dataPropertyValue({
+  dataproperty_type: type,
+  dataproperty_value: value,
+}: JsonRecord): unknown {
+  if (type === "boolean") return value !== "false" && value !== "False" && Boolean(value);
+  // As a number, it would lose digits.
+  if (type === "long" && /^-?\d+$/.test(String(value)) && !Number.isSafeInteger(Number(value))) return value;
+  if (type === "int" || type === "double" || type === "long") return value === "" ? 0 : Number(value);
+  if (type !== "datetime") return value;
+  const date = new Date(String(value));
+  return Number.isNaN(date.getTime()) ? value : date.toISOString();
+}
+
+export const variableValue = (variables: Variables, name: string): unknown =>
+  variables.find((variable) => variable.name === name)?.value;
+
+/** Replaces the variables of the same names, and appends the others. */
+export const withVariables = (variables: Variables, changed: Variables): WorkflowVariable[] => [
+  ...new Map([...variables, ...changed].map((variable) => [variable.name, variable])).values(),
+];
+
+/**
+ * Applies what a temporary instance did to the variables that it was `sent`. All others keep their present values,
+ * which another path or the developer may have changed in the meantime.
+ */
+export function mergeReturned(
+  variables: Variables,
+  sent: Variables,
+  returned: Variables,
+): WorkflowVariable[] {
+  const textOf = ({ name, type, value }: WorkflowVariable) => JSON.stringify([name, type, value]);
+  const unchanged = new Set(sent.map(textOf));
+  const removed = new Set(sent.map(({ name }) => name));
+  for (const { name } of returned) removed.delete(name);
+  return withVariables(
+    variables.filter(({ name }) => !removed.has(name)),
+    returned.filter((variable) => !unchanged.has(textOf(variable))),
+  );
+}
+
+/** Writes the overridden assignments into the outcome of a multi-instance user task. */
+export function mergeTaskOverride(
+  { properties, taskOverride }: DebugActivity,
+  variables: Variables,
+): Variables {
+  if (!taskOverride?.length) return variables;
+  const name = readText(properties.outcomevariable) || "$OUTCOME";
+  const outcome = variables.find((variable) => variable.name === name);
+  if (!outcome) console.warn("Did not find variable with that name!");
+  else if (properties.tasktype !== "approval" && properties.tasktype !== "default")
+    console.warn("Other task types than approval and default not implemented yet");
+  else if (!isRecord(outcome.value)) console.log("Nothing to change");
+  else {
+    const taskAssignments = readList(outcome.value.taskAssignments).map((entry, position) => {
+      const override = taskOverride.find(({ index }) => index === position);
+      return override ? { ...readRecord(entry), assignment: override.assignment } : entry;
+    });
+    return withVariables(variables, [{ ...outcome, value: { ...outcome.value, taskAssignments } }]);
+  }
+  return variables;
+}
