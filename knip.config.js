@@ -32,6 +32,7 @@ export default {
     "host/desktop/electron/preload/preload.cjs",
     "sandbox/services/workflow/scripts/{worker.cjs,prelude.js}",
     "shell/drawer/bench-page.tsx",
+    "perspectives/process/debugger/marks/testing/marking-page.ts",
     "capture/engines/table/testing/index.ts",
     "forms/controls/bench/*-page.ts",
     "tools/layers/{main.mjs,*-globals.ts}",

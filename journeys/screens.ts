@@ -86,6 +86,19 @@ export const screens: Screen[] = [
     },
   },
   {
+    name: "process-debugger",
+    async open(page) {
+      await page.getByRole("button", { name: "Process" }).click();
+      await page.getByText("nw-claim-intake").hover();
+      await page.getByRole("button", { name: "Debug", exact: true }).click();
+      await page.getByRole("button", { name: "Set breakpoints" }).click();
+      await page.locator("#hoverbox_assessClaim").click();
+      await page.getByRole("button", { name: "Select", exact: true }).click();
+      await page.getByRole("button", { name: "Continue" }).click();
+      await page.getByText("Halted").waitFor();
+    },
+  },
+  {
     name: "process-start",
     async open(page) {
       await page.getByRole("button", { name: "Process" }).click();

@@ -24,7 +24,7 @@ const instanceFilters: FilterRules = {
 };
 
 /** The running instances, the newest first. */
-export const instanceList = createList<ProcessInstance, InstanceScope>({
+export const instanceListOptions: Parameters<typeof createList<ProcessInstance, InstanceScope>>[0] = {
   sort: "startTime",
   order: "desc",
   scope: { currentOnly: false, withVariables: false },
@@ -40,4 +40,6 @@ export const instanceList = createList<ProcessInstance, InstanceScope>({
       readInstance,
       signal,
     ),
-});
+};
+
+export const instanceList = createList(instanceListOptions);

@@ -3,4 +3,12 @@ export { ModelBar } from "./model-bar.tsx";
 export type { Conversion, ModelKind, ModelVersion } from "./model-kind.ts";
 export { createModelList, revealModel } from "./model-list.ts";
 export { ModelPage, ModelPicker } from "./model-page.tsx";
-export { deleteVersions, findModel, findStoredModel, readModel, storeModel } from "./model-requests.ts";
+export {
+  deleteVersions,
+  findModel,
+  findStoredModel,
+  readAllVersions,
+  readModel,
+  readStoredJson,
+  storeModel,
+} from "./model-requests.ts";

@@ -118,14 +118,24 @@ export async function deleteVersions(kind: ModelKind, ids: readonly string[]): P
   };
 }
 
-/** Deletes all versions of the key, and none of another; null when the service doesn't list them. */
+/** All versions of the key, and none of another. */
+export async function readAllVersions(
+  kind: ModelKind,
+  key: string,
+  quiet = false,
+): Promise<Result<ModelVersion[]>> {
+  const path = `${kind.path}?latestVersion=false&offset=0&count=1000&key=${encodeURIComponent(key)}`;
+  const versions = await readAll(path, kind.listName, readModelVersion, { quiet });
+  return versions.ok ? success(versions.data.filter((version) => version.key === key)) : versions;
+}
+
+/** Deletes all versions of the key; null when the service doesn't list them. */
 export async function deleteAllVersions(kind: ModelKind, key: string): Promise<Deletion | null> {
-  const versions = await readAll(
-    `${kind.path}?latestVersion=false&offset=0&count=1000&key=${encodeURIComponent(key)}`,
-    kind.listName,
-    readModelVersion,
-  );
-  if (!versions.ok) return null;
-  const own = versions.data.filter((version) => version.key === key).map(({ id }) => id);
-  return deleteVersions(kind, own);
+  const versions = await readAllVersions(kind, key);
+  return versions.ok
+    ? deleteVersions(
+        kind,
+        versions.data.map(({ id }) => id),
+      )
+    : null;
 }

@@ -1,19 +1,30 @@
 import { Box, styled } from "@mui/material";
 import { lazy, Suspense, useEffect } from "react";
 import { defineWorkflowModeler } from "#modelers/workflow";
+import { WorkflowDebugger } from "#perspectives/process/debugger";
 import { ModelBar } from "#perspectives/process/models";
 import { useAppContext } from "#shell/context";
 import { setCanvasOpen } from "#shell/perspective";
 import { ConfirmationDialog, ModelerWarningBanner, openDialog } from "#shell/widgets";
-import { hasChanges, leaveModel, placeModeler, setWarned, useIsReady, useIsWarned } from "./modeler.ts";
+import {
+  hasChanges,
+  leaveModel,
+  modelerSignal,
+  placeModeler,
+  setWarned,
+  useIsReady,
+  useIsWarned,
+  useLoadedModeler,
+} from "./modeler.ts";
 import { nameOf } from "./open-model.ts";
+import { processList } from "./process-kind.ts";
 import { saveModel, validateModel } from "./save-model.ts";
 import type { OpenModel } from "./stored-model.ts";
 
 const Place = styled("div")({
   display: "flex",
   flex: 1,
-  minHeight: 0,
+  minWidth: 0,
   "& > workflow-modeler": { flex: 1, minWidth: 0 },
 });
 
@@ -43,6 +54,7 @@ function askToDiscard(model: OpenModel): void {
 export default function ModelerPage({ model }: { model: OpenModel }) {
   const { version, isChanged } = model;
   const isReady = useIsReady();
+  const modeler = useLoadedModeler(model);
   const isWarned = useIsWarned();
   const config = useAppContext((appCtx) => appCtx.config.process);
   const name = nameOf(model);
@@ -64,9 +76,21 @@ export default function ModelerPage({ model }: { model: OpenModel }) {
         onClose={() => (hasChanges() ? askToDiscard(model) : leaveModel(model))}
       />
       {!isWarned && <ModelerWarningBanner outClosing={setWarned} />}
-      <Suspense>
-        <ModelerPlace />
-      </Suspense>
+      <Box sx={{ display: "flex", flex: 1, minHeight: 0 }}>
+        <Suspense>
+          <ModelerPlace />
+        </Suspense>
+        <Suspense>
+          {modeler && model.openIn === "debug" && (
+            <WorkflowDebugger
+              modeler={modeler}
+              signal={modelerSignal()}
+              instance={model.instance}
+              onClosed={processList.reload}
+            />
+          )}
+        </Suspense>
+      </Box>
     </Box>
   );
 }

@@ -39,11 +39,18 @@ const hiddenHolder = Object.assign(document.createElement("div"), { hidden: true
 
 export const useIsReady = (): boolean => useShown((shown) => shown.isReady);
 
+/** The modeler, once it has loaded the model of this place. */
+export const useLoadedModeler = (model: Place): WorkflowModelerElement | null =>
+  useShown(({ modeler, place, isReady }) => (isReady && place && isSamePlace(place, model) ? modeler : null));
+
 export const useIsWarned = (): boolean => useShown((shown) => shown.isWarned);
 
 export const setWarned = (): void => useShown.setState({ isWarned: true });
 
 export const shownModeler = (): WorkflowModelerElement | null => useShown.getState().modeler;
+
+/** Aborts when the shown modeler is removed. */
+export const modelerSignal = (): AbortSignal => end.signal;
 
 /** Puts the modeler with the open model into its screen. The page must know its tag. */
 export function placeModeler(screen: HTMLElement | null): (() => void) | undefined {

@@ -28,11 +28,12 @@ test("a second window leaves the first one's copy alone, and takes over one that
   keepChanges(a, { json: named("Payout of claims"), isChanged: true });
   writeCopies();
   const copies = { ...localStorage };
-  const stored = { ...origin, ...a, json: named("Payout of claims"), category: "Claims", isChanged: true };
+  const changes = { json: named("Payout of claims"), category: "Claims", isChanged: true };
+  const stored = { ...origin, ...a, ...changes, openIn: "model" as const };
 
   const second = await loadAgain();
   expect(await second.restoreModels()).toEqual([]);
-  second.storeOpenModel({ ...stored, json: named("Intake") });
+  second.storeOpenModel({ openIn: "model", ...stored, json: named("Intake") });
   writeCopies();
   second.forgetStoredModel(a);
   expect({ ...localStorage }).toEqual(copies);

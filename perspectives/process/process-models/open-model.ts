@@ -32,11 +32,15 @@ export const openedModel = (place: Place = appContext()): OpenModel | null =>
 
 type Origin = Pick<OpenModel, "deploymentSpace" | "sourceType" | "version">;
 
-export function openModel(json: JsonRecord, { deploymentSpace, sourceType, version }: Origin): void {
+export function openModel(
+  json: JsonRecord,
+  { deploymentSpace, sourceType, version }: Origin,
+  view: Pick<OpenModel, "openIn" | "instance"> = { openIn: "model" },
+): void {
   const { baseUrl, tenantId } = appContext();
   const category = readText(readRecord(json.properties).category);
   const origin = { deploymentSpace, sourceType, version, category, baseUrl, tenantId };
-  keep({ json, ...origin, isChanged: false });
+  keep({ json, ...origin, ...view, isChanged: false });
 }
 
 export function keepChanges(place: Place, changes: Pick<OpenModel, "json" | "isChanged">): void {

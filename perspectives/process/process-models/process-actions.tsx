@@ -1,4 +1,4 @@
-import { ArrowSquareOutIcon, CodeIcon, PlayIcon, PlusIcon } from "@phosphor-icons/react";
+import { ArrowSquareOutIcon, BugIcon, CodeIcon, PlayIcon, PlusIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
 import { type ModelVersion, readModel } from "#perspectives/process/models";
 import { appContext } from "#shell/context";
@@ -7,7 +7,9 @@ import { openDialog } from "#shell/widgets";
 import { knownVariables } from "./known-variables.ts";
 import { openModel } from "./open-model.ts";
 import { processKind } from "./process-kind.ts";
+import type { OpenModel } from "./stored-model.ts";
 
+const DebugInstanceDialog = lazy(() => import("./debug-instance-dialog.tsx"));
 const NewModelDialog = lazy(() => import("./new-model-dialog.tsx"));
 const ScriptDialog = lazy(() => import("./script-dialog.tsx"));
 const StartDialog = lazy(() => import("./start-dialog.tsx"));
@@ -19,6 +21,15 @@ export const scriptAction: ToolbarAction = {
   place: "toolbar",
   show: () => appContext().config.process.allow_debug_script !== false,
   run: () => openDialog((onClose) => <ScriptDialog onClose={onClose} />),
+};
+
+export const debugInstanceAction: ToolbarAction = {
+  id: "debugInstance",
+  label: "Debug running instance",
+  icon: BugIcon,
+  place: "toolbar",
+  show: () => appContext().config.process.allow_process_model_save !== false,
+  run: () => openDialog((onClose) => <DebugInstanceDialog onClose={onClose} />),
 };
 
 export const addAction: ToolbarAction = {
@@ -37,11 +48,21 @@ export const openAction: RowAction<ModelVersion> = {
   icon: ArrowSquareOutIcon,
   place: "row",
   opens: true,
-  async run(model) {
-    const json = await readModel(processKind, model.id);
-    if (json) openModel(json, model);
-  },
+  run: (model) => open(model, "model"),
 };
+
+export const debugAction: RowAction<ModelVersion> = {
+  id: "debugView",
+  label: "Debug",
+  icon: BugIcon,
+  place: "row",
+  run: (model) => open(model, "debug"),
+};
+
+async function open(model: ModelVersion, openIn: OpenModel["openIn"]): Promise<void> {
+  const json = await readModel(processKind, model.id);
+  if (json) openModel(json, model, { openIn });
+}
 
 /** @param isLatest a key starts the latest version; an older one has to be named by its definition */
 export const startAction = (isLatest: boolean): RowAction<ModelVersion> => ({

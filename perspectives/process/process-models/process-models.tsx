@@ -1,4 +1,5 @@
-import { lazy, Suspense } from "react";
+import { lazy, Suspense, useEffect } from "react";
+import { sweepLeftovers } from "#perspectives/process/debugger";
 import {
   deleteAction,
   jsonAction,
@@ -7,7 +8,14 @@ import {
   type ModelVersion,
 } from "#perspectives/process/models";
 import { useOpenModel } from "./open-model.ts";
-import { addAction, openAction, scriptAction, startAction } from "./process-actions.tsx";
+import {
+  addAction,
+  debugAction,
+  debugInstanceAction,
+  openAction,
+  scriptAction,
+  startAction,
+} from "./process-actions.tsx";
 import { processKind, processList } from "./process-kind.ts";
 import { placeKey } from "./stored-model.ts";
 
@@ -21,6 +29,9 @@ interface WorkflowModelerProps {
 /** The process models of the tenant, or the one that is open. */
 export default function WorkflowModeler({ onSelect }: WorkflowModelerProps) {
   const model = useOpenModel();
+  useEffect(() => {
+    sweepLeftovers().then((count) => (count > 0 ? processList.reload() : undefined));
+  }, []);
   if (onSelect) return <ModelPicker kind={processKind} onSelect={onSelect} />;
   if (model) {
     return (
@@ -33,9 +44,10 @@ export default function WorkflowModeler({ onSelect }: WorkflowModelerProps) {
     <ModelPage
       kind={processKind}
       list={processList}
-      toolbarActions={[scriptAction, addAction]}
+      toolbarActions={[scriptAction, debugInstanceAction, addAction]}
       versionActions={({ isLatest, onDeleted }) => [
         openAction,
+        debugAction,
         jsonAction(processKind),
         startAction(isLatest),
         deleteAction(processKind, "version", onDeleted),

@@ -1,5 +1,6 @@
 import { newId } from "#base/id";
 import { type JsonRecord, readNumber, readRecord, readText } from "#base/json";
+import type { DebugInstanceRecord } from "#perspectives/process/debugger/run";
 
 /** A model that is open in the modeler. */
 export interface OpenModel {
@@ -12,6 +13,10 @@ export interface OpenModel {
   /** Null for a model that isn't stored yet. */
   version: number | null;
   isChanged: boolean;
+  /** In the modeler alone, or with the debugger beside it. */
+  openIn: "model" | "debug";
+  /** The running instance that is debugged. Its variables stay out of local storage, so a reload forgets it. */
+  instance?: DebugInstanceRecord;
   /** Where it was opened; it must not be saved elsewhere. */
   baseUrl: string;
   tenantId: string;
@@ -84,6 +89,7 @@ function readOpenModel(record: unknown, copy: unknown): OpenModel {
     category: readText(about.category),
     version: readNumber(about.version),
     isChanged: about.isChanged === true,
+    openIn: about.openIn === "debug" ? "debug" : "model",
     baseUrl: readText(about.baseUrl),
     tenantId: readText(about.tenantId),
   };
@@ -107,8 +113,8 @@ function writeAll(): void {
   waiting.clear();
 }
 
-function write(name: string, { json, deploymentSpace, sourceType, ...about }: OpenModel): void {
-  const record = { modelSpace: deploymentSpace, modelSourceType: sourceType, openIn: "model", ...about };
+function write(name: string, { json, deploymentSpace, sourceType, instance: _, ...about }: OpenModel): void {
+  const record = { modelSpace: deploymentSpace, modelSourceType: sourceType, ...about };
   try {
     // The copy comes first: another window removes a record that has none.
     localStorage.setItem(copyPrefix + name, JSON.stringify(json));

@@ -27,13 +27,19 @@ function readDeployedModel({ id, processDefinitionId, key }: JsonRecord): Deploy
   return { id: readText(id), processDefinitionId: readText(processDefinitionId), key: readText(key) };
 }
 
-/** Starts an instance of one deployed version, even if its key has newer ones. */
+/**
+ * Starts an instance of one deployed version, even if its key has newer ones.
+ *
+ * @param token starts it in the name of somebody else
+ */
 export function startInstanceById(
   processDefinitionId: string,
   variables: readonly WorkflowVariable[],
+  token?: string,
 ): Promise<Result<ProcessInstance>> {
   const data = { processDefinitionId, name: "temp", variables: variables.map(unencrypted) };
-  const start = serviceRequest("post", "/workflow/v1/process-instances", { data, isAction: true });
+  const headers = token ? { Authorization: `Bearer ${token}` } : undefined;
+  const start = serviceRequest("post", "/workflow/v1/process-instances", { data, headers, isAction: true });
   return request(start, expectJson(readInstance, 201), { quiet: true });
 }
 

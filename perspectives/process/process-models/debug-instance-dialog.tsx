@@ -1,0 +1,23 @@
+import { BugIcon } from "@phosphor-icons/react";
+import { InstancePicker } from "#perspectives/process/instances";
+import type { ProcessInstance } from "#perspectives/process/services";
+import { notify } from "#shell/context";
+import { DialogFrame } from "#shell/widgets";
+import { openInstanceModel } from "./debug-instance.ts";
+
+/** Chooses the running instance from whose state a debug run goes on. */
+export default function DebugInstanceDialog({ onClose }: { onClose(): void }) {
+  const debug = async (instance: ProcessInstance) => {
+    const opened = await openInstanceModel(instance);
+    if (opened.ok) onClose();
+    else notify("error", `The instance can't be debugged.|${opened.reason}`);
+  };
+  return (
+    <DialogFrame open width="large" title="Debug running instance" hasEntries={false} onClose={onClose}>
+      <p>The debugger works on a copy of the instance's variables and doesn't change the instance.</p>
+      <InstancePicker
+        action={{ id: "debug", label: "Debug", icon: BugIcon, place: "row", opens: true, run: debug }}
+      />
+    </DialogFrame>
+  );
+}

@@ -1,0 +1,45 @@
+import { failure, type Result, success } from "#base/result";
+import { ProcessGraph, readActivities } from "#perspectives/process/debugger/run";
+import { readAllVersions, readStoredJson } from "#perspectives/process/models";
+import {
+  getHistoricActivities,
+  getHistoricInstance,
+  type ProcessInstance,
+  readFailedJobs,
+} from "#perspectives/process/services";
+import { openModel } from "./open-model.ts";
+import { processKind } from "./process-kind.ts";
+
+/** Opens the model version that an instance runs in the debugger, at the instance's state. It only reads. */
+export async function openInstanceModel({
+  id,
+  processDefinitionId,
+  processDefinitionKey,
+}: ProcessInstance): Promise<Result<unknown>> {
+  const [instance, activities, jobs, versions] = await Promise.all([
+    getHistoricInstance(id, true),
+    getHistoricActivities(id, true),
+    readFailedJobs(id, { quiet: true }),
+    readAllVersions(processKind, processDefinitionKey, true),
+  ]);
+  if (!instance.ok) return instance;
+  if (instance.data.endTime) return failure("It has ended.");
+  if (!activities.ok) return activities;
+  if (!jobs.ok) return jobs;
+  if (!versions.ok) return versions;
+  const model = versions.data.find((each) => each.processDefinitionId === processDefinitionId);
+  if (!model) return failure("Its model is no longer stored.");
+  const stored = await readStoredJson(processKind, model.id, true);
+  if (!stored.ok) return stored;
+
+  const json = processKind.open(stored.data);
+  const state = readActivities(new ProcessGraph(json), activities.data, jobs.data);
+  if (state.curActivities.length === 0) return failure("It stands at no element of its model.");
+  const latestVersion = Math.max(...versions.data.map(({ version }) => version ?? 0));
+  const modelDetails = { version: model.version ?? latestVersion, latestVersion };
+  openModel(json, model, {
+    openIn: "debug",
+    instance: { id, variables: instance.data.variables, ...state, modelDetails },
+  });
+  return success(null);
+}
