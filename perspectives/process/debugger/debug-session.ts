@@ -1,4 +1,4 @@
-import { createStore } from "zustand/vanilla";
+import { createStore } from "zustand";
 import { readRecord } from "#base/json";
 import type { WorkflowModelerElement } from "#modelers/workflow";
 import { type DebugInstanceRecord, DebugRun, isBoundaryEvent } from "#perspectives/process/debugger/run";

@@ -33,7 +33,7 @@ test("a second window leaves the first one's copy alone, and takes over one that
 
   const second = await loadAgain();
   expect(await second.restoreModels()).toEqual([]);
-  second.storeOpenModel({ openIn: "model", ...stored, json: named("Intake") });
+  second.storeOpenModel({ ...stored, json: named("Intake") });
   writeCopies();
   second.forgetStoredModel(a);
   expect({ ...localStorage }).toEqual(copies);

@@ -99,8 +99,11 @@ export const drawStatusIcon =
   (drawing) => {
     const icon = statusIcons[status];
     const id = `status_icon_${drawing.shape.resourceId}`;
-    const place = { opacity: 0.6, "fill-rule": "evenodd", transform: "translate(-10, -10)" };
-    return icon ? add(drawing, svgElement("path", { id, ...icon, ...place })) : nothing;
+    if (!icon) return nothing;
+    // The border would show through the sign.
+    const backing = svgElement("path", { d: disc, fill: figure.task });
+    const sign = svgElement("path", { id, ...icon, opacity: 0.6, "fill-rule": "evenodd" });
+    return add(drawing, svgElement("g", { transform: "translate(-10, -10)" }, backing, sign));
   };
 
 export const drawActivityBadge =

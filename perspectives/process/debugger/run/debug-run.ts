@@ -1,4 +1,4 @@
-import { createStore } from "zustand/vanilla";
+import { createStore } from "zustand";
 import type { JsonRecord } from "#base/json";
 import { type Breakpoint, evaluateCondition } from "./breakpoints.ts";
 import {

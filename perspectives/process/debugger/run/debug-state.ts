@@ -1,4 +1,4 @@
-import type { StoreApi } from "zustand/vanilla";
+import type { StoreApi } from "zustand";
 import { readText } from "#base/json";
 import type { Breakpoint } from "./breakpoints.ts";
 import { arriveAt, type DebugActivity } from "./debug-activity.ts";
