@@ -1,5 +1,6 @@
-import type { Page, Route } from "playwright-core";
+import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { cutConnection, failNext, loseResponse, sendWebPage } from "./failures.ts";
 import { type RunningApp, startApp } from "./running-app.ts";
 
 let app: RunningApp;
@@ -19,21 +20,6 @@ async function openInternal(person?: string): Promise<Page> {
   await rows(page, "Claims statistics.csv").waitFor();
   return page;
 }
-
-/** Hands the next call whose method and address match to `fail`. */
-async function failNext(page: Page, call: RegExp, fail: (route: Route) => Promise<void>): Promise<void> {
-  let isUsed = false;
-  await page.route("**/proxy", (route) => {
-    const request = route.request();
-    if (isUsed || !call.test(`${request.method()} ${request.headers().qvproxyurl}`)) return route.fallback();
-    isUsed = true;
-    return fail(route);
-  });
-}
-
-const cutConnection = (route: Route) => route.abort();
-const loseResponse = (route: Route) => route.fetch().then(() => route.abort());
-const sendWebPage = (route: Route) => route.fulfill({ contentType: "text/html", body: "<html></html>" });
 
 test("an edit survives a change of tab and a save that is answered with a web page", async () => {
   const page = await openInternal();

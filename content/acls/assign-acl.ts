@@ -1,6 +1,6 @@
 import { readText } from "#base/json";
 import { dataOr } from "#base/result";
-import type { Acl } from "#content/definitions";
+import { type Acl, definitionPath } from "#content/definitions";
 import { type ContentObject, objectPath, sendChange } from "#content/objects";
 import { notify } from "#shell/context";
 import { expectJson } from "#shell/net";
@@ -18,10 +18,8 @@ export interface Definition {
 export const nameOf = (target: AclTarget): string =>
   target.mode === "instance" ? target.object.name : target.systemName;
 
-const definitionPaths = { typeDefinition: "type-definitions", traitDefinition: "trait-definitions" };
-
-const definitionPath = ({ mode, systemName }: Definition): string =>
-  `/cms/${definitionPaths[mode]}/${encodeURIComponent(systemName)}`;
+const pathOf = ({ mode, systemName }: Definition): string =>
+  definitionPath(mode === "typeDefinition" ? "type" : "trait", systemName);
 
 const jobStarted =
   "ACL update operation started. It may take some time to complete depending on the size of the data. Please refresh the page after a while to see the changes.";
@@ -45,7 +43,7 @@ export async function assignAcl(target: AclTarget, acl: Acl, options = noOptions
   const id =
     target.mode === "instance"
       ? await send("put", `${objectPath(target.object)}/acl${query}`, { id: acl.id })
-      : await send("patch", definitionPath(target), { acl_id: acl.id });
+      : await send("patch", pathOf(target), { acl_id: acl.id });
   if (id === "") return false;
   const isJob = query.includes("async");
   notify("success", isJob ? `${jobStarted}|Job ID: ${id}` : `${nameOf(target)} has the ACL ${acl.name}.`);
@@ -55,5 +53,5 @@ export async function assignAcl(target: AclTarget, acl: Acl, options = noOptions
 /** Lets all users of the tenant see objects of a type or trait. */
 export const grantBrowse = async (target: Definition): Promise<boolean> => {
   const everyone = { identity: "tenant_users", identity_type: "role_alias", permissions: ["browse"] };
-  return (await send("patch", `${definitionPath(target)}/acl`, { grant: [everyone] })) !== "";
+  return (await send("patch", `${pathOf(target)}/acl`, { grant: [everyone] })) !== "";
 };

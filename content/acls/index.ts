@@ -1,4 +1,4 @@
-export { type AccessList, readAccessList } from "./access-list.ts";
+export { type AccessList, readAccessList, readAccessLists } from "./access-list.ts";
 export { assignAcl, type Definition } from "./assign-acl.ts";
 export { AssignAclDialog } from "./assign-acl-dialog.tsx";
 export { Permits } from "./permits.tsx";

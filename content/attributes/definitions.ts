@@ -84,6 +84,13 @@ export const requiredTraits = definitionLists(
   },
 );
 
+/** Empties the caches of attributes and required traits. Call it where definitions can be changed. */
+export function clearDefinitionCache(): void {
+  typeAttributes.useRows.setState({}, true);
+  traitAttributes.useRows.setState({}, true);
+  requiredTraits.useRows.setState({}, true);
+}
+
 export interface Definition {
   /** System name. */
   id: string;

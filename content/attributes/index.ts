@@ -1,7 +1,8 @@
 export { type Attribute, readAttribute, textAttribute } from "./attribute.ts";
 export { TraitChoice, TypeChoice } from "./definition-choice.tsx";
-export { isPlainType } from "./definitions.ts";
+export { clearDefinitionCache, isPlainType } from "./definitions.ts";
 export { FieldRow } from "./field-row.tsx";
+export { LinesInput } from "./lines-input.tsx";
 export { ObjectFields } from "./object-fields.tsx";
 export { mergeMembers, type ObjectMembers, storedMembers } from "./object-model.ts";
 export { AttributeValues, TraitValues } from "./stored-values.tsx";

@@ -1,4 +1,5 @@
-import { ConfirmationDialog, ImportJsonDialog } from "#shell/widgets";
+import { BracketsCurlyIcon } from "@phosphor-icons/react";
+import { ConfirmationDialog, ImportJsonDialog, openDialog, type ToolbarAction } from "#shell/widgets";
 import {
   createCmsDefinition,
   type DefinitionDocument,
@@ -13,10 +14,16 @@ interface ImportDefinitionDialogProps {
 }
 
 /** Creates a namespace, type, trait or ACL from pasted JSON. */
-export function ImportDefinitionDialog({ open, kind, onCreateSuccess }: ImportDefinitionDialogProps) {
+function ImportDefinitionDialog({ open, kind, onCreateSuccess }: ImportDefinitionDialogProps) {
   return (
     <ImportJsonDialog
       open={open}
+      extraFields={
+        <p>
+          Paste the definition as{" "}
+          <code>{kind === "type" ? '{ "objType": "file", "objJson": { … } }' : '{ "objJson": { … } }'}</code>.
+        </p>
+      }
       onSave={async (json) => {
         const created = await createCmsDefinition(json as DefinitionDocument, kind, true);
         if (created) onCreateSuccess(true);
@@ -26,6 +33,14 @@ export function ImportDefinitionDialog({ open, kind, onCreateSuccess }: ImportDe
     />
   );
 }
+
+export const importAction = (kind: DefinitionKind): ToolbarAction => ({
+  id: "importJson",
+  label: "Import JSON",
+  icon: BracketsCurlyIcon,
+  place: "toolbar",
+  run: () => openDialog((close) => <ImportDefinitionDialog open kind={kind} onCreateSuccess={close} />),
+});
 
 export interface Acl {
   id: string;

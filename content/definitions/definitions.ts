@@ -1,7 +1,7 @@
 import { readRecord, readText } from "#base/json";
 import { cmsCondition } from "#content/cms";
-import { expectCollection, sendRemoval } from "#content/objects";
-import { type ApiRequest, createOnce, expectJson, findInList, request, serviceRequest } from "#shell/net";
+import { contentChanged, expectCollection, sendRemoval } from "#content/objects";
+import { createListed, expectJson, serviceRequest } from "#shell/net";
 
 export type DefinitionKind = "namespace" | "type" | "trait" | "acl";
 
@@ -12,14 +12,14 @@ export interface DefinitionDocument {
   objType?: string;
 }
 
-const paths: Record<DefinitionKind, (category: string) => string> = {
-  namespace: () => "namespaces",
-  type: (category) => `type-definitions/${encodeURIComponent(category)}`,
-  trait: () => "trait-definitions",
-  acl: () => "permissions",
+export const definitionLists: Record<DefinitionKind, string> = {
+  namespace: "/cms/namespaces",
+  type: "/cms/type-definitions",
+  trait: "/cms/trait-definitions",
+  acl: "/cms/permissions",
 };
 
-const expectDefinition = expectJson(readRecord, 200, 201);
+const expected = expectJson(readRecord, 200, 201);
 
 /** Creates a definition of the content service. True when it exists afterwards. */
 export async function createCmsDefinition(
@@ -27,22 +27,25 @@ export async function createCmsDefinition(
   kind: DefinitionKind,
   isAction = false,
 ): Promise<boolean> {
-  const call = serviceRequest("post", `/cms/${paths[kind](objType)}`, { data: objJson, isAction });
-  // The service refuses a second namespace, type or trait of the same name, but not a second ACL.
-  return kind === "acl" ? createAcl(call) : (await request(call, expectDefinition)).ok;
-}
-
-/** ACLs have no creation time, so the new one is told from others of its name by the ids that existed before. */
-async function createAcl(call: ApiRequest): Promise<boolean> {
-  const filter = cmsCondition("name", "eq", readText(readRecord(call.data).name));
-  const path = `/cms/permissions?page=1&items-per-page=1000&filter=${filter}`;
-  const rows = expectCollection(readRecord);
-  const before = await request(serviceRequest("get", path), rows);
-  if (!before.ok) return false;
-  const find = findInList(path, rows, (row) => (before.data.some(({ id }) => id === row.id) ? null : row));
-  return (await createOnce({ request: call, expected: expectDefinition, find })).ok;
+  const list = definitionLists[kind];
+  const address = kind === "type" ? `${list}/${encodeURIComponent(objType)}` : list;
+  const filter = cmsCondition("name", "eq", readText(readRecord(objJson).name));
+  const created = await createListed({
+    request: serviceRequest("post", address, { data: objJson, isAction }),
+    expected,
+    path: `${list}?page=1&items-per-page=1000&filter=${filter}`,
+    rows: expectCollection(readRecord),
+  });
+  if (created) contentChanged();
+  return created;
 }
 
 /** True if the ACL was deleted. */
 export const deleteAcl = (id: string): Promise<boolean> =>
   sendRemoval(`/cms/permissions/${encodeURIComponent(id)}`);
+
+/** The definitions that have attributes. */
+export type SchemaKind = "type" | "trait";
+
+export const definitionPath = (kind: SchemaKind, systemName: string): string =>
+  `${definitionLists[kind]}/${encodeURIComponent(systemName)}`;

@@ -8,10 +8,7 @@ const reloadInterval = 300;
 let isThrottled = false;
 let isPending = false;
 
-/**
- * Reloads the open lists. The requests of this folder call it themselves; call it after a request of your own.
- * @public
- */
+/** Reloads the open lists. The requests of this folder call it themselves; call it after a request of your own. */
 export function contentChanged(): void {
   isPending = isThrottled;
   if (isThrottled) return;

@@ -8,6 +8,8 @@ interface PageQuery extends Pick<ListQuery<unknown>, "page" | "rowsPerPage" | "s
   /** An expression of the content service, percent-encoded as `cmsCondition` gives it; "" for all. */
   filter?: string;
   signal?: AbortSignal;
+  /** The API Drawer keeps the call also while it records only actions. */
+  isAction?: boolean;
 }
 
 /** Joins the conditions that apply. */
@@ -27,7 +29,7 @@ export const expectCollection = <Row>(readRow: (row: unknown) => Row | null): Ex
 /** One page of a list of the content service. `path` starts with "/cms/". The caller reports a failure. */
 export function readPage<Row>(
   path: string,
-  { page, rowsPerPage, sort, order, filter = "", signal }: PageQuery,
+  { page, rowsPerPage, sort, order, filter = "", signal, isAction }: PageQuery,
   readRow: (row: unknown) => Row | null,
 ): Promise<Result<ListPage<Row>>> {
   const query = [
@@ -42,11 +44,11 @@ export function readPage<Row>(
     rows: readCollection(body, readRow),
     total: readNumber(body.total) ?? 0,
   }));
-  return request(serviceRequest("get", address, { signal }), expected, { quiet: true });
+  return request(serviceRequest("get", address, { signal, isAction }), expected, { quiet: true });
 }
 
 /** Loads the pages of a list table from a list of the content service, with the filters of the table's head. */
 export const loadPages =
   <Row>(path: string, headCells: readonly HeadCell<Row>[], readRow: (row: unknown) => Row | null) =>
-  ({ filters, ...query }: ListQuery<unknown> & { signal: AbortSignal }) =>
+  ({ filters, ...query }: ListQuery<unknown> & Omit<PageQuery, "filter">) =>
     readPage(path, { ...query, filter: buildCmsFilterExpression(filters, headCells) }, readRow);

@@ -1,5 +1,5 @@
 export * from "#base/json";
-export { useContentChange } from "./changes.ts";
+export { contentChanged, useContentChange } from "./changes.ts";
 export { expectCollection, joinFilters, loadPages, readCollection, readPage } from "./content-list.ts";
 export * from "./content-object.ts";
 export { createObject, createOnce, createVersion, lookUpByName } from "./creation.ts";

@@ -44,6 +44,9 @@ export const fetchObject = (path: string, options: Options = {}) =>
 export const readObject = (id: string, kind: "folder" | "case" | "any" = "any", options: Options = {}) =>
   fetchObject(objectPath({ category: kind, type: `cms_${kind}`, id }), options);
 
+export const idFilter = (ids: readonly string[]): string =>
+  `id=(${ids.map((id) => `'${encodeURIComponent(id)}'`).join(",")})`;
+
 /** Objects by their ids; `condition` narrows or widens the filter. The caller reports a failure. */
 export async function readObjects(
   ids: readonly string[],
@@ -51,7 +54,7 @@ export async function readObjects(
   signal?: AbortSignal,
 ): Promise<Result<ContentObject[]>> {
   if (ids.length === 0) return success([]);
-  const filter = joinFilters(`id=(${ids.map((id) => `'${encodeURIComponent(id)}'`).join(",")})`, condition);
+  const filter = joinFilters(idFilter(ids), condition);
   const path = `/cms/instances/any/cms_any?page=1&items-per-page=${ids.length}&filter=${filter}`;
   return request(serviceRequest("get", path, { signal }), expectCollection(readContentObject), {
     quiet: true,

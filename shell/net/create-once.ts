@@ -84,3 +84,27 @@ export const findInList =
     const isRecent = (time: unknown) => Date.parse(readText(time)) >= sentAt + clockOffset - clockResolution;
     return success(result.data.map((row) => read(row, isRecent)).find((entry) => entry !== null) ?? null);
   };
+
+interface ListedCreation {
+  request: ApiRequest;
+  expected: Expected<JsonRecord>;
+  /** A list that would hold the new entry, filtered by its name. */
+  path: string;
+  rows: Expected<JsonRecord[]>;
+  /** The member that tells entries apart. */
+  idKey?: string;
+}
+
+/** `createOnce` for entries without a creation time: the new one has an id that the list didn't hold before. */
+export async function createListed({
+  path,
+  rows,
+  idKey = "id",
+  ...creation
+}: ListedCreation): Promise<boolean> {
+  const before = await request(serviceRequest("get", path), rows);
+  if (!before.ok) return false;
+  const known = new Set(before.data.map((row) => row[idKey]));
+  const find = findInList(path, rows, (row) => (known.has(row[idKey]) ? null : row));
+  return (await createOnce({ ...creation, key: `${creation.request.url} ${path}`, find })).ok;
+}

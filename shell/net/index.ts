@@ -3,7 +3,7 @@ export * from "./api-result.ts";
 export { recordCallArray } from "./call-array.ts";
 export * from "./call-log.ts";
 export * from "./call-record.ts";
-export { createOnce, findInList, type ReadCreated } from "./create-once.ts";
+export { createListed, createOnce, findInList, type ReadCreated } from "./create-once.ts";
 export { embeddableHeaders, embeddableUrl } from "./embeddables.ts";
 export { failureReason } from "./error-text.ts";
 export * from "./expected.ts";

@@ -1,3 +1,4 @@
 export * from "./navigation.ts";
 export * from "./perspective.ts";
+export { type Screens, TabScreen } from "./tab-screen.tsx";
 export { shownTabs } from "./tabs.ts";

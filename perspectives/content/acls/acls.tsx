@@ -1,10 +1,17 @@
-import { BracketsCurlyIcon, ShieldCheckIcon, TrashIcon } from "@phosphor-icons/react";
+import { ShieldCheckIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
 import { type AccessList, Permits, readAccessList } from "#content/acls";
-import { AclDeleteDialog, ImportDefinitionDialog } from "#content/definitions";
-import { loadPages } from "#content/objects";
+import { AclDeleteDialog, importAction } from "#content/definitions";
+import { loadPages, useContentChange } from "#content/objects";
 import { JsonViewer } from "#shell/json";
-import { createList, type HeadCell, type ListAction, ListScreen, openDialog } from "#shell/widgets";
+import {
+  createList,
+  deleteAction,
+  type HeadCell,
+  type ListAction,
+  ListScreen,
+  openDialog,
+} from "#shell/widgets";
 
 const AssignToDialog = lazy(() => import("./assign-to-dialog.tsx"));
 
@@ -26,15 +33,7 @@ const list = createList<AccessList>({
 });
 
 const actions: ListAction<AccessList>[] = [
-  {
-    id: "importJson",
-    label: "Import JSON",
-    icon: BracketsCurlyIcon,
-    place: "toolbar",
-    tone: "main",
-    run: () =>
-      openDialog((close) => <ImportDefinitionDialog open kind="acl" onCreateSuccess={closeAfter(close)} />),
-  },
+  { ...importAction("acl"), tone: "main" },
   {
     id: "assignAcl",
     label: "Assign ACL",
@@ -42,25 +41,12 @@ const actions: ListAction<AccessList>[] = [
     place: "row",
     run: (acl) => openDialog((onClose) => <AssignToDialog acl={acl} onClose={onClose} />),
   },
-  {
-    id: "deleteObject",
-    label: "Delete",
-    icon: TrashIcon,
-    place: "row",
-    tone: "danger",
-    key: "Delete",
-    run: (acl) =>
-      openDialog((close) => <AclDeleteDialog open acl={acl} onDeleteSuccess={closeAfter(close)} />),
-  },
+  deleteAction((acl, close) => <AclDeleteDialog open acl={acl} onDeleteSuccess={close} />),
 ];
-
-const closeAfter = (close: () => void) => (changed: boolean) => {
-  close();
-  if (changed) list.reload();
-};
 
 /** The access control lists of the subscription. */
 export default function Acls() {
+  useContentChange(list.reload);
   return (
     <ListScreen
       list={list}

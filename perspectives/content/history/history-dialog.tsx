@@ -1,9 +1,17 @@
 import { Box } from "@mui/material";
 import { CalendarPlusIcon, ClockCounterClockwiseIcon } from "@phosphor-icons/react";
 import type { ContentObject } from "#content/objects";
-import { DialogFrame, type HeadCell, ListTable, NameValueRow, openDialog, useList } from "#shell/widgets";
+import {
+  DialogFrame,
+  type HeadCell,
+  ListTable,
+  NameValueRow,
+  openDialog,
+  type ToolbarAction,
+  useList,
+} from "#shell/widgets";
 import AddEventDialog from "./add-event-dialog.tsx";
-import { type HistoryEvent, loadHistory } from "./history-event.ts";
+import { type HistoryEvent, historyPath, loadHistory } from "./history-event.ts";
 
 const columns: HeadCell<HistoryEvent>[] = [
   { id: "action_name", label: "Action", code: true },
@@ -13,26 +21,26 @@ const columns: HeadCell<HistoryEvent>[] = [
   { id: "event_status", label: "Status", maxWidth: 100, secondary: true },
 ];
 
-/** What happened to an object, the newest first. */
-export default function HistoryDialog({ object, onClose }: { object: ContentObject; onClose(): void }) {
-  const list = useList<HistoryEvent>({ load: (query) => loadHistory(object, query) });
+interface EventsDialogProps {
+  name: string;
+  /** Address of the list of events. */
+  path: string;
+  actions?: readonly ToolbarAction[];
+  onClose(): void;
+}
+
+/** What happened to an object or a definition, the newest first. */
+export function EventsDialog({ name, path, actions, onClose }: EventsDialogProps) {
+  const list = useList<HistoryEvent>({ load: (query) => loadHistory(path, query) });
   return (
-    <DialogFrame open width="large" title={`History of ${object.name}`} closeLabel="Close" onClose={onClose}>
+    <DialogFrame open width="large" title={`History of ${name}`} closeLabel="Close" onClose={onClose}>
       <Box sx={{ display: "flex", height: "min(440px, 60vh)" }}>
         <ListTable
           list={list}
           headCells={columns}
           icon={ClockCounterClockwiseIcon}
           names={{ one: "event", many: "events" }}
-          actions={[
-            {
-              id: "addHistory",
-              label: "Add event",
-              icon: CalendarPlusIcon,
-              place: "toolbar",
-              run: () => openDialog((close) => <AddEventDialog object={object} onClose={close} />),
-            },
-          ]}
+          actions={actions}
           rowCollapseChildren={({ event_source, event_application, additional_data }) => (
             <>
               <NameValueRow inName="Source" inValue={event_source} inMinWidth={110} />
@@ -45,5 +53,19 @@ export default function HistoryDialog({ object, onClose }: { object: ContentObje
         />
       </Box>
     </DialogFrame>
+  );
+}
+
+/** The events of an object, to which the user can add one. */
+export default function HistoryDialog({ object, onClose }: { object: ContentObject; onClose(): void }) {
+  const addEvent: ToolbarAction = {
+    id: "addHistory",
+    label: "Add event",
+    icon: CalendarPlusIcon,
+    place: "toolbar",
+    run: () => openDialog((close) => <AddEventDialog object={object} onClose={close} />),
+  };
+  return (
+    <EventsDialog name={object.name} path={historyPath(object)} actions={[addEvent]} onClose={onClose} />
   );
 }

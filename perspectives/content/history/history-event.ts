@@ -38,13 +38,10 @@ const readEvent = (row: unknown): Omit<HistoryEvent, "id"> => {
   };
 };
 
-const historyPath = (object: ContentObject): string => `${objectPath(object)}/history`;
+export const historyPath = (object: ContentObject): string => `${objectPath(object)}/history`;
 
-export async function loadHistory(
-  object: ContentObject,
-  query: ListQuery<undefined> & { signal: AbortSignal },
-) {
-  const answer = await readPage(historyPath(object), query, readEvent);
+export async function loadHistory(path: string, query: ListQuery<undefined> & { signal: AbortSignal }) {
+  const answer = await readPage(path, query, readEvent);
   return mapResult(answer, (page) => ({
     ...page,
     rows: page.rows.map((event, index) => ({ ...event, id: String(index) })),

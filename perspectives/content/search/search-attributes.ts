@@ -23,6 +23,10 @@ interface KnownAttributes {
 
 export const useSearchAttributes = create<KnownAttributes>(() => ({ type: "", columns: [], traits: [] }));
 
+/** Makes the next search read the attributes again. */
+export const clearSearchAttributes = (): void =>
+  useSearchAttributes.setState(useSearchAttributes.getInitialState());
+
 const readDefinitions = <Row>(path: string, readRow: (row: unknown) => Row | null): Promise<Result<Row[]>> =>
   request(serviceRequest("get", `/cms/${path}?page=1&items-per-page=1000`), expectCollection(readRow), {
     quiet: true,
@@ -67,7 +71,7 @@ const byLabel = (one: { label: string }, other: { label: string }): number =>
 /** Reads the attributes and traits of a type, unless they are known. The caller reports a failure. */
 export async function loadAttributes(type: string, signal: AbortSignal): Promise<Result<unknown>> {
   if (type === useSearchAttributes.getState().type) return success(null);
-  useSearchAttributes.setState({ type: "", columns: [], traits: [] });
+  clearSearchAttributes();
   const owner = `type-definitions/${encodeURIComponent(type)}`;
   const [columns, required, traits] = await Promise.all([
     readDefinitions(`${owner}/attributes-all`, readColumn({ trait: "", instance: "" })),

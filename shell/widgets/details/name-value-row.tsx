@@ -47,3 +47,14 @@ export const PropertyRows = ({ values, nameWidth = 96 }: PropertyRowsProps) =>
   Object.entries(values)
     .filter(([, value]) => value !== "")
     .map(([name, value]) => <NameValueRow key={name} inName={name} inMinWidth={nameWidth} inValue={value} />);
+
+interface NameValueRowsProps {
+  rows: readonly (readonly [name: string, value: ReactNode])[];
+  nameWidth?: number;
+}
+
+/** Rows whose values align. Those with the value "" are left out. */
+export const NameValueRows = ({ rows, nameWidth = 110 }: NameValueRowsProps) =>
+  rows
+    .filter(([, value]) => value !== "")
+    .map(([name, value]) => <NameValueRow key={name} inName={name} inValue={value} inMinWidth={nameWidth} />);

@@ -1,5 +1,7 @@
 export interface FormField<Value, Values> {
   label: string;
+  /** Marks the label in a `StackedRow`. */
+  required?: boolean;
   /** The validation message for a value; undefined if it is valid. */
   check?(value: Value, values: Values): string | undefined;
 }
@@ -37,3 +39,10 @@ export function originalText(value: unknown): string {
   if (typeof value === "boolean") return value ? "True" : "False";
   return typeof value === "object" && !Array.isArray(value) ? JSON.stringify(value) : String(value);
 }
+
+/** A text field that must be filled in. */
+export const requiredText = (label: string, message = `Enter a ${label.toLowerCase()}.`) => ({
+  label,
+  required: true,
+  check: (text: string) => (text.trim() === "" ? message : undefined),
+});

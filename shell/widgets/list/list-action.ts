@@ -41,7 +41,8 @@ export type ListAction<Row> = ToolbarAction | RowAction<Row>;
 
 const isRowAction = <Row>(action: ListAction<Row>): action is RowAction<Row> => action.place !== "toolbar";
 
-const isToolbarAction = <Row>(action: ListAction<Row>): action is ToolbarAction => action.place === "toolbar";
+export const isToolbarAction = <Row>(action: ListAction<Row>): action is ToolbarAction =>
+  action.place === "toolbar";
 
 export const toolbarActions = <Row>(actions: readonly ListAction<Row>[]): ToolbarAction[] =>
   actions.filter(isToolbarAction).filter((action) => action.show?.() ?? true);

@@ -10,9 +10,8 @@ import { lazy } from "react";
 import { type ContentObject, ObjectIcon, useContentChange } from "#content/objects";
 import { deleteAction } from "#perspectives/content/actions";
 import { showObject } from "#perspectives/content/library";
-import { type HeadCell, type ListAction, openDialog, useList } from "#shell/widgets";
+import { type HeadCell, type ListAction, openDialog, PanelList, useList } from "#shell/widgets";
 import type { DetailsTabProps } from "../details-tab.ts";
-import { PanelList } from "../panel-list.tsx";
 import { loadRelations, type Relation } from "./relation.ts";
 import { RelationFacts } from "./relation-facts.tsx";
 

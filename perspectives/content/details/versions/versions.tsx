@@ -6,9 +6,8 @@ import {
   readContentObject,
   useContentChange,
 } from "#content/objects";
-import { type HeadCell, useList } from "#shell/widgets";
+import { type HeadCell, PanelList, useList } from "#shell/widgets";
 import type { DetailsTabProps } from "../details-tab.ts";
-import { PanelList } from "../panel-list.tsx";
 import { ObjectFacts } from "../properties/object-facts.tsx";
 import { deleteVersionAction, downloadVersionAction, newVersionAction } from "./version-actions.tsx";
 

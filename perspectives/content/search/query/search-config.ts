@@ -80,7 +80,7 @@ export const emptySearch: SearchConfig = {
   folderRecursive: true,
 };
 
-const systemColumn: Omit<SearchColumn, "id" | "label" | "search_name"> = {
+export const systemColumn: Omit<SearchColumn, "id" | "label" | "search_name"> = {
   type: "string",
   repeating: false,
   system: true,

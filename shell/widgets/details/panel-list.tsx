@@ -1,6 +1,8 @@
 import { styled, Tooltip } from "@mui/material";
 import type { ComponentProps } from "react";
-import { BusyButton, type ListAction, ListTable, type ToolbarAction } from "#shell/widgets";
+import { BusyButton } from "../busy-button.tsx";
+import { isToolbarAction } from "../list/list-action.ts";
+import { ListTable } from "../list/list-table.tsx";
 
 /** The narrow panel has no room for margins around the list. */
 const Narrow = styled("div")({
@@ -9,9 +11,6 @@ const Narrow = styled("div")({
   // The empty and error states need some height.
   "& > section:has([role=status], [role=alert])": { minHeight: 160 },
 });
-
-const isToolbarAction = <Row,>(action: ListAction<Row>): action is ToolbarAction =>
-  action.place === "toolbar";
 
 type PanelListProps<Row extends object, Scope> = ComponentProps<typeof ListTable<Row, Scope>> & {
   /** The panel has room for a table with all that belongs to it. */

@@ -1,0 +1,36 @@
+import { type ComponentType, lazy, Suspense } from "react";
+import type { PerspectiveKey } from "#shell/config";
+import { useAppContext } from "#shell/context";
+import { OpenDialog } from "#shell/widgets";
+import type { PerspectiveProps } from "./perspective.ts";
+
+type LoadScreen = () => Promise<{ default: ComponentType }>;
+
+/** The screens of a perspective by the name of their tab. They load when they are first opened. */
+export type Screens = Record<string, LoadScreen>;
+
+const components = new Map<LoadScreen, ComponentType>();
+
+function componentOf(load: LoadScreen): ComponentType {
+  const component = components.get(load) ?? lazy(load);
+  components.set(load, component);
+  return component;
+}
+
+interface TabScreenProps extends Pick<PerspectiveProps, "value"> {
+  perspective: PerspectiveKey;
+  screens: Screens;
+}
+
+/** The screen of a perspective's open tab, and the dialog that an action opened. */
+export function TabScreen({ perspective, screens, value }: TabScreenProps) {
+  const tabs = useAppContext((appCtx) => appCtx.config[perspective].tabs);
+  const load = screens[tabs.find(({ id }) => id === value)?.name ?? ""];
+  const Screen = load && componentOf(load);
+  return (
+    <>
+      <Suspense>{Screen && <Screen />}</Suspense>
+      <OpenDialog />
+    </>
+  );
+}

@@ -1,0 +1,32 @@
+import type { ReactNode } from "react";
+import { ConfirmationDialog } from "./confirmation-dialog.tsx";
+
+interface DeletionDialogProps {
+  title: string;
+  verb?: string;
+  /** Answers true when it is deleted. Otherwise the dialog stays open. */
+  onDelete(): Promise<boolean>;
+  onClose(): void;
+  /** The question, and what is deleted along with it. */
+  children: ReactNode;
+}
+
+/** Asks before something is deleted. */
+export const DeletionDialog = ({
+  title,
+  verb = "Delete",
+  onDelete,
+  onClose,
+  children,
+}: DeletionDialogProps) => (
+  <ConfirmationDialog
+    dialogOpen
+    danger
+    title={title}
+    buttonCaption={verb}
+    callbackFunction={(done) => onDelete().then(done)}
+    onDialogClose={onClose}
+  >
+    {children}
+  </ConfirmationDialog>
+);

@@ -1,0 +1,51 @@
+import { styled } from "@mui/material";
+import type { ReactNode } from "react";
+import { DialogFrame, type DialogWidth } from "../dialog/dialog-frame.tsx";
+import type { Form } from "./use-form.ts";
+
+/** Stacked fields in equal columns. A child with the class "whole" takes a line by itself. */
+export const FieldGrid = styled("div", { shouldForwardProp: (prop) => prop !== "columns" })<{
+  columns: number;
+}>(({ columns }) => ({
+  display: "grid",
+  gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))`,
+  alignItems: "start",
+  gap: 12,
+  "& > .whole": { gridColumn: "1 / -1" },
+}));
+
+const columnsByWidth = { small: 1, medium: 2, large: 3 };
+
+interface FormDialogProps<Values extends object> {
+  form: Form<Values>;
+  title: string;
+  /** Label of the main button. */
+  verb: string;
+  width?: DialogWidth;
+  /** Answers true when the values are stored, which closes the dialog. */
+  onSave(values: Values): Promise<boolean>;
+  onClose(): void;
+  children: ReactNode;
+}
+
+/** A form in a dialog. It keeps its entries until they are stored, and asks before Esc discards them. */
+export function FormDialog<Values extends object>(props: FormDialogProps<Values>) {
+  const { form, title, verb, width = "medium", onSave, onClose, children } = props;
+  const save = async (values: Values) => {
+    const saved = await onSave(values);
+    if (saved) onClose();
+    return saved;
+  };
+  return (
+    <DialogFrame
+      open
+      title={title}
+      width={width}
+      hasEntries={form.changed.length > 0}
+      onClose={onClose}
+      main={{ label: verb, run: () => form.submit(save) }}
+    >
+      <FieldGrid columns={columnsByWidth[width]}>{children}</FieldGrid>
+    </DialogFrame>
+  );
+}
