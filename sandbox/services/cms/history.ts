@@ -33,14 +33,21 @@ export class History {
 
   /** The newest first. The object itself tells when it was made. */
   of(object: ContentObject): HistoryEvent[] {
-    const { created_by, create_time, updated_by, update_time, category } = object;
     const later = this.#events.get(seriesOf(object)) ?? [];
-    const made = event("create_object", created_by, `The ${category} was created`, create_time);
-    const changed = event("update_object", updated_by, `The ${category} was changed`, update_time);
-    const isTold = later[0]?.action_name === made.action_name;
-    const known = isTold ? [] : later.length || update_time === create_time ? [made] : [made, changed];
+    const isTold = later[0]?.action_name === "create_object";
+    const known = isTold ? [] : impliedEvents(object, object.category).slice(0, later.length ? 1 : 2);
     return [...known, ...later].reverse();
   }
+}
+
+type Stamped = Pick<ContentObject, "created_by" | "create_time" | "updated_by" | "update_time">;
+
+/** The events that a record's own times tell: its creation, then its last change if there was one. */
+export function impliedEvents(record: Stamped, kind: string): HistoryEvent[] {
+  const { created_by, create_time, updated_by, update_time } = record;
+  const made = event("create_object", created_by, `The ${kind} was created`, create_time);
+  const changed = event("update_object", updated_by, `The ${kind} was changed`, update_time);
+  return update_time === create_time ? [made] : [made, changed];
 }
 
 function event(action: string, userId: string, message: string, time: string): HistoryEvent {

@@ -55,7 +55,10 @@ export function readAttribute(given: Fields): Attribute {
     details.currency_code = given.currency_code;
   if (Array.isArray(given.validators)) details.validators = given.validators;
   const read = attribute(name, given.data_type as DataType, details);
-  return { ...read, default_value: checkValue(read, given.default_value) };
+  const preset = given.default_value ?? null;
+  // The default of a repeating attribute may be a single value.
+  const value = read.repeating && preset !== null ? [preset].flat() : preset;
+  return { ...read, default_value: checkValue(read, value) };
 }
 
 export function readAttributes(given: Fields): Attribute[] {

@@ -1,7 +1,8 @@
 import type { Answer, Call, Route } from "#sandbox/kernel";
 import { asFields, bodyFields, type Fields, malformed, optionalList } from "#sandbox/kernel";
 import { plainFields } from "#sandbox/services/filter";
-import { json, listAnswer } from "../list.ts";
+import { impliedEvents } from "../history.ts";
+import { json, listAnswer, pageAnswer } from "../list.ts";
 import { removeObjects } from "../objects/removal.ts";
 import type { Subscription, Subscriptions } from "../subscription.ts";
 import type { RelationEnds, TypeDefinition } from "./definition.ts";
@@ -119,6 +120,14 @@ export function typeRoutes(subscriptions: Subscriptions): Route[] {
           plainFields({ name: "string", display_name: "string", data_type: "string" }),
           (attribute) => attribute,
         );
+      },
+    },
+    {
+      method: "GET",
+      path: `${TYPES}/:name/history`,
+      answer(call) {
+        const type = subscriptions.of(call.caller).definitions.type(call.params.name as string);
+        return pageAnswer(call, impliedEvents(type, "type").reverse(), (event) => event);
       },
     },
     ...partRoutes(subscriptions, typeStore, typeAttributes),

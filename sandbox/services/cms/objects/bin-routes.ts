@@ -71,18 +71,26 @@ export function binRoutes(subscriptions: Subscriptions): Route[] {
         const find = (name: string) => fields.find(name === "item_id" ? "id" : name);
         const filter = call.query.get("filter");
         const order = call.query.get("sortby") || "name asc";
-        const kept = library.listKept();
+        // An object may still name a policy or a hold that was deleted.
+        const kept = library
+          .listKept()
+          .map((object) => ({
+            ...object,
+            policies: (object.policies ?? []).filter(({ id }) => policies.get(id)),
+            holds: (object.holds ?? []).filter((id) => holds.get(id)),
+          }))
+          .filter((object) => object.policies.length + object.holds.length > 0);
         const found = filter ? kept.filter(readFilter(filter, { find }).test) : kept;
         return pageAnswer(call, sort(found, order, { find }), (object) => ({
           item_id: object.id,
           category: object.category,
           type: object.type,
           name: object.name,
-          policies: (object.policies ?? []).map((policy) => ({
+          policies: object.policies?.map((policy) => ({
             ...policy,
             title: policies.get(policy.id)?.title,
           })),
-          holds: (object.holds ?? []).map((id) => ({ id, title: holds.get(id)?.title })),
+          holds: object.holds?.map((id) => ({ id, title: holds.get(id)?.title })),
         }));
       },
     },
