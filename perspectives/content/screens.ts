@@ -5,5 +5,9 @@ export const screens: Record<string, () => Promise<{ default: ComponentType }>> 
   library_acls: () => import("./acls/acls.tsx"),
   library_browse: () => import("./library/library.tsx"),
   library_deleted: () => import("./deleted/deleted.tsx"),
+  library_namespaces: () => import("./definitions/namespaces.tsx"),
+  library_taxonomy: () => import("./taxonomy/taxonomy.tsx"),
+  library_traits: () => import("./definitions/traits.tsx"),
+  library_types: () => import("./definitions/types.tsx"),
   library_search: () => import("./search/search.tsx"),
 };

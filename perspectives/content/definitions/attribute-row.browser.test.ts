@@ -1,0 +1,44 @@
+import { expect, test } from "vitest";
+import {
+  attributeDefinition,
+  changeAttributeRow,
+  newAttributeRow,
+  readAttributeRow,
+} from "./attribute-row.ts";
+
+const rowOf = (type: string) => changeAttributeRow(newAttributeRow, "type", type);
+
+test.each([
+  ["double", "2.", "2.", 2],
+  ["double", "1.50", "1.50", 1.5],
+  ["decimal", "2.5kg", 2.5, 2.5],
+  ["decimal", "kg", "", undefined],
+  ["decimal", "-", "-", undefined],
+  ["integer", "0", 0, 0],
+  ["integer", "7.9", 7, 7],
+  ["bigint", "9007199254740993", "9007199254740993", "9007199254740993"],
+  ["boolean", "true", true, true],
+  ["boolean", false, false, undefined],
+  ["localdate", "2025-07-31", "2025-07-31", "2025-07-31T00:00:00.000Z"],
+  ["string", "1.50", "1.50", "1.50"],
+])("a default of the type %s entered as %j shows as %j and is sent as %j", (type, typed, shown, sent) => {
+  const row = changeAttributeRow(rowOf(type), "defaultValue", typed);
+  expect([row.defaultValue, attributeDefinition(row).default_value]).toEqual([shown, sent]);
+});
+
+test("another data type clears what belonged to the former one", () => {
+  const stored = { default_value: 5, precision: 9, scale: 2, currency_code: "EUR", validators: [{ min: 1 }] };
+  const row = changeAttributeRow(readAttributeRow({ data_type: "currency", ...stored }), "type", "string");
+  const sent = attributeDefinition(row);
+  expect(sent).toMatchObject({ data_type: "string", precision: 0, scale: 0 });
+  for (const member of ["default_value", "currency_code", "validators", "size"])
+    expect(sent).not.toHaveProperty(member);
+});
+
+test("a stored attribute is sent back as it was, with a size only if it is a string", () => {
+  const stored = { name: "paid", data_type: "boolean", default_value: false, description: "By the insurer" };
+  const sent = attributeDefinition(readAttributeRow({ id: "1", ...stored }));
+  expect(sent).toMatchObject(stored);
+  expect(sent).not.toHaveProperty("size");
+  expect(attributeDefinition(newAttributeRow).size).toBe(256);
+});

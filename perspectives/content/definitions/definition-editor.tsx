@@ -1,0 +1,59 @@
+import type { Icon } from "@phosphor-icons/react";
+import { useState } from "react";
+import { confirmLeave, DetailsPanel, FormRow, LoadStatus, SaveBar, useForm } from "#shell/widgets";
+import { changeDefinition, type Definition } from "./definition.ts";
+import { useDefinition } from "./definition-views.tsx";
+import { generalFields, NameFields, SettingFields } from "./general-fields.tsx";
+import { PartList } from "./part-list.tsx";
+import { attributePart, indexPart, type Part, requiredTraitPart } from "./parts.ts";
+
+interface DefinitionEditorProps {
+  row: Definition;
+  icon: Icon;
+  onClose(): void;
+}
+
+/** Edits a type or trait in the widened details panel. */
+export function DefinitionEditor({ row, icon, onClose }: DefinitionEditorProps) {
+  const load = useDefinition(row);
+  const definition = load.data ?? row;
+  const form = useForm(definition, generalFields);
+  const [open, setOpen] = useState(0);
+  const save = async (changed: Definition) => {
+    if (form.changed.length > 0 && !(await changeDefinition(definition, changed))) return false;
+    onClose();
+    return true;
+  };
+  const partTab = <Row extends { id: string }>(part: Part<Row>, rows: readonly Row[]) => ({
+    label: part.title,
+    content: (
+      <>
+        <LoadStatus load={load} name="definition" skeleton />
+        {load.data && <PartList part={part} definition={definition} rows={rows} />}
+      </>
+    ),
+  });
+  const general = (
+    <>
+      <NameFields form={form} Row={FormRow} />
+      <SettingFields form={form} Row={FormRow} />
+    </>
+  );
+  return (
+    <DetailsPanel
+      wide
+      icon={icon}
+      title={definition.name}
+      tabs={[
+        { label: "General", content: general },
+        partTab(attributePart, definition.attributes),
+        ...(row.kind === "type" ? [partTab(requiredTraitPart, definition.required_traits)] : []),
+        partTab(indexPart, definition.indexes),
+      ]}
+      open={open}
+      onOpen={setOpen}
+      foot={(open === 0 || form.changed.length > 0) && <SaveBar form={form} onSave={save} />}
+      onClose={() => confirmLeave(onClose)}
+    />
+  );
+}

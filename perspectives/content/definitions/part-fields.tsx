@@ -1,0 +1,157 @@
+import { Box } from "@mui/material";
+import { TraitChoice } from "#content/attributes";
+import type { SchemaKind } from "#content/definitions";
+import {
+  CheckInput,
+  Choice,
+  DateField,
+  dataTypeOf,
+  FieldGrid,
+  type FieldProps,
+  StackedField,
+  SwitchInput,
+  TextInput,
+  typesOfService,
+} from "#shell/widgets";
+import { type AttributeRow, changeAttributeRow } from "./attribute-row.ts";
+import type { IndexDefinition, RequiredTrait } from "./definition.ts";
+
+export interface PartFieldsProps<Row> {
+  row: Row;
+  onChange(row: Row): void;
+  /** The definition that the row belongs to. */
+  owner: { kind: SchemaKind; attributes: readonly AttributeRow[] };
+}
+
+interface TextFieldProps extends FieldProps<string> {
+  label: string;
+  required?: boolean;
+  code?: boolean;
+  readOnly?: boolean;
+}
+
+const TextField = ({ label, required, ...input }: TextFieldProps) => (
+  <StackedField label={label} required={required}>
+    {(field) => <TextInput {...field} {...input} />}
+  </StackedField>
+);
+
+export const attributeFlags = [
+  ["repeating", "Repeating"],
+  ["required", "Required"],
+  ["unique", "Unique"],
+  ["readOnly", "Read only"],
+  ["searchable", "Searchable"],
+  ["sortable", "Sortable"],
+] as const;
+
+const dataTypes = typesOfService("cms").map((name) => ({ val: name, label: name }));
+
+export const valueText = (value: unknown): string =>
+  typeof value === "object" && value !== null ? JSON.stringify(value) : String(value ?? "");
+
+function DefaultInput({ type, value, ...field }: FieldProps<unknown> & { type: string }) {
+  const { control, withTime } = dataTypeOf(type);
+  // The service may keep the default of a repeating attribute as a list.
+  const single = Array.isArray(value) && value.length === 1 ? value[0] : value;
+  if (control === "boolean") return <SwitchInput {...field} value={single === true} />;
+  if (control !== "date") return <TextInput {...field} value={valueText(single)} />;
+  const text = valueText(single);
+  return <DateField {...field} withTime={withTime} value={withTime ? text : text.split("T", 1).join()} />;
+}
+
+/** The attribute editor's fields for one attribute. A stored one keeps its name and data type, which its values depend on. */
+export function AttributeFields({ row, onChange, owner }: PartFieldsProps<AttributeRow>) {
+  const setter = (field: keyof AttributeRow) => (value: unknown) =>
+    onChange(changeAttributeRow(row, field, value));
+  const text = (field: keyof AttributeRow) => ({ value: valueText(row[field]), onChange: setter(field) });
+  const { hasDecimal, currency } = dataTypeOf(row.type);
+  const isStored = row.id !== "";
+  return (
+    <FieldGrid columns={4}>
+      <TextField label="Name" required code readOnly={isStored} autoFocus={!isStored} {...text("name")} />
+      <TextField label="Display name" autoFocus={isStored} {...text("displayName")} />
+      <StackedField label="Data type">
+        {(field) => (
+          <Choice
+            {...field}
+            {...text("type")}
+            choices={isStored ? [{ val: row.type, label: row.type }] : dataTypes}
+          />
+        )}
+      </StackedField>
+      <StackedField label="Default value">
+        {(field) => (
+          <DefaultInput
+            {...field}
+            type={row.type}
+            value={row.defaultValue}
+            onChange={setter("defaultValue")}
+          />
+        )}
+      </StackedField>
+      <Box sx={{ gridColumn: "span 3", alignSelf: "end" }}>
+        {attributeFlags.map(([flag, label]) => (
+          <CheckInput key={flag} label={label} value={row[flag]} onChange={setter(flag)} />
+        ))}
+      </Box>
+      <Box sx={{ display: "flex", gap: 2 }}>
+        {row.type === "string" && <TextField label="Size" {...text("size")} />}
+        {hasDecimal && <TextField label="Precision" {...text("precision")} />}
+        {hasDecimal && <TextField label="Scale" {...text("scale")} />}
+        {currency && owner.kind === "type" && <TextField label="Currency" {...text("currency_code")} />}
+      </Box>
+    </FieldGrid>
+  );
+}
+
+export function RequiredTraitFields({ row, onChange }: PartFieldsProps<RequiredTrait>) {
+  const text = (field: keyof RequiredTrait) => ({
+    value: row[field],
+    onChange: (value: string) => onChange({ ...row, [field]: value }),
+  });
+  return (
+    <FieldGrid columns={3}>
+      <TextField label="Instance name" required code autoFocus {...text("instance_name")} />
+      <TextField label="Display name" {...text("display_name")} />
+      <StackedField label="Trait" required>
+        {(field) => <TraitChoice {...field} {...text("trait_name")} />}
+      </StackedField>
+    </FieldGrid>
+  );
+}
+
+export function IndexFields({ row, onChange, owner }: PartFieldsProps<IndexDefinition>) {
+  const { name, unique, columns } = row;
+  const offered = [...new Set([...owner.attributes.map((one) => one.name), ...columns])].filter(Boolean);
+  const tick = (column: string, isTicked: boolean) =>
+    onChange({ ...row, columns: isTicked ? [...columns, column] : columns.filter((one) => one !== column) });
+  return (
+    <FieldGrid columns={3}>
+      <TextField
+        label="Name"
+        required
+        code
+        autoFocus
+        value={name}
+        onChange={(name) => onChange({ ...row, name })}
+      />
+      <Box sx={{ alignSelf: "end" }}>
+        <CheckInput label="Unique" value={unique} onChange={(unique) => onChange({ ...row, unique })} />
+      </Box>
+      <Box component="fieldset" className="whole" sx={{ m: 0, p: 0, border: 0 }}>
+        <Box component="legend" sx={{ p: 0, typography: "caption", color: "soft" }}>
+          Columns: {columns.join(", ") || (offered.length > 0 ? "none yet" : "add an attribute first")}
+        </Box>
+        {offered.map((column) => (
+          <CheckInput
+            key={column}
+            label={column}
+            value={columns.includes(column)}
+            onChange={(isTicked) => tick(column, isTicked)}
+          />
+        ))}
+      </Box>
+    </FieldGrid>
+  );
+}
