@@ -3,12 +3,13 @@ import "@fontsource/ibm-plex-sans/500.css";
 import "@fontsource/ibm-plex-sans/600.css";
 import "@fontsource/ibm-plex-mono/400.css";
 import "@fontsource/ibm-plex-mono/500.css";
+import { adminPerspectives } from "#perspectives/admin";
 import { contentPerspectives } from "#perspectives/content";
 import { processPerspectives } from "#perspectives/process";
 import { appConfigPanel, openPage } from "#shell/app";
 import { registerScreens } from "#shell/perspective";
 
-registerScreens([...contentPerspectives, ...processPerspectives], [appConfigPanel]);
+registerScreens([...contentPerspectives, ...processPerspectives, ...adminPerspectives], [appConfigPanel]);
 
 const root = document.getElementById("root");
 if (!root) throw new Error("The page has no element with the id root.");

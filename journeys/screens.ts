@@ -7,6 +7,15 @@ export interface Screen {
   open(page: Page): Promise<void>;
 }
 
+/** Switches the admin perspective on in App Config, and opens it. */
+export async function enableAdmin(page: Page): Promise<void> {
+  await page.getByRole("button", { name: "App Config" }).click();
+  await page.getByLabel("Enable Admin").click();
+  await page.getByRole("button", { name: "Save", exact: true }).click();
+  await page.locator("[data-region=rail]").getByRole("button", { name: "Admin" }).click();
+  await page.getByRole("grid", { name: "Groups" }).waitFor();
+}
+
 export const screens: Screen[] = [
   {
     name: "library",
@@ -58,6 +67,57 @@ export const screens: Screen[] = [
     async open(page) {
       await page.getByRole("tab", { name: "ACLs" }).click();
       await page.getByText("Claims department").click();
+    },
+  },
+  {
+    name: "library-types",
+    async open(page) {
+      await page.getByRole("tab", { name: "Types" }).click();
+      await page.getByText("nw_estimate").dblclick();
+      await page.getByRole("tab", { name: "Attributes" }).click();
+      await page.getByText("net_amount").waitFor();
+    },
+  },
+  {
+    name: "create-type",
+    async open(page) {
+      await page.getByRole("tab", { name: "Types" }).click();
+      for (const name of ["Add new", "Add attribute", "Add required trait", "Add index"])
+        await page.getByRole("button", { name }).click();
+    },
+  },
+  {
+    name: "library-taxonomy",
+    async open(page) {
+      await page.getByRole("tab", { name: "Taxonomy" }).click();
+      await page.getByRole("treeitem", { name: "Claims" }).press("ArrowRight");
+      await page.getByRole("treeitem", { name: "2025" }).waitFor();
+      await page.getByRole("treeitem", { name: "Internal" }).click();
+      await page.getByText("Audit report.pdf").waitFor();
+    },
+  },
+  {
+    name: "retention-policy",
+    async open(page) {
+      await page.getByRole("button", { name: "Retention" }).click();
+      await page.getByText("Insurance policies, end of contract").dblclick();
+      await page.getByRole("region", { name: "Phase 2" }).waitFor();
+    },
+  },
+  {
+    name: "retained-objects",
+    async open(page) {
+      await page.getByRole("button", { name: "Retention" }).click();
+      await page.getByRole("tab", { name: "Retained Objects" }).click();
+      await page.getByRole("row").nth(1).click();
+    },
+  },
+  {
+    name: "admin-groups",
+    async open(page) {
+      await enableAdmin(page);
+      await page.getByRole("row").nth(1).click();
+      await page.getByRole("grid", { name: "Members" }).getByRole("row").nth(1).waitFor();
     },
   },
   {

@@ -1,0 +1,60 @@
+import { type Result, success } from "#base/result";
+import { appContext, notify } from "#shell/context";
+import { openTab, setUrlLoaded, useNavigation } from "#shell/perspective";
+import type { ListPage, ListQuery } from "#shell/widgets";
+
+const tabsByAction = {
+  retention: "retention_policies",
+  hold: "retention_holds",
+  retainedList: "retention_objects",
+};
+
+export type LinkAction = keyof typeof tabsByAction;
+
+/** Goes to the tab whose row the address names. */
+export function openLinkedTab(): void {
+  const { deepLink, urlLoaded } = useNavigation.getState();
+  if (urlLoaded) return;
+  const name = tabsByAction[deepLink.action as LinkAction];
+  const tab = appContext().config.retention.tabs.find((one) => one.name === name);
+  if (tab) openTab(tab.id);
+}
+
+export type PageQuery = ListQuery<undefined> & { signal: AbortSignal };
+
+type LoadPage<Row> = (query: PageQuery) => Promise<Result<ListPage<Row>>>;
+
+/**
+ * The `load` of a list that a link can lead to. While the link waits, it reads page after page until one holds the
+ * linked row, and opens that row. If none does, the last page is shown.
+ */
+export const followingLink =
+  <Row extends { id: string }>(
+    action: LinkAction,
+    load: LoadPage<Row>,
+    open: (row: Row) => void,
+  ): LoadPage<Row> =>
+  async (query) => {
+    const { deepLink, urlLoaded } = useNavigation.getState();
+    if (urlLoaded || deepLink.action !== action) return load(query);
+    for (let page = query.page; ; page++) {
+      const answer = await load({ ...query, page });
+      if (!answer.ok) return answer;
+      const { rows, total = 0 } = answer.data;
+      console.log(`Check url object: ${deepLink.id}`);
+      const linked = rows.find(({ id }) => id === deepLink.id);
+      if (linked) {
+        open(linked);
+      } else {
+        console.log("Not found, more pages?");
+        if ((page + 1) * query.rowsPerPage < total) {
+          console.log("Next page");
+          continue;
+        }
+        console.log("Could not find the URL object in collection");
+        notify("warning", `The list has nothing with the id ${deepLink.id}.`);
+      }
+      setUrlLoaded();
+      return success({ ...answer.data, page });
+    }
+  };

@@ -1,0 +1,79 @@
+import type { ReactNode } from "react";
+import { LinesInput } from "#content/attributes";
+import {
+  DateField,
+  type DialogWidth,
+  type Form,
+  FormDialog,
+  type FormFields,
+  requiredText,
+  StackedRow,
+  SwitchInput,
+  TextInput,
+  useForm,
+} from "#shell/widgets";
+import { type Rule, type RuleKind, saveRule } from "./rules.ts";
+
+const fields: FormFields<Rule> = {
+  title: requiredText("Title"),
+  mandate: { label: "Mandate" },
+  description: { label: "Description" },
+  scopeNotes: { label: "Scope" },
+  enabled: { label: "Enabled" },
+  disabledDate: { label: "Disabled from" },
+  suspendDate: { label: "Suspended on" },
+  suspendComment: { label: "Reason for the suspension" },
+  delayEnforcement: {
+    label: "Delay enforcement",
+    check: (days) => (/^\d*$/.test(days.trim()) ? undefined : "Enter a whole number of days."),
+  },
+};
+
+interface RuleDialogProps {
+  kind: RuleKind;
+  rule: Rule;
+  width?: DialogWidth;
+  onClose(): void;
+  /** The fields that only this kind has. */
+  children?(form: Form<Rule>): ReactNode;
+}
+
+/** Creates or edits a policy or a hold. */
+export function RuleDialog({ kind, rule, width, onClose, children }: RuleDialogProps) {
+  const form = useForm(rule, fields);
+  const isNew = rule.id === "";
+  return (
+    <FormDialog
+      form={form}
+      width={width}
+      title={isNew ? `Create ${kind.names.one}` : `Edit ${rule.title}`}
+      verb={isNew ? "Create" : "Save"}
+      onSave={(values) => saveRule(kind, values)}
+      onClose={onClose}
+    >
+      <StackedRow form={form} name="title">
+        {(field) => <TextInput {...field} autoFocus />}
+      </StackedRow>
+      {(["description", "mandate", "scopeNotes"] as const).map((name) => (
+        <StackedRow key={name} form={form} name={name}>
+          {(field) => <LinesInput {...field} />}
+        </StackedRow>
+      ))}
+      <StackedRow form={form} name="suspendDate">
+        {(field) => <DateField {...field} withTime />}
+      </StackedRow>
+      <StackedRow form={form} name="suspendComment">
+        {(field) => <TextInput {...field} />}
+      </StackedRow>
+      <StackedRow form={form} name="enabled">
+        {(field) => <SwitchInput {...field} />}
+      </StackedRow>
+      {!form.values.enabled && (
+        <StackedRow form={form} name="disabledDate">
+          {(field) => <DateField {...field} withTime />}
+        </StackedRow>
+      )}
+      {children?.(form)}
+    </FormDialog>
+  );
+}

@@ -1,0 +1,182 @@
+import { UsersThreeIcon } from "@phosphor-icons/react";
+import { type JsonRecord, readRecord, readText } from "#base/json";
+import type { Result } from "#base/result";
+import { LinesInput } from "#content/attributes";
+import { contentChanged, sendChange, sendRemoval, useContentChange } from "#content/objects";
+import { notify } from "#shell/context";
+import { createListed, expectJson, serviceRequest } from "#shell/net";
+import {
+  addAction,
+  DeletionDialog,
+  deleteAction,
+  editAction,
+  FormDialog,
+  type FormFields,
+  type HeadCell,
+  ListScreen,
+  LoadStatus,
+  requiredText,
+  StackedRow,
+  TextInput,
+  useForm,
+  useLoad,
+} from "#shell/widgets";
+import {
+  createEntryList,
+  entryPath,
+  expectEntries,
+  type Group,
+  type Level,
+  readGroup,
+  readScope,
+  scopePath,
+  searchFilter,
+} from "./directory.ts";
+import { Members } from "./members.tsx";
+import { loadMembers } from "./membership.ts";
+
+export const TenantGroups = () => <Groups level="tenant" />;
+
+export const SubscriptionGroups = () => <Groups level="subscription" />;
+
+const lists = {
+  tenant: createEntryList("tenant", "groups", readGroup),
+  subscription: createEntryList("subscription", "groups", readGroup),
+};
+
+const columns: HeadCell<Group>[] = [
+  { id: "name", label: "Name", ...searchFilter },
+  { id: "description", label: "Description" },
+];
+
+const partitionColumn: HeadCell<Group> = {
+  id: "partitionId",
+  label: "Partition",
+  renderItem: ({ partitionId }) => partitionId && <PartitionName id={partitionId} />,
+};
+
+function Groups({ level }: { level: Level }) {
+  useContentChange(lists[level].reload);
+  return (
+    <ListScreen<Group, undefined>
+      list={lists[level]}
+      headCells={level === "tenant" ? [...columns, partitionColumn] : columns}
+      names={{ one: "group", many: "groups" }}
+      icon={UsersThreeIcon}
+      actions={[
+        addAction((onClose) => <GroupDialog level={level} group={readGroup({})} onClose={onClose} />),
+        editAction((group, onClose) => <GroupDialog level={level} group={group} onClose={onClose} />),
+        deleteAction((group, onClose) => <DeleteGroupDialog level={level} group={group} onClose={onClose} />),
+      ]}
+      details={(group) => ({
+        icon: UsersThreeIcon,
+        title: group.name,
+        tabs: [
+          {
+            label: "Members",
+            content: <Members key={group.id} owner={{ level, resource: "groups", group }} />,
+          },
+        ],
+      })}
+    />
+  );
+}
+
+/** The names of the partitions that were asked for, by their ids. */
+const partitionNames = new Map<string, Promise<Result<string>>>();
+
+const readPartitionName = ({ id, providerName, name }: JsonRecord) =>
+  id ? readText(providerName ?? name) : null;
+
+async function loadPartitionName(id: string): Promise<Result<string>> {
+  const path = `/partitions/${encodeURIComponent(id)}`;
+  const name = partitionNames.get(id) ?? readScope("tenant", path, expectJson(readPartitionName));
+  partitionNames.set(id, name);
+  if (!(await name).ok) partitionNames.delete(id);
+  return name;
+}
+
+/** The id stands in until the name is known. */
+const PartitionName = ({ id }: { id: string }) => useLoad(id, () => loadPartitionName(id)).data ?? id;
+
+interface GroupDialogProps {
+  level: Level;
+  group: Group;
+  onClose(): void;
+}
+
+const fields: FormFields<Group> = { name: requiredText("Name"), description: { label: "Description" } };
+
+const expected = expectJson((body) => (readText(body.id) ? readRecord(body) : null));
+
+async function createGroup(level: Level, { name, description }: Group): Promise<boolean> {
+  const path = `${scopePath(level)}/groups`;
+  const created = await createListed({
+    request: serviceRequest("post", path, {
+      data: { name, ...(description && { description }) },
+      isAction: true,
+    }),
+    expected,
+    path: `${path}?searchValue=${encodeURIComponent(name)}`,
+    rows: expectEntries("groups"),
+  });
+  if (!created) return false;
+  contentChanged();
+  notify("success", `Created the group ${name}.`);
+  return true;
+}
+
+async function changeGroup(level: Level, stored: Group, { name, description }: Group): Promise<boolean> {
+  // A description that was emptied is sent as "".
+  const data = { name, ...((description || stored.description) && { description }) };
+  const { ok } = await sendChange("put", entryPath(level, "groups", stored), data, expected);
+  if (ok) notify("success", "Successfully updated");
+  return ok;
+}
+
+function GroupDialog({ level, group, onClose }: GroupDialogProps) {
+  const form = useForm(group, fields);
+  const isNew = group.id === "";
+  return (
+    <FormDialog
+      form={form}
+      width="small"
+      title={isNew ? `Create ${level} group` : `Edit ${group.name}`}
+      verb={isNew ? "Create" : "Save"}
+      onSave={(values) => (isNew ? createGroup(level, values) : changeGroup(level, group, values))}
+      onClose={onClose}
+    >
+      <StackedRow form={form} name="name">
+        {(field) => <TextInput {...field} autoFocus />}
+      </StackedRow>
+      <StackedRow form={form} name="description">
+        {(field) => <LinesInput {...field} />}
+      </StackedRow>
+    </FormDialog>
+  );
+}
+
+function DeleteGroupDialog({ level, group, onClose }: GroupDialogProps) {
+  const { name, description } = group;
+  const members = useLoad(name, (signal) => loadMembers({ level, resource: "groups", group }, signal));
+  const count = members.data?.length;
+  return (
+    <DeletionDialog
+      title={`Delete ${name}`}
+      onDelete={() => sendRemoval(entryPath(level, "groups", group))}
+      onClose={onClose}
+    >
+      <p>
+        Are you sure you want to delete the {level} group: {name}
+        {description && ` (${description})`}?
+      </p>
+      <LoadStatus load={members} name="members" skeleton />
+      {count === 0 && <p>It has no members.</p>}
+      {count !== undefined && count > 0 && (
+        <p>
+          {count === 1 ? "Its member loses" : `Its ${count} members lose`} the rights that the group gives.
+        </p>
+      )}
+    </DeletionDialog>
+  );
+}

@@ -1,0 +1,186 @@
+import { Autocomplete, Box, OutlinedInput } from "@mui/material";
+import { UsersIcon } from "@phosphor-icons/react";
+import { useState } from "react";
+import { type JsonRecord, readText } from "#base/json";
+import { mapResult } from "#base/result";
+import { useContentChange } from "#content/objects";
+import {
+  addAction,
+  Choice,
+  DeletionDialog,
+  deleteAction,
+  type FieldProps,
+  FormDialog,
+  type HeadCell,
+  LoadStatus,
+  PanelList,
+  StackedField,
+  StackedRow,
+  useForm,
+  useList,
+  useLoad,
+} from "#shell/widgets";
+import { type Level, loadEntries } from "./directory.ts";
+import {
+  addMember,
+  groupMember,
+  loadMembers,
+  type Member,
+  memberName,
+  type Owner,
+  removeMember,
+  userMember,
+} from "./membership.ts";
+
+interface MemberRow {
+  id: string;
+  name: string;
+  type: string;
+  member: Member;
+}
+
+const toRow = (member: Member): MemberRow => ({
+  id: `${member.type} ${member.id}`,
+  name: memberName(member),
+  type: member.type,
+  member,
+});
+
+const headCells: HeadCell<MemberRow>[] = [
+  { id: "name", label: "Member" },
+  { id: "type", label: "Type", maxWidth: 70 },
+];
+
+/** The members of a group or role, in the details panel. */
+export function Members({ owner }: { owner: Owner }) {
+  const list = useList<MemberRow>({
+    load: async ({ signal }) =>
+      mapResult(await loadMembers(owner, signal), (all) => ({ rows: all.map(toRow) })),
+  });
+  useContentChange(list.reload);
+  const actions = [
+    addAction((onClose) => <AddMemberDialog owner={owner} onClose={onClose} />, "Add member"),
+    deleteAction<MemberRow>(
+      ({ name, type, member }, onClose) => (
+        <DeletionDialog
+          title={`Remove ${name}`}
+          verb="Remove"
+          onDelete={() => removeMember(owner, member)}
+          onClose={onClose}
+        >
+          Are you sure you want to remove the {type} {name} from {owner.group.name}?
+        </DeletionDialog>
+      ),
+      "Remove",
+    ),
+  ];
+  return (
+    <>
+      {owner.group.description && (
+        <Box component="p" sx={{ mt: 0, color: "soft" }}>
+          {owner.group.description}
+        </Box>
+      )}
+      <PanelList
+        wide={false}
+        list={list}
+        headCells={headCells}
+        actions={actions}
+        names={{ one: "member", many: "members" }}
+        icon={UsersIcon}
+      />
+    </>
+  );
+}
+
+/** Where a new member is looked up: "user", or the level of a group. */
+const sources: Record<Level, { val: string; label: string }[]> = {
+  tenant: [
+    { val: "user", label: "User" },
+    { val: "tenant", label: "Group" },
+  ],
+  subscription: [
+    { val: "user", label: "User" },
+    { val: "subscription", label: "Subscription group" },
+    { val: "tenant", label: "Tenant group" },
+  ],
+};
+
+const noEntry = { name: "" };
+
+function AddMemberDialog({ owner, onClose }: { owner: Owner; onClose(): void }) {
+  const { level, group } = owner;
+  const [source, setSource] = useState("user");
+  const isUser = source === "user";
+  const candidates = useLoad(source, (signal) =>
+    isUser ? loadEntries(level, "users", signal) : loadEntries(source as Level, "groups", signal),
+  );
+  const nameOf = (row: JsonRecord) => readText(isUser ? row.email : row.name);
+  const find = (name: string) => candidates.data?.find((row) => nameOf(row) === name.trim());
+  const check = (name: string) => {
+    if (name.trim() === "") return isUser ? "Enter an e-mail address." : "Enter the name of a group.";
+    if (!candidates.data) return "The choices aren't loaded yet.";
+    return isUser && !find(name) ? `No user of the ${level} has this address.` : undefined;
+  };
+  const form = useForm(noEntry, { name: { label: isUser ? "E-mail" : "Group name", required: true, check } });
+  const add = ({ name }: typeof noEntry) =>
+    addMember(owner, isUser ? userMember(find(name) ?? {}) : groupMember(name.trim(), find(name)));
+  const choose = (chosen: string) => {
+    setSource(chosen);
+    form.discard();
+  };
+  return (
+    <FormDialog
+      form={form}
+      width="small"
+      title={`Add member to ${group.name}`}
+      verb="Add"
+      onSave={add}
+      onClose={onClose}
+    >
+      <StackedField label="Type">
+        {(field) => <Choice {...field} value={source} choices={sources[level]} onChange={choose} />}
+      </StackedField>
+      <StackedRow form={form} name="name">
+        {(field) => <SuggestingInput {...field} options={[...new Set(candidates.data?.map(nameOf))]} />}
+      </StackedRow>
+      <LoadStatus load={candidates} name="choices" />
+    </FormDialog>
+  );
+}
+
+function SuggestingInput({
+  id,
+  value,
+  onChange,
+  onBlur,
+  error,
+  options,
+  ...labels
+}: FieldProps<string> & { options: string[] }) {
+  return (
+    <Autocomplete
+      id={id}
+      freeSolo
+      disableClearable
+      options={options}
+      value={value}
+      inputValue={value}
+      onInputChange={(_, text) => onChange(text)}
+      onBlur={onBlur}
+      sx={{
+        "& .MuiOutlinedInput-root": { p: 0 },
+        "& .MuiOutlinedInput-root .MuiAutocomplete-input": { p: "6px 10px" },
+      }}
+      renderInput={({ slotProps }) => (
+        <OutlinedInput
+          {...slotProps.input}
+          fullWidth
+          autoFocus
+          error={error}
+          inputProps={{ ...slotProps.htmlInput, ...labels }}
+        />
+      )}
+    />
+  );
+}

@@ -1,0 +1,89 @@
+import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { mapResult, type Result, success } from "#base/result";
+import { contentChanged, sendChange } from "#content/objects";
+import { notify } from "#shell/context";
+import { createOnce, type Expected, expectJson, expectStatus, request, serviceRequest } from "#shell/net";
+import { entryPath, type Group, type Level, readGroup, readUser, type User } from "./directory.ts";
+
+/** The body that adds a member or removes it. */
+export type Member =
+  (User & { type: "user"; name: "" }) | { id: Group["id"] | null; name: string; type: "group" };
+
+/** A group or role, as the owner of members. */
+export interface Owner {
+  level: Level;
+  resource: "groups" | "roles";
+  group: Group;
+}
+
+interface MemberProtocol {
+  list: Expected<unknown[]>;
+  body(member: Member): unknown;
+  /** The status that confirms an addition. */
+  added: number;
+}
+
+const protocols: Record<Owner["resource"], MemberProtocol> = {
+  groups: {
+    list: { read: ({ data }) => (typeof data === "object" ? readList(data) : null) },
+    body: (member) => member,
+    added: 200,
+  },
+  roles: { list: expectJson(({ items }) => readList(items)), body: (member) => [member], added: 204 },
+};
+
+export const userMember = (user: JsonRecord): Member => ({ ...readUser(user), type: "user", name: "" });
+
+export const groupMember = (name: string, group?: JsonRecord): Member => ({
+  id: group ? readGroup(group).id : null,
+  name,
+  type: "group",
+});
+
+const readMember = (row: JsonRecord): Member =>
+  row.type === "group" ? groupMember(readText(row.name), row) : userMember(row);
+
+export const memberName = (member: Member): string => (member.type === "user" ? member.email : member.name);
+
+const membersPath = ({ level, resource, group }: Owner): string =>
+  `${entryPath(level, resource, group)}/members`;
+
+const pageSize = 100;
+
+/** Ends the reading from a service that answers every page with the same full list. */
+const maxPages = 50;
+
+/** All members. The caller reports a failure. */
+export async function loadMembers(owner: Owner, signal?: AbortSignal): Promise<Result<Member[]>> {
+  const members: Member[] = [];
+  for (let page = 1; page <= maxPages; page++) {
+    const path = `${membersPath(owner)}?page=${page}&items-per-page=${pageSize}`;
+    const call = serviceRequest("get", path, { signal, isAction: true });
+    const answer = await request(call, protocols[owner.resource].list, { quiet: true });
+    if (!answer.ok) return answer;
+    members.push(...answer.data.map(readRecord).map(readMember));
+    if (answer.data.length !== pageSize) break;
+  }
+  return success(members);
+}
+
+export async function addMember(owner: Owner, member: Member): Promise<boolean> {
+  const { body, added } = protocols[owner.resource];
+  const isSame = ({ id, type }: Member) => id === member.id && type === member.type;
+  const { ok } = await createOnce({
+    request: serviceRequest("post", membersPath(owner), { data: body(member), isAction: true }),
+    expected: expectStatus(added),
+    find: async () => mapResult(await loadMembers(owner), (members) => members.some(isSame) || null),
+  });
+  if (!ok) return false;
+  contentChanged();
+  notify("success", "Successfully added new member");
+  return true;
+}
+
+export async function removeMember(owner: Owner, member: Member): Promise<boolean> {
+  const data = protocols[owner.resource].body(member);
+  const { ok } = await sendChange("delete", membersPath(owner), data, expectStatus(200, 204));
+  if (ok) notify("success", `Successfully deleted ${member.type} ${memberName(member)}`);
+  return ok;
+}

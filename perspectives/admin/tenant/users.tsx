@@ -1,0 +1,74 @@
+import { UserIcon } from "@phosphor-icons/react";
+import { sendRemoval, useContentChange } from "#content/objects";
+import { useAppContext } from "#shell/context";
+import { DeletionDialog, deleteAction, type HeadCell, ListTable } from "#shell/widgets";
+import {
+  createEntryList,
+  entryPath,
+  fullName,
+  type Level,
+  readUser,
+  searchFilter,
+  type User,
+} from "./directory.ts";
+
+export const TenantUsers = () => <Users level="tenant" />;
+
+export const SubscriptionUsers = () => <Users level="subscription" />;
+
+const lists = {
+  tenant: createEntryList("tenant", "users", readUser),
+  subscription: createEntryList("subscription", "users", readUser),
+};
+
+const headCells: HeadCell<User>[] = [
+  { id: "email", label: "E-mail", ...searchFilter },
+  { id: "firstName", label: "First name" },
+  { id: "lastName", label: "Last name" },
+  { id: "id", label: "ID", code: true, secondary: true },
+];
+
+const removals = {
+  tenant: {
+    verb: "Delete",
+    consequence: "The user loses all subscriptions, groups and roles of the tenant.",
+  },
+  subscription: {
+    verb: "Unsubscribe",
+    consequence: "The user stays in the tenant, and loses the groups and roles of the subscription.",
+  },
+};
+
+function Users({ level }: { level: Level }) {
+  useContentChange(lists[level].reload);
+  const ownId = useAppContext((appCtx) => appCtx.userId);
+  const { verb, consequence } = removals[level];
+  const remove = deleteAction<User>(
+    (user, onClose) => (
+      <DeletionDialog
+        title={`${verb} ${user.email}`}
+        verb={verb}
+        onDelete={() => sendRemoval(entryPath(level, "users", user))}
+        onClose={onClose}
+      >
+        <p>
+          Are you sure you want to {verb.toLowerCase()} user: {user.email}
+          {user.firstName && ` (${fullName(user)})`}?
+        </p>
+        <p>
+          {consequence} {user.id === ownId && <strong>This is your own account.</strong>}
+        </p>
+      </DeletionDialog>
+    ),
+    verb,
+  );
+  return (
+    <ListTable
+      list={lists[level]}
+      headCells={headCells}
+      actions={[remove]}
+      names={{ one: "user", many: "users" }}
+      icon={UserIcon}
+    />
+  );
+}
