@@ -44,6 +44,7 @@ export {
   Qz5SingletonDateLocalizationHelper,
   Qz5SingletonNumberLocalizationHelper,
   RuntimeMessageHelper,
+  registerControls,
   ThemedElement,
   Tooltips,
 } from "./core/index.ts";

@@ -16,6 +16,8 @@ export class Dialog extends ControlElement {
   static override styles = [{ base, yelq: ":host { --kzr-dialog-border-radius: 12px; }" }];
 
   titleText = "";
+  /** A template that the header shows in place of the title. */
+  headerContent: unknown;
   containerCss = "";
   slideInFrom: SlideOption | undefined;
   /** The footer's buttons, in order. Each of them closes the dialog. */
@@ -107,7 +109,7 @@ export class Dialog extends ControlElement {
         style=${this.containerCss || nothing}
       >
         <div class="kzr-dialog-header">
-          <label>${this.titleText}</label>
+          ${this.headerContent ?? html`<label>${this.titleText}</label>`}
           <button type="button" class="kzr-dialog-close-button kzr-button-subtle" aria-label=${this.strings("dialog").close} @click=${() => this.close()}></button>
         </div>
         <div class="kzr-dialog-body">${form}</div>

@@ -35,6 +35,8 @@ export interface ComponentRow {
 
 export interface ConstraintRow {
   [ROW_ID]: string;
+  /** Its key in the stored property. Copies of a property share it, and a handwritten one may have points. */
+  constraintId: string;
   /** The path of the constrained property. */
   name: string;
   components: ComponentRow[];

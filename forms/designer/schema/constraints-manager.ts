@@ -59,9 +59,9 @@ export class ConstraintsManager {
       : FALLBACK_DATA_TYPE;
   }
 
-  createConstraintRow(config: DesignControl, id = newHexId()): ConstraintRow {
+  createConstraintRow(config: DesignControl, constraintId = newHexId()): ConstraintRow {
     const components = [createComponentRow(this.getDataTypeFromSchema(config))];
-    return { [ROW_ID]: id, name: config.runtime.propertyPath, components };
+    return { [ROW_ID]: newHexId(), constraintId, name: config.runtime.propertyPath, components };
   }
 
   getConstraintRows(config: DesignControl): ConstraintRow[] {
@@ -80,6 +80,24 @@ export class ConstraintsManager {
     }
     chain.appendFollowUp();
     return row;
+  }
+
+  /** Writes rows to their properties, and removes the `deleted` and the empty ones. Other constraints stay. */
+  async storeConstraints(rows: readonly ConstraintRow[], deleted: readonly ConstraintRow[], transactionId: string): Promise<void> {
+    const { formSchemaManager } = this.#context;
+    const all = [...rows, ...deleted];
+    for (const [path, config] of this.#getProperties()) {
+      const own = all.filter(({ name }) => name === path);
+      if (own.length === 0) continue;
+      const { constraints } = formSchemaManager.getSettings(config);
+      for (const row of own) {
+        const id = row.constraintId;
+        const components = deleted.includes(row) ? [] : this.getStoredComponents(row);
+        if (components.length > 0) constraints[id] = { ...constraints[id], type: "feel", components };
+        else delete constraints[id];
+      }
+      await formSchemaManager.updateProperty(config, { constraints }, transactionId);
+    }
   }
 
   /** The components to store, without empty slots and entries. */
@@ -156,7 +174,7 @@ export class ConstraintsManager {
     return problems;
   }
 
-  getBoundControl(path: string): DesignControl | undefined {
+  #getBoundControl(path: string): DesignControl | undefined {
     return this.#getProperties().get(path);
   }
 
@@ -204,7 +222,7 @@ export class ConstraintsManager {
 
   #isList(path: string, pending?: PendingChange): boolean {
     if (pending?.isRepeating !== undefined && pending.stalePaths.includes(path)) return pending.isRepeating;
-    const config = this.getBoundControl(path);
+    const config = this.#getBoundControl(path);
     return config !== undefined && this.#context.formSchemaManager.getMergedProperty(config).type === "array";
   }
 
@@ -220,7 +238,7 @@ export class ConstraintsManager {
     if (typeof id !== "string" || !id.startsWith(componentPrefix)) return undefined;
     if (!id.startsWith(propertyPrefix)) return this.#createComponent(id.slice(componentPrefix.length));
     const path = id.slice(propertyPrefix.length);
-    return this.#createPropertyComponent(path, this.getBoundControl(path));
+    return this.#createPropertyComponent(path, this.#getBoundControl(path));
   }
 
   #createComponent(key: string): ComponentModel | undefined {

@@ -7,8 +7,10 @@ export type { PropertyOption, PropertySettings } from "./property-definition.ts"
 export { schemaIdOf } from "./schema-builders.ts";
 export {
   type ValueCheck,
+  getSchemaForDataType,
   validateDefaultValue,
   validateMaxLength,
   validatePropertyPath,
 } from "./value-checks.ts";
 export { createWorkingItem, type WorkingItem, workingSchemaId } from "./working-schema.ts";
+export { ExpressionDataType } from "./expression-table.ts";

@@ -1,0 +1,83 @@
+/** A modal form over a draft. It has an item manager of its own, so it leaves no model, error or undo entry behind. */
+import { html } from "lit-html";
+import type { JsonRecord } from "#base/json";
+import { type Dialog, Qz5SingletonControlsHelper } from "#forms/controls";
+import type { JsonSchema } from "#forms/definition";
+import { createFormHost, type FormHost } from "#forms/items";
+import type { ControlDefinition } from "#forms/protocol";
+import { ThemeManager } from "#forms/themes";
+import { DATA_SOURCE, type DesignerContext } from "../services/index.ts";
+
+export interface DraftDialogSettings {
+  itemId: string;
+  cssClass: string;
+  /** Edited in place. */
+  data: JsonRecord;
+  schema: JsonSchema;
+  additionalSchemas?: JsonSchema[];
+  /** One below the other. */
+  controls: ControlDefinition[];
+  buttons: ControlDefinition[];
+  /** Gets the id of the pressed button, if any. An error keeps the dialog open and shows its message. */
+  beforeClose?(buttonId: string | undefined): unknown;
+}
+
+export interface DraftDialog extends FormHost {
+  dialog: Dialog;
+  /** Resolves on closing, with the id of the pressed button. */
+  open(title: string, style: string): Promise<string | undefined>;
+}
+
+export async function createDraftDialog(context: DesignerContext, settings: DraftDialogSettings): Promise<DraftDialog> {
+  const { designer, itemManagerHelper, localizationService, strings, formClientAPIService } = context;
+  const { itemId, data, schema, additionalSchemas, controls } = settings;
+  const form = formClientAPIService.activeFormData;
+  const host = createFormHost({ itemId, dataSource: DATA_SOURCE, schema, additionalSchemas });
+  let resolve: (buttonId: string | undefined) => void;
+  const { root: dialog, sendMessageToRuntime } = await host.itemManager.createInstanceOfDialog(
+    DATA_SOURCE,
+    itemId,
+    { id: itemId, data },
+    { id: itemId, controls: [{ type: "responsive-form-grid", numberOfColumns: 1, controls }] },
+    settings.cssClass,
+    schema,
+    settings.buttons,
+    async (_dialog, button) => {
+      // The host may have loaded another form meanwhile, which must not get this draft.
+      if (formClientAPIService.activeFormData !== form) return resolve(undefined);
+      await settings.beforeClose?.(button?.config.id);
+      resolve(button?.config.id);
+    },
+    undefined,
+    [],
+    designer?.dataTheme,
+    localizationService.getUserInterfaceLocale(),
+    strings.getLocalisationFolder(),
+    itemManagerHelper.getSystemConfig(),
+    {},
+    designer?.getDesignerTheme() ?? ThemeManager.getThemes(),
+    additionalSchemas,
+    new Qz5SingletonControlsHelper().commonConfig,
+  );
+  host.connect(sendMessageToRuntime);
+  const open = (title: string, style: string) =>
+    new Promise<string | undefined>((closed) => {
+      resolve = closed;
+      dialog.open(title, style);
+    });
+  return { ...host, dialog, open };
+}
+
+export function createButton(id: string, text: string, more?: ControlDefinition): ControlDefinition {
+  return { type: "button", id, label: { text, show: true }, labelStyle: "text-align: center;", ...more };
+}
+
+export const secondary = { class: "kzr-button-secondary" };
+
+/** For a dialog's header, which has none of the designer's style sheets. */
+export function renderWarning(text: string, className: string, style = ""): unknown {
+  const icon = "flex: none; width: 18px; height: 18px; background: var(--kzr-svg-warning) center / 18px 18px no-repeat;";
+  return html`<div class=${className} style="display: flex; align-items: center; gap: 8px; min-height: 24px; ${style}">
+    <span style=${icon}></span><label>${text}</label>
+  </div>`;
+}

@@ -1,0 +1,2 @@
+export { openConstraintsDialog, resolveStaleConstraints, resolveTypeChange } from "./constraints-dialogs.ts";
+export { openOptionsDialog } from "./options-dialog.ts";
