@@ -26,7 +26,6 @@ export class ConstraintList extends ControlElement {
 
   source: ConstraintListSource | undefined;
 
-
   static register(): void {
     registerControls([{ tag: "kzrd-constraint-list", element: ConstraintList, type: CONSTRAINT_LIST_TYPE }]);
   }
@@ -42,13 +41,21 @@ export class ConstraintList extends ControlElement {
   protected override render(): unknown {
     const { source } = this;
     if (!source) return nothing;
-    const rows = repeat(source.rows, (row) => row[ROW_ID], (row) => this.#renderRow(source, row));
+    const rows = repeat(
+      source.rows,
+      (row) => row[ROW_ID],
+      (row) => this.#renderRow(source, row),
+    );
     return html`${source.rows.length > 0 ? html`<ul>${rows}</ul>` : html`<p>${source.strings.noConstraints}</p>`}
       ${source.addRow ? this.#renderAddButton(source) : nothing}`;
   }
 
   #renderRow(source: ConstraintListSource, row: ConstraintRow): unknown {
-    const slots = repeat(source.getSlots(row), (slot) => slot[ROW_ID], (slot) => this.#renderSlot(source, row, slot));
+    const slots = repeat(
+      source.getSlots(row),
+      (slot) => slot[ROW_ID],
+      (slot) => this.#renderSlot(source, row, slot),
+    );
     const deleteButton = this.renderControl({
       key: "delete",
       definition: {
@@ -65,7 +72,11 @@ export class ConstraintList extends ControlElement {
 
   #renderSlot({ strings }: ConstraintListSource, row: ConstraintRow, slot: ComponentRow): unknown {
     const { allowUserInput, isRepeating, dataType } = slot;
-    const placeholder = isRepeating ? strings.enterValue : allowUserInput ? strings.enterOrChooseValue : strings.chooseComponent;
+    const placeholder = isRepeating
+      ? strings.enterValue
+      : allowUserInput
+        ? strings.enterOrChooseValue
+        : strings.chooseComponent;
     return this.renderControl({
       key: slot[ROW_ID],
       definition: {
@@ -85,11 +96,17 @@ export class ConstraintList extends ControlElement {
   #renderAddButton(source: ConstraintListSource): unknown {
     return this.renderControl({
       key: "add",
-      definition: { type: "button", id: "add", class: "kzr-button-secondary", label: { text: source.strings.addConstraint } },
+      definition: {
+        type: "button",
+        id: "add",
+        class: "kzr-button-secondary",
+        label: { text: source.strings.addConstraint },
+      },
       attributes: { class: "kzrd-add-constraint" },
       properties: { buttonClickEventHandler: () => source.addRow?.() },
     });
   }
 }
 
-export const getLongRowId = (row: ConstraintRow, slot: ComponentRow): string => joinPath(row[ROW_ID], slot[ROW_ID]);
+export const getLongRowId = (row: ConstraintRow, slot: ComponentRow): string =>
+  joinPath(row[ROW_ID], slot[ROW_ID]);

@@ -23,7 +23,14 @@ export async function openConstraintsDialog(context: DesignerContext, config: De
     title: strings.constraints,
     subtitle: strings.valueMustMeetAllConditions,
     draft,
-    fields: [{ type: "text-box", id: "message", propertyPath: "constraintsErrorMessage", label: { text: strings.errorMessage } }],
+    fields: [
+      {
+        type: "text-box",
+        id: "message",
+        propertyPath: "constraintsErrorMessage",
+        label: { text: strings.errorMessage },
+      },
+    ],
     buttons: [createButton("save", strings.save), createButton("cancel", general.cancel, secondary)],
     createRow,
   });
@@ -33,17 +40,27 @@ export async function openConstraintsDialog(context: DesignerContext, config: De
   await constraintsManager.storeConstraints(draft.constraints, deleted, transactionId);
   // An untouched message may be that of the default locale, which must not become a translation.
   if (draft.constraintsErrorMessage !== constraintsErrorMessage)
-    await formSchemaManager.updateProperty(config, { constraintsErrorMessage: draft.constraintsErrorMessage }, transactionId);
+    await formSchemaManager.updateProperty(
+      config,
+      { constraintsErrorMessage: draft.constraintsErrorMessage },
+      transactionId,
+    );
 }
 
 /**
  * To be awaited before controls are deleted. True at once unless constraints of other properties use theirs; then
  * true when the user has mended those and pressed "Delete". The mends join `transactionId`.
  */
-export function resolveStaleConstraints(context: DesignerContext, controlIds: readonly string[], transactionId: string): Promise<boolean> {
+export function resolveStaleConstraints(
+  context: DesignerContext,
+  controlIds: readonly string[],
+  transactionId: string,
+): Promise<boolean> {
   const { itemManagerHelper, formSchemaManager } = context;
   const { strings, general } = getStrings(context);
-  const descendants = controlIds.flatMap((id) => itemManagerHelper.getAllModelsThatBelongToContainer(id).map((model) => model.id));
+  const descendants = controlIds.flatMap((id) =>
+    itemManagerHelper.getAllModelsThatBelongToContainer(id).map((model) => model.id),
+  );
   const deletedIds = new Set([...controlIds, ...descendants]);
   const controls = formSchemaManager.getBoundControls();
   const paths = new Set(controls.map(({ runtime }) => runtime.propertyPath));
@@ -57,14 +74,24 @@ export function resolveStaleConstraints(context: DesignerContext, controlIds: re
 }
 
 /** As `resolveStaleConstraints`, before a control's "runtime.repeating" becomes `isRepeating`. */
-export function resolveTypeChange(context: DesignerContext, config: DesignControl, isRepeating: boolean, transactionId: string): Promise<boolean> {
+export function resolveTypeChange(
+  context: DesignerContext,
+  config: DesignControl,
+  isRepeating: boolean,
+  transactionId: string,
+): Promise<boolean> {
   const { strings } = getStrings(context);
-  return resolveLinkedConstraints(context, { stalePaths: [config.runtime.propertyPath], isRepeating }, transactionId, {
-    itemId: TYPE_CHANGE_CONSTRAINTS_MODEL_ID,
-    title: isRepeating ? strings.fixIssuesToConvertToRepeating : strings.fixIssuesToConvertToSingleValue,
-    subtitle: strings.fixOrDeleteBlockingConstraintsTypeChange,
-    action: isRepeating ? strings.convertToRepeating : strings.convertToSingleValue,
-  });
+  return resolveLinkedConstraints(
+    context,
+    { stalePaths: [config.runtime.propertyPath], isRepeating },
+    transactionId,
+    {
+      itemId: TYPE_CHANGE_CONSTRAINTS_MODEL_ID,
+      title: isRepeating ? strings.fixIssuesToConvertToRepeating : strings.fixIssuesToConvertToSingleValue,
+      subtitle: strings.fixOrDeleteBlockingConstraintsTypeChange,
+      action: isRepeating ? strings.convertToRepeating : strings.convertToSingleValue,
+    },
+  );
 }
 
 /** A confirmed deletion is stored at once; changed rows only with the action. */
@@ -81,7 +108,10 @@ async function resolveLinkedConstraints(
     ...texts,
     draft,
     pending,
-    buttons: [createButton("delete", action, { disabled: true }), createButton("close", getStrings(context).general.close, secondary)],
+    buttons: [
+      createButton("delete", action, { disabled: true }),
+      createButton("close", getStrings(context).general.close, secondary),
+    ],
     async beforeDeleteRow(row) {
       const isConfirmed = await showConfirmationDialog(context, row);
       if (isConfirmed) await constraintsManager.storeConstraints([], [row], transactionId);
@@ -99,7 +129,13 @@ async function showConfirmationDialog(context: DesignerContext, row: ConstraintR
     cssClass: "kzrd-confirmation-dialog",
     data: {},
     schema: { type: "object", properties: {} },
-    controls: [{ type: "label", label: { text: strings.deletingConstraintIsIrreversible }, labelStyle: "font-size: 13px;" }],
+    controls: [
+      {
+        type: "label",
+        label: { text: strings.deletingConstraintIsIrreversible },
+        labelStyle: "font-size: 13px;",
+      },
+    ],
     buttons: [createButton("confirm", general.delete), createButton("cancel", general.cancel, secondary)],
   });
   dialog.headerContent = renderWarning(strings.confirmDeletion, "kzr-constraint-delete-warning");
@@ -109,5 +145,8 @@ async function showConfirmationDialog(context: DesignerContext, row: ConstraintR
 }
 
 function getStrings({ strings }: DesignerContext) {
-  return { strings: strings.getLocalisationsForControl("constraintsEditor"), general: strings.getLocalisationsForControl("general") };
+  return {
+    strings: strings.getLocalisationsForControl("constraintsEditor"),
+    general: strings.getLocalisationsForControl("general"),
+  };
 }

@@ -3,7 +3,13 @@ import type { JsonRecord } from "#base/json";
 import type { JsonSchema } from "#forms/definition";
 import type { ModelProblem } from "#forms/items";
 import { type ControlDefinition, ROW_ID } from "#forms/protocol";
-import { type ComponentRow, type ConstraintRow, getSlotPointer, type PendingChange, schemaIdOf } from "../schema/index.ts";
+import {
+  type ComponentRow,
+  type ConstraintRow,
+  getSlotPointer,
+  type PendingChange,
+  schemaIdOf,
+} from "../schema/index.ts";
 import type { DesignerContext } from "../services/index.ts";
 import { CONSTRAINT_LIST_TYPE, ConstraintList, getLongRowId } from "./constraint-list.ts";
 import { createDraftDialog, type DraftDialog } from "./draft-dialog.ts";
@@ -44,7 +50,10 @@ export class EditConstraints {
       itemId: settings.itemId,
       cssClass: "kzrd-constraints-window",
       data: settings.draft,
-      schema: { type: "object", properties: { constraints: rowsOf(constraintSchemaId), constraintsErrorMessage: { type: "string" } } },
+      schema: {
+        type: "object",
+        properties: { constraints: rowsOf(constraintSchemaId), constraintsErrorMessage: { type: "string" } },
+      },
       additionalSchemas: [
         { $id: constraintSchemaId, type: "object", properties: { components: rowsOf(componentSchemaId) } },
         { $id: componentSchemaId, type: "object", properties: { component: {} } },
@@ -69,14 +78,23 @@ export class EditConstraints {
     itemManager.isRepeatingCallback = () => true;
     itemManager.beforeOpenDropdownInterceptor = ({ data }) => {
       const place = this.#findSlot(data.rowIndex);
-      const models = place ? constraintsManager.getAvailableComponentModels(place.row, place.index, settings.pending) : [];
-      return models.map(({ id, text, type, tooltip, class: className }) => ({ value: id, text, type, tooltip, class: className }));
+      const models = place
+        ? constraintsManager.getAvailableComponentModels(place.row, place.index, settings.pending)
+        : [];
+      return models.map(({ id, text, type, tooltip, class: className }) => ({
+        value: id,
+        text,
+        type,
+        tooltip,
+        class: className,
+      }));
     };
     itemManager.beforeValueChangeCallback = (_path, _oldValue, value, ...[, , , , rowId]) => {
       const place = this.#findSlot(rowId);
       return place && { returnValue: constraintsManager.processComponentValue(place.slot, value) };
     };
-    itemManager.afterValueChangeCallback = (_path, oldValue, ...[, , , , , rowId]) => this.#slotChanged(rowId, oldValue);
+    itemManager.afterValueChangeCallback = (_path, oldValue, ...[, , , , , rowId]) =>
+      this.#slotChanged(rowId, oldValue);
   }
 
   get #rows(): ConstraintRow[] {
@@ -97,8 +115,15 @@ export class EditConstraints {
     dialog.headerContent = html`<div style="display: grid; gap: 3px; line-height: 22px;">
       <label style="font-weight: 600;">${title}</label><span style="font-size: 12px; font-weight: normal;">${subtitle}</span>
     </div>`;
-    const closed = open(title, "width: 1024px; height: max(420px, 100% - 200px); margin-top: 50px; align-self: start;");
-    Object.assign(dialog.dialogHeader?.style ?? {}, { minHeight: "70px", blockSize: "auto", padding: "1rem" });
+    const closed = open(
+      title,
+      "width: 1024px; height: max(420px, 100% - 200px); margin-top: 50px; align-self: start;",
+    );
+    Object.assign(dialog.dialogHeader?.style ?? {}, {
+      minHeight: "70px",
+      blockSize: "auto",
+      padding: "1rem",
+    });
     const list = this.#list;
     if (list) {
       list.source = {
@@ -117,7 +142,11 @@ export class EditConstraints {
   #getShownSlots(row: ConstraintRow): ComponentRow[] {
     const last = row.components.length - 1;
     const { allowUserInput, component } = row.components[last] ?? {};
-    const isUsable = last === 0 || allowUserInput || component || this.#context.constraintsManager.getAvailableComponentModels(row, last).length > 0;
+    const isUsable =
+      last === 0 ||
+      allowUserInput ||
+      component ||
+      this.#context.constraintsManager.getAvailableComponentModels(row, last).length > 0;
     return isUsable ? row.components : row.components.slice(0, last);
   }
 
@@ -175,12 +204,16 @@ export class EditConstraints {
     const missing = this.#rows.flatMap((row, rowIndex) => {
       const index = this.#showsMissing ? constraintsManager.getChain(row).findMissingComponent() : -1;
       const isProblem = index > 0 || (index === 0 && pending);
-      return isProblem ? [{ propertyPath: getSlotPointer(rowIndex, index), message: this.#strings.errors.incomplete }] : [];
+      return isProblem
+        ? [{ propertyPath: getSlotPointer(rowIndex, index), message: this.#strings.errors.incomplete }]
+        : [];
     });
     return [...missing, ...(await constraintsManager.getProblemsForConstraints(this.#rows, pending))];
   }
 
-  #findSlot(longRowId: string | undefined): { row: ConstraintRow; slot: ComponentRow; index: number } | undefined {
+  #findSlot(
+    longRowId: string | undefined,
+  ): { row: ConstraintRow; slot: ComponentRow; index: number } | undefined {
     for (const row of this.#rows)
       for (const [index, slot] of row.components.entries())
         if (getLongRowId(row, slot) === longRowId) return { row, slot, index };

@@ -28,7 +28,10 @@ export interface DraftDialog extends FormHost {
   open(title: string, style: string): Promise<string | undefined>;
 }
 
-export async function createDraftDialog(context: DesignerContext, settings: DraftDialogSettings): Promise<DraftDialog> {
+export async function createDraftDialog(
+  context: DesignerContext,
+  settings: DraftDialogSettings,
+): Promise<DraftDialog> {
   const { designer, itemManagerHelper, localizationService, strings, formClientAPIService } = context;
   const { itemId, data, schema, additionalSchemas, controls } = settings;
   const form = formClientAPIService.activeFormData;
@@ -76,7 +79,8 @@ export const secondary = { class: "kzr-button-secondary" };
 
 /** For a dialog's header, which has none of the designer's style sheets. */
 export function renderWarning(text: string, className: string, style = ""): unknown {
-  const icon = "flex: none; width: 18px; height: 18px; background: var(--kzr-svg-warning) center / 18px 18px no-repeat;";
+  const icon =
+    "flex: none; width: 18px; height: 18px; background: var(--kzr-svg-warning) center / 18px 18px no-repeat;";
   return html`<div class=${className} style="display: flex; align-items: center; gap: 8px; min-height: 24px; ${style}">
     <span style=${icon}></span><label>${text}</label>
   </div>`;

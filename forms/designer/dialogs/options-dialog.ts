@@ -2,7 +2,13 @@ import { html } from "lit-html";
 import { newHexId } from "#base/id";
 import { type DesignControl, deepCopy, isEqualObjects } from "#forms/definition";
 import { type ControlDefinition, DELETE_ACTION, ROW_ID } from "#forms/protocol";
-import { getSchemaForDataType, getValueType, type PropertyOption, type PropertySettings, schemaIdOf } from "../schema/index.ts";
+import {
+  getSchemaForDataType,
+  getValueType,
+  type PropertyOption,
+  type PropertySettings,
+  schemaIdOf,
+} from "../schema/index.ts";
 import type { DesignerContext } from "../services/index.ts";
 import { createButton, createDraftDialog, type DraftDialog, renderWarning } from "./draft-dialog.ts";
 
@@ -37,7 +43,10 @@ class AddOptions {
     this.#isDefaultLocale = context.formClientAPIService.isCurrentLocaleDefaultLocale();
     const { qvOptions, qvEnum } = context.formSchemaManager.getSettings(config);
     const rows = qvEnum.length > 0 ? qvEnum.map((value) => ({ value, text: String(value) })) : qvOptions;
-    this.#draft = { qvOptionsToggle: qvEnum.length === 0, qvOptions: rows.map((row) => ({ ...row, [ROW_ID]: newHexId() })) };
+    this.#draft = {
+      qvOptionsToggle: qvEnum.length === 0,
+      qvOptions: rows.map((row) => ({ ...row, [ROW_ID]: newHexId() })),
+    };
     this.#initial = deepCopy(this.#draft);
   }
 
@@ -56,7 +65,14 @@ class AddOptions {
           qvOptions: { type: "array", items: { $ref: rowSchemaId }, qvUniqueItemProperties: ["value"] },
         },
       },
-      additionalSchemas: [{ $id: rowSchemaId, type: "object", required: ["value"], properties: { value, text: { type: "string" } } }],
+      additionalSchemas: [
+        {
+          $id: rowSchemaId,
+          type: "object",
+          required: ["value"],
+          properties: { value, text: { type: "string" } },
+        },
+      ],
       controls: [this.#getToggle(), this.#getTable()],
       buttons: [createButton("close", strings.getLocalisationsForControl("general").close)],
       beforeClose: () => this.#addOptionsClosed(form),
@@ -66,7 +82,10 @@ class AddOptions {
       if (path === "qvOptionsToggle") this.#toggleEnumType(form);
     };
     form.dialog.headerContent = this.#renderHeader();
-    await form.open(this.#strings.options, "width: 720px; margin-top: 50px; align-self: start; max-height: calc(100% - 100px);");
+    await form.open(
+      this.#strings.options,
+      "width: 720px; margin-top: 50px; align-self: start; max-height: calc(100% - 100px);",
+    );
   }
 
   #toggleEnumType({ dialog }: DraftDialog): void {
@@ -78,17 +97,26 @@ class AddOptions {
 
   async #addOptionsClosed({ itemManager, itemId, validate }: DraftDialog): Promise<void> {
     const draft = this.#draft;
-    const rows = draft.qvOptions.filter(({ value, text }) => (value ?? "") !== "" || (draft.qvOptionsToggle && text));
-    if (rows.length < draft.qvOptions.length) await itemManager.setValueInModel("qvOptions", rows, {}, itemId);
+    const rows = draft.qvOptions.filter(
+      ({ value, text }) => (value ?? "") !== "" || (draft.qvOptionsToggle && text),
+    );
+    if (rows.length < draft.qvOptions.length)
+      await itemManager.setValueInModel("qvOptions", rows, {}, itemId);
     if (isEqualObjects(draft, this.#initial)) return;
-    if (this.#isDefaultLocale && (await validate()).length > 0) throw new Error(this.#strings.fixBeforeClosing);
+    if (this.#isDefaultLocale && (await validate()).length > 0)
+      throw new Error(this.#strings.fixBeforeClosing);
 
     const { formSchemaManager, formClientAPIService } = this.#context;
     const transactionId = newHexId();
     // The kind of list is the same in all locales.
     if (!this.#isDefaultLocale && draft.qvOptionsToggle !== this.#initial.qvOptionsToggle) {
       const untranslated = toSettings({ ...this.#initial, qvOptionsToggle: draft.qvOptionsToggle });
-      await formSchemaManager.updateProperty(this.#config, untranslated, transactionId, formClientAPIService.getDefaultLocale());
+      await formSchemaManager.updateProperty(
+        this.#config,
+        untranslated,
+        transactionId,
+        formClientAPIService.getDefaultLocale(),
+      );
     }
     await formSchemaManager.updateProperty(this.#config, toSettings(draft), transactionId);
   }
@@ -101,7 +129,10 @@ class AddOptions {
       type: "toggle-switch",
       id: TOGGLE_ID,
       propertyPath: "qvOptionsToggle",
-      label: { text: strings.getLocalisationsForControl("propertiesPane").useLabelsForOptions, position: "row-reverse" },
+      label: {
+        text: strings.getLocalisationsForControl("propertiesPane").useLabelsForOptions,
+        position: "row-reverse",
+      },
       disabled: Boolean(model?.qvEnum ?? model?.qvOptions),
     };
   }
@@ -118,10 +149,16 @@ class AddOptions {
     });
     const hasTexts = this.#draft.qvOptionsToggle;
     const fields = [
-      column("value", hasTexts ? value : valueText, { dataType: this.#valueType, readOnly: !this.#isDefaultLocale }),
+      column("value", hasTexts ? value : valueText, {
+        dataType: this.#valueType,
+        readOnly: !this.#isDefaultLocale,
+      }),
       ...(hasTexts ? [column("text", text)] : []),
     ];
-    const deleteButton = column(DELETE_ACTION, general.delete, { type: "image-button", backgroundImage: "qz5mc-delete-button" });
+    const deleteButton = column(DELETE_ACTION, general.delete, {
+      type: "image-button",
+      backgroundImage: "qz5mc-delete-button",
+    });
     const actions = this.#isDefaultLocale ? [{ width: 12, controlData: deleteButton }] : [];
     const width = (100 - 12 * actions.length) / fields.length;
     return {
@@ -138,7 +175,9 @@ class AddOptions {
   #renderHeader(): unknown {
     if (this.#isDefaultLocale) return undefined;
     const { options, addOptionsWarningNonDefaultLocale, addEnumsWarningNonDefaultLocale } = this.#strings;
-    const warning = this.#draft.qvOptionsToggle ? addOptionsWarningNonDefaultLocale : addEnumsWarningNonDefaultLocale;
+    const warning = this.#draft.qvOptionsToggle
+      ? addOptionsWarningNonDefaultLocale
+      : addEnumsWarningNonDefaultLocale;
     const style = "margin-inline-start: auto; font-size: 13px; font-weight: normal;";
     return html`<label>${options}</label>${renderWarning(warning, "add-options-non-default-locale-warning", style)}`;
   }
@@ -155,5 +194,11 @@ class AddOptions {
 /** An option without a text shows its value. */
 function toSettings({ qvOptionsToggle, qvOptions: rows }: Draft): Partial<PropertySettings> {
   if (!qvOptionsToggle) return { qvEnum: rows.map(({ value }) => value) };
-  return { qvOptions: rows.map(({ [ROW_ID]: id, value, text, ...rest }) => ({ ...rest, value, text: text || String(value) })) };
+  return {
+    qvOptions: rows.map(({ [ROW_ID]: id, value, text, ...rest }) => ({
+      ...rest,
+      value,
+      text: text || String(value),
+    })),
+  };
 }

@@ -83,7 +83,11 @@ export class ConstraintsManager {
   }
 
   /** Writes rows to their properties, and removes the `deleted` and the empty ones. Other constraints stay. */
-  async storeConstraints(rows: readonly ConstraintRow[], deleted: readonly ConstraintRow[], transactionId: string): Promise<void> {
+  async storeConstraints(
+    rows: readonly ConstraintRow[],
+    deleted: readonly ConstraintRow[],
+    transactionId: string,
+  ): Promise<void> {
     const { formSchemaManager } = this.#context;
     const all = [...rows, ...deleted];
     for (const [path, config] of this.#getProperties()) {

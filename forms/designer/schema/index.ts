@@ -1,16 +1,16 @@
 export { BaseSchemaService, designControlSchemaId } from "./base-schema-service.ts";
 export type { ComponentRow, ConstraintRow } from "./constraint-chain.ts";
 export { ConstraintsManager, getSlotPointer, type PendingChange } from "./constraints-manager.ts";
+export { ExpressionDataType } from "./expression-table.ts";
 export { FormSchemaManager, formatNameFromFileName } from "./form-schema-manager.ts";
 export { getValueType, hasProperty } from "./initial-schemas.ts";
 export type { PropertyOption, PropertySettings } from "./property-definition.ts";
 export { schemaIdOf } from "./schema-builders.ts";
 export {
-  type ValueCheck,
   getSchemaForDataType,
+  type ValueCheck,
   validateDefaultValue,
   validateMaxLength,
   validatePropertyPath,
 } from "./value-checks.ts";
 export { createWorkingItem, type WorkingItem, workingSchemaId } from "./working-schema.ts";
-export { ExpressionDataType } from "./expression-table.ts";
