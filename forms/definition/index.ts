@@ -24,7 +24,11 @@ export type {
 } from "./record/form-definition.ts";
 export * as FormsCommon from "./record/forms-common.ts";
 export type { LocalizedSchemaDefinition } from "./record/localized-schemas.ts";
-export type { ExportConfiguration, UploadPreset } from "./runtime-export/control-record.ts";
+export {
+  defaultUploadPresets,
+  type ExportConfiguration,
+  type UploadPreset,
+} from "./runtime-export/control-record.ts";
 export * as ExportJsonToRuntime from "./runtime-export/export-json-to-runtime.ts";
 export * from "./schema.ts";
 export { splitPointer, type ValidationContext } from "./validation/data-context.ts";

@@ -114,7 +114,7 @@ export function getRowDropSize({ runtime }: DesignControl): number {
   return runtime.maxSnapRows ?? (Math.max(1, Math.floor(Number(runtime.height.value) / rowHeight)) || 1);
 }
 
-/** The grid columns that a new control takes where there is room: four for the wide types, else one. */
+/** The grid columns that a new control takes where there is room: the most that a grid has for the wide types, else one. */
 export function getColumnDropSize({ runtime }: DesignControl): number {
-  return Number(runtime.width.value) >= 800 ? 4 : 1;
+  return Number(runtime.width.value) >= 800 ? 12 : 1;
 }

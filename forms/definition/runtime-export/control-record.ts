@@ -11,6 +11,12 @@ export interface UploadPreset {
   extensions: readonly string[];
 }
 
+export const defaultUploadPresets: readonly UploadPreset[] = [
+  { name: "documents", extensions: ["pdf", "doc", "docx", "odt", "rtf", "txt"] },
+  { name: "spreadsheets", extensions: ["csv", "ods", "xls", "xlsx"] },
+  { name: "images", extensions: ["gif", "jpeg", "jpg", "png", "tif", "tiff", "webp"] },
+];
+
 /** What the conversion reads of a designer's configuration or a client's `commonConfig`. */
 export interface ExportConfiguration {
   controls?: { upload?: { presets?: readonly UploadPreset[] } };

@@ -1,0 +1,81 @@
+/** What an application hands to the forms client. */
+import type { JsonRecord } from "#base/json";
+import type { ExportConfiguration } from "#forms/definition";
+import type { CommonConfig } from "#forms/protocol";
+import type { FormMetadata } from "./records.ts";
+
+/** Sends one request, as `fetch` does. An answer with an error status resolves too. */
+export type RequestFunction = (url: string, init: RequestInit) => Promise<Response>;
+
+export interface FormClientConfig {
+  /** The API base of the tenant. Without it the client works on local drafts only. */
+  baseUrl?: string;
+  /** Added to every request to the forms service. */
+  headers?: Record<string, string>;
+  /** By default `fetch`. */
+  request?: RequestFunction;
+  /** Called for each answer with status 401; the operation still fails. */
+  failedAuthenticationCallback?(failure: { status: number; reason: string }): void;
+  /**
+   * Asked before a loaded form replaces a draft with unsaved changes. With false the draft stays and is the
+   * result of the load. Without this function, such a load fails.
+   */
+  confirmReplaceDraft?(draft: FormMetadata): boolean | Promise<boolean>;
+  commonConfig?: CommonConfig & ExportConfiguration;
+  runtimeConfig?: RuntimeConfig;
+  designConfig?: DesignConfig;
+  /** The service's themes that the client offers beside the built-in ones, by name. */
+  themes?: Record<string, ThemeConfig>;
+  defaultThemeName?: string;
+}
+
+export interface ThemeConfig {
+  /** By locale. */
+  label: Record<string, string>;
+  namespace?: string;
+}
+
+export interface DesignConfig {
+  /** False: design changes reach the store only as checkpoints. */
+  autoSave?: boolean;
+  formCheckpointCount?: number;
+  afterFormDesignChangeCallback?(): void;
+}
+
+export interface RuntimeConfig {
+  controlConfig?: ControlConfig;
+  afterFormDataChangeCallback?(...details: unknown[]): unknown;
+  beforeOpenDropdownInterceptor?(propertyPath: string, itemId: string): unknown;
+  onFormUnsavedChangesCallback?(...details: unknown[]): unknown;
+  afterPressCallback?(...details: unknown[]): unknown;
+  afterAddRowCallback?(...details: unknown[]): unknown;
+  afterDeleteRowCallback?(...details: unknown[]): unknown;
+}
+
+export interface ControlConfig {
+  /** Sources of users and groups, by key. */
+  dataSource?: Record<string, DataSourceConfig>;
+  dictionary?: DictionaryConfig;
+}
+
+export interface DataSourceConfig {
+  /** In the addresses "$query" stands for the typed text or the id; the other members are expressions. */
+  config?: Partial<Record<"uri" | "idUri" | "root" | "name" | "email" | "title", string>> & JsonRecord;
+  errorCallback?(error: unknown): void;
+}
+
+/** Where the dictionaries are listed. */
+export interface DictionaryListSource {
+  uri?: string;
+  /** An expression that selects the list in the answer. */
+  dictionaryRoot?: string;
+  errorCallback?(error: unknown): void;
+}
+
+export interface DictionaryConfig extends DictionaryListSource {
+  /** With the placeholders {id}, {locale} and {query}. */
+  valueSearchUri?: string;
+  /** With the placeholders {id}, {value} and {locale}. */
+  valueDetailUri?: string;
+  root?: string;
+}

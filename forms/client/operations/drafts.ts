@@ -1,0 +1,139 @@
+/** The operations on form drafts that need no service. */
+import { deepCopy, type FormDefinition, isEqualObjects } from "#forms/definition";
+import * as ParameterValidator from "../checks/parameter-validator.ts";
+import { type ClientContext, requireValid } from "../context.ts";
+import type {
+  CreateFormParameters,
+  DraftParameters,
+  FormFilter,
+  FormSettings,
+  UpdateFormParameters,
+} from "../parameters.ts";
+import { mapFormDefinitionToFormMetadata, pick, toExportFile } from "../records.ts";
+import { preprocessSchemaDefinition } from "../schema/preprocessor.ts";
+import { generateUIDesignDef } from "../schema/scaffold.ts";
+import { getModelSchemas, modifyFormDefinition } from "../schema/schema-change.ts";
+import { requireUsableForm } from "../schema/stored-form.ts";
+import { DraftRegistry } from "../store/draft-registry.ts";
+
+/** Replaces a draft of the same namespace and name. */
+export async function createForm(context: ClientContext, parameters: CreateFormParameters): Promise<string> {
+  requireValid("form create", ParameterValidator.isFormCreateParameters(parameters));
+  const { supportedLocales, defaultLocale, currentLocale } = context.localeDefinition;
+  const definition = preprocessSchemaDefinition(parameters.schema);
+  if (!definition) throw new Error("Invalid form schema");
+  const {
+    design,
+    designSchemaId,
+    localizations: texts,
+  } = generateUIDesignDef(definition, supportedLocales, parameters);
+  const overlays = definition.localizations ?? {};
+  const localizations = Object.keys({ ...overlays, ...texts }).map((locale) => [
+    locale,
+    { ...getModelSchemas(overlays[locale] ?? null), ...(texts[locale] && { design: texts[locale] }) },
+  ]);
+  const { schema, additionalSchemas } = getModelSchemas(definition);
+  if (!schema) throw new Error("Invalid form schema");
+  const form: FormDefinition = {
+    versionLabels: [],
+    localizations: {},
+    aclId: "",
+    ...readSettings(parameters),
+    defaultLocale: parameters.defaultLocale || defaultLocale,
+    currentLocale: parameters.currentLocale || currentLocale,
+    status: "DRAFT",
+    content: {
+      schema,
+      ...(additionalSchemas && { additionalSchemas }),
+      design,
+      designSchemaId,
+      localizations: Object.fromEntries(localizations),
+    },
+  };
+  const localRef = await storeForm(context, form, true);
+  await reloadDesigner(context, localRef);
+  return localRef;
+}
+
+export async function getForm({ formsIndexedDb }: ClientContext, parameters: DraftParameters) {
+  requireValid("form get", ParameterValidator.isFormGetParameters(parameters));
+  return formsIndexedDb.getForm(parameters.localReference);
+}
+
+export async function listLocalForms({ formsIndexedDb }: ClientContext, filter: FormFilter) {
+  requireValid("form list local", ParameterValidator.isFormListLocalParameters(filter));
+  const { namespace, name, versionLabel } = filter;
+  return (await formsIndexedDb.getAllForms())
+    .filter(({ data }) => (!namespace || data.namespace === namespace) && (!name || data.name === name))
+    .filter(({ data }) => !versionLabel || data.versionLabels?.includes(versionLabel))
+    .map(({ localRef, data }) => ({
+      localRef,
+      metadata: { ...mapFormDefinitionToFormMetadata(data), hasUnsavedChanges: data.hasUnsavedChanges },
+    }));
+}
+
+export async function updateForm(context: ClientContext, parameters: UpdateFormParameters): Promise<string> {
+  requireValid("form update", ParameterValidator.isFormUpdateParameters(parameters));
+  const { localReference, form: settings, excludeEncryptedFields } = parameters;
+  const definition = preprocessSchemaDefinition(settings.schema);
+  if (settings.schema !== undefined && !definition) throw new Error("Invalid form schema");
+  await requireFreeName(context, localReference, settings);
+  let hasNewContent = false;
+  const { data } = await context.formsIndexedDb.modifyForm(localReference, (draft) => {
+    const form = {
+      ...deepCopy(requireUsableForm(draft)),
+      ...readSettings(settings),
+      hasUnsavedChanges: true,
+    };
+    if (definition) modifyFormDefinition(form, definition, excludeEncryptedFields);
+    hasNewContent = !isEqualObjects(form.content, draft.content);
+    return deepCopy(form);
+  });
+  context._formDefinition.set(localReference, data);
+  if (hasNewContent) await reloadDesigner(context, localReference);
+  return localReference;
+}
+
+export async function exportForm({ formsIndexedDb }: ClientContext, parameters: DraftParameters) {
+  requireValid("form export", ParameterValidator.isFormExportParameters(parameters));
+  return toExportFile((await formsIndexedDb.getForm(parameters.localReference)).data);
+}
+
+/** Stores a whole record as the draft of its namespace and name, and as that draft's working copy. */
+export async function storeForm(context: ClientContext, form: FormDefinition, hasUnsavedChanges: boolean) {
+  const currentLocale = form.currentLocale || context.localeDefinition.currentLocale;
+  const draft = deepCopy({ ...form, currentLocale, hasUnsavedChanges });
+  const localRef = await context.formsIndexedDb.saveForm(draft);
+  context._formDefinition.set(localRef, draft);
+  return localRef;
+}
+
+/** A designer that kept the old content would write it back with its next change. */
+export async function reloadDesigner(context: ClientContext, localRef: string): Promise<void> {
+  const hostId = DraftRegistry.isDesignerForm(localRef);
+  const form = context._formDefinition.get(localRef);
+  if (hostId !== undefined && form) await context.reloadDesigner?.(hostId, deepCopy(form));
+}
+
+/** The members of the record that the settings give. */
+function readSettings(settings: FormSettings): Partial<FormDefinition> {
+  const { versionLabels: labels, aclLocalReference: aclId, defaultLocale } = settings;
+  return {
+    ...pick(settings, ["namespace", "name", "displayName", "description", "localizations"]),
+    ...(defaultLocale && { defaultLocale }),
+    ...(aclId !== undefined && { aclId }),
+    ...(labels !== undefined && {
+      versionLabels: typeof labels === "string" ? labels.split(",").filter(Boolean) : labels,
+    }),
+  };
+}
+
+/** Of two drafts with one namespace and name, a load would replace either. */
+async function requireFreeName({ formsIndexedDb }: ClientContext, localRef: string, settings: FormSettings) {
+  const { namespace, name } = { ...(await formsIndexedDb.getForm(localRef)).data, ...readSettings(settings) };
+  const other = await formsIndexedDb.findForm({ namespace, name });
+  if (other && other.localRef !== localRef)
+    throw new Error(
+      `Unable to update form - another draft has the namespace ${namespace} and the name ${name}`,
+    );
+}

@@ -1,0 +1,207 @@
+/** Loading, saving, publishing and importing: the operations that keep drafts in step with the service. */
+import { type FormDefinition, isEqualObjects, isNonEmptyString } from "#forms/definition";
+import * as ParameterValidator from "../checks/parameter-validator.ts";
+import { type ClientContext, requireValid } from "../context.ts";
+import type {
+  DraftParameters,
+  FormIdentity,
+  ImportFormParameters,
+  ListParameters,
+  LoadFormParameters,
+  LoadFormVersionParameters,
+  PublishFormParameters,
+} from "../parameters.ts";
+import {
+  type FormMetadata,
+  fromExportFile,
+  mapFormDefinitionToFormMetadata,
+  pick,
+  serviceMembers,
+  toExportFile,
+} from "../records.ts";
+import { generateUIRuntimeDef } from "../schema/scaffold.ts";
+import { convertToCurrentForm, requireUsableForm } from "../schema/stored-form.ts";
+import type { FormServiceClient } from "../service/form-service-client.ts";
+import { resolveServiceAclId, storeFetchedAcl } from "./acls.ts";
+import { reloadDesigner, storeForm } from "./drafts.ts";
+
+export interface ImportReport {
+  isFormImportParametersValid: boolean;
+  isFormServiceUrlInitialized: boolean;
+  remoteFormExists?: boolean;
+  remoteFormStatus?: string;
+  /** The client can render the service's form. */
+  isFormImportAuthorized?: boolean;
+  localFormExists?: boolean;
+  localFormHasUnsavedChanges?: boolean;
+}
+
+export async function listRemoteForms(context: ClientContext, parameters: ListParameters) {
+  requireValid("form list remote", ParameterValidator.isFormListRemoteParameters(parameters));
+  return context.requireService("list remote forms").listForms(parameters);
+}
+
+export async function loadForm(context: ClientContext, parameters: LoadFormParameters): Promise<string> {
+  requireValid("form load", ParameterValidator.isFormLoadParameters(parameters));
+  const service = context.requireService("load a form");
+  const { versionId, versionLabel, status, locale, readOnly } = parameters;
+  const id = await resolveDefinitionId(service, parameters);
+  const form = convertToCurrentForm(
+    await (versionId
+      ? service.getFormByVersionId(id, versionId, locale)
+      : service.getFormById(id, versionLabel, status, locale)),
+  );
+  if (readOnly) {
+    const { currentLocale } = context.localeDefinition;
+    return context.formsIndexedDb.addReadOnlyForm({ ...form, currentLocale, hasUnsavedChanges: false });
+  }
+  if (form.aclId)
+    form.aclId = await storeFetchedAcl(context, await service.getAclById(form.aclId), "keep edits");
+  const keptDraft = await findDraftToKeep(context, form);
+  if (keptDraft) return keptDraft;
+  const localRef = await storeForm(context, form, false);
+  await reloadDesigner(context, localRef);
+  return localRef;
+}
+
+export async function loadFormVersion(context: ClientContext, parameters: LoadFormVersionParameters) {
+  requireValid("form version load", ParameterValidator.isFormLoadVersionParameters(parameters));
+  const service = context.requireService("load a version of a form");
+  const { definitionId, versionId, locale } = parameters;
+  const form = convertToCurrentForm(await service.getFormByVersionId(definitionId, versionId, locale));
+  return (await findDraftToKeep(context, form)) ?? storeForm(context, form, false);
+}
+
+/** Fails, and leaves the draft as it is, when the service has a version that the draft doesn't know. */
+export async function saveForm(context: ClientContext, parameters: DraftParameters): Promise<FormMetadata> {
+  requireValid("form save", ParameterValidator.isFormSaveParameters(parameters));
+  const service = context.requireService("save a form");
+  const { localReference } = parameters;
+  return mapFormDefinitionToFormMetadata(
+    await context.enqueue(localReference, () => sendDraft(context, service, localReference)),
+  );
+}
+
+/** A draft's unsaved changes are saved first. */
+export async function publishForm(context: ClientContext, parameters: PublishFormParameters) {
+  requireValid("form publish", ParameterValidator.isFormPublishParameters(parameters));
+  const service = context.requireService("publish a form");
+  const { localReference, definitionId = "" } = parameters;
+  if (!localReference) return mapFormDefinitionToFormMetadata(await service.publishForm(definitionId));
+  return context.enqueue(localReference, async () => {
+    const { data: draft } = await context.formsIndexedDb.getForm(localReference);
+    if (!draft.id) throw new Error("Form must be saved before it is published");
+    const { updateTime } = draft.hasUnsavedChanges
+      ? await sendDraft(context, service, localReference)
+      : draft;
+    const published = await service.publishForm(draft.id, updateTime);
+    await recordAnswer(context, localReference, published);
+    return mapFormDefinitionToFormMetadata(published);
+  });
+}
+
+/** Says what an import would replace. It never fails. */
+export async function preImportFormCheck(context: ClientContext, parameters: ImportFormParameters) {
+  const report: ImportReport = {
+    isFormImportParametersValid: !ParameterValidator.isFormImportParameters(parameters),
+    isFormServiceUrlInitialized: Boolean(context.config.baseUrl),
+  };
+  if (!report.isFormImportParametersValid) return report;
+  const form = readImportedForm(parameters);
+  if (report.isFormServiceUrlInitialized) {
+    const remote = await findRemoteForm(context.serviceClient, form).catch(() => undefined);
+    report.remoteFormExists = remote !== undefined;
+    if (remote)
+      Object.assign(report, { remoteFormStatus: remote.status, isFormImportAuthorized: canRender(remote) });
+  }
+  const draft = await context.formsIndexedDb.findForm(form).catch(() => undefined);
+  report.localFormExists = draft !== undefined;
+  if (draft) report.localFormHasUnsavedChanges = draft.data.hasUnsavedChanges;
+  return report;
+}
+
+export async function importForm(context: ClientContext, parameters: ImportFormParameters): Promise<string> {
+  requireValid("form import", ParameterValidator.isFormImportParameters(parameters));
+  const service = context.requireService("import a form");
+  const form = readImportedForm(parameters);
+  requireValid("form import", ParameterValidator.isImportedForm(form));
+  requireUsableForm(convertToCurrentForm(form));
+  const remote = await findRemoteForm(service, form);
+  // An exported file names no ACL, and saving it must not open the service's form to everyone.
+  if (remote) Object.assign(form, pick(remote, serviceMembers), { aclId: form.aclId || remote.aclId });
+  const localReference = await storeForm(context, form, true);
+  await reloadDesigner(context, localReference);
+  if (parameters.saveForm !== false) await saveForm(context, { localReference });
+  return localReference;
+}
+
+export async function resolveDefinitionId(
+  service: FormServiceClient,
+  identity: FormIdentity,
+): Promise<string> {
+  return identity.definitionId ?? service.getFormId(identity.namespace ?? "", identity.name ?? "");
+}
+
+/** The reference of the form's draft, if it has unsaved changes that the user wants to keep. */
+async function findDraftToKeep(context: ClientContext, form: FormDefinition): Promise<string | undefined> {
+  const draft = await context.formsIndexedDb.findForm(form);
+  if (!draft) return undefined;
+  const { localRef, data } = draft;
+  if (!data.hasUnsavedChanges && !context._formDefinition.get(localRef)?.hasUnsavedChanges) return undefined;
+  const { confirmReplaceDraft } = context.config;
+  if (!confirmReplaceDraft) throw new Error("Unable to load form - its local draft has unsaved changes");
+  return (await confirmReplaceDraft(mapFormDefinitionToFormMetadata(data))) ? undefined : localRef;
+}
+
+async function sendDraft(context: ClientContext, service: FormServiceClient, localRef: string) {
+  const draft = requireUsableForm((await context.formsIndexedDb.getForm(localRef)).data);
+  // Saving never publishes: a change to a published form is a new draft version.
+  const form = { ...draft, status: "DRAFT", aclId: await resolveServiceAclId(context, draft.aclId) };
+  const answer = await (form.id ? service.updateForm(form) : service.createForm(form));
+  await recordAnswer(context, localRef, answer, draft);
+  return answer;
+}
+
+/**
+ * Writes the service's ids and times into the draft as it is now. What was changed while the request ran stays,
+ * and stays unsaved.
+ */
+async function recordAnswer(
+  context: ClientContext,
+  localRef: string,
+  answer: FormDefinition,
+  sent?: FormDefinition,
+) {
+  const update = (form: FormDefinition): FormDefinition =>
+    Object.assign(
+      form,
+      pick(answer, serviceMembers),
+      sent && isSameForm(form, sent) && { hasUnsavedChanges: false },
+    );
+  // In the same step as the store's write, so that no later automatic save has the old ids.
+  const workingCopy = context._formDefinition.get(localRef);
+  if (workingCopy) update(workingCopy);
+  await context.formsIndexedDb.modifyForm(localRef, update);
+}
+
+const isSameForm = (a: FormDefinition, b: FormDefinition): boolean =>
+  a.aclId === b.aclId && isEqualObjects(toExportFile(a).data, toExportFile(b).data);
+
+function readImportedForm(parameters: ImportFormParameters): FormDefinition {
+  return { ...fromExportFile(parameters.form), ...pick(parameters, ["namespace", "name"]) };
+}
+
+async function findRemoteForm(service: FormServiceClient, { namespace, name }: FormDefinition) {
+  const id =
+    isNonEmptyString(namespace) && isNonEmptyString(name) && (await service.findFormId(namespace, name));
+  return id ? service.getFormById(id) : undefined;
+}
+
+function canRender(form: FormDefinition): boolean {
+  try {
+    generateUIRuntimeDef(requireUsableForm(convertToCurrentForm(form)));
+    return true;
+  } catch {
+    return false;
+  }
+}

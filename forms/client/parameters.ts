@@ -1,0 +1,143 @@
+/** The parameter objects of the client's operations. `checks/` tests them at run time. */
+import type { JsonRecord } from "#base/json";
+import type { FormDefinition, JsonSchema } from "#forms/definition";
+import type { AclDefinition, FormExportFile } from "./records.ts";
+
+export interface SchemaDefinition {
+  defaultLocale?: string;
+  schema?: JsonSchema;
+  /** Found by their `$id`; the row schemas of data grids are among them. */
+  additionalSchemas?: JsonSchema[];
+  localizations?: Record<string, Pick<SchemaDefinition, "schema" | "additionalSchemas">>;
+}
+
+export interface DraftParameters {
+  localReference: string;
+}
+
+/** What a caller can set of a form. */
+export interface FormSettings
+  extends Partial<
+    Pick<
+      FormDefinition,
+      "namespace" | "name" | "displayName" | "description" | "defaultLocale" | "localizations"
+    >
+  > {
+  /** The object or its JSON text. */
+  schema?: SchemaDefinition | string;
+  /** A text is split at its commas. */
+  versionLabels?: string | string[];
+  aclLocalReference?: string;
+}
+
+export interface ScaffoldOptions {
+  gridColumnCount?: number;
+  /** The grid columns that the controls fill. */
+  formColumnCount?: number;
+  /** Makes no controls for masked properties. */
+  excludeEncryptedFields?: boolean;
+}
+
+export interface CreateFormParameters extends FormSettings, ScaffoldOptions {
+  namespace: string;
+  name: string;
+  displayName: string;
+  description: string;
+  schema: SchemaDefinition | string;
+  currentLocale?: string;
+}
+
+export interface UpdateFormParameters extends DraftParameters {
+  form: FormSettings;
+  excludeEncryptedFields?: boolean;
+}
+
+/** Either `definitionId`, or `namespace` and `name`. */
+export interface FormIdentity {
+  definitionId?: string;
+  namespace?: string;
+  name?: string;
+  versionId?: string;
+}
+
+export interface LoadFormParameters extends FormIdentity {
+  versionLabel?: string;
+  status?: string;
+  locale?: string;
+  /** Loads a copy for filling in, which lasts as long as the page and leaves the form's draft alone. */
+  readOnly?: boolean;
+}
+
+export interface LoadFormVersionParameters {
+  definitionId: string;
+  versionId: string;
+  locale?: string;
+}
+
+export interface FormFilter {
+  namespace?: string;
+  name?: string;
+  versionLabel?: string;
+}
+
+export interface Paging {
+  size?: number;
+  offset?: number;
+  /** Entries such as "name desc", as a list or separated by commas. */
+  sortBy?: string | string[];
+}
+
+/** Of forms and of themes. */
+export interface ListParameters extends FormFilter, Paging {
+  status?: string;
+  locale?: string;
+}
+
+export interface PublishFormParameters extends Partial<DraftParameters> {
+  definitionId?: string;
+}
+
+export interface DeleteRemoteFormParameters extends FormIdentity {
+  allVersions?: boolean;
+  /** Also deletes published versions. */
+  force?: boolean;
+  deleteLocal?: boolean;
+}
+
+export interface DeleteLocalParameters extends DraftParameters {
+  deleteRemote?: boolean;
+  force?: boolean;
+}
+
+export interface ImportFormParameters {
+  form: FormExportFile;
+  namespace?: string;
+  name?: string;
+  saveForm?: boolean;
+}
+
+export interface AclFilter {
+  name?: string;
+  shared?: boolean;
+}
+
+/** Either `id`, or `name` with the optional `shared`. */
+export interface AclIdentity extends AclFilter {
+  id?: string;
+}
+
+export type AclSettings = Partial<Pick<AclDefinition, "name" | "displayName" | "description" | "permits">>;
+
+export interface CreateAclParameters extends AclSettings {
+  name: string;
+  permits: JsonRecord[];
+  shared?: boolean;
+}
+
+export interface UpdateAclParameters extends DraftParameters {
+  acl: AclSettings;
+}
+
+export interface DeleteRemoteAclParameters extends AclIdentity {
+  deleteLocal?: boolean;
+}

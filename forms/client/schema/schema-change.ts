@@ -1,0 +1,209 @@
+/** Applies a changed schema to a form, so that its design and translations keep what the user has made of them. */
+import {
+  type ControlModel,
+  type FormContent,
+  type FormDefinition,
+  FormsCommon,
+  findSchemaOfProperty,
+  findSchemaWithId,
+  getSchemaProperties,
+  getSchemaProperty,
+  isDataGrid,
+  isEqualObjects,
+  isRequired,
+  isValidArrayOf,
+  isValidObject,
+  type JsonSchema,
+  type LocaleOverlay,
+  type LocalizationObject,
+} from "#forms/definition";
+import { joinPath } from "#forms/protocol";
+import type { SchemaDefinition } from "../parameters.ts";
+import {
+  createControl,
+  extractChildControls,
+  isPropertyTypeSupported,
+  updateControl,
+} from "./design-builder.ts";
+
+/** The form's content, which still has its old schemas, and the new additional schemas. */
+interface Change {
+  content: FormContent;
+  additionalSchemas: JsonSchema[] | undefined;
+  excludeEncryptedFields: boolean | undefined;
+}
+
+/** Changes the form in place. New properties get no controls: the user places them in the designer. */
+export function modifyFormDefinition(
+  { content }: FormDefinition,
+  definition: SchemaDefinition,
+  excludeEncryptedFields?: boolean,
+): void {
+  const { schema } = definition;
+  if (!isValidObject(schema)) throw new Error("Invalid form schema");
+  const additionalSchemas = getModelSchemas(definition).additionalSchemas ?? content.additionalSchemas;
+  const isSame =
+    isEqualObjects(content.schema, schema, { excludeKeys: ["$id"] }) &&
+    isEqualObjects(content.additionalSchemas ?? [], additionalSchemas ?? []);
+  for (const [locale, overlay] of Object.entries(definition.localizations ?? {})) {
+    updateOverlay(content, locale, getModelSchemas(overlay));
+  }
+  if (isSame) return;
+  applySchema({ content, additionalSchemas, excludeEncryptedFields }, "", content.schema, schema);
+  Object.assign(content, { schema }, additionalSchemas && { additionalSchemas });
+}
+
+/** The schemas of a definition, or of one of its locales, that have the right kind. */
+export function getModelSchemas(source: SchemaDefinition | null): LocaleOverlay {
+  const { schema, additionalSchemas } = source ?? {};
+  return {
+    ...(isValidObject(schema) && { schema }),
+    ...(isValidArrayOf(additionalSchemas, "object") && { additionalSchemas }),
+  };
+}
+
+/** Each of a control's texts that still equals its source in the old property follows the new property. */
+export function updateUIDesignPropertyLocalizations(
+  texts: Record<string, LocalizationObject> | undefined,
+  controlId: string,
+  oldProperty: JsonSchema | undefined,
+  newProperty: JsonSchema | undefined,
+): void {
+  const entry = texts?.[controlId];
+  if (!entry || !isValidObject(newProperty)) return;
+  const follow = <Key extends string>(
+    holder: Partial<Record<NoInfer<Key>, unknown>> | undefined,
+    key: Key,
+    sourceOf: (property?: JsonSchema) => string | undefined,
+  ) => {
+    if (holder?.[key] !== undefined && holder[key] === sourceOf(oldProperty))
+      holder[key] = sourceOf(newProperty);
+  };
+  follow(entry.label, "text", (property) => property?.title);
+  follow(entry, "displayName", (property) => property?.title);
+  follow(entry, "placeholder", (property) => property?.qvFormat?.placeholder);
+  follow(entry, "tooltip", (property) => property?.qvFormat?.tooltip);
+}
+
+function updateOverlay(content: FormContent, locale: string, schemas: LocaleOverlay): void {
+  if (Object.keys(schemas).length === 0) return;
+  const before = content.localizations?.[locale];
+  const after = { ...before, ...schemas };
+  for (const { data } of controlsOf(content)) {
+    const [oldProperty, newProperty] = [before, after].map((overlay) =>
+      FormsCommon.findSchemaLocalization(
+        data.runtime.propertyPath,
+        content.schema,
+        content.additionalSchemas,
+        overlay,
+      ),
+    );
+    updateUIDesignPropertyLocalizations(after.design, data.id, oldProperty, newProperty);
+  }
+  content.localizations = { ...content.localizations, [locale]: after };
+}
+
+/** For the form's own schema, whose path is empty, or for the rows of the grid at that path. */
+function applySchema(change: Change, parentPath: string, oldSchema: JsonSchema, newSchema: JsonSchema): void {
+  const { content, additionalSchemas } = change;
+  const [formSchema] = findSchemas(content, parentPath && oldSchema.$id, [
+    "formSchema",
+    "additionalFormSchemas",
+  ]);
+  for (const [name, oldProperty] of getSchemaProperties(oldSchema)) {
+    const path = joinPath(parentPath, name);
+    const property = getSchemaProperty(newSchema, name);
+    if (!property) {
+      removeFromOverlays(content, parentPath && oldSchema.$id, name);
+      removeControlsByPropertyPath(content, path);
+      continue;
+    }
+    const hasChanged = !isEqualObjects(oldProperty, property);
+    if (hasChanged) updateControls(change, path, oldProperty, property, newSchema);
+    if (hasChanged || isRequired(oldSchema, name) !== isRequired(newSchema, name))
+      updateControlsRequired(content, path, isRequired(newSchema, name) || isRequired(formSchema, name));
+    for (const { data } of boundTo(content, path)) {
+      if (data.runtime.schemaId === oldSchema.$id) data.runtime.schemaId = newSchema.$id ?? "";
+    }
+    const oldRow = findSchemaOfProperty(oldProperty, content.additionalSchemas);
+    const newRow = findSchemaOfProperty(property, additionalSchemas);
+    // Only as deep as the design has tables, since a row schema may contain itself.
+    if (oldRow && newRow && isDataGrid(property) && boundTo(content, path).length > 0)
+      applySchema(change, path, oldRow, newRow);
+  }
+}
+
+function updateControls(
+  { content, additionalSchemas, excludeEncryptedFields }: Change,
+  path: string,
+  oldProperty: JsonSchema,
+  property: JsonSchema,
+  schema: JsonSchema,
+): void {
+  for (const model of boundTo(content, path)) {
+    const generated =
+      isPropertyTypeSupported(property, additionalSchemas) &&
+      createControl(path, property, schema, additionalSchemas, excludeEncryptedFields);
+    if (!generated) {
+      removeControls(content, [model]);
+      continue;
+    }
+    if (model.data.runtime.type === "table" && !isDataGrid(property))
+      removeControls(content, withDescendants(content, model).slice(1));
+    // A control that has become a table brings its columns.
+    extractChildControls(controlsOf(content), updateControl(model, generated, oldProperty), {}, []);
+  }
+}
+
+function updateControlsRequired(content: FormContent, path: string, required: boolean): void {
+  for (const { data } of boundTo(content, path)) data.runtime.required = required;
+}
+
+function removeControlsByPropertyPath(content: FormContent, path: string): void {
+  removeControls(content, boundTo(content, path));
+}
+
+/** With what they contain, and with their translations. */
+function removeControls(content: FormContent, models: ControlModel[]): void {
+  const ids = new Set(models.flatMap((model) => withDescendants(content, model)).map(({ data }) => data.id));
+  content.design = { controls: controlsOf(content).filter(({ data }) => !ids.has(data.id)) };
+  for (const overlay of Object.values(content.localizations ?? {})) {
+    for (const id of ids) delete overlay.design?.[id];
+  }
+}
+
+/** What the form schema and the translations say of a property would otherwise bring it back. */
+function removeFromOverlays(content: FormContent, rowSchemaId: string | undefined, name: string): void {
+  const locales = Object.values(content.localizations ?? {});
+  const overlays = [
+    ...[content, ...locales].flatMap((holder) =>
+      findSchemas(holder, rowSchemaId, ["formSchema", "additionalFormSchemas"]),
+    ),
+    ...locales.flatMap((holder) => findSchemas(holder, rowSchemaId, ["schema", "additionalSchemas"])),
+  ];
+  for (const overlay of overlays) {
+    delete overlay.properties?.[name];
+    overlay.required &&= overlay.required.filter((other) => other !== name);
+  }
+}
+
+/** The holder's row schema of that id; for the empty id, its root schema. */
+function findSchemas(
+  holder: Omit<LocaleOverlay, "design">,
+  rowSchemaId: string | undefined,
+  [root, rows]: ["schema", "additionalSchemas"] | ["formSchema", "additionalFormSchemas"],
+): JsonSchema[] {
+  const schema = rowSchemaId === "" ? holder[root] : findSchemaWithId(rowSchemaId, holder[rows]);
+  return schema ? [schema] : [];
+}
+
+const controlsOf = (content: FormContent): ControlModel[] => content.design?.controls ?? [];
+
+const boundTo = (content: FormContent, path: string): ControlModel[] =>
+  controlsOf(content).filter(({ data }) => data.runtime.propertyPath === path);
+
+function withDescendants(content: FormContent, model: ControlModel): ControlModel[] {
+  const models = [model];
+  FormsCommon.findAllChildrenOfContainer(model, controlsOf(content), models);
+  return models;
+}

@@ -1,0 +1,46 @@
+import { isNonEmptyString } from "#forms/definition";
+
+/** An id is one path segment, and can't be "." or "..". */
+export const isResourceId = (id: string): boolean => /^\w[\w.:-]*$/.test(id);
+
+export class ServiceUrlBuilder {
+  readonly #path: string;
+  readonly #parameters: string[] = [];
+
+  constructor(base: string, resource: string, id = "") {
+    if (id !== "" && !isResourceId(id)) throw new Error(`Invalid resource ID: ${id}`);
+    this.#path = `${base}/${resource}${id && `/${encodeURIComponent(id)}`}`;
+  }
+
+  /** Without a value, adds the name alone if `includeEmpty`, or else the alternative if there is one. */
+  addStringParam(
+    name: string,
+    value: string | undefined,
+    includeEmpty = false,
+    prefix = "",
+    alternativeName?: string,
+    alternativeValue = "",
+  ): this {
+    if (isNonEmptyString(value)) return this.#add(name, prefix + value);
+    if (includeEmpty) return this.#add(name, "");
+    return alternativeName ? this.#add(alternativeName, alternativeValue) : this;
+  }
+
+  addNumberParam(name: string, minimum: number, value?: number): this {
+    return this.#add(name, typeof value === "number" && value > minimum ? value : minimum);
+  }
+
+  addBooleanParam(name: string, defaultValue: boolean, value?: boolean, includeDefault = true): this {
+    if (!includeDefault && value === undefined) return this;
+    return this.#add(name, typeof value === "boolean" ? value : defaultValue);
+  }
+
+  get(): string {
+    return this.#parameters.length > 0 ? `${this.#path}?${this.#parameters.join("&")}` : this.#path;
+  }
+
+  #add(name: string, value: string | number | boolean): this {
+    this.#parameters.push(`${name}=${encodeURIComponent(value)}`);
+    return this;
+  }
+}
