@@ -1,5 +1,6 @@
 import { defineFormControls } from "#forms/controls";
 import { FormsDesigner } from "./element/forms-designer.ts";
+import { PreviewWindow } from "./preview/index.ts";
 import { Toolbar } from "./toolbar/index.ts";
 
 export { createDesignerContext } from "./element/create-context.ts";
@@ -19,6 +20,7 @@ export function defineFormsDesigner(): void {
   defineFormControls();
   const elements = {
     "kzrd-designer-toolbox": Toolbar,
+    "kzrd-preview-window": PreviewWindow,
     // Last, since a designer that is in the page already starts at once.
     "kzrd-designer": FormsDesigner,
   };

@@ -13,4 +13,5 @@ export interface Embeddable {
 export const embeddables: Embeddable[] = [
   { name: "workflow-modeler", folder: "modelers/workflow", tag: "workflow-modeler", maxSize: 400 },
   { name: "form-controls", folder: "forms/controls", tag: "qz5mc-form-control", maxSize: 200 },
+  { name: "forms-designer", folder: "forms/designer", tag: "kzrd-designer", maxSize: 400 },
 ];

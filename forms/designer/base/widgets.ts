@@ -21,6 +21,8 @@ interface IconButton {
   isDisabled?: boolean;
   /** Only for a button that can be on. */
   isPressed?: boolean;
+  /** For a modal dialog, which covers the designer's tooltip. */
+  hasTitle?: boolean;
 }
 
 export function renderIconButton({
@@ -30,11 +32,13 @@ export function renderIconButton({
   className,
   isDisabled,
   isPressed,
+  hasTitle,
 }: IconButton): unknown {
   return html`<button
     type="button"
     class=${classNames("kzrd-toolbox-action-button kzrd-has-tooltip", className)}
     aria-label=${label}
+    title=${hasTitle ? label : nothing}
     aria-pressed=${isPressed ?? nothing}
     ?disabled=${isDisabled}
     @click=${run}

@@ -1,0 +1,1 @@
+export { PreviewWindow } from "./preview-window.ts";
