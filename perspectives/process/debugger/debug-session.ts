@@ -46,7 +46,7 @@ export class DebugSession {
         requests: debugRequests(() => currentTenant() === tenant),
         keyPrefix,
         userId: appContext().userId,
-        onStep: ({ resourceId }) => modeler.centerShape(resourceId, { ifNeeded: true }),
+        reveal: ({ resourceId }) => modeler.centerShape(resourceId, { ifNeeded: true }),
         pause: (milliseconds) => new Promise((resolve) => setTimeout(resolve, milliseconds)),
       },
       currentModel(),

@@ -1,5 +1,6 @@
 import { newId } from "#base/id";
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import type { TaskOverride } from "#perspectives/process/tasks";
 import type { ModelShape, ProcessGraph } from "./process-graph.ts";
 
 export type ActivityStatus =
@@ -15,12 +16,6 @@ export type ActivityStatus =
   | "end"
   | "task"
   | "running";
-
-/** The assignment to record for one instance of a multi-instance user task. */
-export interface TaskOverride {
-  index: number;
-  assignment: unknown;
-}
 
 /** An element at which the run stands. */
 export interface DebugActivity extends ModelShape {
@@ -67,7 +62,7 @@ export const needsEngine = (shape: ModelShape): boolean =>
   (waitingKinds.has(shape.stencil.id) && listenersOf(shape).some(({ event }) => event === "end"));
 
 /** The status with which an element becomes current. */
-export function initialStatus(shape: ModelShape): ActivityStatus {
+function initialStatus(shape: ModelShape): ActivityStatus {
   const kind = shape.stencil.id;
   if (kind === "ManualTask" || kind === "ReceiveTask") return "event";
   return needsEngine(shape) ? "pending" : "skip";

@@ -74,7 +74,7 @@ function draw(steps: Step[], flows: Flow[], data: Record<string, number> = {}): 
 }
 
 function debug(model: JsonRecord, record?: DebugInstanceRecord) {
-  const host = { requests, keyPrefix: `tmp-${count++}-`, userId: "m.keller", onStep() {}, async pause() {} };
+  const host = { requests, keyPrefix: `tmp-${count++}-`, userId: "m.keller", reveal() {}, async pause() {} };
   const run = new DebugRun(host, model, record);
   runs.push(run);
   const state = run.store.getState;

@@ -1,13 +1,8 @@
 import { createStore } from "zustand";
 import type { JsonRecord } from "#base/json";
+import type { TaskOverride } from "#perspectives/process/tasks";
 import { type Breakpoint, evaluateCondition } from "./breakpoints.ts";
-import {
-  type DebugActivity,
-  isReady,
-  refreshCurrentActivities,
-  stepKindOf,
-  type TaskOverride,
-} from "./debug-activity.ts";
+import { type DebugActivity, isReady, refreshCurrentActivities, stepKindOf } from "./debug-activity.ts";
 import {
   changeActivity,
   type DebugHost,
@@ -53,6 +48,8 @@ export class DebugRun {
       ...restored,
     }));
     this.#stepper = new Stepper(this.store, this.#runs, host);
+    const [first] = this.#state.current;
+    if (first) host.reveal(first);
   }
 
   get #state(): DebugState {
@@ -202,7 +199,7 @@ export class DebugRun {
     const element = hit.type === "activity" && arrivalAt(hit.actId);
     if (element) {
       this.#halted.add(element.key);
-      this.#host.onStep(element);
+      this.#host.reveal(element);
     }
     console.log(`Hit ${hit.type} breakpoint index ${hitIndex}`);
     this.store.setState({ hitIndex });
@@ -213,7 +210,7 @@ export class DebugRun {
     return this.#busyWith(key, async (element) => {
       const kind = stepKindOf(element);
       if (!kind) return;
-      this.#host.onStep(element);
+      this.#host.reveal(element);
       await this.#host.pause(stepDelay);
       const latest = findActivity(this.store, key) ?? element;
       await (kind === "next" || element.failedPhase === "flows"

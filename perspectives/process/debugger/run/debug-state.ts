@@ -40,8 +40,8 @@ export interface DebugHost {
   keyPrefix: string;
   /** The developer. */
   userId: string;
-  /** A step begins at the element. */
-  onStep(element: ModelShape): void;
+  /** Brings an element into view. */
+  reveal(element: ModelShape): void;
   pause(milliseconds: number): Promise<void>;
 }
 

@@ -28,6 +28,9 @@ export interface PathMark {
   multipleInstance?: number;
 }
 
+/** They do work in a normal run, but the debugger doesn't hand them to the engine. */
+const skippedKinds = new Set(["ServiceTask", "DecisionTask", "CaseTask", "SendTask", "SendEventTask"]);
+
 /** Leaves a current element. Without `flowResults`, all its flows are followed. */
 export function moveOn(
   graph: ProcessGraph,
@@ -140,6 +143,9 @@ function leave(
   return {
     current: entries.reduce((all, entry) => addArrival(graph, all, entry), rest),
     passed: isEventGateway(element) ? passed : [...passed, ...flows],
+    ...(skippedKinds.has(kind) && {
+      note: `The debugger has passed ${activityName(element)} without running it.`,
+    }),
   };
 }
 

@@ -18,7 +18,7 @@ export const isSubProcess = ({ stencil }: ModelShape): boolean => stencil.id.end
 export const isBoundaryEvent = ({ stencil }: ModelShape): boolean => stencil.id.includes("Boundary");
 
 /** An activity, an event or a gateway. */
-export const isFlowNode = ({ stencil }: ModelShape): boolean =>
+const isFlowNode = ({ stencil }: ModelShape): boolean =>
   /(Task|Activity|Process|Event|Gateway)$/.test(stencil.id);
 
 /** The shapes of a model at any depth, and how they are connected. References to missing shapes are passed over. */

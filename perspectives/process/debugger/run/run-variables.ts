@@ -16,11 +16,9 @@ const variableTypes: Record<string, string> = {
 
 /** The variables with which a run begins: the data objects among the properties of the process. */
 export const loadModelVariables = (properties: JsonRecord): WorkflowVariable[] =>
-  readList(readRecord(properties.dataproperties).items)
-    .map(readRecord)
+  unquoteDataProperties(readList(readRecord(properties.dataproperties).items).map(readRecord))
     // Form data is supplied by its form.
     .filter((item) => item.property_type !== "form" && readText(item.dataproperty_name) !== "")
-    .map(unquoteDataProperty)
     .map((item) => {
       const type = readText(item.dataproperty_type) || "string";
       return {
@@ -32,11 +30,11 @@ export const loadModelVariables = (properties: JsonRecord): WorkflowVariable[] =
       };
     });
 
-function unquoteDataProperty(item: JsonRecord): JsonRecord {
-  const { dataproperty_value: value } = item;
-  if (typeof value !== "string") return item;
-  return { ...item, dataproperty_value: value.replace(/^"(.*)"$/s, "$1") };
-}
+const unquoteDataProperties = (items: readonly JsonRecord[]): JsonRecord[] =>
+  items.map(({ dataproperty_value: value, ...item }) => ({
+    ...item,
+    dataproperty_value: typeof value === "string" ? value.replace(/^"(.*)"$/s, "$1") : value,
+  }));
 
 /** The value of a data object. JSON stays text. */
 export function dataPropertyValue({

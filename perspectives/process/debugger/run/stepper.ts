@@ -79,9 +79,13 @@ export class Stepper {
     const needsResults = takesFlows && (element.failedPhase || needsFlowResults(graph, element));
     const flowResults = needsResults ? await this.#evaluateFlows(element) : undefined;
     if (flowResults === null) return;
-    const { current, passed, note } = moveOn(this.#state.graph, this.#state.current, element, flowResults);
+    const before = this.#state.current;
+    const { current, passed, note } = moveOn(this.#state.graph, before, element, flowResults);
     this.#store.setState({ current, passed: markPassed(this.#state.passed, passed) });
-    if (note) this.#store.setState({ message: note });
+    const arrived = current.find(({ key }) => !before.some((each) => each.key === key));
+    if (arrived) this.#host.reveal(arrived);
+    const { message } = this.#state;
+    if (note && !message.includes(note)) this.#store.setState({ message: `${message}\n${note}`.trim() });
     // A boundary event may have interrupted a user task.
     await this.#runs.discardAll(current.map(({ key }) => key));
   }
