@@ -10,6 +10,7 @@ const libraries = [
   "capture/engines/*/index.ts",
   "forms/{client,definition,items}/index.ts",
   "perspectives/content/search/index.ts",
+  "perspectives/process/{history,tasks}/index.ts",
   "shell/credentials/index.ts",
 ];
 

@@ -16,6 +16,11 @@ export async function enableAdmin(page: Page): Promise<void> {
   await page.getByRole("grid", { name: "Groups" }).waitFor();
 }
 
+async function openProcessTab(page: Page, name: string): Promise<void> {
+  await page.getByRole("button", { name: "Process", exact: true }).click();
+  await page.getByRole("tab", { name }).click();
+}
+
 export const screens: Screen[] = [
   {
     name: "library",
@@ -194,6 +199,46 @@ export const screens: Screen[] = [
       await page.getByRole("tab", { name: "Process Instances" }).click();
       await page.getByText(/^KFZ-\d+-08853$/).dblclick();
       await page.getByAltText("Diagram of the instance").waitFor();
+    },
+  },
+  {
+    name: "business-models",
+    async open(page) {
+      await openProcessTab(page, "Business Models");
+      await page.getByText("nw-bonus-check").click();
+    },
+  },
+  {
+    name: "process-tasks",
+    async open(page) {
+      await openProcessTab(page, "Process Tasks");
+      await page.getByRole("row").nth(1).click();
+    },
+  },
+  {
+    name: "process-task",
+    async open(page) {
+      await openProcessTab(page, "Process Tasks");
+      await page.getByRole("combobox", { name: "Model" }).click();
+      await page.getByRole("option", { name: "Claim intake" }).click();
+      await page.getByText("Approve payout").first().dblclick();
+      await page.getByRole("button", { name: "Reduce" }).waitFor();
+    },
+  },
+  {
+    name: "process-history",
+    async open(page) {
+      await openProcessTab(page, "Process History");
+      await page.getByRole("row").nth(1).click();
+    },
+  },
+  {
+    name: "process-history-instance",
+    async open(page) {
+      await openProcessTab(page, "Process History");
+      await page.getByRole("tab", { name: "Instances", exact: true }).click();
+      await page.getByRole("grid", { name: "Instances" }).getByRole("row").nth(1).dblclick();
+      await page.getByRole("table", { name: "Variables" }).waitFor();
     },
   },
   {

@@ -1,8 +1,8 @@
-import { lazy, Suspense } from "react";
+import { lazy, Suspense, useEffect } from "react";
 import { useAppContext } from "#shell/context";
-import type { PerspectiveProps } from "#shell/perspective";
+import { openTab, type PerspectiveProps, useNavigation } from "#shell/perspective";
 import { OpenDialog } from "#shell/widgets";
-import { screens } from "./screens.ts";
+import { linkedTabs, screens } from "./screens.ts";
 
 const components = Object.fromEntries(Object.entries(screens).map(([name, load]) => [name, lazy(load)]));
 
@@ -10,6 +10,11 @@ const components = Object.fromEntries(Object.entries(screens).map(([name, load])
 export default function Process({ value }: PerspectiveProps) {
   const tabs = useAppContext((appCtx) => appCtx.config.process.tabs);
   const Screen = components[tabs.find(({ id }) => id === value)?.name ?? ""];
+  useEffect(() => {
+    const { deepLink, urlLoaded } = useNavigation.getState();
+    const linked = tabs.find(({ name }) => name === linkedTabs[deepLink.action]);
+    if (linked && !urlLoaded) openTab(linked.id);
+  }, [tabs]);
   return (
     <>
       <Suspense>{Screen && <Screen />}</Suspense>

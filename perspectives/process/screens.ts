@@ -3,5 +3,11 @@ import type { ComponentType } from "react";
 /** The screens of the perspective by the name of their tab. They load when they are first opened. */
 export const screens: Record<string, () => Promise<{ default: ComponentType }>> = {
   process_models: () => import("./process-models/process-models.tsx"),
+  business_models: () => import("./business-models/business-models.tsx"),
   process_instances: () => import("./instances/process-instances.tsx"),
+  process_tasks: () => import("./tasks/process-tasks.tsx"),
+  process_history: () => import("./history/process-history.tsx"),
 };
+
+/** The tab that follows a deep link, by the link's action. */
+export const linkedTabs: Record<string, string> = { viewTask: "process_tasks" };

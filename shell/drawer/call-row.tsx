@@ -1,9 +1,10 @@
 import { styled } from "@mui/material";
 import { PushPinIcon, XCircleIcon } from "@phosphor-icons/react";
 import { memo } from "react";
+import { formatDuration } from "#base/date";
 import { type ApiCallRecord, cancelCall } from "#shell/net";
 import { tokens } from "#shell/theme";
-import { addressParts, callReason, durationText, methodText, statusText } from "./call-text.ts";
+import { addressParts, callReason, methodText, statusText } from "./call-text.ts";
 
 const Row = styled("div")(({ theme }) => ({
   display: "grid",
@@ -115,7 +116,7 @@ export const CallRow = memo(({ id, record, isSelected, onSelect, onOpen }: CallR
               Cancel
             </button>
           ) : (
-            <span className="time">{status !== "TRIGGERED" && durationText(record.apiTime)}</span>
+            <span className="time">{status !== "TRIGGERED" && formatDuration(record.apiTime)}</span>
           )}
         </>
       )}

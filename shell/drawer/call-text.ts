@@ -31,14 +31,6 @@ export function addressParts({ isJSApi, service, url }: ApiCallRecord): AddressP
 export const methodText = ({ isJSApi, method }: ApiCallRecord): string =>
   isJSApi ? method : method.toUpperCase();
 
-/** "48 ms", "1.8 s", "2 min 5 s" */
-export function durationText(milliseconds: number): string {
-  if (milliseconds < 1000) return `${milliseconds} ms`;
-  if (milliseconds < 60_000) return `${(milliseconds / 1000).toFixed(1)} s`;
-  const seconds = Math.round(milliseconds / 1000);
-  return `${Math.floor(seconds / 60)} min ${seconds % 60} s`;
-}
-
 /** The HTTP status, or a placeholder if there is none. */
 export function statusText({ isJSApi, status, statusCode }: ApiCallRecord): string {
   if (status === "RUNNING") return "…";

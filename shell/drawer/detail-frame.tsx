@@ -1,9 +1,10 @@
 import { styled, Tab, Tabs } from "@mui/material";
 import type { ReactNode } from "react";
+import { formatDuration } from "#base/date";
 import type { ApiCallRecord, CallStatus } from "#shell/net";
 import { tokens } from "#shell/theme";
 import { Tag, type TagTone } from "#shell/widgets";
-import { durationText, methodText, statusText } from "./call-text.ts";
+import { methodText, statusText } from "./call-text.ts";
 
 export const DetailFrame = styled("section")(({ theme }) => ({
   display: "flex",
@@ -83,7 +84,7 @@ const Outcome = ({ record }: { record: ApiCallRecord }) => (
     <Tag tone={tones[record.status]}>
       {record.status === "RUNNING" ? "running" : record.status === "TRIGGERED" ? "event" : statusText(record)}
     </Tag>
-    {record.apiTime > 0 && <span>{durationText(record.apiTime)}</span>}
+    {record.apiTime > 0 && <span>{formatDuration(record.apiTime)}</span>}
   </>
 );
 

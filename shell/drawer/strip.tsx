@@ -9,9 +9,10 @@ import {
   SlidersHorizontalIcon,
 } from "@phosphor-icons/react";
 import type { ReactNode } from "react";
+import { formatDuration } from "#base/date";
 import { type ApiCallRecord, useCallLog } from "#shell/net";
 import { tokens } from "#shell/theme";
-import { addressParts, durationText, methodText, statusText } from "./call-text.ts";
+import { addressParts, methodText, statusText } from "./call-text.ts";
 import { clearCalls, setDrawerSize, toggleDrawer, togglePanel, useDrawer } from "./drawer-store.ts";
 import { Ticks } from "./ticks.tsx";
 
@@ -130,7 +131,7 @@ const LastCall = ({ record }: { record: ApiCallRecord }) => (
   <span className="last">
     <b>{methodText(record)}</b> {record.isJSApi ? "" : "…"}
     {addressParts(record).tail}&ensp;{statusText(record)}&ensp;
-    {record.apiTime > 0 && durationText(record.apiTime)}
+    {record.apiTime > 0 && formatDuration(record.apiTime)}
   </span>
 );
 

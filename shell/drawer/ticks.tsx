@@ -1,7 +1,7 @@
 import { styled } from "@mui/material";
+import { formatDuration } from "#base/date";
 import type { ApiCallRecord, CallStatus } from "#shell/net";
 import { tokens } from "#shell/theme";
-import { durationText } from "./call-text.ts";
 import { selectCall, useDrawer } from "./drawer-store.ts";
 
 const most = 30;
@@ -43,7 +43,7 @@ export function Ticks({ records }: { records: readonly ApiCallRecord[] }) {
         <span
           key={record.id}
           className="tick"
-          title={`${record.method.toUpperCase()} ${record.url}, ${durationText(record.apiTime)}`}
+          title={`${record.method.toUpperCase()} ${record.url}, ${formatDuration(record.apiTime)}`}
           onPointerDown={() => selectCall(record)}
         >
           <i

@@ -1,6 +1,6 @@
 export { CommentList, Comments } from "./comment-list.tsx";
-export { useDefinitions } from "./definitions.ts";
 export { Suspended } from "./instance-columns.tsx";
-export { InstanceDiagram } from "./instance-diagram.tsx";
+export { LoadedDiagram } from "./instance-diagram.tsx";
 export { InstancePicker } from "./instance-picker.tsx";
+export { DefinitionChoice, ScopeBar, ScopeField } from "./list-scope.tsx";
 export { TerminateDialog } from "./terminate-dialog.tsx";

@@ -1,7 +1,9 @@
 import { ButtonBase, LinearProgress, styled, Typography } from "@mui/material";
 import { useCallback, useState } from "react";
-import type { Diagram } from "#perspectives/process/services";
+import { success } from "#base/result";
+import { type Diagram, readDiagram, type ServiceFamily } from "#perspectives/process/services";
 import { notify } from "#shell/context";
+import { useLoad } from "#shell/widgets";
 
 const Canvas = styled("div")(({ theme }) => ({
   position: "relative",
@@ -65,4 +67,19 @@ function Picture({ picture }: { picture: Blob }) {
       <img ref={show} alt="Diagram of the instance" onError={fail} />
     </ButtonBase>
   );
+}
+
+interface LoadedDiagramProps {
+  family: ServiceFamily;
+  instanceId: string;
+  /** Asks the history, which also has the diagrams of ended instances. */
+  isHistoric?: boolean;
+}
+
+/** Loads the diagram of an instance and shows it. */
+export function LoadedDiagram({ family, instanceId, isHistoric = false }: LoadedDiagramProps) {
+  const { data } = useLoad(instanceId, async () =>
+    success(await readDiagram(instanceId, isHistoric, family)),
+  );
+  return <InstanceDiagram diagram={data ?? null} isLoading={!data} />;
 }

@@ -1,8 +1,7 @@
 import { create } from "zustand";
-import { readRecord } from "#base/json";
+import { type JsonRecord, readRecord } from "#base/json";
 import { failure, type Result, success } from "#base/result";
-import type { Conversion, ModelKind } from "./model-kind.ts";
-import { storeModel } from "./model-requests.ts";
+import type { Conversion } from "./model-kind.ts";
 
 export interface ImportedFile {
   name: string;
@@ -25,8 +24,16 @@ export interface FileImport {
 /** Where imported models are deployed. */
 export const importTarget = { deploymentSpace: "TENANT", sourceType: null };
 
+/** How files become stored models. */
+export interface FileImporter {
+  read(file: File, signal: AbortSignal): Promise<Result<Conversion>>;
+  store(model: JsonRecord, signal: AbortSignal, file: File): Promise<Result<unknown>>;
+  /** Called after each model that was stored. */
+  onImported(): void;
+}
+
 /** Stores the models of files, one after the other. */
-export function startImport(kind: ModelKind, files: readonly File[], onImported: () => void): FileImport {
+export function startImport(importer: FileImporter, files: readonly File[]): FileImport {
   const ending = new AbortController();
   const useFiles = create<readonly ImportedFile[]>(() =>
     files.map(({ name }) => ({ name, state: "waiting" })),
@@ -39,14 +46,14 @@ export function startImport(kind: ModelKind, files: readonly File[], onImported:
 
   async function run(file: File, position: number): Promise<void> {
     change(position, { state: "running", problem: undefined, warnings: [] });
-    const read = await readFile(kind, file, ending.signal);
+    const read = await importer.read(file, ending.signal);
     if (!read.ok) return change(position, { state: "failed", problem: read.reason });
     // They stay if the model is refused, since they may be the reason.
     change(position, { warnings: read.data.warnings });
-    const stored = await storeModel(kind, importTarget, kind.import(read.data.model), ending.signal);
+    const stored = await importer.store(read.data.model, ending.signal, file);
     if (!stored.ok) return change(position, { state: "failed", problem: stored.reason });
     change(position, { state: "done" });
-    onImported();
+    importer.onImported();
   }
 
   async function runAll(): Promise<void> {
@@ -64,11 +71,7 @@ export function startImport(kind: ModelKind, files: readonly File[], onImported:
   };
 }
 
-/** A file holds a model as JSON, or a document of another tool. */
-const readFile = (kind: ModelKind, file: File, signal: AbortSignal): Promise<Result<Conversion>> =>
-  file.name.toLowerCase().endsWith(".json") ? readJson(file) : kind.convert(file, signal);
-
-async function readJson(file: File): Promise<Result<Conversion>> {
+export async function readJsonFile(file: File): Promise<Result<Conversion>> {
   try {
     return success({ model: readRecord(JSON.parse(await file.text())), warnings: [] });
   } catch {

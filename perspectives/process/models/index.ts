@@ -1,8 +1,11 @@
-export { deleteAction, jsonAction } from "./model-actions.tsx";
+export { importTarget, readJsonFile } from "./file-import.ts";
+export { deleteAction, deletionAction, importToolbar, jsonAction, showJsonAction } from "./model-actions.tsx";
 export { ModelBar } from "./model-bar.tsx";
-export type { Conversion, ModelKind, ModelVersion } from "./model-kind.ts";
+export { modelColumns } from "./model-columns.ts";
+export type { Conversion, ModelKind, ModelSource, ModelVersion } from "./model-kind.ts";
 export { createModelList, revealModel } from "./model-list.ts";
 export { ModelPage, ModelPicker } from "./model-page.tsx";
+export { ModelProperties } from "./model-properties.tsx";
 export {
   deleteVersions,
   findModel,

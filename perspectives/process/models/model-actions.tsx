@@ -1,10 +1,11 @@
 import { BracketsCurlyIcon, FolderOpenIcon, TrashIcon } from "@phosphor-icons/react";
-import { lazy } from "react";
-import { readRecord } from "#base/json";
+import { lazy, type ReactNode } from "react";
+import { type JsonRecord, readRecord } from "#base/json";
+import type { Result } from "#base/result";
 import { appContext, notify } from "#shell/context";
 import { ImportJsonDialog, openDialog, type RowAction, type ToolbarAction } from "#shell/widgets";
 import { chooseFiles } from "./choose-files.ts";
-import { importTarget, startImport } from "./file-import.ts";
+import { type FileImporter, importTarget, readJsonFile, startImport } from "./file-import.ts";
 import type { ModelKind, ModelVersion } from "./model-kind.ts";
 import { type ModelList, revealModel } from "./model-list.ts";
 import { readStoredJson, storeModel } from "./model-requests.ts";
@@ -15,7 +16,6 @@ const JsonDialog = lazy(() => import("./json-dialog.tsx"));
 
 /** Imports models into a list. */
 export function importActions(kind: ModelKind, list: ModelList): ToolbarAction[] {
-  const show = () => kind.canImport(appContext().config);
   const importJson = (close: () => void) => async (json: object) => {
     const model = kind.import(readRecord(json));
     const stored = await storeModel(kind, importTarget, model);
@@ -27,6 +27,24 @@ export function importActions(kind: ModelKind, list: ModelList): ToolbarAction[]
     void revealModel(kind, list, kind.keyOf(model));
     return true;
   };
+  return importToolbar({
+    show: () => kind.canImport(appContext().config),
+    jsonDialog: (close) => <ImportJsonDialog open onSave={importJson(close)} onClose={close} />,
+    fileTypes: kind.fileTypes,
+    // A file holds a model as JSON, or a document of another tool.
+    read: (file, signal) => (/\.json$/i.test(file.name) ? readJsonFile(file) : kind.convert(file, signal)),
+    store: (model, signal) => storeModel(kind, importTarget, kind.import(model), signal),
+    onImported: list.reload,
+  });
+}
+
+interface Importer extends FileImporter, Pick<ModelKind, "fileTypes"> {
+  show(): boolean;
+  jsonDialog(onClose: () => void): ReactNode;
+}
+
+/** The buttons that import pasted JSON and files. */
+export function importToolbar({ show, jsonDialog, fileTypes, ...importer }: Importer): ToolbarAction[] {
   return [
     {
       id: "importJson",
@@ -34,7 +52,7 @@ export function importActions(kind: ModelKind, list: ModelList): ToolbarAction[]
       icon: BracketsCurlyIcon,
       place: "toolbar",
       show,
-      run: () => openDialog((close) => <ImportJsonDialog open onSave={importJson(close)} onClose={close} />),
+      run: () => openDialog(jsonDialog),
     },
     {
       id: "importFiles",
@@ -44,42 +62,48 @@ export function importActions(kind: ModelKind, list: ModelList): ToolbarAction[]
       tone: "success",
       show,
       async run() {
-        const chosen = await chooseFiles(kind.fileTypes);
+        const chosen = await chooseFiles(fileTypes);
         if (chosen.length === 0) return;
-        const files = startImport(kind, chosen, list.reload);
+        const files = startImport(importer, chosen);
         openDialog((onClose) => <ImportFilesDialog files={files} onClose={onClose} />);
       },
     },
   ];
 }
 
-export const jsonAction = (kind: ModelKind): RowAction<ModelVersion> => ({
+export const jsonAction = (kind: ModelKind) => showJsonAction((id) => readStoredJson(kind, id));
+
+/** @param read reports its own failure */
+export const showJsonAction = (
+  read: (id: string) => Promise<Result<JsonRecord>>,
+): RowAction<ModelVersion> => ({
   id: "modelJson",
   label: "JSON",
   icon: BracketsCurlyIcon,
   place: "row",
   async run(model) {
-    const json = await readStoredJson(kind, model.id);
+    const json = await read(model.id);
     if (json.ok) openDialog((onClose) => <JsonDialog model={model} json={json.data} onClose={onClose} />);
   },
 });
 
-export function deleteAction(
-  kind: ModelKind,
-  scope: "version" | "all versions",
-  onDeleted: () => void,
-): RowAction<ModelVersion> {
+export function deleteAction(kind: ModelKind, scope: "version" | "all versions", onDeleted: () => void) {
   const all = scope === "all versions";
-  return {
-    id: all ? "deleteAllModel" : "deleteModel",
-    label: `Delete ${scope}`,
-    icon: TrashIcon,
-    place: all ? "menu" : "row",
-    tone: "danger",
-    key: all ? undefined : "Delete",
-    run: (model) =>
-      openDialog((onClose) => (
-        <DeleteDialog kind={kind} model={model} all={all} onDeleted={onDeleted} onClose={onClose} />
-      )),
-  };
+  return deletionAction(all, (model, onClose) => (
+    <DeleteDialog kind={kind} model={model} all={all} onDeleted={onDeleted} onClose={onClose} />
+  ));
 }
+
+/** The action that deletes one version or all, with the dialog that asks first. */
+export const deletionAction = (
+  all: boolean,
+  dialog: (model: ModelVersion, onClose: () => void) => ReactNode,
+): RowAction<ModelVersion> => ({
+  id: all ? "deleteAllModel" : "deleteModel",
+  label: all ? "Delete all versions" : "Delete version",
+  icon: TrashIcon,
+  place: all ? "menu" : "row",
+  tone: "danger",
+  key: all ? undefined : "Delete",
+  run: (model) => openDialog((onClose) => dialog(model, onClose)),
+});

@@ -4,15 +4,19 @@ import type { Result } from "#base/result";
 import type { FilterRules } from "#perspectives/process/services";
 import type { AppConfig } from "#shell/config";
 
-/** What differs between the kinds of models: processes, cases, decisions … */
-export interface ModelKind {
-  names: { one: string; many: string };
-  icon: Icon;
+/** Where a list of models comes from. */
+export interface ModelSource {
   /** Where the service keeps the models. */
   path: string;
   /** The name of the service's lists of them. */
   listName: string;
   filters: FilterRules;
+}
+
+/** What differs between the kinds of models: processes, cases, decisions … */
+export interface ModelKind extends ModelSource {
+  names: { one: string; many: string };
+  icon: Icon;
   canImport(config: AppConfig): boolean;
   /** The `accept` value of the file picker. */
   fileTypes: string;

@@ -1,11 +1,11 @@
 import { createList, type List } from "#shell/widgets";
-import type { ModelKind, ModelVersion } from "./model-kind.ts";
+import type { ModelKind, ModelSource, ModelVersion } from "./model-kind.ts";
 import { type ModelScope, readModels } from "./model-requests.ts";
 
 export type ModelList = List<ModelVersion, ModelScope>;
 
 /** The models of a kind, each in its latest version. */
-export const createModelList = (kind: ModelKind): ModelList =>
+export const createModelList = (kind: ModelSource): ModelList =>
   createList<ModelVersion, ModelScope>({
     rowKey: "key",
     sort: "name",

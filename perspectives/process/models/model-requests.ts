@@ -3,7 +3,7 @@ import { type Result, success } from "#base/result";
 import { buildQueryFilter, pageQuery, readAll, readPage, sortQuery } from "#perspectives/process/services";
 import { createOnce, expectConfirmation, expectJson, request, serviceRequest } from "#shell/net";
 import type { ListQuery } from "#shell/widgets";
-import { type ModelKind, type ModelVersion, readModelVersion } from "./model-kind.ts";
+import { type ModelKind, type ModelSource, type ModelVersion, readModelVersion } from "./model-kind.ts";
 
 /*
  * Failures are shown in the notification bar, unless a function says otherwise.
@@ -19,7 +19,7 @@ type Query<Scope> = ListQuery<Scope> & { signal: AbortSignal };
 const pathOf = ({ path }: ModelKind, id: string): string => `${path}/${encodeURIComponent(id)}`;
 
 /** A page of the models, each in its latest version. */
-export const readModels = (kind: ModelKind, { signal, filters, scope, ...query }: Query<ModelScope>) =>
+export const readModels = (kind: ModelSource, { signal, filters, scope, ...query }: Query<ModelScope>) =>
   readPage(
     `${kind.path}?latestVersion=true&${pageQuery(query)}${buildQueryFilter(filters, kind.filters)}${sortQuery(query)}${scope.currentOnly ? "&filterByCurrentSubscription=true" : ""}`,
     kind.listName,

@@ -11,7 +11,7 @@ export {
 } from "./history-requests.ts";
 export * from "./instance.ts";
 export * from "./instance-requests.ts";
-export { optionalQuery, pageQuery, readAll, readPage, sortQuery } from "./list-answer.ts";
+export { expectRows, optionalQuery, pageQuery, readAll, readPage, sortQuery } from "./list-answer.ts";
 export { buildQueryFilter, type FilterRules, nameFilter } from "./query-filter.ts";
 export {
   fromImportedModelJson,

@@ -50,7 +50,7 @@ interface DebuggerTaskFormDialogProps {
   onTaskFormClose(): void;
 }
 
-/** @public The task form for whichever tasks an instance has open. It closes when none is left. */
+/** The task form for whichever tasks an instance has open. It closes when none is left. */
 export const DebuggerTaskFormDialog = ({
   taskFormOpen,
   curInstanceId,
@@ -103,7 +103,7 @@ function ActivityTasks(props: ActivityTasksProps) {
       onClose={() => onExecuteSuccess(false, variables)}
     >
       <LoadStatus load={load} name="tasks" skeleton />
-      {data && !task && (
+      {data?.hasEnded === false && !task && (
         <Typography role="status" sx={{ color: "soft" }}>
           The instance has no open task yet. <Button onClick={reload}>Check again</Button>
         </Typography>

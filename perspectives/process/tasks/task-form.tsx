@@ -1,5 +1,6 @@
 import { styled, Typography } from "@mui/material";
 import { useRef, useState } from "react";
+import { tokens } from "#shell/theme";
 import { BusyButton, LoadStatus, useBusyKeys, useLoad } from "#shell/widgets";
 import { type CaptureResult, complete, type OpenTask, resolve } from "./completion.ts";
 import { checkDocument, editorFrameId } from "./document-check.ts";
@@ -18,13 +19,15 @@ const Frame = styled("div")(({ theme }) => ({
   "& > .fields": { flex: 1, minHeight: 0, padding: "12px 16px", overflow: "auto" },
   "& > .fields > fieldset": { maxWidth: 760, minWidth: 0, margin: 0, padding: 0, border: 0 },
   "& iframe": { width: "100%", height: "100%", minHeight: 480, border: 0 },
+  // Above the fields, where the notification of a failed attempt doesn't cover them.
   "& > .outcomes": {
     display: "flex",
     flexWrap: "wrap",
     alignItems: "center",
     gap: 8,
-    padding: "10px 16px",
-    borderTop: `1px solid ${theme.vars.palette.line}`,
+    minHeight: tokens.height.bar,
+    padding: "6px 16px",
+    borderBottom: `1px solid ${theme.vars.palette.line}`,
   },
 }));
 
@@ -94,6 +97,25 @@ export function TaskForm(props: TaskFormProps) {
   const message = problem || definition.problem;
   return (
     <Frame>
+      <div className="outcomes">
+        {hasAnswer &&
+          endings.map((ending, position) => (
+            <BusyButton
+              key={ending.id}
+              {...(position === 0 && { variant: "contained", color: "primary" })}
+              busy={busy.has(ending.id)}
+              disabled={isBusy || task.suspended}
+              onClick={() => end(ending)}
+            >
+              {ending.label}
+            </BusyButton>
+          ))}
+        {message && (
+          <Typography role="alert" sx={{ color: "failed" }}>
+            {message}
+          </Typography>
+        )}
+      </div>
       <div className="fields">
         {task.description && (
           <Typography sx={{ mb: 3, whiteSpace: "pre-wrap" }}>{task.description}</Typography>
@@ -105,26 +127,6 @@ export function TaskForm(props: TaskFormProps) {
         </fieldset>
         {documentEditorUrl && <iframe id={editorFrameId} title="Document editor" src={documentEditorUrl} />}
       </div>
-      {hasAnswer && (
-        <div className="outcomes">
-          {endings.map((ending, position) => (
-            <BusyButton
-              key={ending.id}
-              variant={position === 0 ? "contained" : undefined}
-              busy={busy.has(ending.id)}
-              disabled={isBusy || task.suspended}
-              onClick={() => end(ending)}
-            >
-              {ending.label}
-            </BusyButton>
-          ))}
-          {message && (
-            <Typography role="alert" sx={{ color: "failed" }}>
-              {message}
-            </Typography>
-          )}
-        </div>
-      )}
     </Frame>
   );
 }

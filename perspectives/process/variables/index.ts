@@ -1,4 +1,4 @@
 export { AddVariablesDialog } from "./add-variables-dialog.tsx";
 export { VariableEditor } from "./variable-editor.tsx";
 export { areComplete, VariableRows } from "./variable-rows.tsx";
-export { VariableTable } from "./variable-table.tsx";
+export { VariableTable, valueText } from "./variable-table.tsx";

@@ -104,7 +104,8 @@ function VariableRow({ row, onEdit }: VariableRowProps) {
   );
 }
 
-function valueText(type: string, value: unknown): string {
+/** A value in one line. */
+export function valueText(type: string, value: unknown): string {
   if (type === "boolean") return value ? "True" : "False";
   if (type === "json") return "JSON...";
   return type === "datetime" ? formatDateTimes(value, false) : String(value ?? "");

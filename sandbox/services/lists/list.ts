@@ -10,6 +10,8 @@ export interface ListForm<Row> {
   filters?: Record<string, Filter<Row>>;
   /** Some of the real lists don't tell how many rows there are. */
   untold?: true;
+  /** Adds what is costly to find out to the rows of the page. */
+  view?(row: Row): object;
 }
 
 /** Callers that give no count expect all. */
@@ -19,13 +21,14 @@ const DEFAULT_COUNT = 1000;
 export function answerList<Row extends object>(call: Call, all: Iterable<Row>, form: ListForm<Row>): Answer {
   const { query } = call;
   const [offset, count] = [readCount(query, "offset", 0), readCount(query, "count", DEFAULT_COUNT)];
-  const fitting = [...all].filter((row) => fits(row, query, form.filters ?? {}));
+  const conditions = [...query].filter(([name]) => !about.has(name));
+  const fitting = [...all].filter((row) => fits(row, conditions, form.filters ?? {}));
   const rows = sorted(fitting, query.get("sort"), query.get("order"));
   const total = rows.length;
   return {
     status: 200,
     body: {
-      _embedded: { [form.key]: rows.slice(offset, offset + count) },
+      _embedded: { [form.key]: rows.slice(offset, offset + count).map((row) => form.view?.(row) ?? row) },
       page: { offset, count, ...(!form.untold && { totalElements: total }) },
       _links: {
         self: { href: addressAt(call, offset) },
@@ -46,11 +49,10 @@ const about = new Set(["offset", "count", "sort", "order"]);
 
 function fits<Row extends object>(
   row: Row,
-  query: URLSearchParams,
+  conditions: [name: string, text: string][],
   filters: Record<string, Filter<Row>>,
 ): boolean {
-  return [...query].every(([name, text]) => {
-    if (about.has(name)) return true;
+  return conditions.every(([name, text]) => {
     if (Object.hasOwn(filters, name)) return filters[name]?.(row, text);
     return !Object.hasOwn(row, name) || textOf(row, name) === text;
   });
@@ -66,9 +68,11 @@ function sorted<Row extends object>(rows: Row[], column: string | null, order: s
 const cell = (row: object, column: string): unknown =>
   Object.hasOwn(row, column) ? (row as Record<string, unknown>)[column] : undefined;
 
+const collator = new Intl.Collator("en", { sensitivity: "base" });
+
 function compare(a: unknown, b: unknown): number {
   if (typeof a === "number" && typeof b === "number") return a - b;
-  return String(a ?? "").localeCompare(String(b ?? ""), "en", { sensitivity: "base" });
+  return collator.compare(String(a ?? ""), String(b ?? ""));
 }
 
 function addressAt({ origin, path, query }: Call, offset: number): string {

@@ -1,4 +1,5 @@
 import { isTriggerable } from "#sandbox/models/engine";
+import { keyOf } from "#sandbox/services/history";
 import type { Model } from "#sandbox/services/workflow-records";
 import type { LocatedExecution, LocatedTask } from "./instance-queries.ts";
 import type { Runtime } from "./runtime/runtime.ts";
@@ -10,6 +11,7 @@ export const taskView = ({ record: { instance }, execution, task }: LocatedTask)
   suspended: instance.suspended,
   processInstanceId: instance.id,
   processDefinitionId: instance.processDefinitionId,
+  processDefinitionKey: keyOf(instance),
   executionId: execution.id,
   activityId: execution.elementId,
 });

@@ -113,7 +113,13 @@ test("a task waits for its person: claimed, delegated, resolved and completed", 
   expect(await tasks()).toMatchObject([
     { assignee: "a.okafor", owner: "a.okafor", delegationState: "resolved" },
   ]);
-  expect(await act({ action: "complete", outcome: "Approve" })).toBe(204);
+  const completeAs = async (sub: string) => {
+    const body = { action: "complete", outcome: "Approve" };
+    return (await sandbox.call("POST", `/workflow/v1/tasks/${task?.id}`, body, { claims: { sub, role: [] } }))
+      .status;
+  };
+  expect(await completeAs("m.keller")).toBe(403);
+  expect(await completeAs("a.okafor")).toBe(204);
   expect(await tasks()).toEqual([]);
   expect(valueIn(await past(id), "decision")).toBe("Yes");
   expect(

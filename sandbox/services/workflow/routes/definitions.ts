@@ -59,9 +59,11 @@ export const definitionRoutes = (runtime: Runtime, store: Store): Route[] => [
     async answer(call) {
       const given = await bodyFields(call);
       const found = optionalList(given, "definitionIds").map((id) => find(store, call, String(id)));
-      for (const { id, modelId } of found) {
+      const isCascade = given.forceCascadeDelete === true;
+      const versions = definitionsOf(store, call).filter(({ key }) => found.some((one) => one.key === key));
+      for (const { id, modelId } of isCascade ? versions : found) {
         const model = runtime.models.get(modelId ?? "");
-        if (model && given.forceCascadeDelete === true) runtime.undeploy(model);
+        if (model && isCascade) runtime.undeploy(model);
         definitionsIn(store).delete(id);
       }
       return { status: 204 };
@@ -109,7 +111,7 @@ function save(store: Store, call: Call, flow: Fields): WorkflowDefinition {
   return saved;
 }
 
-/** Deploys a definition, so that instances can be started by its key. */
+/** Deploys a definition, so that instances can be started by its key. Publishing it again changes nothing. */
 function publish(runtime: Runtime, store: Store, call: Call, saved: WorkflowDefinition): WorkflowDefinition {
   const { key, name, category, definition, deploymentSpace } = saved;
   const properties = {
@@ -119,6 +121,7 @@ function publish(runtime: Runtime, store: Store, call: Call, saved: WorkflowDefi
     category,
   };
   const content = { ...definition, properties };
+  if (runtime.models.get(saved.modelId ?? "")) return saved;
   const model = deploy(runtime, call.caller, { content, deploymentSpace, sourceType: null });
   const published = { ...saved, modelId: model.id };
   definitionsIn(store).put(saved.id, published);

@@ -1,7 +1,18 @@
-import type { Answer, Call, Route, Store } from "#sandbox/kernel";
+import { type Answer, type Call, type Caller, HttpError, type Route, type Store } from "#sandbox/kernel";
 import { type Command, changeTask, completeTask, type UserTask } from "#sandbox/models/engine";
-import { historyIn, keyOf, variableView } from "#sandbox/services/history";
-import { after, answerList, before, equals, least, like, most, on } from "#sandbox/services/lists";
+import { Directory } from "#sandbox/services/admin";
+import { historyIn, variableView } from "#sandbox/services/history";
+import {
+  after,
+  answerList,
+  before,
+  equals,
+  type Filter,
+  least,
+  like,
+  most,
+  on,
+} from "#sandbox/services/lists";
 import { type LocatedTask, openTasks } from "../instance-queries.ts";
 import {
   asFields,
@@ -20,7 +31,7 @@ import { taskView } from "../views.ts";
 
 export const TASKS = "/workflow/v1/tasks";
 
-type TaskRow = ReturnType<typeof row>;
+type TaskRow = ReturnType<typeof taskView>;
 
 /** Open user tasks. */
 export const taskRoutes = (runtime: Runtime, store: Store): Route[] => [
@@ -28,35 +39,37 @@ export const taskRoutes = (runtime: Runtime, store: Store): Route[] => [
     method: "GET",
     path: TASKS,
     answer: (call) =>
-      answerList(
-        call,
-        openTasks(runtime, call).map((task) => row(store, call, task)),
-        {
-          key: "tasks",
-          untold: true,
-          filters: {
-            unassigned: (task: TaskRow, text) => text !== "true" || !task.assignee,
-            assigneeLike: like("assignee"),
-            ownerLike: like("owner"),
-            nameLike: like("name"),
-            nameLikeIgnoreCase: like("name"),
-            createdBefore: before("createTime"),
-            createdOn: on("createTime"),
-            createdAfter: after("createTime"),
-            dueBefore: before("dueDate"),
-            dueOn: on("dueDate"),
-            dueAfter: after("dueDate"),
-            minimumPriority: least("priority"),
-            maximumPriority: most("priority"),
-            processDefinitionKey: equals("processDefinitionKey"),
-          },
+      answerList(call, openTasks(runtime, call).map(taskView), {
+        key: "tasks",
+        untold: true,
+        view: (task) => withVariables(runtime, store, call, task),
+        filters: {
+          unassigned: (task: TaskRow, text) => text !== "true" || !task.assignee,
+          candidateUser: candidateFilter(store, call.caller),
+          candidateGroup: (task, group) => !task.assignee && task.candidateGroups.includes(group),
+          assigneeLike: like("assignee"),
+          ownerLike: like("owner"),
+          nameLike: like("name"),
+          nameLikeIgnoreCase: like("name"),
+          createdBefore: before("createTime"),
+          createdOn: on("createTime"),
+          createdAfter: after("createTime"),
+          dueBefore: before("dueDate"),
+          dueOn: on("dueDate"),
+          dueAfter: after("dueDate"),
+          minimumPriority: least("priority"),
+          maximumPriority: most("priority"),
+          processDefinitionKey: equals("processDefinitionKey"),
         },
-      ),
+      }),
   },
   {
     method: "GET",
     path: `${TASKS}/:id`,
-    answer: (call) => ({ status: 200, body: row(store, call, findTask(runtime, call)) }),
+    answer: (call) => ({
+      status: 200,
+      body: withVariables(runtime, store, call, taskView(findTask(runtime, call))),
+    }),
   },
   { method: "POST", path: `${TASKS}/:id`, answer: (call) => act(runtime, call) },
   {
@@ -66,7 +79,7 @@ export const taskRoutes = (runtime: Runtime, store: Store): Route[] => [
       const given = await bodyFields(call);
       const { record, task } = findTask(runtime, call);
       runtime.change(record.instance.id, changeTask(task.id, readAssignments(given)));
-      return { status: 200, body: row(store, call, findTask(runtime, call)) };
+      return { status: 200, body: withVariables(runtime, store, call, taskView(findTask(runtime, call))) };
     },
   },
 ];
@@ -77,18 +90,16 @@ export function findTask(runtime: Runtime, call: Call): LocatedTask {
   return found;
 }
 
-function row(store: Store, { query }: Call, located: LocatedTask) {
-  const { instance } = located.record;
-  const process = historyIn(store).instances.get(instance.id)?.variables ?? [];
+/** A task with the variables that the query asks for. */
+function withVariables({ running }: Runtime, store: Store, { query }: Call, task: TaskRow) {
+  const process = historyIn(store).instances.get(task.processInstanceId)?.variables ?? [];
+  const executions = running.get(task.processInstanceId)?.instance.executions;
+  const local = executions?.find(({ id }) => id === task.executionId)?.variables ?? [];
   const variables = [
     ...(query.get("includeProcessVariables") === "true" ? process : []),
-    ...(query.get("includeTaskLocalVariables") === "true" ? located.execution.variables : []),
+    ...(query.get("includeTaskLocalVariables") === "true" ? local : []),
   ];
-  return {
-    ...taskView(located),
-    processDefinitionKey: keyOf(instance),
-    variables: variables.map(variableView),
-  };
+  return { ...task, variables: variables.map(variableView) };
 }
 
 /** Applies a task action, such as claim or complete. */
@@ -121,9 +132,29 @@ async function act(runtime: Runtime, call: Call): Promise<Answer> {
   const command = Object.hasOwn(actions, action) ? actions[action] : undefined;
   if (!command) throw malformed(`action must be one of ${Object.keys(actions).join(", ")}`);
   if (record.instance.suspended) throw conflict("The process instance is suspended");
+  if (action === "complete") checkMayComplete(task, call.caller);
   attempt(() => runtime.change(record.instance.id, command(task, given)));
   await runtime.settled(record.instance.id);
   return { status: 204 };
+}
+
+/** Somebody else's task is left to them and to administrators. */
+function checkMayComplete({ assignee }: UserTask, { userId, email, roles }: Caller): void {
+  const isAdministrator = roles.includes("tenant_admin") || roles.includes("application_admin");
+  if (!assignee || assignee === userId || assignee === email || isAdministrator) return;
+  throw new HttpError(403, `The task is assigned to ${assignee}`, { errorCode: "FORBIDDEN" });
+}
+
+/** The unassigned tasks that are offered to a person, by name or through a group of the tenant or the subscription. */
+function candidateFilter(store: Store, { tenantId, contractId }: Caller): Filter<UserTask> {
+  const directory = new Directory(store);
+  const groups = [undefined, contractId].flatMap((subscriptionId) =>
+    directory.memberships("group", { tenantId, subscriptionId }),
+  );
+  const isMember = (group: string, user: string) =>
+    groups.some(({ name, members }) => name === group && members.some(({ id }) => id === user));
+  return ({ assignee, candidateUsers, candidateGroups }, user) =>
+    !assignee && (candidateUsers.includes(user) || candidateGroups.some((group) => isMember(group, user)));
 }
 
 function readAssignments(given: Fields): Partial<UserTask> {

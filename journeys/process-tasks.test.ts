@@ -1,0 +1,133 @@
+import type { Page, Route } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { cutConnection, failNext, loseResponse, sendWebPage } from "./failures.ts";
+import { ask, openProcesses, row } from "./process-models.ts";
+import { type RunningApp, startApp } from "./running-app.ts";
+
+let app: RunningApp;
+
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app.stop());
+
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).last();
+const countRows = (page: Page) => page.locator("tbody tr[aria-rowindex]").count();
+const openTab = (page: Page, name: string) => page.getByRole("tab", { name, exact: true }).click();
+
+async function act(page: Page, text: string, action: string): Promise<void> {
+  await row(page, text).hover();
+  await row(page, text).getByRole("button", { name: action, exact: true }).click();
+}
+
+/** Starts the model in the open list, and shows the tasks of the new instance. */
+async function start(page: Page, key: string, name: string): Promise<void> {
+  await act(page, key, "Start");
+  await page.getByLabel("Instance name").fill(name);
+  await button(page, "Start").click();
+  const notice = await page.getByText("Instance started with id:").innerText();
+  await openTab(page, "Process Tasks");
+  await page.getByLabel("Instance ID").fill(notice.split(": ")[1] ?? "");
+  await page.keyboard.press("Enter");
+  await expect.poll(() => countRows(page)).toBe(1);
+}
+
+test("a claim is assessed, approved and signed, and is then found in the history", async () => {
+  const page = await openProcesses(app);
+  await start(page, "nw-claim-intake", "Hail damage");
+  await act(page, "Assess claim", "Claim");
+  await row(page, "m.keller").waitFor();
+  await act(page, "Assess claim", "Open");
+  await page.getByLabel("Value of netAmount").fill("7200.5");
+  await openTab(page, "Process History");
+  await button(page, "Cancel").click();
+  await button(page, "COMPLETE").click();
+
+  await act(page, "Approve payout", "Open");
+  await button(page, "Reduce").waitFor();
+  await button(page, "Approve").click();
+  await act(page, "Sign settlement", "Approve");
+  await row(page, "Sign settlement").waitFor({ state: "detached" });
+  expect(await page.title()).toBe("KZR Lumetry");
+
+  await openTab(page, "Process History");
+  await openTab(page, "Instances");
+  await page.getByLabel("Finished only").click();
+  await act(page, "Hail damage", "Details");
+  const variables = page.getByRole("table", { name: "Variables" });
+  await variables.getByRole("row", { name: "netAmount double False 7200.5" }).waitFor();
+  await variables.getByRole("row", { name: "payout string False Approve" }).waitFor();
+  await openTab(page, "Diagram");
+  await page.getByAltText("Diagram of the instance").waitFor();
+  await openTab(page, "Tasks");
+  await expect.poll(() => countRows(page)).toBe(3);
+});
+
+test("a link opens a task, whose entries outlast every failure until it is completed once", async () => {
+  const page = await openProcesses(app);
+  const { id } = await ask(page, "/workflow/v1/process-instances", {
+    processDefinitionKey: "nw-claim-intake",
+  });
+  const openTasks = async () => {
+    const { _embedded } = await ask(page, `/workflow/v1/tasks?processInstanceId=${id}`);
+    return (_embedded as { tasks: { id: string; name: string }[] }).tasks;
+  };
+  await page.goto(`${app.address}?action=viewTask&id=${(await openTasks())[0]?.id}`);
+  const amount = page.getByLabel("Value of netAmount");
+  await amount.fill("9000");
+
+  const refuse = (status: number) => (route: Route) =>
+    route.fulfill({ status, json: { message: `Refused ${status}` } });
+  const failures: [fail: (route: Route) => Promise<void>, message: RegExp][] = [
+    [cutConnection, /Code: ERR_NETWORK/],
+    [refuse(500), /Refused 500/],
+    [sendWebPage, /web page/],
+    [refuse(401), /Refused 401/],
+    [(route) => route.fulfill({ body: "" }), /answer is empty/],
+  ];
+  for (const call of [/^PUT .*netAmount$/, /^POST .*\/tasks\//]) {
+    for (const [fail, message] of failures) {
+      await failNext(page, call, fail);
+      await button(page, "COMPLETE").click();
+      await page.getByRole("alert").filter({ hasText: message }).last().waitFor();
+      await button(page, "COMPLETE").and(page.locator(":enabled")).waitFor();
+      expect(await amount.inputValue()).toBe("9000");
+    }
+    expect(await openTasks()).toMatchObject([{ name: "Assess claim" }]);
+  }
+  await failNext(page, /^POST .*\/tasks\//, loseResponse);
+  await button(page, "COMPLETE").click();
+  await page.getByText("Completed successfully the task").waitFor();
+  expect(await openTasks()).toMatchObject([{ name: "Approve payout" }]);
+});
+
+test("a business model is imported, published and started, and its task delegated and resolved", async () => {
+  const page = await openProcesses(app);
+  const { _embedded } = await ask(page, "/workflow/v1/runtime/models?key=nw-fraud-check&latestVersion=true");
+  const [model] = (_embedded as { models: { id: string }[] }).models;
+  const { modelContent } = await ask(page, `/workflow/v1/runtime/models/${model?.id}`);
+  await openTab(page, "Business Models");
+  await button(page, "Import JSON").click();
+  await page.getByRole("dialog").getByLabel("Name", { exact: true }).fill("Audit");
+  const json = JSON.stringify(modelContent)
+    .replaceAll("nw-fraud-check", "audit")
+    .replaceAll("y.tanaka", "m.keller");
+  await page.getByRole("textbox", { name: "Import JSON" }).fill(json);
+  await button(page, "Save").click();
+  await act(page, "Audit", "Publish");
+  await page.getByText("Published Audit.").waitFor();
+  await start(page, "Audit", "First audit");
+
+  await act(page, "Investigate", "Delegate");
+  await page.getByLabel("User").fill("s.haddad");
+  await button(page, "Delegate").click();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  await act(page, "s.haddad", "Resolve");
+  await row(page, "s.haddad").waitFor({ state: "detached" });
+
+  await openTab(page, "Business Models");
+  await act(page, "Audit", "More");
+  await page.getByRole("menuitem", { name: "Delete all versions" }).click();
+  await button(page, "Delete").click();
+  await row(page, "Audit").waitFor({ state: "detached" });
+});

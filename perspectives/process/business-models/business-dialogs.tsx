@@ -1,0 +1,81 @@
+import { Box, Typography } from "@mui/material";
+import { useState } from "react";
+import { readRecord } from "#base/json";
+import type { ModelVersion } from "#perspectives/process/models";
+import { notify } from "#shell/context";
+import { ConfirmationDialog, ImportJsonDialog, StackedField, TextInput } from "#shell/widgets";
+import { deleteDefinition, flowOf, saveDefinition } from "./business-requests.ts";
+
+interface DialogProps {
+  onChanged(): void;
+  onClose(): void;
+}
+
+/** Saves a definition from pasted JSON. Name and category default to those in the JSON. */
+export function ImportDefinitionDialog({ onChanged, onClose }: DialogProps) {
+  const [name, setName] = useState("");
+  const [category, setCategory] = useState("");
+  const [nameError, setNameError] = useState<string>();
+  async function save(json: object): Promise<boolean> {
+    const own = flowOf(readRecord(json));
+    const flow = { ...own, name: name.trim() || own.name, category: category.trim() || own.category };
+    setNameError(flow.name === "" ? "Enter a name. The JSON has none." : undefined);
+    if (flow.name === "") return false;
+    const saved = await saveDefinition(flow);
+    if (saved.ok) {
+      onClose();
+      onChanged();
+    } else notify("error", `The model could not be imported.|${saved.reason}`);
+    return saved.ok;
+  }
+  const placeholder = "As in the JSON";
+  return (
+    <ImportJsonDialog
+      open
+      onSave={save}
+      onClose={onClose}
+      extraFields={
+        <Box sx={{ display: "grid", gridTemplateColumns: "1fr 1fr", gap: 3, mb: 3 }}>
+          <StackedField label="Name" error={nameError}>
+            {(field) => <TextInput {...field} placeholder={placeholder} value={name} onChange={setName} />}
+          </StackedField>
+          <StackedField label="Category">
+            {(field) => (
+              <TextInput {...field} placeholder={placeholder} value={category} onChange={setCategory} />
+            )}
+          </StackedField>
+        </Box>
+      }
+    />
+  );
+}
+
+interface DeleteDefinitionDialogProps extends DialogProps {
+  model: ModelVersion;
+  all: boolean;
+}
+
+export function DeleteDefinitionDialog({ model, all, onChanged, onClose }: DeleteDefinitionDialogProps) {
+  async function remove(done: (succeeded: boolean) => void): Promise<void> {
+    const isGone = await deleteDefinition(model.id, all);
+    if (isGone) onChanged();
+    done(isGone);
+  }
+  return (
+    <ConfirmationDialog
+      dialogOpen
+      danger
+      title={`Delete ${model.name}`}
+      buttonCaption="Delete"
+      callbackFunction={remove}
+      onDialogClose={onClose}
+    >
+      <p>Are you sure you want to delete the business model: {model.name}?</p>
+      <Typography sx={{ color: "soft" }}>
+        {all
+          ? "All its versions are deleted, with what was published of them and their running instances."
+          : "Its latest version is deleted. Other versions and what was published are kept."}
+      </Typography>
+    </ConfirmationDialog>
+  );
+}

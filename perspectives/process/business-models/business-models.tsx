@@ -1,0 +1,88 @@
+import { BriefcaseIcon, PlayIcon, UploadSimpleIcon } from "@phosphor-icons/react";
+import {
+  createModelList,
+  deletionAction,
+  importToolbar,
+  ModelProperties,
+  type ModelVersion,
+  modelColumns,
+  readJsonFile,
+  showJsonAction,
+} from "#perspectives/process/models";
+import { knownVariables, StartDialog } from "#perspectives/process/process-models";
+import { appContext } from "#shell/context";
+import { type ListAction, ListScreen, openDialog } from "#shell/widgets";
+import { DeleteDefinitionDialog, ImportDefinitionDialog } from "./business-dialogs.tsx";
+import {
+  businessSource,
+  flowOf,
+  publishDefinition,
+  readDefinition,
+  saveDefinition,
+} from "./business-requests.ts";
+
+const list = createModelList(businessSource);
+
+/** The service finds keys only as a whole. */
+const columns = modelColumns.map((cell) => (cell.id === "key" ? { ...cell, filterOperators: ["eq"] } : cell));
+
+const actions: ListAction<ModelVersion>[] = [
+  ...importToolbar({
+    show: () => appContext().config.process.allow_process_model_import !== false,
+    jsonDialog: (onClose) => <ImportDefinitionDialog onChanged={list.reload} onClose={onClose} />,
+    fileTypes: ".json",
+    read: readJsonFile,
+    store: (model, signal, file) => saveDefinition(flowOf(model, file.name.replace(/\.json$/i, "")), signal),
+    onImported: list.reload,
+  }),
+  { ...showJsonAction(readDefinition), opens: true },
+  {
+    id: "publishModel",
+    label: "Publish",
+    icon: UploadSimpleIcon,
+    place: "row",
+    run: async (model) => (await publishDefinition(model)) && list.reload(),
+  },
+  {
+    id: "initiateModel",
+    label: "Start",
+    icon: PlayIcon,
+    place: "row",
+    async run({ id, key, name }) {
+      const definition = await readDefinition(id);
+      if (!definition.ok) return;
+      openDialog((onClose) => (
+        <StartDialog
+          name={name}
+          definition={{ processDefinitionKey: key }}
+          variables={knownVariables(definition.data)}
+          onClose={onClose}
+        />
+      ));
+    },
+  },
+  ...[false, true].map((all) =>
+    deletionAction(all, (model, onClose) => (
+      <DeleteDefinitionDialog model={model} all={all} onChanged={list.reload} onClose={onClose} />
+    )),
+  ),
+];
+
+/** The business models of the tenant. They have no modeler: they come from JSON. */
+export default function BusinessModelList() {
+  return (
+    <ListScreen
+      list={list}
+      headCells={columns}
+      actions={actions}
+      names={{ one: "business model", many: "business models" }}
+      icon={BriefcaseIcon}
+      emptyHint="Import one from JSON."
+      details={(model) => ({
+        icon: BriefcaseIcon,
+        title: model.name,
+        tabs: [{ label: "Properties", content: <ModelProperties model={model} /> }],
+      })}
+    />
+  );
+}

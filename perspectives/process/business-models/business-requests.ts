@@ -1,0 +1,89 @@
+import { type JsonRecord, readRecord, readText } from "#base/json";
+import { mapResult, type Result } from "#base/result";
+import { importTarget, type ModelSource, type ModelVersion } from "#perspectives/process/models";
+import { expectRows, nameFilter } from "#perspectives/process/services";
+import { notify } from "#shell/context";
+import {
+  createOnce,
+  expectConfirmation,
+  expectJson,
+  findInList,
+  notifyFailure,
+  request,
+  serviceRequest,
+} from "#shell/net";
+
+/*
+ * Business models are the workflow definitions of the definition store: saved first, and runnable once published.
+ * Failures are shown in the notification bar, unless a function says otherwise.
+ */
+
+export const businessSource: ModelSource = {
+  path: "/workflow/v1/definition/workflow-definitions",
+  listName: "workflow-definitions",
+  filters: { name: nameFilter("name") },
+};
+
+const { path, listName } = businessSource;
+const { deploymentSpace } = importTarget;
+
+export interface Flow {
+  name: string;
+  category: string;
+  definition: JsonRecord;
+}
+
+/** A definition under the name and category that it has for itself. */
+export function flowOf(definition: JsonRecord, fallbackName = ""): Flow {
+  const { name, category } = readRecord(definition.properties);
+  return { name: readText(name) || fallbackName, category: readText(category), definition };
+}
+
+/** The caller reports a failure. */
+export function saveDefinition(
+  { name, category, definition }: Flow,
+  signal?: AbortSignal,
+): Promise<Result<true>> {
+  const flow = { deploymentSpace, name, category, triggerType: "MANUAL", modelType: "json", definition };
+  return createOnce({
+    request: serviceRequest("post", path, { data: { action: "save", flow }, signal, isAction: true }),
+    expected: expectConfirmation,
+    find: findInList(
+      `${path}?latestVersion=true&offset=0&count=100&name=${encodeURIComponent(name)}`,
+      expectRows(listName),
+      (row, isRecent) => isRecent(row.createTime) || null,
+    ),
+    quiet: true,
+  });
+}
+
+export async function publishDefinition({ id, name }: ModelVersion): Promise<boolean> {
+  const data = { action: "publish", deploymentSpace, definitionId: id };
+  const { ok } = await request(serviceRequest("post", path, { data, isAction: true }), expectConfirmation);
+  if (ok) notify("success", `Published ${name}.`);
+  return ok;
+}
+
+/** @param forceCascadeDelete also deletes the other versions, and what was published of them */
+export async function deleteDefinition(id: string, forceCascadeDelete: boolean): Promise<boolean> {
+  const data = { definitionIds: [id], forceCascadeDelete };
+  const answer = await request(serviceRequest("delete", path, { data, isAction: true }), expectConfirmation, {
+    quiet: true,
+  });
+  // 404 means that it is gone already.
+  const isGone = answer.ok || answer.status === 404;
+  if (isGone) notify("success", "Successfully deleted the business model.");
+  else notifyFailure(answer);
+  return isGone;
+}
+
+export async function readDefinition(id: string): Promise<Result<JsonRecord>> {
+  const get = serviceRequest("get", `${path}/${encodeURIComponent(id)}`, { isAction: true });
+  return mapResult(
+    await request(
+      get,
+      expectJson(({ definition }) => definition ?? null),
+    ),
+    readRecord,
+  );
+}

@@ -1,0 +1,121 @@
+import { Box, styled } from "@mui/material";
+import { useState } from "react";
+import { formatDateTimes } from "#base/date";
+import { Comments, LoadedDiagram } from "#perspectives/process/instances";
+import { OpenedBar, TabbedView } from "#perspectives/process/opened";
+import {
+  type HistoricInstance,
+  readHistoricDetails,
+  type ServiceFamily,
+} from "#perspectives/process/services";
+import { type Load, LoadStatus, PropertyRows, Tag, useLoad } from "#shell/widgets";
+import { auditTabs } from "./audit-list.tsx";
+import { durationText } from "./history-columns.tsx";
+import { InstanceVariablesView } from "./instance-variables-view.tsx";
+
+/** Where the page can open. */
+export const instanceTabs = { details: 0, diagram: 1, history: 2 };
+
+interface HistoricInstancePageProps {
+  family: ServiceFamily;
+  /** As the list has it, with its comments. */
+  row: HistoricInstance;
+  firstTab: number;
+  onClose(): void;
+}
+
+/** One instance of the history in place of the list: its details, its diagram, and what happened in it. */
+export function HistoricInstancePage({ family, row, firstTab, onClose }: HistoricInstancePageProps) {
+  const { id } = row;
+  const [tab, setTab] = useState(firstTab);
+  const details = useLoad(id, (signal) => readHistoricDetails(family, id, { signal, isAction: true }));
+  const instance = { ...(details.data ?? row), comments: row.comments };
+  return (
+    <Box sx={{ display: "flex", flexDirection: "column", flex: 1, minWidth: 0 }}>
+      <OpenedBar
+        listName="Instances"
+        name={row.name || id}
+        tags={<StateTag instance={instance} />}
+        onClose={onClose}
+      />
+      <TabbedView
+        open={tab}
+        onOpen={setTab}
+        tabs={[
+          {
+            label: "Details",
+            content: <HistoricInstanceDetails family={family} instance={instance} load={details} />,
+          },
+          {
+            label: "Diagram",
+            bare: true,
+            content: <LoadedDiagram family={family} instanceId={id} isHistoric />,
+          },
+          ...auditTabs(family, id),
+        ]}
+      />
+    </Box>
+  );
+}
+
+function StateTag({ instance: { endTime, deleteReason, suspended } }: { instance: HistoricInstance }) {
+  if (endTime === "")
+    return <Tag tone={suspended ? "warn" : "here"}>{suspended ? "Suspended" : "Running"}</Tag>;
+  return deleteReason === "" ? <Tag tone="done">Ended</Tag> : <Tag tone="failed">Terminated</Tag>;
+}
+
+const Columns = styled("div")(({ theme }) => ({
+  display: "grid",
+  gridTemplateColumns: "minmax(0, 2fr) minmax(0, 3fr)",
+  gap: 32,
+  maxWidth: 1200,
+  "& h2": { ...theme.typography.h3, margin: "8px 0 4px" },
+  "& h2:not(:first-of-type)": { marginTop: 20 },
+}));
+
+interface HistoricInstanceDetailsProps {
+  family: ServiceFamily;
+  instance: HistoricInstance;
+  load: Load<HistoricInstance>;
+}
+
+const HistoricInstanceDetails = ({ family, instance, load }: HistoricInstanceDetailsProps) => (
+  <Columns>
+    <section>
+      <h2>Properties</h2>
+      <PropertyRows
+        values={{
+          Model: instance.definitionName,
+          Description: instance.definitionDescription,
+          "Business key": instance.businessKey,
+          Started: formatDateTimes(instance.startTime, false),
+          "Started by": instance.startUserId,
+          "Started at": instance.startActivityId,
+          Due: formatDateTimes(instance.dueDate, false),
+          Ended: formatDateTimes(instance.endTime, false),
+          "Ended at": instance.endActivityId,
+          Duration: durationText(instance.durationInMillis),
+          Reason: instance.deleteReason,
+          "Called by": instance.superProcessInstanceId,
+          "Instance ID": instance.id,
+          "Definition ID": instance.definitionId,
+        }}
+      />
+      <h2>Comments</h2>
+      <Comments comments={instance.comments} />
+    </section>
+    <section>
+      <h2>Variables</h2>
+      <LoadStatus load={load} name="details" skeleton />
+      {load.data && (
+        <InstanceVariablesView
+          family={family}
+          instanceId={instance.id}
+          variables={instance.variables}
+          editable={instance.endTime === ""}
+          onRefresh={load.reload}
+        />
+      )}
+    </section>
+  </Columns>
+);

@@ -1,0 +1,88 @@
+import { formatDuration } from "#base/date";
+import { Suspended } from "#perspectives/process/instances";
+import type { AuditRecord, HistoricInstance, ServiceFamily } from "#perspectives/process/services";
+import type { HeadCell } from "#shell/widgets";
+import type { AuditType } from "./history-queries.ts";
+
+const text = { filter: true, filterOperators: ["like", "eq"] };
+const exact = { filter: true, filterOperators: ["eq"] };
+const time = { date: true, sorting: true, filter: true, filterOperators: ["gt", "lt"] };
+
+export const durationText = (milliseconds: number | null): string =>
+  milliseconds === null ? "" : formatDuration(milliseconds);
+
+const period: HeadCell<AuditRecord | HistoricInstance>[] = [
+  { id: "startTime", label: "Started", ...time },
+  { id: "endTime", label: "Ended", ...time },
+  {
+    id: "durationInMillis",
+    label: "Duration",
+    numeric: true,
+    sorting: true,
+    renderItem: (row) => durationText(row.durationInMillis),
+  },
+];
+
+/** A process's definition shows as its key and version, a case's as it is. */
+function definitionColumn({ wfService, definitionId: id }: ServiceFamily, versionPrefix: string) {
+  return {
+    id,
+    label: "Model",
+    renderItem({ definitionId }: { definitionId: string }) {
+      const [key, version] = definitionId.split(":");
+      return wfService === "case" || version === undefined
+        ? definitionId
+        : `${key} (${versionPrefix}${version})`;
+    },
+  };
+}
+
+const auditLeadColumns: Record<AuditType, HeadCell<AuditRecord>[]> = {
+  task: [
+    { id: "name", label: "Name", sorting: true, ...text },
+    { id: "assignee", label: "Assignee", ...text },
+  ],
+  activity: [
+    {
+      id: "activityName",
+      label: "Name",
+      sorting: true,
+      ...exact,
+      renderItem: (row) => row.name || row.elementId,
+    },
+    { id: "activityType", label: "Type", code: true, ...exact },
+  ],
+  planItem: [
+    { id: "name", label: "Name", sorting: true, ...text, renderItem: (row) => row.name || row.elementId },
+    { id: "state", label: "State", ...exact },
+  ],
+};
+
+const workTime: HeadCell<AuditRecord> = {
+  id: "workTimeInMillis",
+  label: "Work time",
+  numeric: true,
+  secondary: true,
+  renderItem: (row) => durationText(row.workTimeInMillis),
+};
+
+export const auditColumns = (family: ServiceFamily, auditType: AuditType): HeadCell<AuditRecord>[] => [
+  ...auditLeadColumns[auditType],
+  definitionColumn(family, "v. "),
+  ...period,
+  ...(auditType === "task" ? [workTime] : []),
+];
+
+export const historicInstanceColumns = (family: ServiceFamily): HeadCell<HistoricInstance>[] => [
+  { id: "name", label: "Name", sorting: true, ...text, renderItem: ({ name, id }) => name || id },
+  definitionColumn(family, "v."),
+  ...period,
+  { id: "startUserId", label: "Started by", secondary: true, ...exact },
+  {
+    id: "suspended",
+    label: "Suspended",
+    boolean: true,
+    secondary: true,
+    renderItem: ({ suspended }) => <Suspended value={suspended} />,
+  },
+];

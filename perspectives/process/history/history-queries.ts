@@ -1,0 +1,99 @@
+import { dataOr } from "#base/result";
+import {
+  type AuditRecord,
+  buildQueryFilter,
+  type FilterRules,
+  type HistoricInstance,
+  historicInstancesPath,
+  nameFilter,
+  optionalQuery,
+  pageQuery,
+  readAll,
+  readAuditRecord,
+  readHistoricInstance,
+  readPage,
+  type ServiceFamily,
+  sortQuery,
+} from "#perspectives/process/services";
+import type { ListOptions, ListQuery } from "#shell/widgets";
+
+export type AuditType = "task" | "activity" | "planItem";
+
+const collections: Record<AuditType, string> = {
+  task: "historic-task-instances",
+  activity: "historic-activity-instances",
+  planItem: "historic-plan-item-instances",
+};
+
+const historyFilters: FilterRules = {
+  name: { eq: "name", like: "nameLikeIgnoreCase" },
+  assignee: nameFilter("assignee"),
+  startTime: { gt: "startedAfter", lt: "startedBefore" },
+  endTime: { gt: "finishedAfter", lt: "finishedBefore" },
+  startUserId: { eq: "startedBy" },
+};
+
+/** The tasks, activities or plan items of one instance in their order, or those of all instances, the newest first. */
+export const auditListOptions = (
+  family: ServiceFamily,
+  auditType: AuditType,
+  instanceId = "",
+): ListOptions<AuditRecord, undefined> => ({
+  sort: "startTime",
+  order: instanceId === "" ? "desc" : "asc",
+  load: ({ signal, filters, ...query }) =>
+    readPage(
+      [
+        `${family.history.root}/${collections[auditType]}?${pageQuery(query)}${sortQuery(query)}`,
+        buildQueryFilter(filters, historyFilters),
+        optionalQuery(family.instanceId, instanceId),
+        "&includeTaskAssignments=true&includeUserIds=false&includeTaskLocalVariables=true&includeGroupIds=false",
+      ].join(""),
+      collections[auditType],
+      (row) => readAuditRecord(family, row),
+      signal,
+    ),
+});
+
+/** Texts are "" for all. */
+export interface HistoryScope {
+  definitionKey: string;
+  involvedUser: string;
+  instanceId: string;
+  finishedOnly: boolean;
+  /** Leaves out the instances of other subscriptions of the tenant. */
+  currentOnly: boolean;
+}
+
+/** Running and ended instances, the newest first. */
+export function historicListOptions(
+  family: ServiceFamily,
+): ListOptions<HistoricInstance, HistoryScope> & { scope: HistoryScope } {
+  const { instances, includeComments } = family.history;
+  const pathOf = ({ scope, filters }: ListQuery<HistoryScope>, paging: string, includes = "") =>
+    [
+      `${historicInstancesPath(family)}?${paging}`,
+      optionalQuery("involvedUser", scope.involvedUser),
+      optionalQuery(family.instanceId, scope.instanceId),
+      optionalQuery("finished", scope.finishedOnly),
+      optionalQuery(family.definitionKey, scope.definitionKey),
+      buildQueryFilter(filters, historyFilters),
+      includes,
+      optionalQuery("filterByCurrentSubscription", scope.currentOnly),
+    ].join("");
+  return {
+    sort: "startTime",
+    order: "desc",
+    scope: { definitionKey: "", involvedUser: "", instanceId: "", finishedOnly: false, currentOnly: false },
+    load: ({ signal, ...query }) =>
+      readPage(
+        pathOf(query, pageQuery(query) + sortQuery(query), `&${includeComments}=true`),
+        instances,
+        (row) => readHistoricInstance(family, row),
+        signal,
+      ),
+    count: async (query) =>
+      dataOr(await readAll(pathOf(query, "offset=0&count=10000"), instances, (row) => row), undefined)
+        ?.length,
+  };
+}

@@ -1,0 +1,37 @@
+import { useState } from "react";
+import { TabbedView } from "#perspectives/process/opened";
+import type { HistoricInstance, ServiceFamily } from "#perspectives/process/services";
+import { useList } from "#shell/widgets";
+import { auditTabs } from "./audit-list.tsx";
+import { HistoricInstancePage } from "./historic-instance-page.tsx";
+import { HistoricInstancesList } from "./historic-instances-list.tsx";
+import { type HistoryScope, historicListOptions } from "./history-queries.ts";
+
+interface HistoryTabsProps {
+  family: ServiceFamily;
+  /** Shows the history of this instance alone. */
+  instanceId?: string;
+}
+
+/** The history of processes or of cases, or one instance that was opened from it. */
+export function HistoryTabs({ family, instanceId }: HistoryTabsProps) {
+  const [tab, setTab] = useState(0);
+  const [opened, setOpened] = useState<{ row: HistoricInstance; firstTab: number } | null>(null);
+  const list = useList<HistoricInstance, HistoryScope>(historicListOptions(family));
+  if (opened) return <HistoricInstancePage family={family} {...opened} onClose={() => setOpened(null)} />;
+  const tabs = auditTabs(family, instanceId);
+  if (instanceId === undefined) {
+    tabs.push({
+      label: "Instances",
+      bare: true,
+      content: (
+        <HistoricInstancesList
+          family={family}
+          list={list}
+          onOpen={(row, firstTab) => setOpened({ row, firstTab })}
+        />
+      ),
+    });
+  }
+  return <TabbedView tabs={tabs} open={tab} onOpen={setTab} />;
+}

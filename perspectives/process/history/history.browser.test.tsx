@@ -1,0 +1,65 @@
+import { expect, test } from "vitest";
+import { page } from "vitest/browser";
+import { caseFamily, processFamily } from "#perspectives/process/services";
+import { fakeService, pageOf } from "#perspectives/process/services/testing";
+import { OpenDialog } from "#shell/widgets";
+import { render } from "#shell/widgets/testing";
+import { HistoryTabs, ObjectLogRow } from "./index.ts";
+
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+
+test("the history of a case instance has tasks and plan items only", async () => {
+  const calls = fakeService(() => ({}));
+  render(<HistoryTabs family={caseFamily} instanceId="c" />);
+  await page.getByRole("tab", { name: "Plan Items" }).click();
+  expect(
+    page
+      .getByRole("tab")
+      .elements()
+      .map((tab) => tab.textContent),
+  ).toEqual(["Tasks", "Plan Items"]);
+  await expect
+    .poll(() => calls.at(-1)?.line)
+    .toMatch(/v1\/case\/historic-plan-item-instances\?.*&caseInstanceId=c&/);
+});
+
+test("an instance on the last page opens, and its ticked variables are deleted", async () => {
+  const instances = Array.from({ length: 25 }, (_, number) => ({
+    id: `i${number}`,
+    processDefinitionId: "k:3:9",
+  }));
+  const calls = fakeService((call) =>
+    call.line.includes("/i24?")
+      ? { id: "i24", variables: [{ name: "a b" }, { name: "kept" }] }
+      : pageOf("historic-process-instances", instances, call),
+  );
+  render(
+    <>
+      <HistoryTabs family={processFamily} />
+      <OpenDialog />
+    </>,
+  );
+  await page.getByRole("tab", { name: "Instances" }).click();
+  await button("last page").click();
+  await page.getByRole("row", { name: /^i24 k \(v\.3\)/ }).dblClick({ position: { x: 10, y: 10 } });
+  await page.getByLabelText("Select a b").click();
+  await button("Delete").click();
+  await page.getByRole("dialog").getByRole("button", { name: "Delete" }).click();
+  await expect
+    .poll(() => calls.map(({ line }) => line).filter((line) => line.startsWith("DELETE")))
+    .toEqual(["DELETE /workflow/v1/process-instances/i24/variables/a%20b"]);
+});
+
+test("a log row shows its depth, and expands to its log", async () => {
+  const row = { indent: "1-4-2", objectId: "o7", type: "", category: "", status: "", log: ["Copied"] };
+  render(
+    <table>
+      <tbody>
+        <ObjectLogRow row={row} />
+      </tbody>
+    </table>,
+  );
+  await button("Expand").click();
+  await expect.element(page.getByText("= = = > o7")).toBeVisible();
+  await expect.element(page.getByText("Copied")).toBeVisible();
+});

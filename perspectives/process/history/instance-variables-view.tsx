@@ -1,0 +1,259 @@
+import { Checkbox, IconButton, styled, TableSortLabel, Tooltip } from "@mui/material";
+import { ArrowClockwiseIcon, PencilSimpleIcon, TrashIcon } from "@phosphor-icons/react";
+import { useState } from "react";
+import {
+  changeVariable,
+  deleteVariable,
+  type ServiceFamily,
+  type WorkflowVariable,
+} from "#perspectives/process/services";
+import { VariableEditor, valueText } from "#perspectives/process/variables";
+import { JsonViewer } from "#shell/json";
+import { Choice, ConfirmationDialog, openDialog, typesOfService } from "#shell/widgets";
+
+const Table = styled("table")(({ theme }) => ({
+  width: "100%",
+  borderCollapse: "collapse",
+  "& th, & td": {
+    padding: "4px 8px 4px 0",
+    textAlign: "left",
+    borderBottom: `1px solid ${theme.vars.palette.line}`,
+  },
+  "& th": { position: "relative", fontWeight: 500, whiteSpace: "nowrap", color: theme.vars.palette.soft },
+  "& th:first-of-type": { width: 1 },
+  "& td": { verticalAlign: "top", userSelect: "text" },
+  "& td:last-of-type": { width: "45%", overflowWrap: "anywhere" },
+  "& td:first-of-type": { whiteSpace: "nowrap" },
+  "& td:first-of-type > *": { margin: "-4px 0" },
+  "& .MuiCheckbox-root": { padding: 4 },
+  "& summary": { cursor: "pointer" },
+  "& .order": { position: "absolute", width: 1, height: 1, overflow: "hidden", clipPath: "inset(50%)" },
+}));
+
+const columns = [
+  { id: "name", label: "Name" },
+  { id: "type", label: "Type" },
+  { id: "encryption", label: "Encrypted" },
+  { id: "value", label: "Value" },
+] as const;
+
+type ColumnId = (typeof columns)[number]["id"];
+
+const typeChoices = ["", ...typesOfService("workflow")].map((type) => ({
+  val: type,
+  label: type || "All types",
+}));
+
+interface InstanceVariablesViewProps {
+  family: ServiceFamily;
+  instanceId: string;
+  variables: readonly WorkflowVariable[];
+  /** The instance still runs. */
+  editable: boolean;
+  onRefresh(): unknown;
+}
+
+/** The variables of an instance as a table. While it runs they can be changed, and those of a process deleted. */
+export function InstanceVariablesView({
+  family,
+  instanceId,
+  variables,
+  editable,
+  onRefresh,
+}: InstanceVariablesViewProps) {
+  const [sort, setSort] = useState<Sorting>({ orderBy: "name", order: "asc" });
+  const [type, setType] = useState("");
+  const [ticked, setTicked] = useState<readonly string[]>([]);
+  const textOf = (variable: WorkflowVariable) => String(variable[sort.orderBy]);
+  const rows = variables
+    .filter((variable) => type === "" || variable.type === type)
+    .toSorted((a, b) => textOf(a).localeCompare(textOf(b), undefined, { numeric: true }));
+  if (sort.order === "desc") rows.reverse();
+  const names = rows.map(({ name }) => name);
+  const selected = names.filter((name) => ticked.includes(name));
+
+  const edit = (variable: WorkflowVariable) =>
+    openDialog((onClose) => (
+      <InstanceVariableValueEditor {...{ family, instanceId, variable, onClose }} doneSaving={onRefresh} />
+    ));
+  const askToDelete = () =>
+    openDialog((onClose) => (
+      <DeleteVariablesDialog {...{ instanceId, onClose }} names={selected} onDeleted={onRefresh} />
+    ));
+
+  return (
+    <>
+      <div style={{ width: 140 }}>
+        <Choice dense aria-label="Type" value={type} choices={typeChoices} onChange={setType} />
+      </div>
+      <Table aria-label="Variables">
+        <VariablesTableHead
+          {...sort}
+          wfService={family.wfService}
+          numSelected={selected.length}
+          rowCount={editable ? rows.length : 0}
+          onSelectAllClick={(all) => setTicked(all ? names : [])}
+          onRequestSort={(orderBy) =>
+            setSort({ orderBy, order: sort.orderBy === orderBy && sort.order === "asc" ? "desc" : "asc" })
+          }
+          onDeleteVars={askToDelete}
+          onRefreshRows={onRefresh}
+        />
+        <tbody>
+          {rows.map((variable) => {
+            const { name } = variable;
+            return (
+              <tr key={name}>
+                <td>
+                  {editable && (
+                    <>
+                      <Checkbox
+                        size="small"
+                        checked={selected.includes(name)}
+                        slotProps={{ input: { "aria-label": `Select ${name}` } }}
+                        onChange={(_, on) =>
+                          setTicked(on ? [...selected, name] : selected.filter((other) => other !== name))
+                        }
+                      />
+                      <Tooltip title={`Change ${name}`}>
+                        <IconButton aria-label={`Change ${name}`} onClick={() => edit(variable)}>
+                          <PencilSimpleIcon size={14} />
+                        </IconButton>
+                      </Tooltip>
+                    </>
+                  )}
+                </td>
+                <td className="code">{name}</td>
+                <td>{variable.type}</td>
+                <td>{variable.encryption ? "True" : "False"}</td>
+                <td>
+                  <Value variable={variable} />
+                </td>
+              </tr>
+            );
+          })}
+        </tbody>
+      </Table>
+    </>
+  );
+}
+
+function Value({ variable: { type, value } }: { variable: WorkflowVariable }) {
+  const [isOpen, setOpen] = useState(false);
+  if (type !== "json") return valueText(type, value);
+  return (
+    <details onToggle={({ currentTarget }) => setOpen(currentTarget.open)}>
+      <summary>{valueText(type, value)}</summary>
+      {isOpen && <JsonViewer jsonValue={value} />}
+    </details>
+  );
+}
+
+interface Sorting {
+  orderBy: ColumnId;
+  order: "asc" | "desc";
+}
+
+interface VariablesTableHeadProps extends Sorting, Pick<ServiceFamily, "wfService"> {
+  numSelected: number;
+  /** Rows that can be selected. */
+  rowCount: number;
+  onSelectAllClick(checked: boolean): void;
+  onRequestSort(column: ColumnId): void;
+  onDeleteVars(): void;
+  onRefreshRows(): void;
+}
+
+function VariablesTableHead({
+  order,
+  orderBy,
+  numSelected,
+  rowCount,
+  wfService,
+  ...on
+}: VariablesTableHeadProps) {
+  return (
+    <thead>
+      <tr>
+        <th>
+          <Checkbox
+            size="small"
+            disabled={rowCount === 0}
+            checked={rowCount > 0 && numSelected === rowCount}
+            indeterminate={numSelected > 0 && numSelected < rowCount}
+            slotProps={{ input: { "aria-label": "select all variables" } }}
+            onChange={(_, checked) => on.onSelectAllClick(checked)}
+          />
+          {wfService === "process" && (
+            <IconButton title="Delete" disabled={numSelected === 0} onClick={on.onDeleteVars}>
+              <TrashIcon size={16} />
+            </IconButton>
+          )}
+          <IconButton title="Refresh" onClick={on.onRefreshRows}>
+            <ArrowClockwiseIcon size={16} />
+          </IconButton>
+        </th>
+        {columns.map(({ id, label }) => (
+          <th key={id}>
+            <TableSortLabel
+              active={id === orderBy}
+              direction={id === orderBy ? order : "asc"}
+              onClick={() => on.onRequestSort(id)}
+            >
+              {label}
+              {id === orderBy && (
+                <span className="order">sorted {order === "desc" ? "descending" : "ascending"}</span>
+              )}
+            </TableSortLabel>
+          </th>
+        ))}
+      </tr>
+    </thead>
+  );
+}
+
+interface ValueEditorProps extends Pick<InstanceVariablesViewProps, "family" | "instanceId"> {
+  variable: WorkflowVariable;
+  doneSaving(): unknown;
+  onClose(): void;
+}
+
+function InstanceVariableValueEditor({ family, instanceId, doneSaving, ...editor }: ValueEditorProps) {
+  const save = async (changed: WorkflowVariable) => {
+    const isDone = await changeVariable(instanceId, changed, family);
+    await doneSaving();
+    return isDone;
+  };
+  return <VariableEditor {...editor} onSave={save} />;
+}
+
+interface DeleteVariablesDialogProps {
+  instanceId: string;
+  names: readonly string[];
+  /** Called after every attempt, since some may have been deleted. */
+  onDeleted(): unknown;
+  onClose(): void;
+}
+
+function DeleteVariablesDialog({ instanceId, names, onDeleted, onClose }: DeleteVariablesDialogProps) {
+  const [left, setLeft] = useState(names);
+  const remove = async (done: (succeeded: boolean) => void) => {
+    const refused: string[] = [];
+    for (const name of left) if (!(await deleteVariable(instanceId, name))) refused.push(name);
+    await onDeleted();
+    if (refused.length > 0) setLeft(refused);
+    done(refused.length === 0);
+  };
+  return (
+    <ConfirmationDialog
+      dialogOpen
+      danger
+      title="Delete variables"
+      buttonCaption="Delete"
+      callbackFunction={remove}
+      onDialogClose={onClose}
+    >
+      <p>Are you sure you want to delete: {left.join(", ")}?</p>
+    </ConfirmationDialog>
+  );
+}

@@ -1,0 +1,67 @@
+import { Box, styled } from "@mui/material";
+import { useState } from "react";
+import type { ServiceFamily } from "#perspectives/process/services";
+import { Choice, TextInput } from "#shell/widgets";
+import { useDefinitions } from "./definitions.ts";
+
+/*
+ * Controls above a list that narrow it.
+ */
+
+export const ScopeBar = styled("div")({
+  display: "flex",
+  alignItems: "center",
+  gap: 12,
+  minWidth: 0,
+  "& > .field": { flex: "0 1 170px", minWidth: 80 },
+});
+
+interface ScopeProps {
+  /** "" for all. */
+  value: string;
+  onChange(value: string): void;
+}
+
+/** A text that applies on Enter, or when the field is left. */
+export function ScopeField({ label, value, onChange }: ScopeProps & { label: string }) {
+  const [text, setText] = useState(value);
+  const apply = () => text.trim() !== value && onChange(text.trim());
+  return (
+    <form
+      className="field"
+      onSubmit={(event) => {
+        event.preventDefault();
+        apply();
+      }}
+    >
+      <TextInput
+        dense
+        aria-label={label}
+        placeholder={label}
+        value={text}
+        onChange={setText}
+        onBlur={apply}
+      />
+    </form>
+  );
+}
+
+interface DefinitionChoiceProps extends ScopeProps {
+  family: ServiceFamily;
+  /** Offers only the models of the current subscription. */
+  currentOnly: boolean;
+}
+
+/** The key of one deployed model. */
+export function DefinitionChoice({ family, currentOnly, value, onChange }: DefinitionChoiceProps) {
+  const choices = [
+    { val: "", label: `All ${family.wfService} models` },
+    ...useDefinitions(family, currentOnly),
+  ];
+  if (!choices.some(({ val }) => val === value)) choices.push({ val: value, label: value });
+  return (
+    <Box className="field">
+      <Choice dense aria-label="Model" value={value} choices={choices} onChange={onChange} />
+    </Box>
+  );
+}

@@ -1,0 +1,41 @@
+import { styled } from "@mui/material";
+import type { ReactNode } from "react";
+import { FittingTabs, TabPanel } from "#shell/widgets";
+
+const View = styled("div")(({ theme }) => ({
+  display: "flex",
+  flexDirection: "column",
+  flex: 1,
+  minWidth: 0,
+  minHeight: 0,
+  "& > .tabs": { padding: "0 16px", borderBottom: `1px solid ${theme.vars.palette.line}` },
+  "& > [role=tabpanel]": { flex: 1, minHeight: 0, padding: "10px 16px 16px", overflow: "auto" },
+  "&[data-bare=true] > [role=tabpanel]:not([hidden])": { display: "flex", padding: 0 },
+}));
+
+export interface ViewTab {
+  label: string;
+  content: ReactNode;
+  /** The content fills the panel to its edges. */
+  bare?: boolean;
+}
+
+interface TabbedViewProps {
+  tabs: readonly ViewTab[];
+  open: number;
+  onOpen(index: number): void;
+}
+
+/** Tabs that fill a part of a screen. Only the open one has content. */
+export const TabbedView = ({ tabs, open, onOpen }: TabbedViewProps) => (
+  <View data-bare={tabs[open]?.bare}>
+    <div className="tabs">
+      <FittingTabs labels={tabs.map(({ label }) => label)} value={open} onChange={onOpen} />
+    </div>
+    {tabs.map(({ label, content }, index) => (
+      <TabPanel key={label} value={open} index={index}>
+        {content}
+      </TabPanel>
+    ))}
+  </View>
+);

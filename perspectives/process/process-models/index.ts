@@ -1,0 +1,2 @@
+export { knownVariables } from "./known-variables.ts";
+export { default as StartDialog } from "./start-dialog.tsx";

@@ -1,0 +1,62 @@
+import { Box, Button, Typography } from "@mui/material";
+import { useState } from "react";
+import { success } from "#base/result";
+import { findGroupIdByName, getGroupMembers, type Task } from "#perspectives/process/services";
+import { DialogFrame, StackedField, TextInput, useLoad } from "#shell/widgets";
+
+interface DelegateDialogProps {
+  task: Task;
+  /** False leaves the dialog open. */
+  onDelegate(assignee: string): Promise<boolean>;
+  onClose(): void;
+}
+
+/** Asks to whom a task goes, and suggests the members of its candidate groups. */
+export function DelegateDialog({ task, onDelegate, onClose }: DelegateDialogProps) {
+  const [assignee, setAssignee] = useState("");
+  const { data: candidates = [] } = useLoad(task.id, async () => success(await readCandidates(task)));
+  const delegate = async () => {
+    if (await onDelegate(assignee.trim())) onClose();
+  };
+  return (
+    <DialogFrame
+      open
+      width="small"
+      title={`Delegate ${task.name}`}
+      onClose={onClose}
+      main={{ label: "Delegate", run: delegate, disabled: assignee.trim() === "" }}
+    >
+      <StackedField label="User" hint="The task returns to you when this user resolves it.">
+        {(field) => <TextInput {...field} autoFocus value={assignee} onChange={setAssignee} />}
+      </StackedField>
+      {candidates.length > 0 && (
+        <Box sx={{ display: "flex", flexWrap: "wrap", gap: 1, mt: 3 }}>
+          <Typography variant="caption" sx={{ width: "100%", color: "soft" }}>
+            Members of {task.candidateGroups.join(", ")}
+          </Typography>
+          {candidates.map((user) => (
+            <Button key={user} onClick={() => setAssignee(user)}>
+              {user}
+            </Button>
+          ))}
+        </Box>
+      )}
+    </DialogFrame>
+  );
+}
+
+/** A group may be the subscription's or the tenant's. */
+async function readCandidates({ candidateGroups, assignee }: Task): Promise<string[]> {
+  const members = await Promise.all(
+    candidateGroups.flatMap((name) =>
+      [true, false].map(async (inApplication) => {
+        const id = await findGroupIdByName(name, inApplication);
+        return id === "" ? [] : getGroupMembers(id, inApplication);
+      }),
+    ),
+  );
+  const others = members
+    .flat()
+    .filter(({ type, id, email }) => type === "user" && ![id, email].includes(assignee));
+  return [...new Set(others.map(({ id }) => id))];
+}

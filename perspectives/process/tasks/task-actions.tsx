@@ -1,0 +1,158 @@
+import { Box } from "@mui/material";
+import {
+  ArrowBendUpLeftIcon,
+  ArrowBendUpRightIcon,
+  ArrowSquareOutIcon,
+  ChatTextIcon,
+  FlowArrowIcon,
+  TextboxIcon,
+  ThumbsDownIcon,
+  ThumbsUpIcon,
+  UserMinusIcon,
+  UserPlusIcon,
+} from "@phosphor-icons/react";
+import { readText } from "#base/json";
+import { LoadedDiagram } from "#perspectives/process/instances";
+import {
+  type ServiceFamily,
+  sendTaskAction,
+  type Task,
+  type TaskAction,
+} from "#perspectives/process/services";
+import { appContext, notify } from "#shell/context";
+import { DialogFrame, openDialog, type RowAction } from "#shell/widgets";
+import { isOwnTask } from "./completion.ts";
+import { DelegateDialog } from "./delegate-dialog.tsx";
+
+interface TaskActionTargets {
+  /** @param form a form reference that takes the place of the task's own form */
+  onOpen(task: Task, form?: string): unknown;
+  onComments(): void;
+  /** Called after every attempt: a refusal often means that the list is out of date. */
+  onChanged(): unknown;
+}
+
+const isPending = (task: Task): boolean => task.delegationState === "pending";
+
+/** The row actions of a task list. */
+export function taskActions(
+  family: ServiceFamily,
+  { onOpen, onComments, onChanged }: TaskActionTargets,
+): RowAction<Task>[] {
+  const { config, userId } = appContext();
+  const { forms, approve_action, reject_action } = config[family.wfService];
+  const isProcess = family.wfService === "process";
+  const formOf = ({ name }: Task) => readText(forms[name]);
+
+  async function act(task: Task, data: TaskAction): Promise<boolean> {
+    const isDone = await sendTaskAction(family, task, data);
+    if (isDone) notify("success", `Acted successfully with action ${data.action} on task: ${task.id}`);
+    await onChanged();
+    return isDone;
+  }
+  const change = {
+    place: "row",
+    off: ({ suspended }: Task) => (suspended ? "The instance is suspended." : undefined),
+  } as const;
+  const asDeveloper = (action: "claim" | "unclaim" | "resolve") => ({
+    ...change,
+    run: (task: Task) => act(task, { action, assignee: userId }),
+  });
+  const completing = (outcome: string) => ({
+    ...change,
+    show: (task: Task) => isProcess && !isPending(task),
+    run: (task: Task) => act(task, { action: "complete", ...(outcome !== "" && { outcome }) }),
+  });
+
+  return [
+    {
+      id: "formTask",
+      label: "Open",
+      icon: ArrowSquareOutIcon,
+      place: "row",
+      opens: true,
+      show: () => isProcess || config.case.allow_task_view !== false,
+      run: (task) => onOpen(task),
+    },
+    {
+      id: "claimTask",
+      label: "Claim",
+      icon: UserPlusIcon,
+      show: ({ assignee }) => assignee === "",
+      ...asDeveloper("claim"),
+    },
+    {
+      id: "unclaimTask",
+      label: "Unclaim",
+      icon: UserMinusIcon,
+      show: (task) => isOwnTask(task) && !isPending(task),
+      ...asDeveloper("unclaim"),
+    },
+    {
+      id: "delegateTask",
+      label: "Delegate",
+      icon: ArrowBendUpRightIcon,
+      ...change,
+      show: isOwnTask,
+      run: (task) =>
+        openDialog((onClose) => (
+          <DelegateDialog
+            task={task}
+            onDelegate={(assignee) => act(task, { action: "delegate", assignee })}
+            onClose={onClose}
+          />
+        )),
+    },
+    {
+      id: "resolveTask",
+      label: "Resolve",
+      icon: ArrowBendUpLeftIcon,
+      show: isPending,
+      ...asDeveloper("resolve"),
+    },
+    {
+      id: "approveAction",
+      label: approve_action || "Approve",
+      icon: ThumbsUpIcon,
+      ...completing(approve_action),
+    },
+    {
+      id: "rejectAction",
+      label: reject_action || "Reject",
+      icon: ThumbsDownIcon,
+      ...completing(reject_action),
+    },
+    {
+      id: "customAction",
+      label: "Open form",
+      icon: TextboxIcon,
+      place: "menu",
+      show: (task) => formOf(task) !== "",
+      run: (task) => onOpen(task, formOf(task)),
+    },
+    {
+      id: "showComments",
+      label: "Comments",
+      icon: ChatTextIcon,
+      place: "menu",
+      show: () => isProcess || config.case.show_task_comments,
+      run: onComments,
+    },
+    {
+      id: "instanceView",
+      label: "Instance",
+      icon: FlowArrowIcon,
+      place: "menu",
+      run: (task) => showInstance(family, task),
+    },
+  ];
+}
+
+const showInstance = (family: ServiceFamily, { name, instanceId }: Task): void =>
+  openDialog((onClose) => (
+    <DialogFrame open width="large" title={`Instance of ${name}`} closeLabel="Close" onClose={onClose}>
+      <Box sx={{ display: "flex", height: "55vh" }}>
+        <LoadedDiagram family={family} instanceId={instanceId} />
+      </Box>
+    </DialogFrame>
+  ));

@@ -1,0 +1,99 @@
+import { Box, FormHelperText } from "@mui/material";
+import { useState } from "react";
+import { isRecord, type JsonRecord } from "#base/json";
+import { CodeEditor, findJsonError } from "#shell/json";
+import { DialogFrame, StackedField, TextInput } from "#shell/widgets";
+import type { OpenTask } from "./completion.ts";
+import { FormVariables } from "./form-variables.ts";
+import {
+  type FormReference,
+  formatFormReference,
+  parseFormReference,
+  readTaskConfig,
+  storedTaskConfig,
+  type TaskConfig,
+  taskConfigName,
+} from "./task-config.ts";
+
+const toText = (config: JsonRecord): string => JSON.stringify(config, null, 2);
+
+/** Edits the configuration of an instance's tasks: its known keys in fields, and the whole as JSON. */
+export function TaskConfigEditor({
+  family,
+  task,
+  variables,
+  onClose,
+}: OpenTask & { onClose(isSaved: boolean): void }) {
+  const [store] = useState(() => new FormVariables(family, task.instanceId, variables));
+  const [text, setText] = useState(() => toText(storedTaskConfig(variables)));
+  const parsed: unknown = findJsonError(text) ? undefined : JSON.parse(text);
+  const stored = isRecord(parsed) ? parsed : undefined;
+  const { type, payload, form } = readTaskConfig(stored ?? {});
+  const change = (key: keyof TaskConfig) => (value: string) =>
+    setText(toText({ ...stored, [key]: value || undefined }));
+  const save = async () => {
+    if (await store.write(taskConfigName, "json", stored)) onClose(true);
+  };
+  return (
+    <DialogFrame
+      open
+      title="Configure the instance's tasks"
+      onClose={() => onClose(false)}
+      main={{ label: "Save", run: save, disabled: !stored }}
+    >
+      <Box
+        component="fieldset"
+        disabled={!stored}
+        sx={{ display: "grid", gridTemplateColumns: "repeat(3, 1fr)", gap: 3, m: 0, p: 0, border: 0 }}
+      >
+        <FormReferenceInput objectId={form} setObjectId={change("form")} />
+        <StackedField label="Payload variable" hint="Holds the form's data">
+          {(field) => <TextInput {...field} code value={payload} onChange={change("payload")} />}
+        </StackedField>
+        <StackedField label="Type" hint="Such as capture_file">
+          {(field) => <TextInput {...field} code value={type} onChange={change("type")} />}
+        </StackedField>
+      </Box>
+      <Box
+        sx={{ height: 160, mt: 3, py: 2, overflow: "auto", border: 1, borderColor: "edge", borderRadius: 1 }}
+      >
+        <CodeEditor isJson label={taskConfigName} value={text} onChange={setText} />
+      </Box>
+      <FormHelperText error>{stored ? " " : "Enter a JSON object."}</FormHelperText>
+    </DialogFrame>
+  );
+}
+
+const referenceLabels: [keyof FormReference, string][] = [
+  ["namespace", "Form namespace"],
+  ["name", "Form name"],
+  ["version", "Version (optional)"],
+];
+
+interface FormReferenceInputProps {
+  objectId: string;
+  setObjectId(reference: string): void;
+}
+
+/** A field for each part of a form reference. */
+function FormReferenceInput({ objectId, setObjectId }: FormReferenceInputProps) {
+  // Kept apart while they are typed: in "my___form" the first part's last "_" would pass to the second.
+  const [typed, setTyped] = useState(() => parseFormReference(objectId));
+  const reference = formatFormReference(typed) === objectId ? typed : parseFormReference(objectId);
+  const change = (next: FormReference) => {
+    setTyped(next);
+    setObjectId(formatFormReference(next));
+  };
+  return referenceLabels.map(([part, label]) => (
+    <StackedField key={part} label={label}>
+      {(field) => (
+        <TextInput
+          {...field}
+          code
+          value={reference[part]}
+          onChange={(value) => change({ ...reference, [part]: value })}
+        />
+      )}
+    </StackedField>
+  ));
+}

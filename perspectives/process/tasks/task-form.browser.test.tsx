@@ -1,0 +1,175 @@
+import { expect, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import {
+  caseFamily,
+  processFamily,
+  readTask,
+  type Task,
+  type WorkflowVariable,
+} from "#perspectives/process/services";
+import { type FakeCall, fakeService } from "#perspectives/process/services/testing";
+import { render } from "#shell/widgets/testing";
+import { complete } from "./completion.ts";
+import { checkDocument, editorFrameId } from "./document-check.ts";
+import { FormVariables } from "./form-variables.ts";
+import { TaskExecutionDialog } from "./index.ts";
+import { chooseForm, formatFormReference, parseFormReference } from "./task-config.ts";
+import { loadTaskDefinition } from "./task-definition.ts";
+
+const taskRow = { id: "t", name: "Vote", processInstanceId: "i", activityId: "vote" };
+const task = readTask(processFamily, taskRow) as Task;
+
+const variable = (name: string, type: string, value: unknown): WorkflowVariable => ({
+  name,
+  type,
+  value,
+  encryption: false,
+  scope: "local",
+});
+
+/** The instance runs version 1 of two, and has its task inside a sub-process. */
+function answerModel({ line }: FakeCall): object {
+  const userTask = (possibleoutcomes: string) => ({
+    resourceId: "vote",
+    properties: {
+      possibleoutcomes,
+      formkeydefinition: "f",
+      formVersionId: "3",
+      formDataVariableName: "ballot",
+    },
+  });
+  if (line.includes("/models/v1"))
+    return { modelContent: { childShapes: [{ childShapes: [userTask("Approve,Reject")] }] } };
+  if (line.includes("/models/v2")) return { modelContent: { childShapes: [userTask("Other")] } };
+  if (line.includes("/models?"))
+    return { _embedded: { models: [2, 1].map((version) => ({ id: `v${version}`, key: "k", version })) } };
+  return { id: "i", processDefinitionId: "k:1:7", processDefinitionName: "K" };
+}
+
+test("outcomes and form come from the version that the instance runs, and a case asks for none", async () => {
+  const calls = fakeService(answerModel);
+  expect(await loadTaskDefinition(caseFamily, task)).toMatchObject({ data: { outcomes: ["COMPLETE"] } });
+  expect(calls).toEqual([]);
+  expect(await loadTaskDefinition(processFamily, task)).toMatchObject({
+    data: { outcomes: ["Approve", "Reject"], form: { id: "f", versionId: "3" }, payload: "ballot" },
+  });
+  fakeService((call) => (call.line.includes("/models?") ? {} : answerModel(call)));
+  expect(await loadTaskDefinition(processFamily, task)).toMatchObject({
+    data: { outcomes: ["COMPLETE"], problem: "Model ID could not be found." },
+  });
+});
+
+test("a requested form comes before the configured one, and that before the model's", () => {
+  const model = { form: { id: "f", versionId: "" }, payload: "ballot" };
+  const config = { type: "", payload: "", form: "hr__leave__2" };
+  expect(chooseForm("hr__trip", config, model).form).toEqual({ namespace: "hr", name: "trip", version: "" });
+  expect(chooseForm("", config, model)).toEqual({ form: parseFormReference(config.form), payload: "" });
+  expect(chooseForm("", { ...config, form: "hr__" }, model)).toEqual(model);
+  expect(formatFormReference({ ...parseFormReference(config.form), version: "" })).toBe("hr__leave");
+});
+
+test("a payload is merged, and nothing is written for a form with problems", async () => {
+  const calls = fakeService(() => ({}));
+  const store = new FormVariables(caseFamily, "i", [variable("a/b", "json", { a: 1, b: 2 })]);
+  expect((await store.submit({ formData: { b: 4 }, problems: ["b"] }, "a/b")).ok).toBe(false);
+  expect((await store.submit({ formData: { b: 3 } }, "a/b")).ok).toBe(true);
+  expect(calls).toMatchObject([
+    { line: "PUT /workflow/v1/case/case-instances/i/variables/a%2Fb", body: { value: { a: 1, b: 3 } } },
+  ]);
+});
+
+test.each<[type: string | null, entered: unknown, sent: object | null]>([
+  ["string", "old", null],
+  ["integer", "12", { type: "integer", value: 12 }],
+  ["long", "9007199254740993", { value: "9007199254740993" }],
+  ["date", "soon", { value: null }],
+  [null, 42, [{ type: "double", value: 42 }]],
+  [null, [1], [{ type: "json", value: [1] }]],
+])("a field for a variable of type %s with %j is sent as %j", async (type, entered, sent) => {
+  const calls = fakeService(() => ({}));
+  const store = new FormVariables(processFamily, "i", type ? [variable("x", type, "old")] : []);
+  expect((await store.submit({ formData: { x: entered } }, "")).ok).toBe(true);
+  expect(calls.map(({ body }) => body)).toMatchObject(sent ? [sent] : []);
+});
+
+test("a refused variable and a text for a number fail the submission, and the next one writes only them", async () => {
+  let status = 500;
+  const calls = fakeService(({ line }) => (line.endsWith("/refused") ? status : {}));
+  const store = new FormVariables(processFamily, "i", [
+    variable("refused", "string", ""),
+    variable("count", "double", 1),
+  ]);
+  const formData = { refused: "a", count: "many", added: "b" };
+  expect(await store.submit({ formData }, "")).toEqual({
+    ok: false,
+    reason: "Could not save refused, count.",
+  });
+  status = 204;
+  calls.length = 0;
+  expect((await store.submit({ formData: { ...formData, count: 2 } }, "")).ok).toBe(true);
+  expect(calls.map(({ body }) => body)).toMatchObject([{ name: "refused" }, { name: "count" }]);
+});
+
+test("a capture task sends exactly its three variables", async () => {
+  const calls = fakeService(() => 204);
+  const variables = [variable("wf_task_config", "json", { type: "capture_file" })];
+  await complete({ family: processFamily, task, variables }, "", { id: "scan", newFileId: "" });
+  expect(calls[0]?.body).toEqual({
+    action: "complete",
+    variables: [
+      variable("learningJSON", "json", {}),
+      variable("newFileId", "string", ""),
+      variable("upFileId", "string", "scan"),
+    ],
+  });
+});
+
+test("only an editor that reports an unchanged document lets the completion go on, each frame by its own client", async () => {
+  const check = async (hasChanged?: boolean) => {
+    const frame = document.body.appendChild(
+      Object.assign(document.createElement("iframe"), { id: editorFrameId }),
+    );
+    const ask = (answer: (changed: boolean) => void) => hasChanged !== undefined && answer(hasChanged);
+    vi.stubGlobal("EditorAPI", { getInstance: () => ({ document: { hasChanged: ask } }) });
+    vi.useFakeTimers();
+    const checked = checkDocument("https://editor.example");
+    vi.advanceTimersByTime(10_000);
+    vi.useRealTimers();
+    frame.remove();
+    return (await checked).ok;
+  };
+  expect([await check(true), await check(false), await check()]).toEqual([false, true, false]);
+  expect(await checkDocument("")).toMatchObject({ reason: "Cannot find the document editor!" });
+});
+
+test("a debug run completes each task of an activity, and remembers whose task it took over", async () => {
+  const tasks = ["me", "ann"].map((assignee) => ({ ...taskRow, id: assignee, assignee }));
+  const ended = variable("_tmp_task_ended_variable_vote", "boolean", true);
+  const calls = fakeService((call) => {
+    if (call.line.startsWith("POST /workflow/v1/tasks")) return tasks.shift() ? 204 : 404;
+    if (call.line.includes("/tasks?")) return { _embedded: { tasks } };
+    return { ...answerModel(call), variables: tasks.length === 0 ? [ended] : [] };
+  });
+  const [onEnd, onOverride] = [vi.fn(), vi.fn()];
+  render(
+    <TaskExecutionDialog
+      executionOpen
+      curActivity={{ resourceId: "vote" }}
+      curInstanceId="i"
+      onExecuteSuccess={onEnd}
+      setTaskOverride={onOverride}
+    />,
+  );
+  await page.getByRole("button", { name: "Approve" }).click();
+  await expect.element(page.getByText("2 open tasks")).not.toBeInTheDocument();
+  await page.getByRole("button", { name: "Reject" }).click();
+  await expect.poll(() => onEnd.mock.calls).toEqual([[true, [ended]]]);
+  expect(onOverride).toHaveBeenLastCalledWith([{ index: 1, assignment: "ann" }]);
+  expect(calls.filter(({ body }) => body).map(({ body }) => body)).toMatchObject([
+    [{ name: "ballot" }],
+    { outcome: "Approve" },
+    [{ name: "ballot" }],
+    { assignments: [{ user: "me" }] },
+    { outcome: "Reject" },
+  ]);
+});

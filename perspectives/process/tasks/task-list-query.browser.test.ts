@@ -1,0 +1,37 @@
+import { expect, test, vi } from "vitest";
+import { caseFamily, processFamily } from "#perspectives/process/services";
+import { fakeService, pageOf } from "#perspectives/process/services/testing";
+import { useNavigation } from "#shell/perspective";
+import { createList } from "#shell/widgets";
+import { taskListOptions } from "./task-list-query.ts";
+
+const tasks = Array.from({ length: 55 }, (_, number) => ({ id: `t${number}` }));
+
+test.each([
+  ["t34", ["0", "10", "20", "30"], 1],
+  ["unknown", ["0", "10", "20", "30", "40", "50"], 0],
+])("a link to the task %s turns the pages, and is followed once", async (id, offsets, opened) => {
+  const calls = fakeService((call) => pageOf("tasks", tasks, call));
+  useNavigation.setState({ deepLink: { action: "viewTask", id, searchId: "" }, urlLoaded: false });
+  const open = vi.fn();
+  const list = createList(taskListOptions(processFamily, open));
+  await list.reload();
+  expect(calls.map(({ query }) => query.get("offset"))).toEqual(offsets);
+  expect(list.state().page).toBe(offsets.length - 1);
+  await list.reload();
+  expect(calls).toHaveLength(offsets.length + 1);
+  expect(open).toHaveBeenCalledTimes(opened);
+});
+
+test("the query has the service's order and its family's names, and a priority's bound is left out", async () => {
+  const calls = fakeService(() => ({}));
+  await createList({
+    ...taskListOptions(caseFamily, () => {}),
+    scope: { definitionKey: "a&b", unassignedOnly: true, instanceId: "i", currentOnly: true },
+    filters: [{ column: "priority", operator: "gt", filter: "50" }],
+  }).reload();
+  expect(calls[0]?.line).toBe(
+    "GET /workflow/v1/case/tasks?caseDefinitionKey=a%26b&unassigned=true&offset=0&count=10&sort=createTime&order=desc" +
+      "&includeTaskLocalVariables=true&caseInstanceId=i&minimumPriority=51&filterByCurrentSubscription=true",
+  );
+});

@@ -1,0 +1,87 @@
+import { Box } from "@mui/material";
+import { ListChecksIcon } from "@phosphor-icons/react";
+import { useState } from "react";
+import { CommentList, DefinitionChoice, ScopeBar, ScopeField } from "#perspectives/process/instances";
+import { readInstanceVariables, type ServiceFamily, type Task } from "#perspectives/process/services";
+import { VariableTable } from "#perspectives/process/variables";
+import { DetailsPanel, LabelledSwitch, ListTable, useList } from "#shell/widgets";
+import { taskActions } from "./task-actions.tsx";
+import { TaskProperties, taskColumns } from "./task-columns.tsx";
+import { type TaskScope, taskListOptions } from "./task-list-query.ts";
+import { TaskPage, type TaskPageProps } from "./task-page.tsx";
+
+const commentsTab = 2;
+
+/** The open tasks of processes or of cases, or the form of one of them. */
+export function TaskList({ family }: { family: ServiceFamily }) {
+  const [opened, setOpened] = useState<Omit<TaskPageProps, "onClose"> | null>(null);
+  const [tab, setTab] = useState(0);
+  async function open(task: Task, requestedForm?: string): Promise<void> {
+    const isAction = family.wfService === "process";
+    const variables = await readInstanceVariables(task.instanceId, { family, isAction });
+    if (variables.ok) setOpened({ family, task, variables: variables.data, requestedForm });
+  }
+  const list = useList<Task, TaskScope>(taskListOptions(family, open));
+  const { scope, selectedRow: task } = list.useState((state) => state);
+  const change = (changes: Partial<TaskScope>) => list.change({ scope: { ...scope, ...changes } });
+
+  if (opened) return <TaskPage key={opened.task.id} {...opened} onClose={() => setOpened(null)} />;
+  return (
+    <Box sx={{ display: "flex", flex: 1, minWidth: 0 }}>
+      <ListTable
+        list={list}
+        headCells={taskColumns}
+        actions={taskActions(family, {
+          onOpen: open,
+          onComments: () => setTab(commentsTab),
+          onChanged: list.reload,
+        })}
+        names={{ one: "task", many: "tasks" }}
+        icon={ListChecksIcon}
+        emptyHint={`A task appears here when a ${family.wfService} instance waits for a person.`}
+        toolbar={
+          <ScopeBar>
+            <DefinitionChoice
+              family={family}
+              currentOnly={scope.currentOnly}
+              value={scope.definitionKey}
+              onChange={(definitionKey) => change({ definitionKey })}
+            />
+            <ScopeField
+              label="Instance ID"
+              value={scope.instanceId}
+              onChange={(instanceId) => change({ instanceId })}
+            />
+            <LabelledSwitch
+              value={scope.unassignedOnly}
+              setValue={(unassignedOnly) => change({ unassignedOnly })}
+              labelText="Unassigned only"
+            />
+            <LabelledSwitch
+              value={scope.currentOnly}
+              setValue={(currentOnly) => change({ currentOnly })}
+              labelText="Current subscription only"
+            />
+          </ScopeBar>
+        }
+      />
+      {task && (
+        <DetailsPanel
+          icon={ListChecksIcon}
+          title={task.name || task.id}
+          open={tab}
+          onOpen={setTab}
+          tabs={[
+            { label: "Properties", content: <TaskProperties task={task} /> },
+            { label: "Variables", content: <VariableTable variables={task.variables} /> },
+            {
+              label: "Comments",
+              content: <CommentList key={task.id} family={family} instanceId={task.instanceId} />,
+            },
+          ]}
+          onClose={() => list.select(null)}
+        />
+      )}
+    </Box>
+  );
+}

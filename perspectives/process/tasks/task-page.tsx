@@ -1,0 +1,103 @@
+import { Box, Button } from "@mui/material";
+import { GearIcon } from "@phosphor-icons/react";
+import { useEffect, useState } from "react";
+import { CommentList, LoadedDiagram } from "#perspectives/process/instances";
+import { OpenedBar, TabbedView } from "#perspectives/process/opened";
+import { readExecutions } from "#perspectives/process/services";
+import { tokens } from "#shell/theme";
+import { confirmLeave, openDialog, PropertyRows, Tag, UnsavedGuard, useLoad } from "#shell/widgets";
+import type { OpenTask } from "./completion.ts";
+import { TaskProperties } from "./task-columns.tsx";
+import { TaskConfigEditor } from "./task-config-editor.tsx";
+import { TaskForm } from "./task-form.tsx";
+
+export interface TaskPageProps extends OpenTask {
+  /** See `TaskForm`. */
+  requestedForm?: string;
+  /** Leads back to the list. */
+  onClose(): void;
+}
+
+/** A task in place of its list: its form, and beside that what is known of it. */
+export function TaskPage({ onClose, ...opened }: TaskPageProps) {
+  const { family, task } = opened;
+  const name = task.name || task.id;
+  const [hasEntries, setHasEntries] = useState(false);
+  const [tab, setTab] = useState(0);
+  useEffect(() => {
+    const { title } = document;
+    document.title = `${name} - ${title}`;
+    return () => {
+      document.title = title;
+    };
+  }, [name]);
+  const leave = () => confirmLeave(onClose);
+  const configure = () =>
+    openDialog((close) => (
+      <TaskConfigEditor
+        {...opened}
+        onClose={(isSaved) => {
+          close();
+          if (isSaved) leave();
+        }}
+      />
+    ));
+  const instance = { family, instanceId: task.instanceId };
+  return (
+    <Box sx={{ display: "flex", flexDirection: "column", flex: 1, minWidth: 0 }}>
+      <OpenedBar
+        listName="Tasks"
+        name={name}
+        tags={task.suspended && <Tag tone="warn">Suspended</Tag>}
+        onClose={leave}
+      >
+        <Button startIcon={<GearIcon size={16} />} onClick={configure}>
+          Configure
+        </Button>
+      </OpenedBar>
+      <Box sx={{ display: "flex", flex: 1, minHeight: 0, borderTop: 1, borderColor: "line" }}>
+        <TaskForm {...opened} onEntries={setHasEntries} onDone={onClose} />
+        <Box
+          component="aside"
+          data-region="details"
+          aria-label="About the task"
+          sx={{
+            display: "flex",
+            flex: `0 0 min(${tokens.width.detail}px, 36%)`,
+            minWidth: 0,
+            borderLeft: 1,
+            borderColor: "line",
+          }}
+        >
+          <TabbedView
+            open={tab}
+            onOpen={setTab}
+            tabs={[
+              {
+                label: "Properties",
+                content: (
+                  <>
+                    <TaskProperties task={task} />
+                    {family.wfService === "process" && <ChildExecution instanceId={task.instanceId} />}
+                  </>
+                ),
+              },
+              { label: "Comments", content: <CommentList {...instance} /> },
+              { label: "Diagram", bare: true, content: <LoadedDiagram {...instance} /> },
+            ]}
+          />
+        </Box>
+      </Box>
+      <UnsavedGuard hasChanges={hasEntries} onDiscard={() => setHasEntries(false)}>
+        <p>What you entered for {name} hasn't been saved.</p>
+      </UnsavedGuard>
+    </Box>
+  );
+}
+
+function ChildExecution({ instanceId }: { instanceId: string }) {
+  const { data } = useLoad(instanceId, (signal) => readExecutions(instanceId, signal));
+  return (
+    <PropertyRows values={{ "Execution ID": data?.findLast(({ parentId }) => parentId !== "")?.id ?? "" }} />
+  );
+}
