@@ -1,4 +1,4 @@
-import { defineFormControls } from "#forms/controls";
+import { defineDesignTimeControls } from "./controls/index.ts";
 import { FormsDesigner } from "./element/forms-designer.ts";
 import { PreviewWindow } from "./preview/index.ts";
 import { Toolbar } from "./toolbar/index.ts";
@@ -17,7 +17,7 @@ export { FormsDesigner };
 
 /** Registers the form controls, and each of the designer's tags that is still free. */
 export function defineFormsDesigner(): void {
-  defineFormControls();
+  defineDesignTimeControls();
   const elements = {
     "kzrd-designer-toolbox": Toolbar,
     "kzrd-preview-window": PreviewWindow,

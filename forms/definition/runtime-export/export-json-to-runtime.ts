@@ -6,7 +6,7 @@ import { findRootModel } from "../record/design-tree.ts";
 import type { ControlModel } from "../record/form-definition.ts";
 import { type ExportConfiguration, getJsonForControl } from "./control-record.ts";
 
-export { getBuildUploadConfig, getUrlData } from "./control-record.ts";
+export { getBuildUploadConfig, getJsonForControl, getUrlData } from "./control-record.ts";
 export { getRuntimeBorderStyles, processLabelStyle } from "./styles.ts";
 
 type Models = readonly ControlModel[];
@@ -98,7 +98,7 @@ function toColumn(table: DesignControl, column: DesignControl, record: ControlDe
 }
 
 /** New controls have nominal widths such as 300 under the unit "%", which are no widths to apply. */
-function getFlexSize({ runtime: { width, height }, designer }: DesignControl): ControlDefinition {
+export function getFlexSize({ runtime: { width, height }, designer }: DesignControl): ControlDefinition {
   return {
     ...(width && (width.unit !== "%" || Number(width.value) <= 100) && { width: { ...width } }),
     ...(height && designer.allowHeightToBeResized && { height: { ...height } }),

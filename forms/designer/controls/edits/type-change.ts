@@ -1,0 +1,79 @@
+/** What else changes when the user gives a control another type or data type. */
+import { type DesignControl, FormsConfig } from "#forms/definition";
+import {
+  type DesignerContext,
+  doesControlSupportsPrecision,
+  isNumericControlType,
+} from "../../services/index.ts";
+import { getInnerGrid } from "./panes.ts";
+import { resizeControl } from "./placements.ts";
+
+interface TypeSettings {
+  rows: number;
+  /** By path. */
+  values: Record<string, unknown>;
+}
+
+const height = (isFixed: boolean) => ({
+  "designer.allowHeightToBeResized": !isFixed,
+  "runtime.maxSnapRows": isFixed ? 1 : null,
+});
+
+function getTypeSettings({ runtime }: DesignControl): TypeSettings | undefined {
+  switch (runtime.type) {
+    case "section":
+      return {
+        rows: 1,
+        values: {
+          ...height(true),
+          "runtime.title.show": true,
+          "runtime.noMargin": false,
+          "runtime.noBorder": false,
+          "runtime.border": FormsConfig.getBorderConfig(),
+          "runtime.grid": FormsConfig.getGridConfig(),
+          "runtime.section": FormsConfig.getSectionConfig(),
+        },
+      };
+    case "control-container":
+      return {
+        rows: 4,
+        values: { ...height(false), "runtime.height.value": "256", "runtime.section": { rowsToDisplay: 4 } },
+      };
+    case "text-box":
+      return { rows: 1, values: { ...height(true), "runtime.dataType": "string" } };
+    case "text-area":
+      return { rows: 2, values: height(false) };
+    default:
+      return undefined;
+  }
+}
+
+export async function changeType(context: DesignerContext, config: DesignControl, transactionId: string) {
+  const helper = context.itemManagerHelper;
+  const settings = getTypeSettings(config);
+  if (!settings) return;
+  const grid = config.runtime.type === "section" && getInnerGrid(helper, config);
+  await Promise.all([
+    ...Object.entries(settings.values).map(([path, value]) =>
+      helper.change(path, value, config.id, transactionId),
+    ),
+    grid &&
+      helper.change("runtime.grid.padding", FormsConfig.getGridConfig().padding, grid.id, transactionId),
+    resizeControl(helper, config, { gridRowEnd: settings.rows }, transactionId),
+  ]);
+}
+
+/** Precision, scale and default belong to the property, which follows its control's type by itself. */
+export async function handleNumericTypeChange(
+  { itemManagerHelper: helper, configurationManager }: DesignerContext,
+  config: DesignControl,
+  transactionId: string,
+): Promise<void> {
+  const { type, dataType, input } = config.runtime;
+  if (!isNumericControlType(dataType)) return;
+  const change = (path: string, value: unknown) => helper.change(path, value, config.id, transactionId);
+  await change("runtime.useDefaultPlaceholder", doesControlSupportsPrecision(dataType));
+  await change("runtime.placeholder", helper.getDefaultPlaceholder(config) ?? "");
+  if (input)
+    await change("runtime.input.alignment", configurationManager.getNumericInputAlignment(type, dataType));
+}
