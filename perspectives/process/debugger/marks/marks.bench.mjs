@@ -1,4 +1,4 @@
-import { measureInBrowser, median, report } from "#tools/bench";
+import { measureInBrowser, report } from "#tools/bench";
 
 await measureInBrowser("perspectives/process/debugger/marks/testing/marking-page.ts", async (openPage) => {
   const page = await openPage("timeMarking");
@@ -7,7 +7,8 @@ await measureInBrowser("perspectives/process/debugger/marks/testing/marking-page
     for (const [count, list] of Object.entries(times))
       list.push(...(await page.evaluate((shapes) => window.timeMarking(shapes), Number(count))));
   }
-  const [small, large] = Object.values(times).map(median);
+  // Other work on the machine only ever adds time.
+  const [small, large] = Object.values(times).map((list) => Math.min(...list));
   report("mark a step among 1,000 shapes", large, "ms");
   report("mark a step among 1,000 shapes", large / small, "of the time among 20", { below: 2 });
 });
