@@ -46,8 +46,9 @@ export class ConstraintList extends ControlElement {
       (row) => row[ROW_ID],
       (row) => this.#renderRow(source, row),
     );
-    return html`${source.rows.length > 0 ? html`<ul>${rows}</ul>` : html`<p>${source.strings.noConstraints}</p>`}
-      ${source.addRow ? this.#renderAddButton(source) : nothing}`;
+    // The button stands first, where an error that comes or goes doesn't move it during a click.
+    return html`${source.addRow ? this.#renderAddButton(source) : nothing}
+      ${source.rows.length > 0 ? html`<ul>${rows}</ul>` : html`<p>${source.strings.noConstraints}</p>`}`;
   }
 
   #renderRow(source: ConstraintListSource, row: ConstraintRow): unknown {

@@ -12,7 +12,7 @@ import {
 } from "../schema/index.ts";
 import type { DesignerContext } from "../services/index.ts";
 import { CONSTRAINT_LIST_TYPE, ConstraintList, getLongRowId } from "./constraint-list.ts";
-import { createDraftDialog, type DraftDialog } from "./draft-dialog.ts";
+import { createDraftDialog, type DraftDialog, tallDialog } from "./draft-dialog.ts";
 
 export interface ConstraintsEditorSettings {
   itemId: string;
@@ -78,9 +78,7 @@ export class EditConstraints {
     itemManager.isRepeatingCallback = () => true;
     itemManager.beforeOpenDropdownInterceptor = ({ data }) => {
       const place = this.#findSlot(data.rowIndex);
-      const models = place
-        ? constraintsManager.getAvailableComponentModels(place.row, place.index, settings.pending)
-        : [];
+      const models = place ? constraintsManager.getSlotModels(place.row, place.index, settings.pending) : [];
       return models.map(({ id, text, type, tooltip, class: className }) => ({
         value: id,
         text,
@@ -115,10 +113,7 @@ export class EditConstraints {
     dialog.headerContent = html`<div style="display: grid; gap: 3px; line-height: 22px;">
       <label style="font-weight: 600;">${title}</label><span style="font-size: 12px; font-weight: normal;">${subtitle}</span>
     </div>`;
-    const closed = open(
-      title,
-      "width: 1024px; height: max(420px, 100% - 200px); margin-top: 50px; align-self: start;",
-    );
+    const closed = open(title, `width: 1024px; ${tallDialog}`);
     Object.assign(dialog.dialogHeader?.style ?? {}, {
       minHeight: "70px",
       blockSize: "auto",
@@ -135,6 +130,7 @@ export class EditConstraints {
       };
     }
     await this.#refresh();
+    await this.#focusRow(this.#rows[0]);
     return closed;
   }
 
@@ -162,7 +158,11 @@ export class EditConstraints {
     this.#rows.push(row);
     this.#showsMissing = false;
     await this.#refresh();
-    const control = this.#list?.getSlotControl(row, row.components[0]);
+    await this.#focusRow(row);
+  }
+
+  async #focusRow(row: ConstraintRow | undefined): Promise<void> {
+    const control = row && this.#list?.getSlotControl(row, row.components[0]);
     await control?.loaded;
     control?.focus();
   }

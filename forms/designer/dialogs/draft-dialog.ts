@@ -24,7 +24,7 @@ export interface DraftDialogSettings {
 
 export interface DraftDialog extends FormHost {
   dialog: Dialog;
-  /** Resolves on closing, with the id of the pressed button. */
+  /** Resolves on closing, with the id of the pressed button. It also closes when the designer leaves the page. */
   open(title: string, style: string): Promise<string | undefined>;
 }
 
@@ -36,7 +36,8 @@ export async function createDraftDialog(
   const { itemId, data, schema, additionalSchemas, controls } = settings;
   const form = formClientAPIService.activeFormData;
   const host = createFormHost({ itemId, dataSource: DATA_SOURCE, schema, additionalSchemas });
-  let resolve: (buttonId: string | undefined) => void;
+  let pressedId: string | undefined;
+  const closing = new AbortController();
   const { root: dialog, sendMessageToRuntime } = await host.itemManager.createInstanceOfDialog(
     DATA_SOURCE,
     itemId,
@@ -47,9 +48,11 @@ export async function createDraftDialog(
     settings.buttons,
     async (_dialog, button) => {
       // The host may have loaded another form meanwhile, which must not get this draft.
-      if (formClientAPIService.activeFormData !== form) return resolve(undefined);
-      await settings.beforeClose?.(button?.config.id);
-      resolve(button?.config.id);
+      if (formClientAPIService.activeFormData === form) {
+        await settings.beforeClose?.(button?.config.id);
+        pressedId = button?.config.id;
+      }
+      closing.abort();
     },
     undefined,
     [],
@@ -64,8 +67,14 @@ export async function createDraftDialog(
   );
   host.connect(sendMessageToRuntime);
   const open = (title: string, style: string) =>
-    new Promise<string | undefined>((closed) => {
-      resolve = closed;
+    new Promise<string | undefined>((resolve) => {
+      const { signal } = closing;
+      const discard = () => {
+        dialog.remove();
+        closing.abort();
+      };
+      signal.addEventListener("abort", () => resolve(pressedId));
+      designer?.signal.addEventListener("abort", discard, { signal });
       dialog.open(title, style);
     });
   return { ...host, dialog, open };
@@ -74,6 +83,9 @@ export async function createDraftDialog(
 export function createButton(id: string, text: string, more?: ControlDefinition): ControlDefinition {
   return { type: "button", id, label: { text, show: true }, labelStyle: "text-align: center;", ...more };
 }
+
+/** A height that doesn't follow the rows, so that the buttons stay where they are. */
+export const tallDialog = "height: max(420px, 100% - 200px); margin-top: min(50px, 5vh); align-self: start;";
 
 export const secondary = { class: "kzr-button-secondary" };
 

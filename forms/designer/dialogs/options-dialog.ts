@@ -10,7 +10,13 @@ import {
   schemaIdOf,
 } from "../schema/index.ts";
 import type { DesignerContext } from "../services/index.ts";
-import { createButton, createDraftDialog, type DraftDialog, renderWarning } from "./draft-dialog.ts";
+import {
+  createButton,
+  createDraftDialog,
+  type DraftDialog,
+  renderWarning,
+  tallDialog,
+} from "./draft-dialog.ts";
 
 const TOGGLE_ID = "b601c6cf93ba496a8b9dc082fa0a4494";
 const TABLE_ID = "cd394b3e6e7204fc5b0b2f3741a7d8c99";
@@ -82,10 +88,7 @@ class AddOptions {
       if (path === "qvOptionsToggle") this.#toggleEnumType(form);
     };
     form.dialog.headerContent = this.#renderHeader();
-    await form.open(
-      this.#strings.options,
-      "width: 720px; margin-top: 50px; align-self: start; max-height: calc(100% - 100px);",
-    );
+    await form.open(this.#strings.options, `width: 720px; ${tallDialog}`);
   }
 
   #toggleEnumType({ dialog }: DraftDialog): void {

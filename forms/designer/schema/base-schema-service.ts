@@ -108,8 +108,8 @@ export class BaseSchemaService {
   /** Open to other keys, since a host's panes may store settings of their own. */
   getRuntimeSchema(): JsonSchema {
     const properties = {
-      type: text({ qvMinLength: 1, qvOptions: [] }),
-      dataType: text({ qvOptions: [] }),
+      type: text({ qvMinLength: 1, ...openChoice() }),
+      dataType: text(openChoice()),
       ...texts("displayName", "parentId", "propertyPath", "schemaId", "placeholder", "tooltip", "sort"),
       ...texts("backgroundColor", "autoCompleteToken"),
       ...flags("readOnly", "repeating", "required", "disabled", "isHidden", "useDefaultPlaceholder"),
@@ -129,8 +129,8 @@ export class BaseSchemaService {
       tabs: integer({ qvMinimum: 1 }),
       controls: { type: "array" },
       themes: { type: "object" },
-      width: part("RuntimeDimension"),
-      height: part("RuntimeDimension"),
+      width: size(),
+      height: size(),
       label: part("RuntimeLabel"),
       input: part("RuntimeFont"),
       flexLayout: part("RuntimeFlexLayout"),
@@ -258,7 +258,7 @@ export class BaseSchemaService {
       ...texts("borderRadius", "color"),
       ...flags("onBottom", "onLeft", "onRight", "onTop"),
       style: text({ qvOptions: this.#options(styles) }),
-      width: closedObject(texts("value", "unit")),
+      width: size(),
     });
   }
 
@@ -363,5 +363,10 @@ const texts = (...names: string[]) => each(names, text);
 /** One of `values`, or none. */
 const choice = (values: string[], initial?: string) =>
   text({ qvEnum: [...values, ""], ...(initial && { default: initial }) });
+
+/** The properties window fills in the choices for one control; they don't limit the others. */
+const openChoice = () => ({ qvOptions: [], qvFormat: { presentationType: "combobox" } });
+
+const size = () => closedObject(texts("value", "unit"));
 
 const columnCount = () => integer({ default: 4, qvMinimum: 1, qvMaximum: 12 });

@@ -127,7 +127,7 @@ export class ConstraintsManager {
     return this.#context.itemManagerHelper.itemManager.formatValue(value, { schemaRoot }, isRepeating);
   }
 
-  /** Sorted by text. A stale property is still among them, so that the slot can show it as invalid. */
+  /** Sorted by text. A stale property is still among them, marked as invalid. */
   getAvailableComponentModels(row: ConstraintRow, index: number, pending?: PendingChange): ComponentModel[] {
     const slot = row.components[index];
     if (!slot) return [];
@@ -141,10 +141,15 @@ export class ConstraintsManager {
     };
     return this.#getModelsOfType(isList ? ARRAY : slot.dataType)
       .filter(isAdmitted)
-      .map((model) =>
-        isStalePropertyModel(model, pending) ? { ...model, class: "kzr-invalid-selection" } : model,
-      )
+      .map((model) => (isStalePropertyModel(model, pending) ? markAsInvalid(model) : model))
       .sort((a, b) => a.text.localeCompare(b.text));
+  }
+
+  /** What a slot's drop-down has to know: the available components, and its own as invalid if it is none of them. */
+  getSlotModels(row: ConstraintRow, index: number, pending?: PendingChange): ComponentModel[] {
+    const models = this.getAvailableComponentModels(row, index, pending);
+    const own = this.#findModel(row.components[index]?.component);
+    return own && !models.some(({ id }) => id === own.id) ? [...models, markAsInvalid(own)] : models;
   }
 
   /** The constraints that stand in the way of a change: they use a stale property, or no longer fit their own. */
@@ -192,15 +197,9 @@ export class ConstraintsManager {
     if (!slot || isEmptyConstantComponent(slot.component)) return [];
     const model = this.#findModel(slot.component);
     if (!model) return this.#validateConstantInConstraint(slot);
-    if (isStalePropertyModel(model, pending))
-      return [
-        {
-          message:
-            pending?.isRepeating === undefined
-              ? errors.propertyWillBeDeleted
-              : errors.propertyWillBeConverted,
-        },
-      ];
+    const staleText =
+      pending?.isRepeating === undefined ? errors.propertyWillBeDeleted : errors.propertyWillBeConverted;
+    if (isStalePropertyModel(model, pending)) return [{ message: `${model.text} ${staleText}` }];
     return this.#isOffered(row, index, pending) ? [] : [{ message: errors.notAllowedHere }];
   }
 
@@ -284,6 +283,8 @@ export class ConstraintsManager {
 
 export const getSlotPointer = (rowIndex: number, index: number): string =>
   `/constraints/${rowIndex}/components/${index}/component`;
+
+const markAsInvalid = (model: ComponentModel) => ({ ...model, class: "kzr-invalid-selection" });
 
 const isStalePropertyModel = ({ type, value }: ComponentModel, pending?: PendingChange): boolean =>
   type === ComponentType.PROPERTY && isInArray(value, pending?.stalePaths);

@@ -63,6 +63,8 @@ export interface HostMembers {
 /** The designer element, as services, controls and panels see it. */
 export interface DesignerElement extends HTMLElement, HostMembers {
   readonly dataTheme: string;
+  /** Aborts when the designer leaves the page. */
+  readonly signal: AbortSignal;
   /** What the page's forms share. A new form sets it for all of them, so the designer's forms pass it on. */
   readonly commonConfig: CommonConfig;
   /** What the host gave with the form, for the properties window. */
