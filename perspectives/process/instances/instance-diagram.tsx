@@ -16,6 +16,7 @@ const Canvas = styled("div")(({ theme }) => ({
   "& .picture > *": { margin: "auto" },
   "& button": { cursor: "zoom-in" },
   "& button[aria-pressed=true]": { cursor: "zoom-out" },
+  "& button[aria-pressed=false]": { height: "100%" },
   "& button[aria-pressed=false], & button[aria-pressed=false] img": { maxWidth: "100%", maxHeight: "100%" },
 }));
 

@@ -148,7 +148,7 @@ export const changeVariable = (
   family = processFamily,
 ): Promise<boolean> => sendChange("put", variablePathOf(id, variable.name, family), variable);
 
-/** Changes a variable in the background. The caller reports a failure. */
+/** @public Changes a variable in the background. The caller reports a failure. */
 export async function putInstanceVariable(id: string, variable: WorkflowVariable): Promise<boolean> {
   const put = serviceRequest("put", variablePathOf(id, variable.name), { data: unencrypted(variable) });
   return (await request(put, expectConfirmation, { quiet: true })).ok;
@@ -192,7 +192,7 @@ export const readFailedJobs = (id: string, options: ReadAllOptions = { isAction:
     options,
   );
 
-/** The failed jobs of an instance, read in the background. The caller reports a failure. */
+/** @public The failed jobs of an instance, read in the background. The caller reports a failure. */
 export const getFailedAsyncJobs = (id: string) => readFailedJobs(id, { quiet: true });
 
 /** Queues a failed job again. */

@@ -71,6 +71,7 @@ const cell = (row: object, column: string): unknown =>
 const collator = new Intl.Collator("en", { sensitivity: "base" });
 
 function compare(a: unknown, b: unknown): number {
+  if (a === b) return 0;
   if (typeof a === "number" && typeof b === "number") return a - b;
   return collator.compare(String(a ?? ""), String(b ?? ""));
 }

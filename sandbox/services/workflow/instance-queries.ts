@@ -33,8 +33,8 @@ export const executionsOf = (runtime: Runtime, call: Call): LocatedExecution[] =
 
 export type LocatedTask = LocatedExecution & { task: UserTask };
 
-/** The open user tasks. */
-export const openTasks = (runtime: Runtime, call: Call): LocatedTask[] =>
-  executionsOf(runtime, call).flatMap(({ record, execution }) =>
+/** The open user tasks of an instance. */
+export const openTasksOf = (record: RunningInstance): LocatedTask[] =>
+  record.instance.executions.flatMap((execution) =>
     execution.task && execution.wait?.for === "person" ? [{ record, execution, task: execution.task }] : [],
   );

@@ -97,6 +97,7 @@ test("a task waits for its person: claimed, delegated, resolved and completed", 
   const assess = step("UserTask", "assess", "Assess", {
     possibleoutcomes: "Approve:Yes,Reject:No",
     outcomevariable: "decision",
+    assignment: { assignment: { type: "static", candidateUsers: [{ value: "a.okafor" }] } },
   });
   const { id } = await start([begin, assess, end], chain("begin", "assess", "end"));
   const tasks = () =>
@@ -104,7 +105,15 @@ test("a task waits for its person: claimed, delegated, resolved and completed", 
   const [task] = await tasks();
   const act = async (body: object) =>
     (await sandbox.call("POST", `/workflow/v1/tasks/${task?.id}`, body)).status;
-  expect(await rows(`/workflow/v1/tasks?unassigned=true&processInstanceId=${id}`)).toHaveLength(1);
+  const count = async (filter: string) =>
+    (await rows(`/workflow/v1/tasks?${filter}&processInstanceId=${id}`)).length;
+  const filters = [
+    "unassigned=true",
+    "candidateUser=a.okafor",
+    "candidateUser=m.keller",
+    "candidateGroup=legal",
+  ];
+  expect(await Promise.all(filters.map(count))).toEqual([1, 1, 0, 0]);
   expect(await act({ action: "claim", assignee: "a.okafor" })).toBe(204);
   expect(await act({ action: "claim", assignee: "m.keller" })).toBe(409);
   expect(await act({ action: "delegate", assignee: "m.keller" })).toBe(204);

@@ -13,7 +13,8 @@ import {
   most,
   on,
 } from "#sandbox/services/lists";
-import { type LocatedTask, openTasks } from "../instance-queries.ts";
+import type { RunningInstance } from "#sandbox/services/workflow-records";
+import { instancesOf, type LocatedTask, openTasksOf } from "../instance-queries.ts";
 import {
   asFields,
   attempt,
@@ -39,7 +40,7 @@ export const taskRoutes = (runtime: Runtime, store: Store): Route[] => [
     method: "GET",
     path: TASKS,
     answer: (call) =>
-      answerList(call, openTasks(runtime, call).map(taskView), {
+      answerList(call, instancesOf(runtime, call).flatMap(rowsOf), {
         key: "tasks",
         untold: true,
         view: (task) => withVariables(runtime, store, call, task),
@@ -85,9 +86,20 @@ export const taskRoutes = (runtime: Runtime, store: Store): Route[] => [
 ];
 
 export function findTask(runtime: Runtime, call: Call): LocatedTask {
-  const found = openTasks(runtime, call).find(({ task }) => task.id === call.params.id);
+  const found = instancesOf(runtime, call)
+    .flatMap(openTasksOf)
+    .find(({ task }) => task.id === call.params.id);
   if (!found) throw missing("open task", call.params.id);
   return found;
+}
+
+/** Every change of an instance replaces its record, so the rows made of one stay true. */
+const rowsByRecord = new WeakMap<RunningInstance, TaskRow[]>();
+
+function rowsOf(record: RunningInstance): TaskRow[] {
+  const rows = rowsByRecord.get(record) ?? openTasksOf(record).map(taskView);
+  rowsByRecord.set(record, rows);
+  return rows;
 }
 
 /** A task with the variables that the query asks for. */
