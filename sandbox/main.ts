@@ -7,6 +7,7 @@ import { administration } from "#sandbox/services/admin";
 import { contentMetadata } from "#sandbox/services/cms";
 import { decision } from "#sandbox/services/decision";
 import { demoAccounts } from "#sandbox/services/demo";
+import { forms } from "#sandbox/services/forms";
 import { history } from "#sandbox/services/history";
 import { home } from "#sandbox/services/home";
 import { insurer } from "#sandbox/services/insurer";
@@ -33,6 +34,7 @@ const factories = ({ tokenLife, archive: size }: Options): ServiceFactory[] => [
   workflow,
   history,
   decision,
+  forms,
   mailbox,
   insurer,
   ...(size ? [archive(size)] : []),

@@ -1,21 +1,26 @@
 import type { Properties } from "#sandbox/models/bpmn";
 import { fill } from "#sandbox/models/sketch";
+import type { SampleForm } from "./forms/form-writer.ts";
+import { formDataObject } from "./forms/task-forms.ts";
 
 /** Settings of steps, in the form that the modeler's editors write. */
 
-/** Variables that every instance begins with. */
-export const dataObjects = (values: Record<string, unknown>): Properties => ({
+/** Variables that every instance begins with, and those of the forms that its tasks show. */
+export const dataObjects = (values: Record<string, unknown>, ...forms: SampleForm[]): Properties => ({
   dataproperties: {
-    items: Object.entries(values).map(([name, value], index) => ({
-      dataproperty_id: `new_data_object_${index + 1}`,
-      dataproperty_name: name,
-      dataproperty_type: typeNames[typeof value] ?? "json",
-      dataproperty_value: typeof value === "object" ? JSON.stringify(value) : String(value),
-      dataproperty_istransient: false,
-      dataproperty_encryptData: false,
-      readable: true,
-      writable: true,
-    })),
+    items: [
+      ...Object.entries(values).map(([name, value], index) => ({
+        dataproperty_id: `new_data_object_${index + 1}`,
+        dataproperty_name: name,
+        dataproperty_type: typeNames[typeof value] ?? "json",
+        dataproperty_value: typeof value === "object" ? JSON.stringify(value) : String(value),
+        dataproperty_istransient: false,
+        dataproperty_encryptData: false,
+        readable: true,
+        writable: true,
+      })),
+      ...forms.map(formDataObject),
+    ],
   },
 });
 

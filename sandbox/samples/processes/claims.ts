@@ -1,4 +1,6 @@
 import { fill, flow, otherwise, type Sketch, step, through } from "#sandbox/models/sketch";
+import { claimAssessment, fraudReport, payoutApproval } from "../forms/claim-forms.ts";
+import { showsForm } from "../forms/task-forms.ts";
 import { assignedTo, assignedToEach, dataObjects, get, mail, outcomes, script } from "../settings.ts";
 
 const claimIntake: Sketch = {
@@ -7,13 +9,17 @@ const claimIntake: Sketch = {
   properties: {
     category: "Claims",
     documentation: "Takes a claim from its notice to the payout.",
-    ...dataObjects({
-      claimId: "KFZ-08817",
-      policyNumber: "NW-77120934",
-      netAmount: 4862.4,
-      limit: 5000,
-      totalLoss: false,
-    }),
+    ...dataObjects(
+      {
+        claimId: "KFZ-08817",
+        policyNumber: "NW-77120934",
+        netAmount: 4862.4,
+        limit: 5000,
+        totalLoss: false,
+      },
+      claimAssessment,
+      payoutApproval,
+    ),
   },
   lanes: [
     { name: "Intake", rows: 1 },
@@ -48,7 +54,11 @@ const claimIntake: Sketch = {
       "UserTask",
       "assessClaim",
       "Assess claim",
-      { ...assignedTo("", ["clerks"]), duedatedefinition: { duedateExpression: "P3D" } },
+      {
+        ...assignedTo("", ["clerks"]),
+        ...showsForm(claimAssessment),
+        duedatedefinition: { duedateExpression: "P3D" },
+      },
       { at: [1, 1] },
     ),
     step("ExclusiveGateway", "aboveLimit", "Above limit?", {}, { at: [2, 1] }),
@@ -63,7 +73,11 @@ const claimIntake: Sketch = {
       "UserTask",
       "approvePayout",
       "Approve payout",
-      { ...assignedTo("", ["approvers"]), ...outcomes("payout", "Approve", "Reduce") },
+      {
+        ...assignedTo("", ["approvers"]),
+        ...showsForm(payoutApproval),
+        ...outcomes("payout", "Approve", "Reduce"),
+      },
       { at: [2, 2] },
     ),
     step(
@@ -157,12 +171,15 @@ const fraudCheck: Sketch = {
   properties: {
     category: "Claims",
     documentation: "Asks the policy system, and has people look at what is suspicious.",
-    ...dataObjects({
-      claimId: "KFZ-08817",
-      policyNumber: "NW-77120934",
-      netAmount: 4862.4,
-      earlierClaims: 3,
-    }),
+    ...dataObjects(
+      {
+        claimId: "KFZ-08817",
+        policyNumber: "NW-77120934",
+        netAmount: 4862.4,
+        earlierClaims: 3,
+      },
+      fraudReport,
+    ),
   },
   steps: [
     step("StartNoneEvent", "claimFlagged", "Claim flagged"),
@@ -191,7 +208,7 @@ const fraudCheck: Sketch = {
       "UserTask",
       "investigate",
       "Investigate",
-      { ...assignedTo("y.tanaka"), ...outcomes("finding", "Cleared", "Fraud") },
+      { ...assignedTo("y.tanaka"), ...showsForm(fraudReport), ...outcomes("finding", "Cleared", "Fraud") },
       { at: [3, 1] },
     ),
     step("ExclusiveGateway", "isFraud", "Fraud?", {}, { at: [4, 1] }),
