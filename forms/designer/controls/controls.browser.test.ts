@@ -198,6 +198,20 @@ test("tabs follow their count and the arrow keys", async () => {
   expect([titles(), helper.canUndo]).toEqual([["Tab 1"], false]);
 });
 
+test("with scroll to section, tabs and scroll position follow each other", async () => {
+  const { element, edit } = await mount([{ id: "t", type: "tabs", cell: [1, 1, 4, 2] }]);
+  await edit("t", "runtime.tabs", 5);
+  await edit("t", "runtime.scrollToSection", true);
+  const area = findDeep(element("t"), ".kzr-tab-content");
+  const panes = findAllDeep(element("t"), ".kzrd-tab-pane");
+  area.scrollTop = panes[2]?.offsetTop ?? 0;
+  await expect.poll(() => findDeep(element("t"), '[aria-selected="true"]').textContent).toBe("Tab 3");
+  findDeep(element("t"), '[tab-control-index="1"]').click();
+  await expect.poll(() => area.scrollTop).toBe(panes[1]?.offsetTop);
+  await edit("t", "runtime.scrollToSection", false);
+  expect(panes.map((pane) => pane.checkVisibility())).toEqual([false, true, false, false, false]);
+});
+
 test("accordion panes and sections open and close", async () => {
   const { element, edit } = await mount([
     { id: "a", type: "accordion", cell: [1, 1, 4, 4] },

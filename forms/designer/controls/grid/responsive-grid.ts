@@ -1,4 +1,5 @@
 import { html, nothing } from "lit-html";
+import { guard } from "lit-html/directives/guard.js";
 import { repeat } from "lit-html/directives/repeat.js";
 import { classNames } from "#forms/controls";
 import type { DesignControl } from "#forms/definition";
@@ -71,7 +72,8 @@ export class ResponsiveGrid extends DropContainer<GridReference> {
 
   /** The nearest cell, also for a point outside the grid. */
   getCellAt(clientX: number, clientY: number): Cell {
-    return this.#tracks.getCellAt(clientX, clientY);
+    const cell = this.#tracks.getCellAt((this.dropZone ?? this).getBoundingClientRect(), clientX, clientY);
+    return { ...cell, gridColumnStart: Math.max(1, Math.min(cell.gridColumnStart, this.numberOfColumns)) };
   }
 
   /** The area that the controls take at `cell`, moved into the grid. By default, where they stand. */
@@ -89,10 +91,10 @@ export class ResponsiveGrid extends DropContainer<GridReference> {
   }
 
   getDropPosition(event: MouseEvent | KeyboardEvent, controls: Controls): GridReference {
-    const { tracks, rowCount } = this.#freeze();
+    const { rowCount } = this.#freeze();
     let cell = this.#shadow ?? firstCell;
     if ("clientX" in event) {
-      cell = tracks.getCellAt(event.clientX, event.clientY);
+      cell = this.getCellAt(event.clientX, event.clientY);
       cell.gridRowStart = Math.min(cell.gridRowStart, rowCount);
     }
     const reference = this.getGridReference(controls, cell);
@@ -169,9 +171,17 @@ export class ResponsiveGrid extends DropContainer<GridReference> {
     );
     const rowCount = this.#frozen?.rowCount ?? countRows(children) + 1;
     const rows = count(rowCount).map((row) => {
-      if (this.#frozen) return `${this.#frozen.tracks.rowHeights[row - 1] ?? rowHeight}px`;
+      if (this.#frozen) return `${this.#frozen.tracks.getRowHeight(row)}px`;
       return singleRows.has(row) ? "auto" : `minmax(${rowHeight}px, auto)`;
     });
+    const next = this.#gesture && this.#tracks.follow(children, this.#gesture.placements);
+    const renderChild = (child: (typeof children)[number]) => {
+      const style = this.#getStyle(child, columns, next);
+      // During a gesture only the children that move render again.
+      return guard([this.#frozen ?? {}, style], () =>
+        this.renderControl(child.config, { style, isResizable: true }),
+      );
+    };
     return html`<div class="kzrd-responsive-grid-container kzrd-cannot-initiate-move" style="${this.frameStyle} padding: ${padding}px;">
       <div
         class=${classNames("kzrd-responsive-grid kzrd-drop-zone kzrd-cannot-initiate-move", this.#frozen && "kzrd-animating")}
@@ -179,13 +189,8 @@ export class ResponsiveGrid extends DropContainer<GridReference> {
       >
         ${count(rowCount).map((row) => html`<div class="kzrd-grid-drop-target-row" style="grid-row-start: ${row};"></div>`)}
         ${count(columns).map((column) => html`<div class="kzrd-grid-drop-target-column" style="grid-column-start: ${column};"></div>`)}
-        ${repeat(
-          children,
-          ({ id }) => id,
-          (child) =>
-            this.renderControl(child.config, { style: this.#getStyle(child, columns), isResizable: true }),
-        )}
-        ${this.#shadow ? this.#renderShadow(this.#shadow) : nothing}
+        ${repeat(children, ({ id }) => id, renderChild)}
+        ${this.#shadow ? this.#renderShadow(this.#shadow, next) : nothing}
       </div>
     </div>`;
   }
@@ -196,7 +201,7 @@ export class ResponsiveGrid extends DropContainer<GridReference> {
     const step = arrowSteps[event.key];
     if (!step || !this.#shadow) return;
     event.preventDefault();
-    const area = shift(this.#shadow, step[0], step[1] * this.#tracks.direction);
+    const area = shift(this.#shadow, step[0], step[1] * this.#tracks.measures.direction);
     if (area.gridRowStart <= this.getMaximumRowCount() + 1) this.showDropShadow(area);
     this.responsiveGridShadow?.scrollIntoView({ block: "nearest" });
   }
@@ -207,7 +212,7 @@ export class ResponsiveGrid extends DropContainer<GridReference> {
 
   get #tracks(): GridTracks {
     const { columns, gap } = getGridSettings(this.config);
-    return this.#frozen?.tracks ?? new GridTracks(this.dropZone ?? this, columns, gap);
+    return this.#frozen?.tracks ?? GridTracks.measure(this.dropZone ?? this, columns, gap);
   }
 
   #freeze() {
@@ -226,26 +231,22 @@ export class ResponsiveGrid extends DropContainer<GridReference> {
     return this.#gesture;
   }
 
-  #getStyle(child: Placement, columns: number): string {
+  /** `next` are the tracks as the gesture would leave them. */
+  #getStyle(child: Placement, columns: number, next: GridTracks | undefined): string {
     const cell = toGridArea(keepControlWithinBoundariesOfParent(child, columns));
     const gesture = this.#gesture;
-    const target = gesture?.placements.get(child.id);
-    if (!gesture || !target) return cell;
+    if (!gesture || !next) return cell;
     const { keyboard, resize } = gesture.options;
     // A ghost copy follows the pointer in its place.
     if (gesture.ids.has(child.id) && !keyboard && !resize) return `${cell} opacity: 0; pointer-events: none;`;
-    if (isSameArea(child, target)) return cell;
-    const [from, to] = [this.#tracks.getBox(child), this.#tracks.getBox(target)];
-    const glide = `translate: ${(to.start - from.start) * this.#tracks.direction}px ${to.top - from.top}px;`;
-    const height = target.gridRowEnd > 1 || child.gridRowEnd > 1 ? `height: ${to.height}px;` : "";
-    return `${cell} ${glide} ${resize && gesture.ids.has(child.id) ? `width: ${to.width}px;` : ""} ${height}`;
+    return cell + this.#tracks.getGlideStyle(child, gesture.placements.get(child.id) ?? child, next);
   }
 
-  #renderShadow(area: GridReference): unknown {
+  #renderShadow(area: GridReference, next = this.#tracks): unknown {
     return html`<div
       class="kzrd-grid-drop-target-shadow"
       tabindex="-1"
-      style=${toGridArea(area)}
+      style=${toGridArea(area) + this.#tracks.getGlideStyle(area, area, next)}
       @keydown=${this.keyDownDropShadow}
     ></div>`;
   }

@@ -34,11 +34,8 @@ export function getPreviewData(context: DesignerContext, config: DesignControl):
   const isCurrency = config.runtime.dataType === "currency";
   const definition = {
     ...record,
-    // The canvas has no editor for rich text, and a type of another designer has no control.
-    type:
-      new ComponentMapper().getTagNameForType(record.type) && record.type !== "richtext-editor"
-        ? record.type
-        : "text-area",
+    // A type without a registered control shows as a labeled box.
+    type: new ComponentMapper().getTagNameForType(record.type) ? record.type : "text-area",
     // Only a control with a property asks for options and currency.
     propertyPath: isList || isCurrency ? "value" : "",
     placeholder: itemManagerHelper.getDefaultPlaceholder(config) ?? config.runtime.placeholder,

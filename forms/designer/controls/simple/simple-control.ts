@@ -129,11 +129,16 @@ export class FileUpload extends SimpleControl {
 
   protected override async edited({ path, transactionId }: Edit): Promise<void> {
     if (path !== "runtime.fileUpload.enableDragAndDrop") return;
-    const hasDropArea = this.config.runtime.fileUpload?.enableDragAndDrop;
+    const hasDropArea = this.config.runtime.fileUpload?.enableDragAndDrop === true;
     const span = hasDropArea ? 4 : 1;
-    if (!hasDropArea) await this.helper.change("runtime.backgroundColor", "", this.id, transactionId);
     await resizeControl(this.helper, this.config, { gridRowEnd: span, gridColumnEnd: span }, transactionId);
-    const type = hasDropArea ? "show" : "hide";
-    await this.helper.sendCommand({ type, propertyPath: "runtime.backgroundColor", itemId: this.id });
+    await this.hideShowBackgroundColor(hasDropArea, transactionId);
+  }
+
+  /** Only the drop area has a background. */
+  protected async hideShowBackgroundColor(isShown: boolean, transactionId: string): Promise<void> {
+    const propertyPath = "runtime.backgroundColor";
+    if (!isShown) await this.helper.change(propertyPath, "", this.id, transactionId);
+    await this.helper.sendCommand({ type: isShown ? "show" : "hide", propertyPath, itemId: this.id });
   }
 }

@@ -84,7 +84,7 @@ export class DesignTimeDataGrid extends DropContainer<number> {
     const { path, transactionId } = edit;
     if (path !== "runtime.parentId" && path !== "runtime.isHidden") return super.childEdited(edit, child);
     if (ControlConfigBuilder.isDeleteColumn(child)) {
-      // Without its delete column a table can't offer to add rows either.
+      // The delete column shows while rows can be added, so deleting it switches that off.
       if (child.runtime.parentId) return;
       await this.helper.setParentId(child.id, this.id, transactionId);
       return this.helper.change("runtime.table.allowAdd", false, this.id, transactionId);
