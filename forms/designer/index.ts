@@ -27,3 +27,4 @@ export function defineFormsDesigner(): void {
   for (const [tag, element] of Object.entries(elements))
     if (!customElements.get(tag)) customElements.define(tag, element);
 }
+export { getConfigurationSchemas } from "./schema/index.ts";

@@ -152,6 +152,7 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
 
   override configurationChanged(): void {
     this.context.availableComponents.getComponents();
+    this.context.itemManagerHelper.addBaseSchemas();
     this.update();
     for (const panel of this.#panels) panel.configurationChanged();
   }
@@ -213,6 +214,7 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
 
   override async userInterfaceLocaleChanged(locale: string): Promise<void> {
     this.context.availableComponents.userInterfaceLocaleChanged();
+    this.context.itemManagerHelper.addBaseSchemas();
     this.update();
     for (const panel of this.#panels) await panel.userInterfaceLocaleChanged(locale);
   }

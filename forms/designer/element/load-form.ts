@@ -6,6 +6,7 @@ export function loadFormDefinitionIntoItemManager(context: DesignerContext, form
   const { itemManagerHelper: helper, formClientAPIService: service } = context;
   context.componentRegister.unregisterAllFocusElements();
   helper.clearCache();
+  helper.addBaseSchemas();
   service.loadForm(form);
 
   const models = deepCopy(form.content.design?.controls ?? []);

@@ -1,4 +1,5 @@
 export { BaseSchemaService, designControlSchemaId } from "./base-schema-service.ts";
+export { getConfigurationSchemas } from "./configuration-schemas.ts";
 export type { ComponentRow, ConstraintRow } from "./constraint-chain.ts";
 export { ConstraintsManager, getSlotPointer, type PendingChange } from "./constraints-manager.ts";
 export { ExpressionDataType } from "./expression-table.ts";

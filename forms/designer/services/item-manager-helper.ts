@@ -7,6 +7,7 @@ import {
   type QvFormat,
 } from "#forms/definition";
 import type { ValueChange } from "#forms/items";
+import { joinPath, lastSegment, parentPath } from "#forms/protocol";
 import type { DesignerContext } from "./context.ts";
 import { doesControlSupportsPrecision, doesControlSupportsScale } from "./control-types.ts";
 import { FormChannel } from "./form-channel.ts";
@@ -17,6 +18,7 @@ import {
   setLocalizedDesignProperty,
   type TextKey,
 } from "./localizable-texts.ts";
+import { getPaneOptions } from "./pane-options.ts";
 
 /** What the form schema and the model schema say of one property. */
 export interface PropertySchemas {
@@ -36,6 +38,10 @@ export class ItemManagerHelper extends FormChannel {
     super(context);
     this.addHooks({
       afterValueChangeCallback: (...change) => this.#valueChanged(change),
+      beforeOpenDropdownInterceptor: ({ data }, itemId) => {
+        const control = this.getConfig(itemId);
+        return control && getPaneOptions(context, data.propertyPath, control);
+      },
       // Also runs after rows of the designer's forms were added, moved or deleted.
       unsavedChangesCallback: () => this.notifyDesignChanged(),
     });
@@ -53,7 +59,34 @@ export class ItemManagerHelper extends FormChannel {
     if (model.data.runtime.parentId) this.notifyDesignChanged();
   }
 
+  /** Caches the schemas that the panes refer to, with the current texts and upload presets. */
+  addBaseSchemas(): void {
+    const { baseSchemaService, configurationManager } = this.context;
+    for (const schema of baseSchemaService.getAllSchemas(configurationManager.presetsForFileUpload()))
+      if (schema.$id) this.itemManager.schemaCache[schema.$id] = schema;
+  }
+
   // Properties
+
+  /** Renames the control's property. A name that is in use is refused, with a message at the field. */
+  async updatePropertyName(newName: string, config: DesignControl, transactionId: string): Promise<boolean> {
+    const { formSchemaManager, formClientAPIService, strings } = this.context;
+    const newPath = joinPath(parentPath(config.runtime.propertyPath), newName);
+    if (newPath === config.runtime.propertyPath) return true;
+    if (formSchemaManager.isPropertyNameInUse(newPath)) {
+      const itemId = formClientAPIService.getSchemaItemId();
+      const field = `${itemId}.propertyPath`;
+      await this.itemManager.setValueInModel(field, lastSegment(config.runtime.propertyPath), {}, itemId);
+      await this.sendMessage(
+        strings.getLocalisationsForControl("itemManagerHelper").propertyInUse,
+        field,
+        itemId,
+      );
+      return false;
+    }
+    await formSchemaManager.renameProperty(config, newPath, transactionId);
+    return true;
+  }
 
   getSchemasForPropertyFromAnyWhere(propertyPath: string, config: DesignControl): PropertySchemas {
     const { formSchemaManager, formClientAPIService } = this.context;

@@ -1,0 +1,54 @@
+/** The options of the pane fields whose choices depend on the control. */
+import type { DesignControl } from "#forms/definition";
+import { EMPTY_OPTION_CLASS, lastSegment, type Option } from "#forms/protocol";
+import type { UploadPreset } from "./configuration.ts";
+import type { DesignerContext } from "./context.ts";
+import { isIntegerControlType, isNumberControlType } from "./control-types.ts";
+
+/** Keys of the section "autoComplete". A key is an autofill token in camel case. */
+const multilineKeys = ["streetAddress"];
+const wholeNumberKeys = ["bdayDay", "bdayMonth", "bdayYear", "ccExpMonth", "ccExpYear", "transactionAmount"];
+
+/** Nothing for a field whose options are those of its schema. */
+export function getPaneOptions(
+  context: DesignerContext,
+  propertyPath: string,
+  control: DesignControl,
+): Option[] | undefined {
+  if (propertyPath === "runtime.label.position") return getLabelPositionOptions(context, control);
+  if (propertyPath === "runtime.autoCompleteToken") return getAutoCompleteTokenOptions(context, control);
+  if (lastSegment(propertyPath) !== "allowedFileExtensions") return undefined;
+  const extensions = control.runtime.fileUpload?.allowedFileExtensions ?? [];
+  return findExtensionsNotDefinedInPresets(
+    extensions,
+    context.configurationManager.presetsForFileUpload(),
+  ).map((value) => ({ value, text: value }));
+}
+
+/** Only a check box or switch can have its label after it. */
+function getLabelPositionOptions(
+  { baseSchemaService }: DesignerContext,
+  { runtime }: DesignControl,
+): Option[] {
+  const options = baseSchemaService.getRuntimeLabelSchema().properties?.position?.qvOptions as Option[];
+  return ["check-box", "toggle-switch"].includes(runtime.type) ? options : options.slice(0, 2);
+}
+
+function getAutoCompleteTokenOptions({ strings }: DesignerContext, { runtime }: DesignControl): Option[] {
+  const fits = (key: string) => {
+    if (runtime.type === "text-area") return !wholeNumberKeys.includes(key);
+    if (!["text-box", "select-box", "combo-box"].includes(runtime.type)) return false;
+    if (isIntegerControlType(runtime.dataType)) return wholeNumberKeys.includes(key);
+    return isNumberControlType(runtime.dataType) ? key === "transactionAmount" : !multilineKeys.includes(key);
+  };
+  const tokens = Object.entries(strings.getLocalisationsForControl("autoComplete"))
+    .filter(([key]) => fits(key))
+    .map(([key, text]) => ({ value: key.replace(/[A-Z]/g, "-$&").toLowerCase(), text }));
+  return [{ value: "", text: "", class: EMPTY_OPTION_CLASS }, ...tokens];
+}
+
+function findExtensionsNotDefinedInPresets(extensions: string[], presets: readonly UploadPreset[]): string[] {
+  const normalize = (extension: string) => extension.replace(/^\./, "").toLowerCase();
+  const defined = new Set(presets.flatMap((preset) => preset.extensions.map(normalize)));
+  return extensions.filter((extension) => !defined.has(normalize(extension)));
+}
