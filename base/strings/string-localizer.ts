@@ -54,6 +54,10 @@ export class StringLocalizer<Strings extends StringGroups> {
     return (await this.#readFirstOf(withFallbacks(locale, fallback))) ?? this.builtIn;
   }
 
+  useBuiltInStrings(): void {
+    this.#strings = this.builtIn;
+  }
+
   /** True when the strings of this locale are now in use. */
   readLocalisationFile(locale: string): Promise<boolean> {
     return this.#loadFirstOf([locale]);

@@ -1,2 +1,3 @@
 export { openConstraintsDialog, resolveStaleConstraints, resolveTypeChange } from "./constraints-dialogs.ts";
 export { openOptionsDialog } from "./options-dialog.ts";
+export { registerTemplateCommands } from "./template-dialogs.ts";

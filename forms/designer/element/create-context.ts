@@ -11,6 +11,7 @@ import {
   LocalizationService,
   Personalization,
   StringLocalizationHelper,
+  Templates,
   Themes,
 } from "../services/index.ts";
 
@@ -22,6 +23,7 @@ export function createDesignerContext(designer?: DesignerElement): DesignerConte
   context.configurationManager = new ConfigurationManager();
   context.personalization = new Personalization();
   context.themes = new Themes(context);
+  context.templates = new Templates();
   context.commands = new Commands();
   context.componentRegister = new ComponentRegister(context);
   context.itemManagerHelper = new ItemManagerHelper(context);

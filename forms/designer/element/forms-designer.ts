@@ -5,6 +5,7 @@ import type { FormDefinition } from "#forms/definition";
 import type { CommonConfig } from "#forms/protocol";
 import type { ThemeInformation } from "#forms/themes";
 import { DesignerElementBase, DragAutoScroller } from "../base/index.ts";
+import { registerTemplateCommands } from "../dialogs/index.ts";
 import type {
   ConfigurationChange,
   DesignerElement,
@@ -131,6 +132,7 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
     componentRegister.onSelectionChanged(() => commands.notifyChanged(), signal);
     commands.register("undo", { canRun: () => helper.canUndo, run: () => helper.undo() }, signal);
     commands.register("redo", { canRun: () => helper.canRedo, run: () => helper.redo() }, signal);
+    registerTemplateCommands(this.context, signal);
     // "mouseover" doesn't leave a shadow root when the pointer moves within it.
     this.addEventListener("pointermove", (event) => this.#mouseOverChanged(event), { signal });
     this.addEventListener("pointerdown", () => this.removeTooltip(), { signal, capture: true });

@@ -158,7 +158,7 @@ export class PreviewWindow extends DesignerElementBase {
     const { preview, schemaType, formDefinition } = this.#texts;
     const { strings } = this.context;
     const size = this.#resolution;
-    return html`<dialog aria-labelledby="title" @close=${this.#closed}>
+    return html`<dialog aria-labelledby="title" @close=${({ target }: Event) => target === this.find("dialog") && this.#closed()}>
       <header>
         <h2 id="title">${preview.title}</h2>
         ${this.#renderGroup("resolution", preview.resolution)}

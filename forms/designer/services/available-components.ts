@@ -104,11 +104,8 @@ export class AvailableComponents {
   }
 
   /** Takes the columns out of a table, as controls that have it for their parent. */
-  extractChildControls({ id, runtime: { table } }: DesignControl): DesignControl[] {
-    return (table?.columns.splice(0) ?? []).map((column, panelIndex) => ({
-      ...column,
-      runtime: { ...column.runtime, parentId: id, panelIndex },
-    }));
+  extractChildControls(table: DesignControl): DesignControl[] {
+    return ControlConfigBuilder.extractColumns(table);
   }
 
   isReadOnly({ runtime }: DesignControl): boolean {

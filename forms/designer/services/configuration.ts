@@ -1,4 +1,5 @@
 /** The document with which a host shapes the designer, and its built-in default. */
+import { defaultUploadPresets } from "#forms/definition";
 import type { ControlDefinition } from "#forms/protocol";
 import { type ThemeInformation, themeNames } from "#forms/themes";
 import type { Choice } from "./context.ts";
@@ -188,21 +189,21 @@ export function getDefaultConfiguration(): DesignerConfiguration {
               allow-presentation allow-same-origin allow-scripts`),
           },
           fileUpload: {
-            presets: [
-              { name: "documents", displayName: "Documents", extensions: words("pdf doc docx odt rtf txt") },
-              { name: "spreadsheets", displayName: "Spreadsheets", extensions: words("csv ods xls xlsx") },
-              { name: "images", displayName: "Images", extensions: words("gif jpeg jpg png tif tiff webp") },
-            ],
+            presets: defaultUploadPresets.map(({ name, extensions }) => ({
+              name,
+              displayName: name.replace(/^./, (letter) => letter.toUpperCase()),
+              extensions: [...extensions],
+            })),
           },
           numericInputAlignment: {},
           constraints: { enabled: true, supportedExpressionKeys: [] },
           themes: {},
         },
         toolbar: {
-          addTemplate: { shown: false },
+          addTemplate: { shown: true },
           preview: { shown: true },
-          saveLayoutTemplate: { shown: false },
-          saveTemplate: { shown: false },
+          saveLayoutTemplate: { shown: true },
+          saveTemplate: { shown: true },
           cut: { hide: false },
           copy: { hide: false },
           paste: { hide: false },

@@ -11,6 +11,7 @@ import type { FormClientAPIService } from "./form-client-api-service.ts";
 import type { ItemManagerHelper } from "./item-manager-helper.ts";
 import type { Personalization } from "./personalization.ts";
 import type { LocalizationService, StringLocalizationHelper } from "./strings.ts";
+import type { Templates } from "./templates.ts";
 import type { Themes } from "./themes.ts";
 
 /**
@@ -25,6 +26,7 @@ export interface DesignerContext {
   configurationManager: ConfigurationManager;
   personalization: Personalization;
   themes: Themes;
+  templates: Templates;
   commands: Commands;
   componentRegister: ComponentRegister;
   itemManagerHelper: ItemManagerHelper;

@@ -14,4 +14,5 @@ export { DATA_SOURCE } from "./model-store.ts";
 export { Personalization } from "./personalization.ts";
 export * from "./schema-paths.ts";
 export { type DesignerStrings, LocalizationService, StringLocalizationHelper } from "./strings.ts";
+export { createTemplate, readDesignControls, type Template, Templates } from "./templates.ts";
 export { Themes } from "./themes.ts";

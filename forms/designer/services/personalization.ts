@@ -40,7 +40,8 @@ export class Personalization {
   }
 }
 
-function withStorage<T>(use: (storage: Storage) => T): T | undefined {
+/** Nothing where the page has no storage, or a full one. */
+export function withStorage<T>(use: (storage: Storage) => T): T | undefined {
   try {
     return use(localStorage);
   } catch {

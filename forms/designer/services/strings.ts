@@ -41,8 +41,9 @@ export class LocalizationService {
     const { strings, designer } = this.#context;
     if (!locale || locale === strings.currentLocale) return;
     strings.setCurrentUserInterfaceLocale(locale);
-    await strings.getLocalisationFile();
+    const isLoaded = await strings.getLocalisationFile();
     if (locale !== strings.currentLocale) return;
+    if (!isLoaded) strings.useBuiltInStrings();
     this.#locale = locale;
     if (designer?.isConnected) await designer.userInterfaceLocaleChanged(locale);
   }

@@ -1,0 +1,82 @@
+/** The toolbar's three ways to make a template. */
+import { readText } from "#base/json";
+import type { ControlModel } from "#forms/definition";
+import type { ControlDefinition } from "#forms/protocol";
+import { createTemplate, type DesignerContext, readDesignControls } from "../services/index.ts";
+import { createButton, createDraftDialog, secondary } from "./draft-dialog.ts";
+
+type Action = "addTemplate" | "saveTemplate" | "saveLayoutTemplate";
+
+export function registerTemplateCommands(context: DesignerContext, signal: AbortSignal): void {
+  const sources: Record<Action, (() => ControlModel[]) | undefined> = {
+    addTemplate: undefined,
+    saveTemplate: () => getSelectedModels(context),
+    saveLayoutTemplate: () => getLayoutModels(context),
+  };
+  for (const action of Object.keys(sources) as Action[]) {
+    const getModels = sources[action];
+    const canRun = () => !getModels || getModels().length > 0;
+    context.commands.register(
+      action,
+      { canRun, run: () => openTemplateDialog(context, action, getModels?.()) },
+      signal,
+    );
+  }
+}
+
+/** The selected controls of grids, with all that they hold. */
+function getSelectedModels({
+  componentRegister,
+  itemManagerHelper: helper,
+}: DesignerContext): ControlModel[] {
+  const ids = componentRegister.selectedIds.filter((id) => helper.getConfig(id)?.runtime.gridChild);
+  return [...new Set(ids.flatMap((id) => helper.getAllModelsThatBelongToContainer(id)))];
+}
+
+/** The selected containers without their fields. A table is a field. */
+function getLayoutModels(context: DesignerContext): ControlModel[] {
+  return getSelectedModels(context).filter(
+    ({ data }) => data.designer.isContainer && data.runtime.type !== "table",
+  );
+}
+
+/** Without `models`, the dialog asks for a design's JSON text. */
+async function openTemplateDialog(context: DesignerContext, action: Action, models?: ControlModel[]) {
+  const texts = context.strings.getLocalisationsForControl("designerToolbox");
+  const draft = { name: "", description: "", design: "" };
+  const field = (id: string, type: string, text: string, placeholder: string): ControlDefinition => ({
+    id,
+    type,
+    propertyPath: id,
+    label: { text },
+    placeholder,
+  });
+  const form = await createDraftDialog(context, {
+    itemId: "template",
+    cssClass: "kzrd-template-window",
+    data: draft,
+    schema: {
+      type: "object",
+      required: ["name"],
+      properties: { name: { type: "string" }, description: { type: "string" }, design: { type: "string" } },
+    },
+    controls: [
+      { ...field("name", "text-box", texts.name, texts.saveTemplateNamePlaceholder), required: true },
+      field("description", "text-box", texts.description, texts.saveTemplateDescriptionPlaceholder),
+      ...(models ? [] : [field("design", "text-area", texts.designerJSON, texts.addTemplateJSONPlaceholder)]),
+    ],
+    buttons: [
+      createButton("ok", texts.ok),
+      createButton("cancel", context.strings.getLocalisationsForControl("general").cancel, secondary),
+    ],
+    beforeClose(buttonId) {
+      if (buttonId !== "ok") return;
+      const name = readText(draft.name).trim();
+      const controls = models ?? readDesignControls(readText(draft.design));
+      if (!name) throw new Error(texts.saveTemplateNamePlaceholder);
+      if (!controls) throw new Error(texts.invalidDesign);
+      context.templates.saveTemplate(createTemplate(name, readText(draft.description), controls));
+    },
+  });
+  await form.open(texts[action], "width: 480px;");
+}

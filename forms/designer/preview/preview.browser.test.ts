@@ -1,0 +1,77 @@
+import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import type { FormsDesigner } from "../index.ts";
+import { buildForm, modelSchemaId } from "../testing/forms.ts";
+import { findAllDeep, findDeep, mountDesigner, settle } from "../testing/mount-designer.ts";
+
+const field = (id: string) => ({
+  id,
+  runtime: { propertyPath: id, schemaId: modelSchemaId, label: { text: id } },
+});
+const form = buildForm([field("code"), field("secret")], {
+  schema: {
+    $id: modelSchemaId,
+    type: "object",
+    properties: {
+      code: { type: "string", default: "A1", pattern: "^A" },
+      secret: { type: "string", default: "hidden", qvFormat: { masked: true } },
+    },
+  },
+});
+
+async function openPreview(designer: FormsDesigner) {
+  await designer.context.commands.run("preview");
+  await settle();
+  const dialog = findDeep<HTMLDialogElement>(designer, "dialog");
+  const getButton = (name: string) =>
+    findAllDeep(dialog, "button").find((button) => (button.ariaLabel ?? button.textContent) === name);
+  return {
+    dialog,
+    getButton,
+    press: (name: string) => getButton(name)?.click(),
+    input: (id: string) => findDeep<HTMLInputElement>(findDeep(dialog, `#${id}`), "input"),
+    texts: (selector: string) =>
+      findAllDeep(dialog, selector)
+        .map(({ textContent }) => textContent.trim())
+        .join(),
+  };
+}
+
+test("shows the current design at each opening, checks values, and changes nothing", async () => {
+  const { designer, context, changes } = await mountDesigner(form);
+  const first = await openPreview(designer);
+  expect([first.input("code").value, first.input("secret").value]).toEqual(["A1", ""]);
+  await userEvent.fill(first.input("code"), "B2");
+  await userEvent.keyboard("{Tab}");
+  await expect.poll(() => first.input("code").ariaInvalid).toBe("true");
+  first.press("Close");
+  expect([changes.length, context.itemManagerHelper.canUndo]).toEqual([0, false]);
+
+  await context.itemManagerHelper.change("runtime.label.text", "Claim code", "code");
+  const second = await openPreview(designer);
+  expect(second.texts("label")).toContain("Claim code");
+  expect(second.input("code").value).toBe("A1");
+});
+
+test("offers what the configuration lists, and starts with the first of each list", async () => {
+  const previewToolbar = { resolution: ["tablet", "mobile"], visualState: ["disabled", "editable"] };
+  const previewWindow = { uiPreview: { previewToolbar }, schema: { schemaToolbar: ["model", "merged"] } };
+  const { designer } = await mountDesigner(form, { configuration: { designer: { previewWindow } } });
+  const { dialog, getButton, press, input, texts } = await openPreview(designer);
+  const root = findDeep(dialog, "qz5mc-form-control");
+  expect([root.offsetWidth, root.offsetHeight, input("code").disabled]).toEqual([1180, 820, true]);
+  for (const name of ["Phone", "Editable", "Schema"]) press(name);
+  expect([root.offsetWidth, root.offsetHeight, input("code").disabled]).toEqual([390, 844, false]);
+  expect(getButton("Model schema only")?.ariaPressed).toBe("true");
+  expect(getButton("Form-level schema only")).toBeUndefined();
+  expect(texts("pre")).toContain('"pattern": "^A"');
+});
+
+test("hides a masked value, and shows it in clear mode", async () => {
+  const { input, press } = await openPreview((await mountDesigner(form)).designer);
+  await userEvent.fill(input("secret"), "4711");
+  await userEvent.keyboard("{Tab}");
+  await expect.poll(() => input("secret").value).toMatch(/^•+$/);
+  press("Show masked values");
+  await expect.poll(() => input("secret").value).toBe("4711");
+});
