@@ -54,7 +54,7 @@ export class StringLocalizer<Strings extends StringGroups> {
     return (await this.#readFirstOf(withFallbacks(locale, fallback))) ?? this.builtIn;
   }
 
-  useBuiltInStrings(): void {
+  resetToBuiltInStrings(): void {
     this.#strings = this.builtIn;
   }
 

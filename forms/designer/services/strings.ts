@@ -43,7 +43,7 @@ export class LocalizationService {
     strings.setCurrentUserInterfaceLocale(locale);
     const isLoaded = await strings.getLocalisationFile();
     if (locale !== strings.currentLocale) return;
-    if (!isLoaded) strings.useBuiltInStrings();
+    if (!isLoaded) strings.resetToBuiltInStrings();
     this.#locale = locale;
     if (designer?.isConnected) await designer.userInterfaceLocaleChanged(locale);
   }
