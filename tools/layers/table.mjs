@@ -59,6 +59,7 @@ export const layers = {
   "modelers/kit": { imports: ["base"] },
   forms: {
     imports: ["richtext", "base"],
+    testImports: ["sandbox"],
     order: ["protocol", "themes", "definition", "items", "controls", "designer", "client"],
   },
   richtext: { imports: ["base"] },

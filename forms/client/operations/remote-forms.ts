@@ -22,6 +22,7 @@ import {
 import { generateUIRuntimeDef } from "../schema/scaffold.ts";
 import { convertToCurrentForm, requireUsableForm } from "../schema/stored-form.ts";
 import type { FormServiceClient } from "../service/form-service-client.ts";
+import { DraftRegistry } from "../store/draft-registry.ts";
 import { resolveServiceAclId, storeFetchedAcl } from "./acls.ts";
 import { reloadDesigner, storeForm } from "./drafts.ts";
 
@@ -147,7 +148,10 @@ async function findDraftToKeep(context: ClientContext, form: FormDefinition): Pr
   const draft = await context.formsIndexedDb.findForm(form);
   if (!draft) return undefined;
   const { localRef, data } = draft;
-  if (!data.hasUnsavedChanges && !context._formDefinition.get(localRef)?.hasUnsavedChanges) return undefined;
+  // Without automatic saving, a designer's changes are only in the working copy.
+  const isOpen = DraftRegistry.isDesignerForm(localRef) !== undefined;
+  const workingCopy = isOpen ? context._formDefinition.get(localRef) : undefined;
+  if (!data.hasUnsavedChanges && !workingCopy?.hasUnsavedChanges) return undefined;
   const { confirmReplaceDraft } = context.config;
   if (!confirmReplaceDraft) throw new Error("Unable to load form - its local draft has unsaved changes");
   return (await confirmReplaceDraft(mapFormDefinitionToFormMetadata(data))) ? undefined : localRef;

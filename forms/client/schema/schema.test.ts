@@ -1,0 +1,139 @@
+import { expect, test } from "vitest";
+import type { FormDefinition, JsonSchema } from "#forms/definition";
+import type { ScaffoldOptions, SchemaDefinition } from "../parameters.ts";
+import { boundControls, definitionOf, grid, text } from "../testing/schemas.ts";
+import { preprocessSchemaDefinition } from "./preprocessor.ts";
+import { generateUIDesignDef } from "./scaffold.ts";
+import { modifyFormDefinition } from "./schema-change.ts";
+
+const rows = (properties: Record<string, JsonSchema>, required?: string[]) => ({
+  additionalSchemas: [{ $id: "row", properties, required }],
+});
+
+function scaffold(definition: SchemaDefinition, options?: ScaffoldOptions): FormDefinition {
+  const { design, localizations } = generateUIDesignDef(definition, ["en", "de"], options);
+  const { schema = {}, additionalSchemas } = structuredClone(definition);
+  const de = { design: localizations.de ?? {} };
+  return { defaultLocale: "en", content: { schema, additionalSchemas, design, localizations: { de } } };
+}
+
+const cells = (form: FormDefinition) =>
+  Object.values(boundControls(form)).map(({ gridChild }) => [
+    gridChild?.gridRowStart,
+    gridChild?.gridColumnStart,
+  ]);
+
+test.each<[JsonSchema, JsonSchema]>([
+  [text({ maxLength: 10 }), text({ qvMaxLength: 10 })],
+  [
+    { type: "integer", minimum: "5", maximum: 0 },
+    { type: "integer", minimum: "5", qvMinimum: -2147483648, qvMaximum: 0 },
+  ],
+  [{ enum: ["a"], anyOf: [{ enum: ["b"] }, { enum: ["c"] }] }, { qvEnum: ["b"] }],
+  [
+    { type: "array", items: { enum: ["x"] } },
+    { type: "array", qvEnum: ["x"] },
+  ],
+  [
+    text({ qvFormat: { dataType: "currency", scale: 0 } }),
+    text({ qvFormat: { dataType: "currency", minDigits: 1, precision: 9, scale: 0, currencyCode: "" } }),
+  ],
+])("the required property %j becomes %j", (property, expected) => {
+  const definition = preprocessSchemaDefinition(JSON.stringify(definitionOf({ p: property }, {}, ["p"])));
+  expect(definition?.schema?.properties?.p).toEqual(expected);
+});
+
+test("the scaffold fills rows with controls of equal height, and stays within the grid", () => {
+  const notes = text({ qvFormat: { presentationType: "textarea" } });
+  const unsupported = { object: { type: "object" }, list: { type: "array" }, lost: grid("missing") };
+  const definition = definitionOf({ a: text(), b: text(), c: text(), notes, ...unsupported, d: text() });
+  expect(cells(scaffold(definition))).toEqual([
+    [1, 1],
+    [1, 2],
+    [2, 1],
+    [3, 1],
+    [5, 1],
+  ]);
+  expect(cells(scaffold(definition, { gridColumnCount: 1 }))).toEqual([
+    [1, 1],
+    [2, 1],
+    [3, 1],
+    [4, 1],
+    [6, 1],
+  ]);
+  const columnsFor = (gridColumnCount: number) =>
+    scaffold(definition, { gridColumnCount }).content.design?.controls[2]?.data.runtime.grid?.numberOfColumns;
+  expect([3, 6, 40].map(columnsFor)).toEqual([4, 6, 12]);
+});
+
+test("a grid's columns are controls under its table, without masked ones if asked", () => {
+  const secret = text({ qvFormat: { masked: true } });
+  const definition = definitionOf({ items: grid("row"), secret }, rows({ name: text(), secret }));
+  const { content } = scaffold(definition, { excludeEncryptedFields: true });
+  const [table, ...columns] = content.design?.controls.slice(3).map(({ data }) => data) ?? [];
+  expect(table?.runtime.table?.columns).toEqual([]);
+  expect(columns.map(({ runtime }) => [runtime.parentId, runtime.propertyPath, runtime.type])).toEqual([
+    [table?.id, "items.name", "text-box"],
+    [table?.id, "", "image-button"],
+  ]);
+  expect(content.localizations?.de?.design?.[columns[1]?.id ?? ""]).toEqual({ label: { text: "Löschen" } });
+});
+
+test("a changed property updates its control, but not its place or a text of the user's own", () => {
+  const form = scaffold(definitionOf({ a: text({ title: "A" }), b: text({ title: "B" }), c: text() }));
+  const before = structuredClone(boundControls(form));
+  Object.assign(boundControls(form).b?.label ?? {}, { text: "Mine" });
+  const properties = { a: { type: "boolean", title: "A2" }, b: text({ title: "B2" }), c: text() };
+  modifyFormDefinition(form, definitionOf(properties, {}, ["c"]));
+  expect(boundControls(form)).toMatchObject({
+    a: {
+      type: "check-box",
+      label: { text: "A2" },
+      gridChild: before.a?.gridChild,
+      parentId: before.a?.parentId,
+    },
+    b: { label: { text: "Mine" }, displayName: "B2" },
+    c: { required: true },
+  });
+});
+
+test("changed row schemas reach the columns, and a removed property leaves nothing behind", () => {
+  const form = scaffold(
+    definitionOf({ items: grid("row"), a: text() }, rows({ name: text(), size: text() })),
+  );
+  const { content } = form;
+  content.formSchema = { properties: { a: { title: "A" } }, required: ["a"] };
+  const changed = rows({ name: text({ title: "Name" }) }, ["name"]);
+  modifyFormDefinition(form, definitionOf({ items: grid("row"), a: text() }, changed));
+  expect(content.additionalSchemas).toEqual(changed.additionalSchemas);
+  expect(Object.keys(boundControls(form))).toEqual(["items", "items.name", "a"]);
+  expect(boundControls(form)["items.name"]).toMatchObject({ required: true, label: { text: "Name" } });
+
+  modifyFormDefinition(form, definitionOf({}));
+  expect(content.design?.controls).toHaveLength(3);
+  expect([content.formSchema, content.localizations]).toEqual([
+    { properties: {}, required: [] },
+    { de: { design: {} } },
+  ]);
+});
+
+test("a control that becomes a table gets columns, and loses them again", () => {
+  const form = scaffold(definitionOf({ items: text() }));
+  modifyFormDefinition(form, definitionOf({ items: grid("row") }, rows({ name: text() })));
+  expect(Object.keys(boundControls(form))).toEqual(["items", "items.name"]);
+  modifyFormDefinition(form, definitionOf({ items: text() }));
+  expect(form.content.design?.controls.slice(3)).toMatchObject([
+    { data: { designer: { isContainer: false }, runtime: { type: "text-box", label: { text: "items" } } } },
+  ]);
+});
+
+test("a translated label follows its property's translation, unless it is one of its own", () => {
+  const german = (title: string) => ({ de: { schema: { properties: { a: { title }, b: { title } } } } });
+  const properties = { a: text(), b: text() };
+  const form = scaffold(definitionOf(properties));
+  const [a = "", b = ""] = form.content.design?.controls.slice(3).map(({ id }) => id) ?? [];
+  const design = { [a]: { label: { text: "Alt" } }, [b]: { label: { text: "Eigen" } } };
+  form.content.localizations = { de: { ...german("Alt").de, design } };
+  modifyFormDefinition(form, definitionOf(properties, { localizations: german("Neu") }));
+  expect(Object.values(design).map(({ label }) => label.text)).toEqual(["Neu", "Eigen"]);
+});
