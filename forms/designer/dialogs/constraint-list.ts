@@ -34,6 +34,12 @@ export class ConstraintList extends ControlElement {
     return slot && this.find<ControlElement>(`#${CSS.escape(`slot_${getLongRowId(row, slot)}`)}`);
   }
 
+  /** Also counts what a slot has refused to send, such as a text that is no date. */
+  hasErrors(): boolean {
+    const controls = this.getAllControls().flatMap((slot) => [slot, ...slot.getAllControls()]);
+    return controls.some(({ errorMessage }) => errorMessage !== "");
+  }
+
   override focus(options?: FocusOptions): void {
     this.find(".kzrd-add-constraint")?.focus(options);
   }

@@ -194,7 +194,8 @@ export class EditConstraints {
 
   async #accept(): Promise<void> {
     this.#showsMissing = true;
-    if (!(await this.#refresh())) throw new Error(this.#strings.errors.fixBeforeSaving);
+    if (!(await this.#refresh()) || this.#list?.hasErrors())
+      throw new Error(this.#strings.errors.fixBeforeSaving);
   }
 
   /** A new row in which nothing is chosen isn't stored, and so has no problem. */

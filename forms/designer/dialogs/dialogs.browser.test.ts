@@ -143,7 +143,25 @@ test("a saved constraint refuses a bad value, with the message of each locale", 
     [],
     ["/age is not allowed"],
   ]);
-  expect(findProblems(stored, { age: 20 }, "de")).toEqual(["/age ist nicht erlaubt"]);
+
+  await page.getByRole("button", { name: /preview/i }).click();
+  await dialog().getByRole("textbox").first().fill("20");
+  await userEvent.tab();
+  await expect.element(dialog().getByText("ist nicht erlaubt")).toBeVisible();
+});
+
+test("a text that is no date keeps the dialog from saving the date before it", async () => {
+  const { context } = await mount(buildForm([boundControl("due", "datetime", { dataType: "date" })]));
+  void openConstraintsDialog(context, configOf(context, "due"));
+  await choose(0, "is after");
+  for (const text of ["3/5/2024", "2/31/2024"]) {
+    await slot(1).fill(text);
+    await userEvent.tab();
+  }
+  await button("Save").click();
+  await expect
+    .poll(() => shownTexts(".kzr-error"))
+    .toEqual(["Enter a valid date", "Fix the marked constraints first"]);
 });
 
 const compare = (key: string, property: string) => ({

@@ -81,6 +81,13 @@ test.each<[string, unknown[], number, unknown, unknown[]]>([
   expect(row.components.map(({ component }) => component)).toEqual(components);
 });
 
+test("a pattern that can't be read is a problem", async () => {
+  const { manager, row } = compose("name", ["matches", "[a-"]);
+  expect(await manager.getProblemsForConstraints([row])).toMatchObject([
+    { message: "Must be a regular expression" },
+  ]);
+});
+
 test("a component that an earlier change has made wrong is a problem", async () => {
   const { manager, row, choose } = compose("age", ["add", "1", "is less than", "9"]);
   choose(0, "is greater than");

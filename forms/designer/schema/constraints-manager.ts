@@ -7,6 +7,7 @@ import {
   type FeelConstraint,
   getMember,
   isInArray,
+  QV_EXPRESSION_KEYS,
 } from "#forms/definition";
 import type { ModelProblem } from "#forms/items";
 import { lastSegment, ROW_ID } from "#forms/protocol";
@@ -196,6 +197,8 @@ export class ConstraintsManager {
     const slot = row.components[index];
     if (!slot || isEmptyConstantComponent(slot.component)) return [];
     const model = this.#findModel(slot.component);
+    // The runtime lets every value pass a pattern that it can't read.
+    if (!model && this.#holdsBrokenPattern(row, slot)) return [{ message: errors.invalidPattern }];
     if (!model) return this.#validateConstantInConstraint(slot);
     const staleText =
       pending?.isRepeating === undefined ? errors.propertyWillBeDeleted : errors.propertyWillBeConverted;
@@ -215,6 +218,13 @@ export class ConstraintsManager {
       entry: isRepeating ? /\/(\d+)$/.exec(propertyPath)?.[1] : undefined,
       message: message.charAt(0).toUpperCase() + message.slice(1),
     }));
+  }
+
+  #holdsBrokenPattern(row: ConstraintRow, slot: ComponentRow): boolean {
+    const isPattern = row.components.some(
+      ({ component }) => component === componentPrefix + QV_EXPRESSION_KEYS.MATCHES,
+    );
+    return isPattern && slot === row.components.at(-1) && ![slot.component].flat().every(isRegularExpression);
   }
 
   #isOffered(row: ConstraintRow, index: number, pending?: PendingChange): boolean {
@@ -283,6 +293,14 @@ export class ConstraintsManager {
 
 export const getSlotPointer = (rowIndex: number, index: number): string =>
   `/constraints/${rowIndex}/components/${index}/component`;
+
+function isRegularExpression(pattern: unknown): boolean {
+  try {
+    return Boolean(new RegExp(readText(pattern), "u"));
+  } catch {
+    return false;
+  }
+}
 
 const markAsInvalid = (model: ComponentModel) => ({ ...model, class: "kzr-invalid-selection" });
 
