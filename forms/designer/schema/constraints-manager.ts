@@ -22,7 +22,6 @@ import {
 } from "./constraint-chain.ts";
 import { ExpressionDataType, expressionTable, FALLBACK_DATA_TYPE } from "./expression-table.ts";
 import { getValueType } from "./initial-schemas.ts";
-import { refersToProperty } from "./property-definition.ts";
 import { getSchemaForDataType, validateByDataType } from "./value-checks.ts";
 
 /** A change that the constraints have to be ready for. */
@@ -159,9 +158,7 @@ export class ConstraintsManager {
       pending.isRepeating === undefined && pending.stalePaths.includes(path);
     const isBlocking = (row: ConstraintRow) => {
       if (pending.stalePaths.includes(row.name) && !this.#isOffered(row, 0, pending)) return true;
-      return this.getStoredComponents(row).some((component) =>
-        pending.stalePaths.some((path) => refersToProperty(component, path)),
-      );
+      return this.getStoredComponents(row).some((component) => isStalePropertyModel(component, pending));
     };
     return [...this.#getProperties()]
       .flatMap(([path, config]) => (isDeleted(path) ? [] : this.getConstraintRows(config)))
@@ -304,7 +301,7 @@ function isRegularExpression(pattern: unknown): boolean {
 
 const markAsInvalid = (model: ComponentModel) => ({ ...model, class: "kzr-invalid-selection" });
 
-const isStalePropertyModel = ({ type, value }: ComponentModel, pending?: PendingChange): boolean =>
+const isStalePropertyModel = ({ type, value }: ConstraintComponent, pending?: PendingChange): boolean =>
   type === ComponentType.PROPERTY && isInArray(value, pending?.stalePaths);
 
 /** A column has a value in each row, so only another nested property can be compared with it. */

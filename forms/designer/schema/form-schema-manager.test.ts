@@ -150,6 +150,22 @@ test("constraints follow a renamed property, and one undo takes both back", asyn
   ]);
 });
 
+test("a rename splits a shared property, and edits between renames can be undone", async () => {
+  const { manager, helper, config, update, settings } = load([
+    boundControl("a"),
+    { ...boundControl("a"), id: "twin" },
+  ]);
+  await update("a", { qvMaxLength: 5 });
+  await manager.renameProperty(config("twin"), "b", "split");
+  await manager.renameProperty(config("twin"), "c", "there");
+  await update("twin", { qvMaxLength: 7 });
+  await manager.renameProperty(config("twin"), "b", "back");
+  const lengths = () => ["a", "twin"].map((id) => settings(id).qvMaxLength);
+  expect(lengths()).toEqual([5, 7]);
+  for (let step = 0; step < 3; step++) await helper.undo();
+  expect([config("twin").runtime.propertyPath, lengths()]).toEqual(["b", [5, 5]]);
+});
+
 test("a property follows its control's type, and loses nothing when that is undone", async () => {
   const { helper, update, stored } = load([boundControl("amount", "text-box", { dataType: "decimal" })]);
   const property = () => stored().content.formSchema?.properties?.amount;

@@ -1,5 +1,6 @@
 import { newId } from "#base/id";
 import {
+  ComponentType,
   type DesignControl,
   deepCopy,
   type FormContent,
@@ -19,7 +20,6 @@ import {
   type PropertyContext,
   type PropertySettings,
   readSettings,
-  refersToProperty,
   writeSettings,
 } from "./property-definition.ts";
 import {
@@ -183,19 +183,17 @@ export class FormSchemaManager {
       ({ id, runtime }) =>
         id === config.id || (runtime.parentId === config.id && isWithin(runtime.propertyPath, oldPath)),
     );
-    const renames = moved.map(
-      ({ runtime: { propertyPath } }) =>
-        [propertyPath, newPath + propertyPath.slice(oldPath.length)] as const,
-    );
-    for (const [index, control] of moved.entries()) {
-      const propertyPath = renames[index]?.[1] ?? newPath;
-      this.copyProperty(control, { ...control, runtime: { ...control.runtime, propertyPath } });
-      await this.#context.itemManagerHelper.change(
-        "runtime.propertyPath",
-        propertyPath,
-        control.id,
-        transactionId,
-      );
+    const renames = new Map<string, string>();
+    for (const control of moved) {
+      const from = control.runtime.propertyPath;
+      const to = newPath + from.slice(oldPath.length);
+      const renamed = { ...control, runtime: { ...control.runtime, propertyPath: to } };
+      const id = this.#mapping.get(from);
+      // The model goes along where it can, since the history refers to it.
+      if (id && !isShared) this.#bind(renamed, id);
+      else this.copyProperty(control, renamed);
+      renames.set(from, to);
+      await this.#context.itemManagerHelper.change("runtime.propertyPath", to, control.id, transactionId);
     }
     if (isShared) return;
     for (const control of this.synchronize())
@@ -314,12 +312,12 @@ const stagingKey = ({ id, runtime }: DesignControl) => `${id} ${runtime.property
 
 function updatePropertyNameInConstraints(
   state: PropertyState,
-  renames: (readonly [string, string])[],
+  renames: ReadonlyMap<unknown, string>,
 ): PropertyState {
   const copy = deepCopy(state);
-  for (const component of Object.values(getComposedConstraints(copy.keywords)).flatMap(
-    ({ components }) => components,
-  ))
-    component.value = renames.find(([path]) => refersToProperty(component, path))?.[1] ?? component.value;
+  for (const { components } of Object.values(getComposedConstraints(copy.keywords)))
+    for (const component of components)
+      if (component.type === ComponentType.PROPERTY)
+        component.value = renames.get(component.value) ?? component.value;
   return copy;
 }

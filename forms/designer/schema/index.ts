@@ -4,7 +4,7 @@ export type { ComponentRow, ConstraintRow } from "./constraint-chain.ts";
 export { ConstraintsManager, getSlotPointer, type PendingChange } from "./constraints-manager.ts";
 export { ExpressionDataType } from "./expression-table.ts";
 export { FormSchemaManager, formatNameFromFileName } from "./form-schema-manager.ts";
-export { getValueType, hasProperty } from "./initial-schemas.ts";
+export { getValueType } from "./initial-schemas.ts";
 export type { PropertyOption, PropertySettings } from "./property-definition.ts";
 export { schemaIdOf } from "./schema-builders.ts";
 export {
@@ -14,4 +14,4 @@ export {
   validateMaxLength,
   validatePropertyPath,
 } from "./value-checks.ts";
-export { createWorkingItem, type WorkingItem, workingSchemaId } from "./working-schema.ts";
+export { createWorkingItem, type WorkingItem } from "./working-schema.ts";

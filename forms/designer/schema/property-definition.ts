@@ -2,7 +2,6 @@
 import { textNumberDataTypes } from "#base/culture";
 import { readList, readText } from "#base/json";
 import {
-  ComponentType,
   type ConstraintComponent,
   deepCopy,
   type ExternalReference,
@@ -138,9 +137,6 @@ export function getRequiredKeywords(property: JsonSchema): JsonSchema {
   const isText = property.type === "string" && !textNumberDataTypes.includes(property.qvFormat?.dataType);
   return isText ? { qvMinLength: 1 } : {};
 }
-
-export const refersToProperty = ({ type, value }: ConstraintComponent, path: string): boolean =>
-  type === ComponentType.PROPERTY && value === path;
 
 export function getComposedConstraints(keywords: JsonSchema): Constraints {
   const entries = Object.entries(keywords.qvExpressions?.constraints ?? {});

@@ -6,7 +6,7 @@ import type { FormSchemaManager } from "./form-schema-manager.ts";
 import { flag, integer, schemaIdOf, text } from "./schema-builders.ts";
 import { getDefaultValueSchema, propertyNamePattern } from "./value-checks.ts";
 
-export const workingSchemaId = schemaIdOf("designer/1.0.0", "WorkingSchema");
+const workingSchemaId = schemaIdOf("designer/1.0.0", "WorkingSchema");
 
 export interface WorkingItem {
   /** Its data has one member, named like the item: the working model. So paths are `<item id>.default` and so on. */
