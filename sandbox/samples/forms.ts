@@ -15,8 +15,8 @@ import {
   payoutApproval,
 } from "./forms/claim-forms.ts";
 import { namespace, type SampleForm, versionIdOf, writeContent } from "./forms/form-writer.ts";
+import { daysAgo } from "./retention.ts";
 
-const DAY = 86_400_000;
 const author = "p.raman@nw.example";
 
 /** Each form with the statuses of its versions, oldest first. */
@@ -124,8 +124,4 @@ function toVersion(
     updateTime: time,
     content: writeContent(form),
   };
-}
-
-function daysAgo(days: number): string {
-  return new Date(Date.now() - days * DAY).toISOString();
 }

@@ -74,7 +74,7 @@ const sampleHolds: Hold[] = Array.from({ length: 26 }, (_, index) => ({
   holdType: "HOLD",
 }));
 
-function daysAgo(days: number): string {
+export function daysAgo(days: number): string {
   return new Date(Date.now() - days * 24 * 60 * 60 * 1000).toISOString();
 }
 

@@ -32,7 +32,7 @@ const V2_ACLS = "ui/v2/acls";
 const V2_THEMES = "ui/v2/themes";
 
 /** The page size that stands for all entries. */
-export const ALL = 2_147_483_647;
+const ALL = 2_147_483_647;
 
 export class FormServiceClient {
   readonly #config: FormClientConfig;

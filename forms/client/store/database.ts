@@ -13,7 +13,7 @@ export interface StoredRecord<Data> {
 
 let opening: Promise<IDBPDatabase> | undefined;
 
-export const DatabaseManager = {
+const DatabaseManager = {
   /** All callers share one connection, on which transactions of a table run in the order of their calls. */
   getDatabase(): Promise<IDBPDatabase> {
     opening ??= openDB("kzr-forms", 2, {
