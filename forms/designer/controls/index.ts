@@ -61,3 +61,4 @@ export function createDesignTimeElement(
   element.className = "kzrd-form-control";
   return element;
 }
+export { addColumns, getTableParts } from "./edits/columns.ts";

@@ -88,6 +88,24 @@ export class ItemManagerHelper extends FormChannel {
     return true;
   }
 
+  /** Declares the control's property in the model schema, unless that has it. */
+  addPropertyToModelSchema({ data: config }: ControlModel): void {
+    const { formClientAPIService: service, formSchemaManager } = this.context;
+    const { propertyPath, required } = config.runtime;
+    if (!propertyPath || service.getSchemaPropertyObject(propertyPath)) return;
+    service.addSchemaPropertyObject(propertyPath, formSchemaManager.getMergedProperty(config), required);
+    this.notifyDesignChanged();
+  }
+
+  /** Only a property that the designer made is removed, and only after its last control. */
+  removePropertyFromModelSchema({ data: { runtime } }: ControlModel): void {
+    const { propertyPath, schemaId } = runtime;
+    if (!propertyPath || schemaId || this.getAllModelsThatHasSamePropertyPath(propertyPath).length > 0)
+      return;
+    this.context.formClientAPIService.removeSchemaPropertyObject(propertyPath);
+    this.notifyDesignChanged();
+  }
+
   getSchemasForPropertyFromAnyWhere(propertyPath: string, config: DesignControl): PropertySchemas {
     const { formSchemaManager, formClientAPIService } = this.context;
     const form = formSchemaManager.findSchemaPropertyObject(propertyPath, config);

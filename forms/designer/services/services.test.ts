@@ -102,6 +102,30 @@ test("a rename to a name in use is refused", async () => {
   expect(Object.keys(store(context)?.content.formSchema?.properties ?? {})).toEqual(["c", "b"]);
 });
 
+test("a property leaves the model schema only with its last control", async () => {
+  const runtime = { propertyPath: "x", required: true };
+  const context = createTestContext(
+    buildForm([
+      { id: "a", runtime },
+      { id: "b", runtime },
+    ]),
+  );
+  const helper = context.itemManagerHelper;
+  const models = helper.getAllModelsThatHasSamePropertyPath("x");
+  const declared = [];
+  for (const model of models) helper.addPropertyToModelSchema(model);
+  for (const model of models) {
+    await helper.removeControl(model.id);
+    helper.removePropertyFromModelSchema(model);
+    const { properties, required } = store(context)?.content.schema ?? {};
+    declared.push([properties?.x?.type, required]);
+  }
+  expect(declared).toEqual([
+    ["string", ["x"]],
+    [undefined, []],
+  ]);
+});
+
 test.each([
   ["check-box", "", "runtime.label.position", "row-reverse", true],
   ["text-box", "string", "runtime.label.position", "row-reverse", false],
