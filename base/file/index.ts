@@ -1,1 +1,2 @@
+export { chooseFiles } from "./choose-files.ts";
 export { saveFile } from "./save-file.ts";

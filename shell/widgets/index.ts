@@ -30,6 +30,8 @@ export { type Form, useForm } from "./form/use-form.ts";
 /** @public For editors without a `SaveBar`. */
 export { UnsavedGuard } from "./guard/unsaved-guard.tsx";
 export { confirmLeave, EditorGroupContext, guardWindow } from "./guard/unsaved-work.ts";
+export { type Conversion, readJsonFile } from "./import/file-import.ts";
+export { importToolbar } from "./import/import-toolbar.tsx";
 export { LabelledSwitch } from "./labelled-switch.tsx";
 export { cellValue } from "./list/cell-text.ts";
 export { addAction, deleteAction, editAction } from "./list/common-actions.ts";
@@ -49,6 +51,8 @@ export { LoadStatus } from "./load/load-status.tsx";
 export { LoadedChoice } from "./load/loaded-choice.tsx";
 export { type Load, useLoad } from "./load/use-load.ts";
 export { ModelerWarningBanner } from "./modeler-warning-banner.tsx";
+export { OpenedBar } from "./opened/opened-bar.tsx";
+export { TabbedView, type ViewTab } from "./opened/tabbed-view.tsx";
 export { getPerspectiveTabId } from "./perspective-tab-id.ts";
 export { ProgressWithLabel } from "./progress-with-label.tsx";
 export { Tag, type TagTone } from "./tag.tsx";

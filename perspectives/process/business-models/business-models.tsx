@@ -2,16 +2,14 @@ import { BriefcaseIcon, PlayIcon, UploadSimpleIcon } from "@phosphor-icons/react
 import {
   createModelList,
   deletionAction,
-  importToolbar,
   ModelProperties,
   type ModelVersion,
   modelColumns,
-  readJsonFile,
   showJsonAction,
 } from "#perspectives/process/models";
 import { knownVariables, StartDialog } from "#perspectives/process/process-models";
 import { appContext } from "#shell/context";
-import { type ListAction, ListScreen, openDialog } from "#shell/widgets";
+import { importToolbar, type ListAction, ListScreen, openDialog, readJsonFile } from "#shell/widgets";
 import { DeleteDefinitionDialog, ImportDefinitionDialog } from "./business-dialogs.tsx";
 import {
   businessSource,

@@ -1,9 +1,9 @@
 import { ClockCounterClockwiseIcon, UserSwitchIcon } from "@phosphor-icons/react";
 import { formatDateTimes } from "#base/date";
-import type { ViewTab } from "#perspectives/process/opened";
 import { type AuditRecord, assignTask, type ServiceFamily } from "#perspectives/process/services";
 import { VariableTable } from "#perspectives/process/variables";
 import { appContext, notify } from "#shell/context";
+import type { ViewTab } from "#shell/widgets";
 import { ListScreen, PropertyRows, type RowAction, useList } from "#shell/widgets";
 import { auditColumns, durationText } from "./history-columns.tsx";
 import { type AuditType, auditListOptions } from "./history-queries.ts";

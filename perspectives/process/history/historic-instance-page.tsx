@@ -2,13 +2,12 @@ import { Box, styled } from "@mui/material";
 import { useState } from "react";
 import { formatDateTimes } from "#base/date";
 import { Comments, LoadedDiagram } from "#perspectives/process/instances";
-import { OpenedBar, TabbedView } from "#perspectives/process/opened";
 import {
   type HistoricInstance,
   readHistoricDetails,
   type ServiceFamily,
 } from "#perspectives/process/services";
-import { type Load, LoadStatus, PropertyRows, Tag, useLoad } from "#shell/widgets";
+import { type Load, LoadStatus, OpenedBar, PropertyRows, TabbedView, Tag, useLoad } from "#shell/widgets";
 import { auditTabs } from "./audit-list.tsx";
 import { durationText } from "./history-columns.tsx";
 import { InstanceVariablesView } from "./instance-variables-view.tsx";

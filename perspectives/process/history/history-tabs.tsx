@@ -1,7 +1,6 @@
 import { useState } from "react";
-import { TabbedView } from "#perspectives/process/opened";
 import type { HistoricInstance, ServiceFamily } from "#perspectives/process/services";
-import { useList } from "#shell/widgets";
+import { TabbedView, useList } from "#shell/widgets";
 import { auditTabs } from "./audit-list.tsx";
 import { HistoricInstancePage } from "./historic-instance-page.tsx";
 import { HistoricInstancesList } from "./historic-instances-list.tsx";

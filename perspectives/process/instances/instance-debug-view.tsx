@@ -1,11 +1,10 @@
 import { Button, IconButton, styled, Tooltip } from "@mui/material";
 import { ArrowClockwiseIcon, PlusIcon } from "@phosphor-icons/react";
 import { useEffect } from "react";
-import { OpenedBar } from "#perspectives/process/opened";
 import type { ProcessInstance } from "#perspectives/process/services";
 import { AddVariablesDialog } from "#perspectives/process/variables";
 import { tokens } from "#shell/theme";
-import { openDialog, Tag } from "#shell/widgets";
+import { OpenedBar, openDialog, Tag } from "#shell/widgets";
 import { Executions } from "./executions.tsx";
 import { FailedSteps } from "./failed-steps.tsx";
 import type { Inspection } from "./inspection.ts";

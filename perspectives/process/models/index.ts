@@ -1,8 +1,7 @@
-export { importTarget, readJsonFile } from "./file-import.ts";
-export { deleteAction, deletionAction, importToolbar, jsonAction, showJsonAction } from "./model-actions.tsx";
+export { deleteAction, deletionAction, importTarget, jsonAction, showJsonAction } from "./model-actions.tsx";
 export { ModelBar } from "./model-bar.tsx";
 export { modelColumns } from "./model-columns.ts";
-export type { Conversion, ModelKind, ModelSource, ModelVersion } from "./model-kind.ts";
+export type { ModelKind, ModelSource, ModelVersion } from "./model-kind.ts";
 export { createModelList, revealModel } from "./model-list.ts";
 export { ModelPage, ModelPicker } from "./model-page.tsx";
 export { ModelProperties } from "./model-properties.tsx";

@@ -1,18 +1,25 @@
-import { BracketsCurlyIcon, FolderOpenIcon, TrashIcon } from "@phosphor-icons/react";
+import { BracketsCurlyIcon, TrashIcon } from "@phosphor-icons/react";
 import { lazy, type ReactNode } from "react";
 import { type JsonRecord, readRecord } from "#base/json";
 import type { Result } from "#base/result";
 import { appContext, notify } from "#shell/context";
-import { ImportJsonDialog, openDialog, type RowAction, type ToolbarAction } from "#shell/widgets";
-import { chooseFiles } from "./choose-files.ts";
-import { type FileImporter, importTarget, readJsonFile, startImport } from "./file-import.ts";
+import {
+  ImportJsonDialog,
+  importToolbar,
+  openDialog,
+  type RowAction,
+  readJsonFile,
+  type ToolbarAction,
+} from "#shell/widgets";
 import type { ModelKind, ModelVersion } from "./model-kind.ts";
 import { type ModelList, revealModel } from "./model-list.ts";
 import { readStoredJson, storeModel } from "./model-requests.ts";
 
 const DeleteDialog = lazy(() => import("./delete-dialog.tsx"));
-const ImportFilesDialog = lazy(() => import("./import-files-dialog.tsx"));
 const JsonDialog = lazy(() => import("./json-dialog.tsx"));
+
+/** Where imported models are deployed. */
+export const importTarget = { deploymentSpace: "TENANT", sourceType: null };
 
 /** Imports models into a list. */
 export function importActions(kind: ModelKind, list: ModelList): ToolbarAction[] {
@@ -36,39 +43,6 @@ export function importActions(kind: ModelKind, list: ModelList): ToolbarAction[]
     store: (model, signal) => storeModel(kind, importTarget, kind.import(model), signal),
     onImported: list.reload,
   });
-}
-
-interface Importer extends FileImporter, Pick<ModelKind, "fileTypes"> {
-  show(): boolean;
-  jsonDialog(onClose: () => void): ReactNode;
-}
-
-/** The buttons that import pasted JSON and files. */
-export function importToolbar({ show, jsonDialog, fileTypes, ...importer }: Importer): ToolbarAction[] {
-  return [
-    {
-      id: "importJson",
-      label: "Import JSON",
-      icon: BracketsCurlyIcon,
-      place: "toolbar",
-      show,
-      run: () => openDialog(jsonDialog),
-    },
-    {
-      id: "importFiles",
-      label: "Import from files...",
-      icon: FolderOpenIcon,
-      place: "toolbar",
-      tone: "success",
-      show,
-      async run() {
-        const chosen = await chooseFiles(fileTypes);
-        if (chosen.length === 0) return;
-        const files = startImport(importer, chosen);
-        openDialog((onClose) => <ImportFilesDialog files={files} onClose={onClose} />);
-      },
-    },
-  ];
 }
 
 export const jsonAction = (kind: ModelKind) => showJsonAction((id) => readStoredJson(kind, id));

@@ -1,8 +1,7 @@
 import { Button, styled } from "@mui/material";
 import { CheckCircleIcon } from "@phosphor-icons/react";
 import { useEffect } from "react";
-import { OpenedBar } from "#perspectives/process/opened";
-import { BusyButton, Tag, useBusyKeys } from "#shell/widgets";
+import { BusyButton, OpenedBar, Tag, useBusyKeys } from "#shell/widgets";
 
 const Buttons = styled("div")({ display: "flex", gap: 8 });
 

@@ -3,6 +3,7 @@ import { type JsonRecord, readRecord, readText } from "#base/json";
 import type { Result } from "#base/result";
 import type { FilterRules } from "#perspectives/process/services";
 import type { AppConfig } from "#shell/config";
+import type { Conversion } from "#shell/widgets";
 
 /** Where a list of models comes from. */
 export interface ModelSource {
@@ -27,12 +28,6 @@ export interface ModelKind extends ModelSource {
   import(model: JsonRecord): JsonRecord;
   /** Makes a model of a document that other tools write. */
   convert(document: File, signal: AbortSignal): Promise<Result<Conversion>>;
-}
-
-export interface Conversion {
-  model: JsonRecord;
-  /** What the service changed or left out, one line each. */
-  warnings: readonly string[];
 }
 
 /** One version of a model. Names are the service's own, since columns and filters use them. */

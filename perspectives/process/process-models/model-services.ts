@@ -1,8 +1,8 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { type Result, success } from "#base/result";
-import type { Conversion } from "#perspectives/process/models";
 import { validationErrorsOf } from "#perspectives/process/services";
 import { type Expected, expectJson, request, serviceRequest } from "#shell/net";
+import type { Conversion } from "#shell/widgets";
 
 export const conversionPath = "/workflow/v1/models/conversion";
 export const validationPath = "/workflow/v1/models/validation";

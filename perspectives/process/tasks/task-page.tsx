@@ -2,10 +2,18 @@ import { Box, Button } from "@mui/material";
 import { GearIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
 import { CommentList, LoadedDiagram } from "#perspectives/process/instances";
-import { OpenedBar, TabbedView } from "#perspectives/process/opened";
 import { readExecutions } from "#perspectives/process/services";
 import { tokens } from "#shell/theme";
-import { confirmLeave, openDialog, PropertyRows, Tag, UnsavedGuard, useLoad } from "#shell/widgets";
+import {
+  confirmLeave,
+  OpenedBar,
+  openDialog,
+  PropertyRows,
+  TabbedView,
+  Tag,
+  UnsavedGuard,
+  useLoad,
+} from "#shell/widgets";
 import type { OpenTask } from "./completion.ts";
 import { TaskProperties } from "./task-columns.tsx";
 import { TaskConfigEditor } from "./task-config-editor.tsx";

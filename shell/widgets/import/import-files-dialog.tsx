@@ -1,6 +1,6 @@
 import { Button, CircularProgress, styled } from "@mui/material";
 import { CheckCircleIcon, CircleIcon, WarningCircleIcon } from "@phosphor-icons/react";
-import { DialogFrame } from "#shell/widgets";
+import { DialogFrame } from "../dialog/dialog-frame.tsx";
 import type { FileImport, ImportedFile } from "./file-import.ts";
 
 const Files = styled("ul")(({ theme }) => ({

@@ -1,6 +1,7 @@
 import { styled } from "@mui/material";
 import type { ReactNode } from "react";
-import { FittingTabs, TabPanel } from "#shell/widgets";
+import { FittingTabs } from "../details/fitting-tabs.tsx";
+import { TabPanel } from "../details/tab-panel.tsx";
 
 const View = styled("div")(({ theme }) => ({
   display: "flex",

@@ -1,7 +1,13 @@
 import { create } from "zustand";
 import { type JsonRecord, readRecord } from "#base/json";
 import { failure, type Result, success } from "#base/result";
-import type { Conversion } from "./model-kind.ts";
+
+/** What was read from a file. */
+export interface Conversion {
+  model: JsonRecord;
+  /** What the service changed or left out, one line each. */
+  warnings: readonly string[];
+}
 
 export interface ImportedFile {
   name: string;
@@ -20,9 +26,6 @@ export interface FileImport {
   /** Skips the files that are still waiting. */
   stop(): void;
 }
-
-/** Where imported models are deployed. */
-export const importTarget = { deploymentSpace: "TENANT", sourceType: null };
 
 /** How files become stored models. */
 export interface FileImporter {
