@@ -3,9 +3,8 @@ import { dataOr, type Result, success } from "#base/result";
 import { appContext, notify } from "#shell/context";
 import { expectJson, request, serviceRequest } from "#shell/net";
 import { type Publication, readPublication } from "./publication.ts";
+import { publicationRequest, publicationsPath } from "./publication-request.ts";
 import { contentAddress, publishingTarget, type StoredContent } from "./stored-content.ts";
-
-const publicationsPath = "/publication/api/v1/publications";
 
 /** Key of the tag by which a publication is found again: it holds the id of its object. */
 const objectTag = (): string => appContext().config.library.viewer_tag_name || "objectId";
@@ -20,10 +19,6 @@ interface SourceDocument {
 
 const expectPublication = expectJson((body) => (body.id ? readPublication(body) : null));
 
-/** The format is the file extension, except for mail messages. */
-const formatOf = (name: string): string =>
-  /\.msg$/i.test(name) ? "application/vnd.ms-outlook" : (name.split(".").at(-1) ?? "");
-
 /**
  * Requests a publication for viewing: "on-create" for a new document, "on-demand" at the user's request. Null after a
  * failure.
@@ -33,23 +28,8 @@ export async function createPublication(
   mode: "on-create" | "on-demand",
 ): Promise<Publication | null> {
   const url = object.download_url || contentAddress(content);
-  const data = {
-    publicationVersion: "1.x",
-    policy: { namespace: "orvessa.publishing.cantrix", name: "ComparableCantrixView", version: "1.x" },
-    tags: [{ dev: mode, [objectTag()]: object.id }],
-    featureSettings: [
-      {
-        feature: { namespace: "orvessa.publishing.sources", name: "LoadSources" },
-        path: "/documents",
-        value: [{ url, formatHint: formatOf(name), filenameHint: name }],
-      },
-      {
-        feature: { namespace: "orvessa.publishing.execution", name: "SetPublishingTarget", version: "1.x" },
-        path: "/publishingTarget",
-        value: publishingTarget(content),
-      },
-    ],
-  };
+  const tag = { dev: mode, [objectTag()]: object.id };
+  const data = publicationRequest({ url, name, target: publishingTarget(content), tag });
   const isAction = mode === "on-demand";
   const result = await request(
     serviceRequest("post", publicationsPath, { data, isAction }),

@@ -1,6 +1,5 @@
 import type { Result } from "#base/result";
-import { readList, readRecord, readText } from "#content/objects";
-import type { StoredContent } from "#content/publications";
+import { readUploadAnswer, type StoredContent, uploadPath } from "#content/publications";
 import { appContext } from "#shell/context";
 import { type ApiResult, type Expected, expectJson, request, serviceRequest } from "#shell/net";
 
@@ -40,11 +39,6 @@ export function storeContent(
   const isV2 = (options.generation ?? cssVersion) === "v2";
   const form = new FormData();
   form.append("file", content, name);
-  const path = isV2 ? `/v2/tenant/${tenantId}/content?avs-scan=false` : "/v3/files/fromStream";
-  const expected = expectJson(({ id, entries }): StoredContent | null => {
-    const blob_id = readText(isV2 ? readRecord(readList(entries)[0]).id : id);
-    if (blob_id === "") return null;
-    return isV2 ? { blob_id } : { blob_id, source: "FILE_ID" };
-  }, 201);
-  return sendForm("post", path, form, expected, options);
+  const expected = expectJson((body) => readUploadAnswer(body, isV2), 201);
+  return sendForm("post", uploadPath(isV2, tenantId), form, expected, options);
 }

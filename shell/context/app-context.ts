@@ -75,7 +75,7 @@ export interface AppContext {
 }
 
 /** The address of a service with a host of its own: its label before the platform's host. */
-const serviceHost = (label: string, baseUrl: string): string => baseUrl.replace("//", `//${label}.`);
+export const serviceHost = (label: string, baseUrl: string): string => baseUrl.replace("//", `//${label}.`);
 
 /** The members that derive from the login settings. */
 export const placeOf = ({

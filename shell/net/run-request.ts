@@ -48,7 +48,8 @@ export function recordedBody(data: unknown): unknown {
   return maskSecrets(data instanceof URLSearchParams ? data.toString() : data);
 }
 
-const newRecord = (request: ApiRequest): ApiCallRecord => ({
+/** The record of a call that starts now. */
+export const newRecord = (request: ApiRequest): ApiCallRecord => ({
   id: newId(),
   origUrl: request.url,
   apiTime: 0,
@@ -67,8 +68,6 @@ const newRecord = (request: ApiRequest): ApiCallRecord => ({
   postError: null,
   isAction: request.isAction === true,
   isPinned: false,
-  sent: request,
-  usesAppToken: request.headers.Authorization === `Bearer ${appContext().token}`,
 });
 
 /** Sends and records a call. It never rejects: a response other than the `expected` one is a failed result. */
@@ -77,9 +76,10 @@ export async function request<Data>(
   expected: Expected<Data>,
   { quiet, onProgress, progressKind }: RequestOptions = {},
 ): Promise<ApiResult<Data>> {
-  const { pause } = appContext();
+  const { pause, token } = appContext();
   if (pause > 0) await new Promise((resolve) => setTimeout(resolve, pause));
-  const record = newRecord(apiRequest);
+  const usesAppToken = apiRequest.headers.Authorization === `Bearer ${token}`;
+  const record = { ...newRecord(apiRequest), sent: apiRequest, usesAppToken };
   const stop = new AbortController();
   running.set(record.id, stop);
   reportCall(record);

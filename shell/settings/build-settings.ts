@@ -45,7 +45,8 @@ const defaults = {
 export type BuildSetting = keyof typeof defaults;
 
 function fromHost(): Partial<Record<string, string>> {
-  const element = document.getElementById("lumetry-settings");
+  // Modules that only share code with the page, such as the migration engine, also load in Node.
+  const element = globalThis.document?.getElementById("lumetry-settings");
   return element?.textContent ? JSON.parse(element.textContent) : {};
 }
 

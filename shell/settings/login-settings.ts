@@ -44,7 +44,7 @@ export const readLoginSettings = (): LoginSettings & { loginMode: LoginMode; sto
   tenantId: read("tenantId", "REACT_APP_TENANT_ID"),
   clientId: read("clientId", "REACT_APP_CLIENT_ID"),
   userName: read("userName", "REACT_APP_USERNAME"),
-  partitionId: localStorage.getItem(storageKeys.partitionId) ?? "",
+  partitionId: globalThis.localStorage?.getItem(storageKeys.partitionId) ?? "",
   organizationId: read("organizationId", "REACT_APP_ORGANIZATION_ID"),
   applicationId: read("applicationId", "REACT_APP_APPLICATION_ID"),
   authenticatorId: read("authenticatorId", "REACT_APP_AUTH_HANDLER"),

@@ -24,4 +24,4 @@ export type StorageKey =
  * fallback.
  */
 export const readSetting = (buildKey: BuildSetting, storageKey: StorageKey, fallback: string): string =>
-  (localStorage.getItem(storageKey) ?? buildSetting(buildKey)) || fallback;
+  (globalThis.localStorage?.getItem(storageKey) ?? buildSetting(buildKey)) || fallback;

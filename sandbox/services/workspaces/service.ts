@@ -130,8 +130,11 @@ function routes(store: Store): Route[] {
   ];
 }
 
+/** A type is addressed by its name, or by the system name of its root folders. */
 function findType(store: Store, { caller, params }: Call): WorkspaceType {
-  const type = typesIn(store, caller.contractId).get(params.type as string);
+  const type = [...typesIn(store, caller.contractId).values()].find(
+    ({ name }) => params.type === name || params.type === systemNames(name).root,
+  );
   if (!type) throw missing("workspace type", params.type);
   return type;
 }
@@ -141,12 +144,15 @@ function missing(kind: string, name = ""): HttpError {
 }
 
 function typeView({ templates, ...type }: WorkspaceType) {
-  return { ...type, system_name: systemNames(type.name).case };
+  return { ...type, system_name: systemNames(type.name).case, root_folder_type: rootFolderType(type) };
 }
 
 function templateView(type: WorkspaceType, template: Template) {
-  const root = { system_name: systemNames(type.name).root, attributes: type.attributes };
-  return { ...template, root_folder_type: root };
+  return { ...template, root_folder_type: rootFolderType(type) };
+}
+
+function rootFolderType({ name, attributes }: Omit<WorkspaceType, "templates">) {
+  return { system_name: systemNames(name).root, attributes };
 }
 
 function list({ query }: Call, all: unknown[]): Answer {

@@ -69,6 +69,7 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
               size="small"
               tabIndex={-1}
               aria-label="expand row"
+              title={expanded ? "Shrink" : "Expand"}
               aria-expanded={expanded}
               disabled={!details}
               onClick={(event) => {
