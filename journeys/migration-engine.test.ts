@@ -1,0 +1,286 @@
+import { setTimeout as wait } from "node:timers/promises";
+import axios from "axios";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { readRecord } from "#base/json";
+import { administration } from "#sandbox/services/admin";
+import { contentMetadata } from "#sandbox/services/cms";
+import { publications } from "#sandbox/services/publications";
+import { retention } from "#sandbox/services/retention";
+import { signIn } from "#sandbox/services/signin";
+import { contentStorage } from "#sandbox/services/storage";
+import { workspaces } from "#sandbox/services/workspaces";
+import { mainSubscription, secondSubscription } from "#sandbox/tenant";
+import { openSandbox } from "#sandbox/testing";
+import { useAppContext } from "#shell/context";
+import { type ApiRequest, type RawResponse, send } from "#shell/net";
+import {
+  defaultOptions,
+  exportMigrationState,
+  importMigrationState,
+  Migration,
+  type MigrationState,
+  newState,
+} from "../perspectives/content/migration/engine/index.ts";
+import { any, buildTree, type Content, contentOf, describeTree, workspaceType } from "./migration-content.ts";
+
+// The app's own transport, without a page and a proxy.
+axios.defaults.adapter = "fetch";
+useAppContext.setState({ useProxy: false });
+
+const destinationId = "subscription-root";
+const destinationRoot = `root-${secondSubscription.id}`;
+const clientSecret = "claims-service-secret";
+
+let sandbox: Awaited<ReturnType<typeof openSandbox>>;
+let source: Content;
+let destination: Content;
+let tree: Awaited<ReturnType<typeof buildTree>>;
+let sent: ApiRequest[];
+/** What stands between the engine and the sandbox. */
+let network: (request: ApiRequest, pass: () => Promise<RawResponse>) => Promise<RawResponse>;
+
+beforeEach(async () => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  const services = [
+    administration,
+    signIn(3600),
+    contentMetadata,
+    contentStorage,
+    retention,
+    workspaces,
+    publications,
+  ];
+  sandbox = await openSandbox(services);
+  source = contentOf(sandbox, mainSubscription);
+  destination = contentOf(sandbox, secondSubscription);
+  tree = await buildTree(source);
+  sent = [];
+  network = (_, pass) => pass();
+});
+afterEach(() => sandbox.close());
+
+const open = (state: MigrationState) =>
+  new Migration(state, {
+    readToken: () => source.token,
+    pause: async (milliseconds) => void (milliseconds && (await wait(100))),
+    transport(request, signal) {
+      sent.push(request);
+      // Node doesn't resolve sub-domains of localhost.
+      return network(request, () => send({ ...request, url: request.url.replace("//css.", "//") }, signal));
+    },
+  });
+
+function newMigration(connection: Partial<MigrationState["envConfigWrite"]> = {}): Migration {
+  const state = { ...newState(), rootId: tree.root, destinationId };
+  const baseUrl = sandbox.address;
+  Object.assign(state.envConfigRead, { baseUrl, tenantId: mainSubscription.tenantId });
+  Object.assign(state.envConfigWrite, {
+    baseUrl,
+    tenantId: secondSubscription.tenantId,
+    clientId: "claims-service",
+    clientSecret,
+    userId: "m.keller@nw.example",
+    ...connection,
+  });
+  return open(state);
+}
+
+/** The migration as it comes back from an exported file. */
+function reimport({ state }: Migration): Migration {
+  const file = JSON.stringify(exportMigrationState(state, "phrase"));
+  return open(importMigrationState(JSON.parse(file), "phrase") as MigrationState);
+}
+
+const failures = ({ state }: Migration) =>
+  state.objectsArray
+    .filter(({ status }) => status === "ERROR")
+    .map(({ name, failure }) => `${name}: ${failure}`);
+
+const isWrite = ({ method, url, data }: ApiRequest) =>
+  method !== "get" && !url.endsWith("/token") && !String(readRecord(data).query).startsWith("query");
+
+const noAnswer: RawResponse = { status: -1, data: {}, headers: {}, finalUrl: "", message: "Network Error" };
+
+async function expectEqualTrees() {
+  expect(await describeTree(destination, destinationRoot)).toEqual(await describeTree(source, tree.root));
+}
+
+async function migrate(options = {}, connection = {}): Promise<Migration> {
+  const migration = newMigration(connection);
+  const outcome = await migration.run({ ...defaultOptions, ...options });
+  expect(failures(migration)).toEqual([]);
+  expect(outcome.isError ? outcome.message : "").toBe("");
+  return migration;
+}
+
+test("a tree arrives equal; a second run writes nothing with skip, and fails with error", async () => {
+  const { state, items } = await migrate();
+  await expectEqualTrees();
+  expect(items.childrenOf("").map(({ indent, name }) => `${indent} ${name}`)).toEqual([
+    "0002 Claim O'Brien & Sons",
+    "0003 Hail",
+    "0004 Yard",
+    "5000 Brandt",
+    "5001 car.txt",
+    expect.stringMatching(/^9\d{3} replaces$/),
+  ]);
+  // The folder of this location is copied after the workspace type.
+  expect((await destination.call("GET", workspaceType)).workspace_type_locations).toEqual([
+    { id: items.withKey("0004")?.newId, include_subfolders: true },
+  ]);
+  expect(await destination.list(`${any(state.idMap[tree.letter])}/history`)).toContainEqual(
+    expect.objectContaining({
+      event_user: "m.keller",
+      event_message: "Object was migrated from tenantId nordwind-dev",
+    }),
+  );
+  expect(JSON.stringify(state.callArray)).toContain('"card_number":"9007199254740993"');
+
+  sent = [];
+  const second = await migrate({ conflictResolution: "skip" });
+  expect(second.state.objectsArray).toHaveLength(state.objectsArray.length);
+  const third = newMigration();
+  await third.run({ ...defaultOptions, conflictResolution: "error" });
+  expect(failures(third)).toContainEqual(expect.stringMatching(/^Yard: The object already exists/));
+  expect(sent.filter(isWrite)).toEqual([]);
+});
+
+test("update brings over changed content and values, and replaces publications and markups", async () => {
+  const options = { createViewer: true, conflictResolution: "update" };
+  const connection = { viewerPublicationStoreId: true };
+  await migrate(options, connection);
+  // As long as before, so that only the bytes tell the difference.
+  const renditions = [await source.store("letter.txt", "FIRST OF TWO")];
+  await source.call("POST", `${any(tree.twin)}/nextVersion`, { renditions });
+  await source.call("PATCH", any(tree.estimate), { properties: { mileage: 0 } });
+  const { state } = await migrate(options, connection);
+  await expectEqualTrees();
+  const tagged = `/publication/api/v1/publications?contains(tags,objectId=${state.idMap[tree.estimate]})`;
+  expect((await destination.call("GET", tagged)).total).toBe(1);
+});
+
+test("with storage v2, a new publication is kept as a rendition, and markups follow the download link", async () => {
+  const linkOf = async (content: Content, id: unknown) =>
+    readRecord(readRecord((await content.call("GET", any(id)))._links)["urn:quennel:linkrel:download-media"])
+      .href;
+  await source.saveMarkups([{ id: "m", comment: "By link", source: await linkOf(source, tree.estimate) }]);
+  const options = {
+    createViewer: true,
+    allVersions: false,
+    markupId: "downloadLink",
+    conflictResolution: "update",
+  };
+  const connection = { cssVersion: "v2", viewerRenditionName: "viewer.json" };
+  tree.root = String((await source.call("GET", any(tree.estimate))).parent_folder_id);
+  await source.call("DELETE", any(tree.twin));
+  await migrate(options, connection);
+  const id = (await migrate(options, connection)).state.idMap[tree.estimate];
+
+  const link = await linkOf(destination, id);
+  expect(link).toContain("/v2/content/");
+  expect(await destination.readMarkups(link)).toMatchObject([{ comment: "By link" }]);
+  const viewers = await destination.list(`${any(id)}/contents?filter=rendition_type eq 'viewer_rendition'`);
+  expect(viewers).toHaveLength(1);
+  expect(String(await destination.download(readRecord(viewers[0])))).toContain(link);
+  expect((await destination.call("GET", "/publication/api/v1/publications")).total).toBe(2);
+});
+
+test("a simulation reads the whole tree, calls no destination, and can't be continued for real", async () => {
+  const migration = await migrate({ simulateOnly: true, createViewer: true });
+  expect(migration.state.objectsArray.map(({ category }) => category)).toContain("relation");
+  expect(sent.filter(({ headers }) => headers.Authorization !== `Bearer ${source.token}`)).toEqual([]);
+  expect(sent.filter(isWrite)).toEqual([]);
+  expect(await reimport(migration).run(defaultOptions)).toMatchObject({ isError: true });
+  expect(await describeTree(destination, destinationRoot)).toEqual([]);
+});
+
+test("stopped at every few calls, exported and imported, a run ends with the same result", async () => {
+  let migration = newMigration();
+  let stops = 0;
+  network = (request, pass) => {
+    if (isWrite(request) && !/graphql|\/v3\//.test(request.url) && sent.filter(isWrite).length % 2)
+      migration.stop();
+    return pass();
+  };
+  for (; (await migration.run(defaultOptions)).message === "Stopped."; stops++)
+    migration = reimport(migration);
+  expect(stops).toBeGreaterThan(15);
+  expect(failures(migration)).toEqual([]);
+  await expectEqualTrees();
+});
+
+test("when the answer to each write is lost once, every failure has its reason and nothing is made twice", async () => {
+  let migration = newMigration();
+  const lost = new Set<string>();
+  network = async (request, pass) => {
+    const key = `${migration.state.currentId} ${request.method} ${request.url}`;
+    const response = await pass();
+    if (!isWrite(request) || lost.has(key)) return response;
+    lost.add(key);
+    return noAnswer;
+  };
+  const options = { ...defaultOptions, conflictResolution: "error" } as const;
+  for (let round = 0; round < 80 && (await migration.run(options)).isError; round++) {
+    expect(failures(migration)).toContainEqual(expect.stringMatching(/Cannot .*\(Network Error\)$/));
+    migration = reimport(migration);
+  }
+  expect(failures(migration)).toEqual([]);
+  await expectEqualTrees();
+  expect(await destination.list("/cms/permissions")).toHaveLength(2);
+  const history = await destination.list(`${any(migration.state.idMap[tree.letter])}/history`);
+  expect(history.filter(({ action_name }) => action_name === "migrate_action")).toHaveLength(1);
+});
+
+test("an expired token is renewed; a cut network ends the run early; the export holds no secret", async () => {
+  const migration = newMigration({ grant_type: "password", password: "sandbox" });
+  const { state } = migration;
+  const tokens = new Set([source.token]);
+  network = async (_, pass) => {
+    if (state.envConfigWrite.token) tokens.add(state.envConfigWrite.token);
+    if (sent.length === 40) state.envConfigWrite.token = sandbox.tokens.sign({ sub: "m.keller" }, -60);
+    return sent.length > 130 ? noAnswer : pass();
+  };
+  expect((await migration.run(defaultOptions)).message).toMatch(/^Stopped, since the connection is lost/);
+  expect(state.callArray.filter(({ statusCode }) => statusCode === 401)).toHaveLength(1);
+  for (const failure of failures(migration)) expect(failure).toMatch(/Error: .*\(Network Error\)$/);
+  expect(sent.length).toBeLessThan(137);
+
+  const exported = exportMigrationState(state, "phrase");
+  for (const secret of [clientSecret, '"sandbox"', ...tokens]) {
+    expect(JSON.stringify(exported)).not.toContain(secret);
+    expect(JSON.stringify(state.callArray)).not.toContain(secret);
+  }
+  const redirected = {
+    ...exported,
+    envConfigWrite: { ...exported.envConfigWrite, baseUrl: "https://other" },
+  };
+  expect(importMigrationState(redirected, "phrase")?.envConfigWrite.clientSecret).toBe("");
+
+  network = (_, pass) => pass();
+  expect(await reimport(migration).run(defaultOptions)).toEqual({ message: "Migration finished." });
+  await expectEqualTrees();
+});
+
+test("an owner whom the destination doesn't know is left out with a warning", async () => {
+  const refusal = { ...noAnswer, status: 400, data: { details: "Unknown identity: someone" } };
+  network = async ({ data }, pass) => (readRecord(data).owner ? refusal : pass());
+  const { state, items } = await migrate({ includeRenditions: false });
+  expect(state.inexistentUsers).toEqual(["m.keller@nw.example", "p.raman@nw.example"]);
+  expect(items.withSourceId(tree.estimate)).toMatchObject({ hasWarning: true, status: "CREATED" });
+});
+
+test("versions and keys carry over pages of 100; without all versions only the latest is copied", async () => {
+  const root = await source.create("folder/cms_folder", { name: "Long" });
+  const renditions = [await source.store("a.txt", "a")];
+  let id = await source.create("file/cms_file", { name: "z.txt", parent_folder_id: root, renditions });
+  for (let count = 1; count <= 101; count++) {
+    await source.create("object/cms_object", { name: `entry ${count}`, parent_folder_id: root });
+    id = String((await source.call("POST", `${any(id)}/nextVersion`, { description: `${count}` })).id);
+  }
+  tree.root = root;
+  const latestOnly = await migrate({ allVersions: false, simulateOnly: true });
+  expect(latestOnly.items.childrenOf("5101")).toMatchObject([{ objectId: id, prevVersionId: "" }]);
+  const { items } = await migrate({ includeMarkups: false, includeRenditions: false });
+  expect(items.withKey("5101-0100")?.prevVersionId).toBe(items.withKey("5101-0099")?.objectId);
+  await expectEqualTrees();
+});

@@ -1,0 +1,86 @@
+import { type JsonRecord, readText } from "#base/json";
+import { cmsCondition } from "#content/cms";
+import { sameRecords } from "./definition-table.ts";
+import type { Job, Run } from "./job.ts";
+import { firstPage, namedPath, pathOf } from "./paths.ts";
+import { buildHoldPayload, buildPermissionTemplatePayload, buildRetentionPolicyPayload } from "./payloads.ts";
+import { embedded } from "./side.ts";
+
+/** A permission template or ACL for the destination. Group names take their prefix from the tenant. */
+export const mapPermissions = ({ state }: Run, template: JsonRecord): JsonRecord =>
+  buildPermissionTemplatePayload(template, state.envConfigRead.tenantId, state.envConfigWrite.tenantId);
+
+/** Gives the copy an ACL with the name and the permits of the source's. */
+export async function copyAcl(job: Job, object: JsonRecord, copy: JsonRecord): Promise<void> {
+  const sourceId = readText(object.acl_id);
+  if (!sourceId) return;
+  const id = job.state.aclItems.find((acl) => acl.id === sourceId)?.newId ?? (await writeAcl(job, sourceId));
+  if (id === copy.acl_id) return;
+  job.log("Assigning the ACL");
+  await job.destination.call(`${pathOf(copy)}/acl`, "Error: Cannot assign the ACL", {
+    method: "put",
+    body: { id },
+  });
+  job.update({ updated: true });
+}
+
+async function writeAcl(job: Job, id: string): Promise<string> {
+  const { source, destination, state } = job;
+  const path = "/cms/permissions";
+  const acl = await source.call(`${path}/${encodeURIComponent(id)}`, `Error: Cannot read the ACL ${id}`);
+  const payload = mapPermissions(job, acl);
+  const name = readText(payload.name);
+  const failure = `Error: Cannot create the ACL ${name}`;
+  // A namesake with other permits would change who has access.
+  const existing = (await destination.list(namedPath(path, name), failure)).find((other) =>
+    sameRecords(buildPermissionTemplatePayload(other, "", "").permits, payload.permits),
+  );
+  const newId = readText((existing ?? (await destination.post(path, payload, failure))).id);
+  state.aclItems.push({ id, name, newId });
+  return newId;
+}
+
+/** The differences between retention policies and holds. */
+const ruleKinds = [
+  {
+    what: "retention policy",
+    attached: "policies",
+    list: "retention-policies",
+    idKey: "retentionPolicyId",
+    build: buildRetentionPolicyPayload,
+  },
+  { what: "hold", attached: "holds", list: "holds", idKey: "holdId", build: buildHoldPayload },
+];
+
+/** Puts the copy under the policies and holds of the source. They are matched by title, or created. */
+export async function copyRetention(job: Job, object: JsonRecord, copy: JsonRecord): Promise<void> {
+  const { source, destination } = job;
+  if (!(await readRetainedIds(job)).has(readText(object.id))) return;
+  for (const { what, attached, list, idKey, build } of ruleKinds) {
+    const failure = `Error: Cannot copy the ${what}`;
+    const rules = await source.list(`${pathOf(object)}/${attached}?${firstPage}`, failure);
+    const present =
+      rules.length > 0 ? await destination.list(`${pathOf(copy)}/${attached}?${firstPage}`, failure) : [];
+    for (const rule of rules.filter(({ title }) => !present.some((other) => other.title === title))) {
+      job.log(`Adding the ${what} ${rule.title}`);
+      const path = `/retention/v4/${list}`;
+      const filter = cmsCondition("title", "eq", readText(rule.title));
+      const [existing] = embedded(await destination.call(`${path}?filter=${filter}`, failure), list);
+      const target = existing ?? (await destination.post(path, build(rule), failure));
+      await destination.post(`${pathOf(copy)}/${attached}`, { id: target[idKey] }, failure);
+      job.update({ updated: true });
+    }
+  }
+}
+
+/** One listing for the run saves two calls for each object. */
+async function readRetainedIds({ source, cache }: Job): Promise<Set<string>> {
+  if (!cache.retainedIds) {
+    const retained = await source.list(
+      `/cms/retention?${firstPage}`,
+      "Error: Cannot list the retained objects",
+    );
+    cache.retainedIds = new Set(retained.map(({ item_id }) => readText(item_id)));
+  }
+  return cache.retainedIds;
+}

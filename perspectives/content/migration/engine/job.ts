@@ -1,0 +1,63 @@
+import { type JsonRecord, readText } from "#base/json";
+import type { ItemList, MigrationItem } from "./items.ts";
+import type { RequestContext } from "./requests.ts";
+import { requireSuccess, type Side, StepFailure } from "./side.ts";
+
+/** One start or continuation of a migration. */
+export interface Run extends RequestContext {
+  items: ItemList;
+  source: Side;
+  destination: Side;
+  /** `retainedIds` are those of the source objects under a retention policy or a hold. */
+  cache: { retainedIds?: Set<string> };
+}
+
+/** The work on one item. */
+export interface Job extends Run {
+  item: MigrationItem;
+  /** An earlier attempt may have done some of the steps. */
+  isRetry: boolean;
+  update(changes: Partial<MigrationItem>, logLine?: string): void;
+  log(line: string): void;
+  warn(text: string): void;
+}
+
+export function newJob(run: Run, item: MigrationItem): Job {
+  const update: Job["update"] = (changes, logLine) => run.items.updateItem(item, changes, logLine);
+  return {
+    ...run,
+    item,
+    isRetry: item.log.length > 0,
+    update,
+    log: (line) => update({}, line),
+    warn: (text) => update({ hasWarning: true }, `Warning: ${text}`),
+  };
+}
+
+/** Sends the call that creates the item's destination object, and returns the answer. */
+export async function create(
+  job: Job,
+  path: string,
+  payload: JsonRecord,
+  failure: string,
+  idKey = "id",
+): Promise<JsonRecord> {
+  job.update({ owned: true, createPayload: payload });
+  const result = await job.destination.request(path, { method: "post", body: payload });
+  // Only a refusal proves that nothing was created.
+  if (result.error && result.status < 500) job.update({ owned: false });
+  const created = requireSuccess(result, failure);
+  const newId = readText(created[idKey] ?? created.id);
+  if (newId === "") throw new StepFailure(failure, { ...result, reason: "The answer has no id." });
+  job.update({ newId, updated: true });
+  return created;
+}
+
+/** Makes an existing destination object the item's counterpart. True if it is to be written. */
+export function resolveConflict(job: Job, existing: JsonRecord, kind = "object"): boolean {
+  const newId = readText(existing.id);
+  const resolution = job.item.owned ? "update" : job.options.conflictResolution;
+  if (resolution === "error") throw new StepFailure(`The ${kind} already exists: ${newId}`);
+  job.update({ newId, skipped: resolution === "skip" }, `Found in the destination: ${newId}`);
+  return resolution === "update";
+}

@@ -1,0 +1,144 @@
+import { newId } from "#base/id";
+import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { blobIdOf } from "#content/publications";
+import type { Job } from "./job.ts";
+import { downloadLinkOf, renditionsPath } from "./paths.ts";
+import { requireSuccess, type Side, StepFailure } from "./side.ts";
+import { readViewerCSS, renditionAddress } from "./storage.ts";
+
+export const viewerMimeType = "application/vnd.quennel+json";
+
+const fields = `id type version source page author title tags exportMetadata hyperlink createdTimeStamp
+modifiedTimeStamp deleted parent root groupId category pageExtents points matrix scale add inline stroke fill color
+rectangles font size foregroundColor backgroundColor italic bold underline text angle comment status redactionColor
+reasons adds peeks takeoffColor measureType system units precision takeoff stampName stampCategoryName stampExtents
+stampHeightInches stampToInches rasterUri imageWidth imageHeight urn dataImage name mimeType bitDepth byteSize
+encoding`;
+
+const markupsQuery = `query ($source: String!) {
+  markups(source: $source) { ...fields ... on Group { markups { ...fields } } }
+}
+fragment fields on Markup { ${fields} }`;
+
+const saveMutation = `mutation ($markups: [JSON!]!) {
+  saveMarkups(input: { markups: $markups }) { saved { id } errors { markup { id } error } }
+}`;
+
+/** Copies the markups of a version to its copy. */
+export async function copyMarkups(job: Job, version: JsonRecord): Promise<void> {
+  const copies = await readMarkup(job, await findMarkupSource(job, version), destinationMarkupId(job));
+  if (copies.length === 0) return;
+  // An earlier attempt may have saved all of them, or some.
+  const present = job.isRetry ? await readExistingMarkup(job) : [];
+  if (present.length === copies.length) return;
+  await deleteMarkup(job, present);
+  await writeMarkup(job, copies);
+}
+
+export async function deleteExistingMarkups(job: Job): Promise<void> {
+  if (destinationMarkupId(job)) await deleteMarkup(job, await readExistingMarkup(job));
+}
+
+/** Markups with new ids for another document. Replies and the members of groups keep their links. */
+export function renumberMarkups(markups: JsonRecord[], source: string): JsonRecord[] {
+  const membersOf = (markup: JsonRecord) => readList(markup.markups).map(readRecord);
+  const ids = new Map([...markups, ...markups.flatMap(membersOf)].map(({ id }) => [id, newId()]));
+  const renumber = ({ parent, root, groupId, ...markup }: JsonRecord): JsonRecord => {
+    const links = Object.entries({ parent, root, groupId }).filter(([, id]) => ids.has(id));
+    return {
+      ...markup,
+      id: ids.get(markup.id),
+      source,
+      ...Object.fromEntries(links.map(([key, id]) => [key, ids.get(id)])),
+      ...(markup.markups ? { markups: membersOf(markup).map(renumber) } : {}),
+    };
+  };
+  return markups.map(renumber);
+}
+
+/** What identifies a document in the markup service. */
+function markupIdOf({ options: { markupId } }: Job, objectId: string, downloadLink = ""): string {
+  if (markupId === "downloadLink") return downloadLink;
+  return markupId === "blobId" ? blobIdOf(downloadLink) : objectId;
+}
+
+const destinationMarkupId = (job: Job): string => markupIdOf(job, job.item.newId, job.item.downloadLink);
+
+/** A document's link may have changed since it was published; its markups stay with the old one. */
+async function findMarkupSource(job: Job, version: JsonRecord): Promise<string> {
+  const published = job.options.markupId === "downloadLink" ? await readSourceViewerRendition(job) : "";
+  return published || markupIdOf(job, job.item.objectId, downloadLinkOf(version));
+}
+
+/** The link under which the source version was published; "" if it has no viewer rendition. */
+async function readSourceViewerRendition(job: Job): Promise<string> {
+  const { source, item } = job;
+  job.log("Reading viewer rendition for the markup Id");
+  const renditions = await source.list(
+    renditionsPath(item.objectId),
+    "Error: Cannot read object renditions!",
+  );
+  const rendition = renditions.findLast(({ mime_type }) => mime_type === viewerMimeType);
+  if (!rendition) return "";
+  const document = await readViewerCSS(job, renditionAddress(source, rendition));
+  if (!document.featureSettings)
+    console.log("Warning: Viewer rendition is not in the proper format!", document);
+  const setting = readList(document.featureSettings)
+    .map(readRecord)
+    .find(({ feature, path }) => readRecord(feature).name === "LoadSources" && path === "/documents");
+  return readText(readRecord(readList(setting?.value)[0]).url);
+}
+
+async function readMarkup(job: Job, curMarkupId: string, newMarkupId: string): Promise<JsonRecord[]> {
+  job.log(`Reading markups for ${curMarkupId}`);
+  if (!newMarkupId) throw new StepFailure(`Error: No destination markupId was found: ${newMarkupId}`);
+  return renumberMarkups(await queryMarkups(job.source, curMarkupId), newMarkupId);
+}
+
+function readExistingMarkup(job: Job): Promise<JsonRecord[]> {
+  job.log("Reading existing markups");
+  return queryMarkups(job.destination, destinationMarkupId(job));
+}
+
+async function writeMarkup(job: Job, markups: JsonRecord[]): Promise<void> {
+  job.log("Creating the markups for the new object");
+  await saveMarkups(job.destination, markups);
+}
+
+async function deleteMarkup(job: Job, markups: JsonRecord[]): Promise<void> {
+  if (markups.length === 0) return;
+  job.log("Deleting existing markups");
+  await saveMarkups(
+    job.destination,
+    markups.map((markup) => ({ ...markup, deleted: true })),
+  );
+}
+
+async function queryMarkups(side: Side, source: string): Promise<JsonRecord[]> {
+  const { markups } = await graphql(
+    side,
+    markupsQuery,
+    { source },
+    "Error: Cannot query the markup service!",
+  );
+  return readList(markups).map(readRecord);
+}
+
+const saveMarkups = (side: Side, markups: JsonRecord[]): Promise<JsonRecord> =>
+  graphql(side, saveMutation, { markups }, "Error: Cannot create the markups for the new object");
+
+/** The service reports failures with status 200: of the whole request, or of single markups. */
+async function graphql(
+  side: Side,
+  query: string,
+  variables: JsonRecord,
+  failure: string,
+): Promise<JsonRecord> {
+  const body = { operationName: null, variables, query };
+  const result = await side.request("/markup/api/v1/graphql", { method: "post", body });
+  const answer = requireSuccess(result, failure);
+  const data = readRecord(answer.data);
+  const [first] = [answer.errors, readRecord(data.saveMarkups).errors].flatMap(readList).map(readRecord);
+  if (first) throw new StepFailure(failure, { ...result, reason: readText(first.message ?? first.error) });
+  return data;
+}
