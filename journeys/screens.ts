@@ -1,4 +1,5 @@
 import type { Page } from "playwright-core";
+import { chooseSource, connectDestination } from "./migration-steps.ts";
 
 export interface Screen {
   /** Name of its picture. */
@@ -123,6 +124,15 @@ export const screens: Screen[] = [
       await enableAdmin(page);
       await page.getByRole("row").nth(1).click();
       await page.getByRole("grid", { name: "Members" }).getByRole("row").nth(1).waitFor();
+    },
+  },
+  {
+    name: "library-migration",
+    async open(page) {
+      await chooseSource(page, "Workspaces");
+      await connectDestination(page);
+      await page.getByRole("button", { name: "Start" }).click();
+      await page.getByText("Migration finished.").waitFor();
     },
   },
   {

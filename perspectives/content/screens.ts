@@ -9,5 +9,6 @@ export const screens: Record<string, () => Promise<{ default: ComponentType }>> 
   library_taxonomy: () => import("./taxonomy/taxonomy.tsx"),
   library_traits: () => import("./definitions/traits.tsx"),
   library_types: () => import("./definitions/types.tsx"),
+  library_migration: () => import("./migration/migration.tsx"),
   library_search: () => import("./search/search.tsx"),
 };
