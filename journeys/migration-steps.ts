@@ -1,10 +1,13 @@
 import type { Page } from "playwright-core";
 
-/** Opens the migration tool with a folder of the root as its source. */
-export async function chooseSource(page: Page, folder: string): Promise<void> {
+/** Opens the migration tool with a folder as its source, given by its path from the root. */
+export async function chooseSource(page: Page, ...path: string[]): Promise<void> {
   await page.getByRole("tab", { name: "Migration" }).click();
   await page.getByRole("button", { name: "Select folder" }).click();
-  await page.getByRole("dialog").getByText(folder, { exact: true }).click();
+  for (const [depth, name] of path.entries()) {
+    const row = page.getByRole("dialog").getByRole("grid").getByText(name, { exact: true });
+    await (depth < path.length - 1 ? row.dblclick() : row.click());
+  }
   await page.getByRole("button", { name: "Select", exact: true }).click();
 }
 

@@ -12,7 +12,7 @@ afterAll(() => app.stop());
 
 test("a migration lists its failure, is exported, and is finished from the file in another window", async () => {
   const page = await app.signIn();
-  await chooseSource(page, "Internal");
+  await chooseSource(page, "Internal", "Training");
   await connectDestination(page);
   const fault = { method: "POST", path: "/v3/files/fromStream", status: 507, body: { message: "Disk full" } };
   await fetch(`${app.sandbox}/sandbox/faults`, {

@@ -1,3 +1,3 @@
-export { durationText, statusText } from "./call-text.ts";
+export { statusText } from "./call-text.ts";
 export { ApiDrawer } from "./drawer.tsx";
 export { setDrawerSize, toggleDrawer, useDrawer } from "./drawer-store.ts";

@@ -1,8 +1,9 @@
 import { Box, Button, Typography } from "@mui/material";
 import { ArrowsLeftRightIcon, XIcon } from "@phosphor-icons/react";
 import { useEffect } from "react";
+import { formatDuration } from "#base/date";
 import { success } from "#base/result";
-import { durationText, statusText } from "#shell/drawer";
+import { statusText } from "#shell/drawer";
 import { JsonViewer } from "#shell/json";
 import { createList, type FilterRow, type HeadCell, ListTable, NameValueRow, Tag } from "#shell/widgets";
 import { type CallFilter, filterMigrationCalls, type MigrationCall, ServiceList } from "./engine/index.ts";
@@ -47,7 +48,7 @@ const columns: HeadCell<MigrationCall>[] = [
     label: "Time",
     numeric: true,
     secondary: true,
-    renderItem: ({ apiTime }) => durationText(apiTime),
+    renderItem: ({ apiTime }) => formatDuration(apiTime),
   },
 ];
 
@@ -92,7 +93,7 @@ export function Calls() {
       toolbar={
         <Box sx={{ display: "flex", alignItems: "center", gap: "12px" }}>
           <Typography noWrap>
-            {item ? `Calls of ${nodeLabel(item)}` : "All calls"}: {durationText(callsOf([], key).totalTime)}
+            {item ? `Calls of ${nodeLabel(item)}` : "All calls"}: {formatDuration(callsOf([], key).totalTime)}
           </Typography>
           {item && (
             <Button startIcon={<XIcon size={14} />} onClick={() => showCalls("")}>

@@ -1,8 +1,9 @@
 import { type JsonRecord, readText } from "#base/json";
 import { cmsCondition } from "#content/cms";
+import { copyAcl } from "./access.ts";
 import { copyType } from "./definitions.ts";
 import { type Job, resolveConflict } from "./job.ts";
-import { buildPatch, createObject, readCopy } from "./objects.ts";
+import { buildPatch, createObject, patchObject, readCopy } from "./objects.ts";
 import { firstPage, pathOf, typePath } from "./paths.ts";
 import { embedded, StepFailure } from "./side.ts";
 
@@ -25,7 +26,11 @@ export async function copyRelation(job: Job, relation: JsonRecord): Promise<void
   const existing = item.newId ? await readCopy(job) : await checkRelation(job, relation, { source, target });
   if (existing && !resolveConflict(job, existing, "relation")) return;
   if (existing && !item.owned) job.update({ skipped: true });
-  await patchRelation(job, relation, existing ?? (await createObject(job, relation, { source, target })));
+  const copy = existing ?? (await createObject(job, relation, { source, target }));
+  const { owner, ...changes } = await buildPatch(job, relation, copy);
+  await patchRelation(job, copy, changes);
+  if (owner) await patchObject(job, copy, { owner }, "source latest data");
+  await copyAcl(job, relation, copy);
 }
 
 /** The destination's relation of the same type between the same objects. */
@@ -52,10 +57,7 @@ async function checkRelation(job: Job, relation: JsonRecord, ends: Ends): Promis
   );
 }
 
-async function patchRelation(job: Job, relation: JsonRecord, copy: JsonRecord): Promise<void> {
-  const body = await buildPatch(job, relation, copy);
-  // The owner is left to the destination, which may not know the source's.
-  delete body.owner;
+async function patchRelation(job: Job, copy: JsonRecord, body: JsonRecord): Promise<void> {
   if (Object.keys(body).length === 0) return job.log("No patch needed");
   const url = job.destination.url(pathOf(copy));
   job.log("Patching existing relation");
