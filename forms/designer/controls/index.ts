@@ -16,8 +16,7 @@ import { DesignTimeDataGrid } from "./table/data-grid.ts";
 export { DesignTimeContainer } from "./base/design-time-container.ts";
 export { DesignTimeElement } from "./base/design-time-element.ts";
 export { DropContainer } from "./base/drop-container.ts";
-export { rowHeight } from "./edits/placements.ts";
-export { DesignerCanvas, DesignTimeDataGrid, ResponsiveGrid };
+export { DesignTimeDataGrid, ResponsiveGrid };
 
 /** Every other type is a `SimpleControl`. */
 const elementClasses: Record<string, (new () => HTMLElement) | undefined> = {

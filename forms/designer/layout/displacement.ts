@@ -77,10 +77,7 @@ export function resizeIntoFreeSpace(layout: GridLayout, targets: readonly Placem
   return placements;
 }
 
-export function getAllControlsUnderShadow(
-  placements: readonly Placement[],
-  shadow: GridReference,
-): Placement[] {
+function getAllControlsUnderShadow(placements: readonly Placement[], shadow: GridReference): Placement[] {
   return placements.filter((control) => overlaps(control, shadow));
 }
 

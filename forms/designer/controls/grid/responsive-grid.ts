@@ -190,7 +190,7 @@ export class ResponsiveGrid extends DropContainer<GridReference> {
         ${count(rowCount).map((row) => html`<div class="kzrd-grid-drop-target-row" style="grid-row-start: ${row};"></div>`)}
         ${count(columns).map((column) => html`<div class="kzrd-grid-drop-target-column" style="grid-column-start: ${column};"></div>`)}
         ${repeat(children, ({ id }) => id, renderChild)}
-        ${this.#shadow ? this.#renderShadow(this.#shadow, next) : nothing}
+        <div class="kzrd-responsive-grid-animation-container">${this.#shadow ? this.#renderShadow(this.#shadow, next) : nothing}</div>
       </div>
     </div>`;
   }
