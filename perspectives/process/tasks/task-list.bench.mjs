@@ -21,16 +21,20 @@ async function addTasks(page, count) {
   if (tasks.length === 0) throw new Error(`There are fewer than ${count} tasks.`);
 }
 
-/** Milliseconds from the click on the tab to the frame that shows the rows. */
+/** Milliseconds from the click on the tab until the rows are laid out. Waiting for a frame would round to 17 ms. */
 async function openList(page) {
   await page.getByRole("tab", { name: "Process Models" }).click();
   await page.getByRole("grid", { name: "Process models" }).getByText("Claim intake").waitFor();
   return page.getByRole("tab", { name: "Process Tasks" }).evaluate(async (tab) => {
     const start = performance.now();
-    tab.click();
-    do await new Promise(requestAnimationFrame);
-    while (!document.querySelector("table[aria-label=Tasks] tbody tr[aria-rowindex]"));
-    await new Promise((painted) => setTimeout(painted));
+    await new Promise((resolve) => {
+      const observer = new MutationObserver(() => {
+        const row = document.querySelector("table[aria-label=Tasks] tbody tr[aria-rowindex]");
+        if (row?.offsetHeight > 0) resolve(observer.disconnect());
+      });
+      observer.observe(document.body, { childList: true, subtree: true });
+      tab.click();
+    });
     return performance.now() - start;
   });
 }

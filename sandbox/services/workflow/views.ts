@@ -7,13 +7,14 @@ import type { Runtime } from "./runtime/runtime.ts";
 export const modelView = ({ content, tenantId, contractId, ...about }: Model) => about;
 
 export const taskView = ({ record: { instance }, execution, task }: LocatedTask) => ({
-  ...task,
   suspended: instance.suspended,
   processInstanceId: instance.id,
   processDefinitionId: instance.processDefinitionId,
   processDefinitionKey: keyOf(instance),
   executionId: execution.id,
   activityId: execution.elementId,
+  // Last: fields added after a spread make each row slow to read.
+  ...task,
 });
 
 /** The root execution has no activity and no parent. */
