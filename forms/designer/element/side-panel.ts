@@ -46,7 +46,10 @@ export class SidePanel {
   /** Takes the width that the user last left, else the configured one. */
   restore(): void {
     const stored = this.shell.context.personalization.getPersonalizationProperty(this.#path);
-    this.#width = Number.parseInt(String(stored), 10) || undefined;
+    const width = Number.parseInt(String(stored), 10);
+    // A width from a larger window could put the splitter out of reach.
+    const room = (this.shell.clientWidth || Number.POSITIVE_INFINITY) - collapsedWidth - minCanvasWidth;
+    this.#width = width > 0 && width <= room ? width : undefined;
   }
 
   expandCollapseSidepanel(): void {

@@ -24,7 +24,7 @@ export type TextKey = keyof typeof textPaths;
 export type LocalizableKey = TextKey | "default" | "qvOptions" | "constraintsErrorMessage";
 
 /** The display name is the name of the control's type, which follows the designer's locale. */
-export const editableTextKeys = (Object.keys(textPaths) as TextKey[]).filter((key) => key !== "displayName");
+const editableTextKeys = (Object.keys(textPaths) as TextKey[]).filter((key) => key !== "displayName");
 
 const isTextKey = (key: string): key is TextKey => Object.hasOwn(textPaths, key);
 
@@ -62,25 +62,6 @@ export function extractLocalizedPropertyFromSchemaPropertyObject(
   return key === "constraintsErrorMessage"
     ? textAt(property, "qvExpressions.message")
     : deepCopy(property?.[key]);
-}
-
-/** A saved value of the property model's field `key`. */
-export function extractPropertyValueInSchemaPropertyObject(
-  property: JsonSchema | undefined,
-  key: string,
-): unknown {
-  if (["qvMaxLength", "qvExpressions", "qvEnum", "default"].includes(key))
-    return deepCopy(property?.[key]) || undefined;
-  if (["dataType", "currencyCode"].includes(key)) return property?.qvFormat?.[key] || undefined;
-  const formatKeys = [
-    "precision",
-    "scale",
-    "noRecordsFoundMessage",
-    "dragAndDropText",
-    "buttonText",
-    "masked",
-  ];
-  return formatKeys.includes(key) ? property?.qvFormat?.[key] : undefined;
 }
 
 /** Writes a text into design texts or a runtime part, with the records on its way. Other keys are ignored. */

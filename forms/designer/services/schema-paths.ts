@@ -18,10 +18,7 @@ export interface SchemaPropertyDetails {
 type Schemas = [schema: JsonSchema | undefined, additionalSchemas: readonly JsonSchema[] | undefined];
 
 /** The schema in which the last segment belongs, whether or not it is there. */
-export function findOwnerSchema(
-  path: string,
-  ...[schema, additionalSchemas]: Schemas
-): JsonSchema | undefined {
+function findOwnerSchema(path: string, ...[schema, additionalSchemas]: Schemas): JsonSchema | undefined {
   return path
     .split(".")
     .slice(0, -1)
