@@ -1,26 +1,22 @@
 import type { Properties } from "#sandbox/models/bpmn";
 import { fill } from "#sandbox/models/sketch";
-import type { SampleForm } from "./forms/form-writer.ts";
-import { formDataObject } from "./forms/task-forms.ts";
+import { type SampleForm, versionIdOf } from "./forms/form-writer.ts";
 
 /** Settings of steps, in the form that the modeler's editors write. */
 
-/** Variables that every instance begins with, and those of the forms that its tasks show. */
-export const dataObjects = (values: Record<string, unknown>, ...forms: SampleForm[]): Properties => ({
+/** Variables that every instance begins with. */
+export const dataObjects = (values: Record<string, unknown>): Properties => ({
   dataproperties: {
-    items: [
-      ...Object.entries(values).map(([name, value], index) => ({
-        dataproperty_id: `new_data_object_${index + 1}`,
-        dataproperty_name: name,
-        dataproperty_type: typeNames[typeof value] ?? "json",
-        dataproperty_value: typeof value === "object" ? JSON.stringify(value) : String(value),
-        dataproperty_istransient: false,
-        dataproperty_encryptData: false,
-        readable: true,
-        writable: true,
-      })),
-      ...forms.map(formDataObject),
-    ],
+    items: Object.entries(values).map(([name, value], index) => ({
+      dataproperty_id: `new_data_object_${index + 1}`,
+      dataproperty_name: name,
+      dataproperty_type: typeNames[typeof value] ?? "json",
+      dataproperty_value: typeof value === "object" ? JSON.stringify(value) : String(value),
+      dataproperty_istransient: false,
+      dataproperty_encryptData: false,
+      readable: true,
+      writable: true,
+    })),
   },
 });
 
@@ -56,6 +52,12 @@ export const assignedToEach = (assignees: string[], type: "Parallel" | "Sequenti
   multiinstance_collection: JSON.stringify(
     assignees.map((assignee) => ({ assignee, candidateUsers: "", candidateGroups: "" })),
   ),
+});
+
+/** Names no data variable, so that the form's fields are the instance's own variables. */
+export const showsForm = (form: SampleForm): Properties => ({
+  formkeydefinition: form.id,
+  formversionid: versionIdOf(form, 1),
 });
 
 export const outcomes = (variable: string, ...names: string[]): Properties => ({

@@ -48,8 +48,6 @@ const kinds = {
   ],
 } as const;
 
-export const typeOf = (field: Field): string => kinds[field.kind][0].type;
-
 export const versionIdOf = ({ id }: SampleForm, number: number): string => `${id}-v${number}`;
 
 export function writeContent(form: SampleForm): FormVersion["content"] {

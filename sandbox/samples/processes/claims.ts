@@ -1,7 +1,15 @@
 import { fill, flow, otherwise, type Sketch, step, through } from "#sandbox/models/sketch";
 import { claimAssessment, fraudReport, payoutApproval } from "../forms/claim-forms.ts";
-import { showsForm } from "../forms/task-forms.ts";
-import { assignedTo, assignedToEach, dataObjects, get, mail, outcomes, script } from "../settings.ts";
+import {
+  assignedTo,
+  assignedToEach,
+  dataObjects,
+  get,
+  mail,
+  outcomes,
+  script,
+  showsForm,
+} from "../settings.ts";
 
 const claimIntake: Sketch = {
   key: "nw-claim-intake",
@@ -9,17 +17,13 @@ const claimIntake: Sketch = {
   properties: {
     category: "Claims",
     documentation: "Takes a claim from its notice to the payout.",
-    ...dataObjects(
-      {
-        claimId: "KFZ-08817",
-        policyNumber: "NW-77120934",
-        netAmount: 4862.4,
-        limit: 5000,
-        totalLoss: false,
-      },
-      claimAssessment,
-      payoutApproval,
-    ),
+    ...dataObjects({
+      claimId: "KFZ-08817",
+      policyNumber: "NW-77120934",
+      netAmount: 4862.4,
+      limit: 5000,
+      totalLoss: false,
+    }),
   },
   lanes: [
     { name: "Intake", rows: 1 },
@@ -171,15 +175,12 @@ const fraudCheck: Sketch = {
   properties: {
     category: "Claims",
     documentation: "Asks the policy system, and has people look at what is suspicious.",
-    ...dataObjects(
-      {
-        claimId: "KFZ-08817",
-        policyNumber: "NW-77120934",
-        netAmount: 4862.4,
-        earlierClaims: 3,
-      },
-      fraudReport,
-    ),
+    ...dataObjects({
+      claimId: "KFZ-08817",
+      policyNumber: "NW-77120934",
+      netAmount: 4862.4,
+      earlierClaims: 3,
+    }),
   },
   steps: [
     step("StartNoneEvent", "claimFlagged", "Claim flagged"),
