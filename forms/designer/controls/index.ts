@@ -61,3 +61,4 @@ export function createDesignTimeElement(
   return element;
 }
 export { addColumns, getTableParts } from "./edits/columns.ts";
+export { getPlacement } from "./edits/placements.ts";

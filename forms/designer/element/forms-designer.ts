@@ -5,6 +5,7 @@ import type { FormDefinition } from "#forms/definition";
 import type { CommonConfig } from "#forms/protocol";
 import type { ThemeInformation } from "#forms/themes";
 import { DesignerElementBase, DragAutoScroller } from "../base/index.ts";
+import { CanvasGestures } from "../canvas/index.ts";
 import { registerTemplateCommands } from "../dialogs/index.ts";
 import type {
   ConfigurationChange,
@@ -58,6 +59,8 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
     left: new SidePanel(this, "left"),
     right: new SidePanel(this, "right"),
   };
+
+  readonly gestures = new CanvasGestures(this.context);
 
   readonly #tooltips = new Tooltips(this);
   readonly #reporter = new ChangeReporter(this.context, (designDef) => {
@@ -133,6 +136,7 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
     commands.register("undo", { canRun: () => helper.canUndo, run: () => helper.undo() }, signal);
     commands.register("redo", { canRun: () => helper.canRedo, run: () => helper.redo() }, signal);
     registerTemplateCommands(this.context, signal);
+    this.gestures.addEventListeners(this, signal);
     // "mouseover" doesn't leave a shadow root when the pointer moves within it.
     this.addEventListener("pointermove", (event) => this.#mouseOverChanged(event), { signal });
     this.addEventListener("pointerdown", () => this.removeTooltip(), { signal, capture: true });
@@ -298,6 +302,9 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
       .context=${context}
       id=${this.#loadedForm.canvasId}
       class="kzrd-form-control"
+      tabindex="0"
+      role="group"
+      aria-label=${context.availableComponents.localeData.canvas}
       data-is-selectable="true"
       data-theme=${this.getCanvasTheme()}
       data-current-form-locale=${context.formClientAPIService.getCurrentFormLocale()}

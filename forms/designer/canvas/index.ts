@@ -1,0 +1,1 @@
+export { CanvasGestures } from "./canvas-gestures.ts";
