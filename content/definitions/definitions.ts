@@ -1,6 +1,6 @@
 import { readRecord, readText } from "#base/json";
 import { cmsCondition } from "#content/cms";
-import { contentChanged, expectCollection, sendRemoval } from "#content/objects";
+import { contentChanged, expectCollection, joinFilters, sendRemoval } from "#content/objects";
 import { createListed, expectJson, serviceRequest } from "#shell/net";
 
 export type DefinitionKind = "namespace" | "type" | "trait" | "acl";
@@ -29,7 +29,9 @@ export async function createCmsDefinition(
 ): Promise<boolean> {
   const list = definitionLists[kind];
   const address = kind === "type" ? `${list}/${encodeURIComponent(objType)}` : list;
-  const filter = cmsCondition("name", "eq", readText(readRecord(objJson).name));
+  const given = readRecord(objJson);
+  const keys = kind === "type" || kind === "trait" ? ["name", "namespace"] : ["name"];
+  const filter = joinFilters(...keys.map((key) => cmsCondition(key, "eq", readText(given[key]))));
   const created = await createListed({
     request: serviceRequest("post", address, { data: objJson, isAction }),
     expected,

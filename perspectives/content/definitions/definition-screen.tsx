@@ -1,6 +1,6 @@
 import { Box, Button } from "@mui/material";
 import { BracketsCurlyIcon, type Icon, PencilSimpleIcon, ShieldCheckIcon } from "@phosphor-icons/react";
-import { type ComponentType, useEffect, useState } from "react";
+import { type ComponentType, useEffect, useRef, useState } from "react";
 import { AssignAclDialog } from "#content/acls";
 import { clearDefinitionCache, isPlainType } from "#content/attributes";
 import { importAction, type SchemaKind } from "#content/definitions";
@@ -25,9 +25,9 @@ import { DefinitionEditor } from "./definition-editor.tsx";
 import { DefinitionJson, type DefinitionProps, Information, Loaded } from "./definition-views.tsx";
 
 export const nameColumns: HeadCell<Definition>[] = [
-  { id: "name", label: "Name", sorting: true, filter: true },
+  { id: "system_name", label: "System name", sorting: true, filter: true },
+  { id: "name", label: "Name", secondary: true, sorting: true, filter: true },
   { id: "display_name", label: "Display name", sorting: true, filter: true },
-  { id: "system_name", label: "System name", code: true, secondary: true, sorting: true, filter: true },
 ];
 
 export const createdColumn: HeadCell<Definition> = {
@@ -91,6 +91,13 @@ export function DefinitionScreen({ kind, icon, list, headCells, actions }: Defin
   const row = list.useState((state) => state.selectedRow);
   const [isEditing, setIsEditing] = useState(false);
   if (isEditing && (!row || changeRefusal(row))) setIsEditing(false);
+  const screen = useRef<HTMLElement>(null);
+  // The button that began or ended the editing has gone, and the focus with it.
+  useEffect(() => {
+    const selector = isEditing ? "aside input" : "[role=grid] [aria-selected=true]";
+    if (document.activeElement === document.body)
+      screen.current?.querySelector<HTMLElement>(selector)?.focus();
+  }, [isEditing]);
   const edit: RowAction<Definition> = {
     id: "editObject",
     label: "Edit",
@@ -120,7 +127,7 @@ export function DefinitionScreen({ kind, icon, list, headCells, actions }: Defin
     ...actions,
   ];
   return (
-    <Box sx={{ display: "flex", flex: 1, minWidth: 0 }}>
+    <Box ref={screen} sx={{ display: "flex", flex: 1, minWidth: 0 }}>
       <Box sx={{ display: "flex", minWidth: 0, flex: isEditing ? `0 0 ${tokens.width.sidePanel}px` : 1 }}>
         <ListTable
           list={list}

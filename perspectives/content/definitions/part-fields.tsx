@@ -36,7 +36,7 @@ const TextField = ({ label, required, ...input }: TextFieldProps) => (
   </StackedField>
 );
 
-export const attributeFlags = [
+const attributeFlags = [
   ["repeating", "Repeating"],
   ["required", "Required"],
   ["unique", "Unique"],
@@ -71,15 +71,13 @@ export function AttributeFields({ row, onChange, owner }: PartFieldsProps<Attrib
     <FieldGrid columns={4}>
       <TextField label="Name" required code readOnly={isStored} autoFocus={!isStored} {...text("name")} />
       <TextField label="Display name" autoFocus={isStored} {...text("displayName")} />
-      <StackedField label="Data type">
-        {(field) => (
-          <Choice
-            {...field}
-            {...text("type")}
-            choices={isStored ? [{ val: row.type, label: row.type }] : dataTypes}
-          />
-        )}
-      </StackedField>
+      {isStored ? (
+        <TextField label="Data type" code readOnly {...text("type")} />
+      ) : (
+        <StackedField label="Data type">
+          {(field) => <Choice {...field} {...text("type")} choices={dataTypes} />}
+        </StackedField>
+      )}
       <StackedField label="Default value">
         {(field) => (
           <DefaultInput
@@ -90,12 +88,12 @@ export function AttributeFields({ row, onChange, owner }: PartFieldsProps<Attrib
           />
         )}
       </StackedField>
-      <Box sx={{ gridColumn: "span 3", alignSelf: "end" }}>
-        {attributeFlags.map(([flag, label]) => (
-          <CheckInput key={flag} label={label} value={row[flag]} onChange={setter(flag)} />
-        ))}
-      </Box>
-      <Box sx={{ display: "flex", gap: 2 }}>
+      <Box className="whole" sx={{ display: "flex", alignItems: "end", gap: 2, "& > div": { width: 84 } }}>
+        <Box component="span" sx={{ flex: 1 }}>
+          {attributeFlags.map(([flag, label]) => (
+            <CheckInput key={flag} label={label} value={row[flag]} onChange={setter(flag)} />
+          ))}
+        </Box>
         {row.type === "string" && <TextField label="Size" {...text("size")} />}
         {hasDecimal && <TextField label="Precision" {...text("precision")} />}
         {hasDecimal && <TextField label="Scale" {...text("scale")} />}

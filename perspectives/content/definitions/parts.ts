@@ -17,7 +17,6 @@ import {
 } from "./definition.ts";
 import {
   AttributeFields,
-  attributeFlags,
   IndexFields,
   type PartFieldsProps,
   RequiredTraitFields,
@@ -59,11 +58,8 @@ export const attributePart: Part<AttributeRow> = {
       secondary: true,
       renderItem: (row) => valueText(row.defaultValue),
     },
-    {
-      id: "flags",
-      label: "Options",
-      renderItem: (row) => attributeFlags.flatMap(([flag, label]) => (row[flag] ? [label] : [])).join(", "),
-    },
+    { id: "repeating", label: "Repeating", boolean: true },
+    { id: "required", label: "Required", boolean: true },
   ],
   read: readAttributeRow,
   body: attributeDefinition,

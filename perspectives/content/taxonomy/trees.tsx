@@ -82,7 +82,7 @@ export function PathTree() {
       <LoadStatus load={stored} name="paths" skeleton />
       {attribute !== "" && paths && nodes.length === 0 && <Note>There are no paths.</Note>}
       {stored.data?.isPartial && <Note>Only the paths of the first 1,000 files are known.</Note>}
-      {attribute !== "" && (
+      {attribute !== "" && stored.data && (
         <TreeView nodes={nodes} icon={TagSimpleIcon} selected={selected} onSelect={select} />
       )}
     </>

@@ -135,9 +135,12 @@ export function createList<Row extends object, Scope = undefined>(
       confirmLeave(() => setState({ selectedRow }), details);
     },
     async during(busyKey, work) {
+      const outcome = work();
+      // A busy button loses the focus, and a dialog that it opens couldn't give it back.
+      if (!(outcome instanceof Promise)) return;
       setState(({ busy }) => ({ busy: [...busy, busyKey] }));
       try {
-        await work();
+        await outcome;
       } finally {
         setState(({ busy }) => ({ busy: busy.toSpliced(busy.indexOf(busyKey), 1) }));
       }
