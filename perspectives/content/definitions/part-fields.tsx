@@ -27,7 +27,7 @@ interface TextFieldProps extends FieldProps<string> {
   label: string;
   required?: boolean;
   code?: boolean;
-  readOnly?: boolean;
+  disabled?: boolean;
 }
 
 const TextField = ({ label, required, ...input }: TextFieldProps) => (
@@ -69,10 +69,10 @@ export function AttributeFields({ row, onChange, owner }: PartFieldsProps<Attrib
   const isStored = row.id !== "";
   return (
     <FieldGrid columns={4}>
-      <TextField label="Name" required code readOnly={isStored} autoFocus={!isStored} {...text("name")} />
+      <TextField label="Name" required code disabled={isStored} autoFocus={!isStored} {...text("name")} />
       <TextField label="Display name" autoFocus={isStored} {...text("displayName")} />
       {isStored ? (
-        <TextField label="Data type" code readOnly {...text("type")} />
+        <TextField label="Data type" code disabled {...text("type")} />
       ) : (
         <StackedField label="Data type">
           {(field) => <Choice {...field} {...text("type")} choices={dataTypes} />}

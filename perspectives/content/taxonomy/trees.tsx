@@ -1,5 +1,5 @@
 import { Box, Button } from "@mui/material";
-import { FolderIcon, TagSimpleIcon } from "@phosphor-icons/react";
+import { FolderIcon, TagIcon } from "@phosphor-icons/react";
 import { type ChangeEvent, useMemo, useRef, useState } from "react";
 import { readObject, rootFolderId } from "#content/objects";
 import { notify } from "#shell/context";
@@ -83,7 +83,7 @@ export function PathTree() {
       {attribute !== "" && paths && nodes.length === 0 && <Note>There are no paths.</Note>}
       {stored.data?.isPartial && <Note>Only the paths of the first 1,000 files are known.</Note>}
       {attribute !== "" && stored.data && (
-        <TreeView nodes={nodes} icon={TagSimpleIcon} selected={selected} onSelect={select} />
+        <TreeView nodes={nodes} icon={TagIcon} selected={selected} onSelect={select} />
       )}
     </>
   );

@@ -6,6 +6,7 @@ interface TextInputProps extends FieldProps<string> {
   type?: "text" | "number" | "password";
   placeholder?: string;
   readOnly?: boolean;
+  disabled?: boolean;
   /** Shown inside the field, such as "EUR". */
   unit?: string;
   /** Names and ids of the service are set in the code font. */

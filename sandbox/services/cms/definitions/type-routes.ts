@@ -150,7 +150,7 @@ function deleteType(subscription: Subscription, { caller, params, query }: Call)
   if (subtype) throw inUse(type.id, `the type ${subtype.id}`);
   const objects = library.listType(type.id, ALL_VERSIONS, null);
   if (objects.length && query.get("force-delete-all-instances") !== "true") {
-    throw inUse(type.id, `${objects.length} objects`);
+    throw inUse(type.id, `${objects.filter(({ latest }) => latest).length} objects`);
   }
   removeObjects(subscription, caller, objects, false);
   definitions.types.delete(type.id);
