@@ -1,24 +1,7 @@
-import { lazy, Suspense, useEffect } from "react";
-import { useAppContext } from "#shell/context";
-import { openTab, type PerspectiveProps, useNavigation } from "#shell/perspective";
-import { OpenDialog } from "#shell/widgets";
+import { type PerspectiveProps, TabScreen } from "#shell/perspective";
 import { linkedTabs, screens } from "./screens.ts";
 
-const components = Object.fromEntries(Object.entries(screens).map(([name, load]) => [name, lazy(load)]));
-
-/** The process perspective: the screen of the open tab, and the dialog that an action opened. */
+/** The process perspective. */
 export default function Process({ value }: PerspectiveProps) {
-  const tabs = useAppContext((appCtx) => appCtx.config.process.tabs);
-  const Screen = components[tabs.find(({ id }) => id === value)?.name ?? ""];
-  useEffect(() => {
-    const { deepLink, urlLoaded } = useNavigation.getState();
-    const linked = tabs.find(({ name }) => name === linkedTabs[deepLink.action]);
-    if (linked && !urlLoaded) openTab(linked.id);
-  }, [tabs]);
-  return (
-    <>
-      <Suspense>{Screen && <Screen />}</Suspense>
-      <OpenDialog />
-    </>
-  );
+  return <TabScreen perspective="process" screens={screens} linkedTabs={linkedTabs} value={value} />;
 }

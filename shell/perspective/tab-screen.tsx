@@ -1,7 +1,8 @@
-import { type ComponentType, lazy, Suspense } from "react";
+import { type ComponentType, lazy, Suspense, useLayoutEffect } from "react";
 import type { PerspectiveKey } from "#shell/config";
 import { useAppContext } from "#shell/context";
 import { OpenDialog } from "#shell/widgets";
+import { openTab, useNavigation } from "./navigation.ts";
 import type { PerspectiveProps } from "./perspective.ts";
 
 type LoadScreen = () => Promise<{ default: ComponentType }>;
@@ -20,11 +21,18 @@ function componentOf(load: LoadScreen): ComponentType {
 interface TabScreenProps extends Pick<PerspectiveProps, "value"> {
   perspective: PerspectiveKey;
   screens: Screens;
+  /** The tab that follows a deep link, by the link's action. */
+  linkedTabs?: Record<string, string>;
 }
 
 /** The screen of a perspective's open tab, and the dialog that an action opened. */
-export function TabScreen({ perspective, screens, value }: TabScreenProps) {
+export function TabScreen({ perspective, screens, linkedTabs, value }: TabScreenProps) {
   const tabs = useAppContext((appCtx) => appCtx.config[perspective].tabs);
+  useLayoutEffect(() => {
+    const { deepLink, urlLoaded } = useNavigation.getState();
+    const linked = tabs.find(({ name }) => name === linkedTabs?.[deepLink.action]);
+    if (linked && !urlLoaded) openTab(linked.id);
+  }, [tabs, linkedTabs]);
   const load = screens[tabs.find(({ id }) => id === value)?.name ?? ""];
   const Screen = load && componentOf(load);
   return (

@@ -1,24 +1,16 @@
 import { type Result, success } from "#base/result";
-import { appContext, notify } from "#shell/context";
-import { openTab, setUrlLoaded, useNavigation } from "#shell/perspective";
+import { notify } from "#shell/context";
+import { setUrlLoaded, useNavigation } from "#shell/perspective";
 import type { ListPage, ListQuery } from "#shell/widgets";
 
-const tabsByAction = {
+/** The tab that follows a deep link, by the link's action. */
+export const linkedTabs = {
   retention: "retention_policies",
   hold: "retention_holds",
   retainedList: "retention_objects",
 };
 
-export type LinkAction = keyof typeof tabsByAction;
-
-/** Goes to the tab whose row the address names. */
-export function openLinkedTab(): void {
-  const { deepLink, urlLoaded } = useNavigation.getState();
-  if (urlLoaded) return;
-  const name = tabsByAction[deepLink.action as LinkAction];
-  const tab = appContext().config.retention.tabs.find((one) => one.name === name);
-  if (tab) openTab(tab.id);
-}
+export type LinkAction = keyof typeof linkedTabs;
 
 export type PageQuery = ListQuery<undefined> & { signal: AbortSignal };
 

@@ -3,7 +3,6 @@ import { UsersIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { type JsonRecord, readText } from "#base/json";
 import { mapResult } from "#base/result";
-import { useContentChange } from "#content/objects";
 import {
   addAction,
   Choice,
@@ -57,15 +56,23 @@ export function Members({ owner }: { owner: Owner }) {
     load: async ({ signal }) =>
       mapResult(await loadMembers(owner, signal), (all) => ({ rows: all.map(toRow) })),
   });
-  useContentChange(list.reload);
   const actions = [
-    addAction((onClose) => <AddMemberDialog owner={owner} onClose={onClose} />, "Add member"),
+    addAction(
+      (onClose) => (
+        <AddMemberDialog
+          owner={owner}
+          onAdd={(member) => addMember(owner, member).finally(list.reload)}
+          onClose={onClose}
+        />
+      ),
+      "Add member",
+    ),
     deleteAction<MemberRow>(
       ({ name, type, member }, onClose) => (
         <DeletionDialog
           title={`Remove ${name}`}
           verb="Remove"
-          onDelete={() => removeMember(owner, member)}
+          onDelete={() => removeMember(owner, member).finally(list.reload)}
           onClose={onClose}
         >
           Are you sure you want to remove the {type} {name} from {owner.group.name}?
@@ -108,7 +115,14 @@ const sources: Record<Level, { val: string; label: string }[]> = {
 
 const noEntry = { name: "" };
 
-function AddMemberDialog({ owner, onClose }: { owner: Owner; onClose(): void }) {
+interface AddMemberDialogProps {
+  owner: Owner;
+  /** Answers true when the member is added. */
+  onAdd(member: Member): Promise<boolean>;
+  onClose(): void;
+}
+
+function AddMemberDialog({ owner, onAdd, onClose }: AddMemberDialogProps) {
   const { level, group } = owner;
   const [source, setSource] = useState("user");
   const isUser = source === "user";
@@ -124,7 +138,7 @@ function AddMemberDialog({ owner, onClose }: { owner: Owner; onClose(): void }) 
   };
   const form = useForm(noEntry, { name: { label: isUser ? "E-mail" : "Group name", required: true, check } });
   const add = ({ name }: typeof noEntry) =>
-    addMember(owner, isUser ? userMember(find(name) ?? {}) : groupMember(name.trim(), find(name)));
+    onAdd(isUser ? userMember(find(name) ?? {}) : groupMember(name.trim(), find(name)));
   const choose = (chosen: string) => {
     setSource(chosen);
     form.discard();

@@ -1,6 +1,5 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { mapResult, type Result, success } from "#base/result";
-import { contentChanged, sendChange } from "#content/objects";
 import { notify } from "#shell/context";
 import { createOnce, type Expected, expectJson, expectStatus, request, serviceRequest } from "#shell/net";
 import { entryPath, type Group, type Level, readGroup, readUser, type User } from "./directory.ts";
@@ -75,15 +74,16 @@ export async function addMember(owner: Owner, member: Member): Promise<boolean> 
     expected: expectStatus(added),
     find: async () => mapResult(await loadMembers(owner), (members) => members.some(isSame) || null),
   });
-  if (!ok) return false;
-  contentChanged();
-  notify("success", "Successfully added new member");
-  return true;
+  if (ok) notify("success", "Successfully added new member");
+  return ok;
 }
 
 export async function removeMember(owner: Owner, member: Member): Promise<boolean> {
   const data = protocols[owner.resource].body(member);
-  const { ok } = await sendChange("delete", membersPath(owner), data, expectStatus(200, 204));
+  const { ok } = await request(
+    serviceRequest("delete", membersPath(owner), { data, isAction: true }),
+    expectStatus(200, 204),
+  );
   if (ok) notify("success", `Successfully deleted ${member.type} ${memberName(member)}`);
   return ok;
 }

@@ -1,6 +1,5 @@
 import type { ComponentType } from "react";
 import { formatDateTimes } from "#base/date";
-import { useContentChange } from "#content/objects";
 import { JsonViewer } from "#shell/json";
 import { divider, type Load, LoadStatus, NameValueRow, NameValueRows, useLoad } from "#shell/widgets";
 import { type Definition, loadDefinition } from "./definition.ts";
@@ -9,12 +8,9 @@ export interface DefinitionProps {
   definition: Definition;
 }
 
-/** The whole definition of a list's row. It is read again after every change. */
-export function useDefinition(row: Definition): Load<Definition> {
-  const load = useLoad(row.system_name, (signal) => loadDefinition(row, signal));
-  useContentChange(load.reload);
-  return load;
-}
+/** The whole definition of a list's row. It is read again with the list, which every change reloads. */
+export const useDefinition = (row: Definition): Load<Definition> =>
+  useLoad(row.system_name, (signal) => loadDefinition(row, signal), row);
 
 /** Shows a view of the whole definition of a list's row. */
 export function Loaded({ row, View }: { row: Definition; View: ComponentType<DefinitionProps> }) {

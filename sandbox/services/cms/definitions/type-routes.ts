@@ -143,16 +143,20 @@ export function typeRoutes(subscriptions: Subscriptions): Route[] {
 }
 
 function deleteType(subscription: Subscription, { caller, params, query }: Call): Answer {
-  const { definitions, library } = subscription;
+  const { definitions, library, bin } = subscription;
   const type = definitions.type(params.name as string);
   if (type.namespace === "cms") throw inUse(type.id, "the platform");
   const subtype = [...definitions.types.values()].find(({ parent }) => parent === type.id);
   if (subtype) throw inUse(type.id, `the type ${subtype.id}`);
   const objects = library.listType(type.id, ALL_VERSIONS, null);
-  if (objects.length && query.get("force-delete-all-instances") !== "true") {
-    throw inUse(type.id, `${objects.filter(({ latest }) => latest).length} objects`);
+  const recycled = bin.ofType(type.id);
+  if (query.get("force-delete-all-instances") !== "true") {
+    if (objects.length) throw inUse(type.id, `${objects.filter(({ latest }) => latest).length} objects`);
+    if (recycled.length) throw inUse(type.id, "objects in the recycle bin");
   }
   removeObjects(subscription, caller, objects, false);
+  // Without their type they could not be restored.
+  for (const object of recycled.flatMap((one) => bin.tree(one))) bin.remove(object);
   definitions.types.delete(type.id);
   return { status: 204 };
 }

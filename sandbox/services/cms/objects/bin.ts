@@ -46,6 +46,10 @@ export class Bin {
     return [...newest.values()];
   }
 
+  ofType(type: string): DeletedObject[] {
+    return [...this.#records.values()].filter((object) => object.type === type);
+  }
+
   versions(object: ContentObject): DeletedObject[] {
     return [...this.#records.values()].filter((other) => seriesOf(other) === seriesOf(object));
   }
