@@ -70,6 +70,7 @@ export {
   PaginationToggleControl,
   RowDragger,
 } from "./grid/index.ts";
+export { HeadingList } from "./heading-list/index.ts";
 export {
   ChipMenu,
   ComboBox,

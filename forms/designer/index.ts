@@ -1,6 +1,7 @@
 import { defineDesignTimeControls } from "./controls/index.ts";
 import { FormsDesigner } from "./element/forms-designer.ts";
 import { PreviewWindow } from "./preview/index.ts";
+import { PropertiesWindow } from "./properties/index.ts";
 import { Toolbar } from "./toolbar/index.ts";
 
 export { createDesignerContext } from "./element/create-context.ts";
@@ -20,6 +21,7 @@ export function defineFormsDesigner(): void {
   defineDesignTimeControls();
   const elements = {
     "kzrd-designer-toolbox": Toolbar,
+    "kzrd-properties-window": PropertiesWindow,
     "kzrd-preview-window": PreviewWindow,
     // Last, since a designer that is in the page already starts at once.
     "kzrd-designer": FormsDesigner,

@@ -1,26 +1,31 @@
 import { html, nothing } from "lit-html";
-import { classNames } from "../core/index.ts";
+import { type ConfigOf, classNames } from "../core/index.ts";
 import base from "./accordion.css?inline";
-import { getTitle, PaneContainer } from "./pane-container.ts";
+import { getTitle, PaneContainer, paneContainerDefaults } from "./pane-container.ts";
 
-/** Several panes, of which at most one is open. */
-export class Accordion extends PaneContainer {
+const defaults = () => ({ ...paneContainerDefaults(), allowMultiExpand: false });
+
+/** Several panes, of which at most one is open unless `allowMultiExpand` is set. */
+export class Accordion extends PaneContainer<ConfigOf<typeof defaults>> {
   static override styles = [...PaneContainer.styles, { base }];
+  static override defaults = defaults;
 
-  #openIndex: number | undefined = 0;
+  #openIndexes = [0];
 
   override focus(options?: FocusOptions): void {
     this.find(".kzr-accordion-button")?.focus(options);
   }
 
   toggle(index: number): void {
-    this.#openIndex = index === this.#openIndex ? undefined : index;
+    const open = this.#openIndexes;
+    if (open.includes(index)) this.#openIndexes = open.filter((other) => other !== index);
+    else this.#openIndexes = this.config.allowMultiExpand === true ? [...open, index] : [index];
     this.update();
   }
 
   protected override render(): unknown {
     const panes = this.config.controls.map((pane, index) => {
-      const isOpen = index === this.#openIndex;
+      const isOpen = this.#openIndexes.includes(index);
       return html`<div class=${classNames("kzr-accordion", isOpen && "kzr-active-accordion-pane")}>
         <div class="kzr-accordion-header" style=${this.config.headerStyle || nothing} @click=${() => this.toggle(index)}>
           <span class="kzr-accordion-title">${getTitle(pane)}</span>

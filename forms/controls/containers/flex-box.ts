@@ -8,6 +8,7 @@ const keyStep = 16;
 
 const defaults = () => ({
   border: "",
+  borderRadius: "",
   flexLayout: { alignItems: "flex-start", justifyContent: "flex-start", showSplitters: true },
 });
 
@@ -29,8 +30,7 @@ abstract class FlexBox extends ContainerElement<ConfigOf<typeof defaults>> {
       `flex-direction: ${isRow ? "row" : "column"};`,
       declaration("align-items", this.isNarrow ? "stretch" : alignItems),
       declaration("justify-content", justifyContent),
-      renderer.getBackgroundColor(config),
-      renderer.getBorder(config),
+      renderer.getFrameStyle(config),
     ];
     const children = config.controls.map((child, index) => {
       const size = this.isNarrow ? undefined : this.#sizes.get(index);

@@ -9,6 +9,7 @@ const defaults = () => ({
   numberOfColumns: 4,
   noMargin: false,
   border: "",
+  borderRadius: "",
   grid: { gap: 16, padding: 16, gridTemplateRows: "", noMargin: false, numberOfColumns: 0 },
 });
 
@@ -69,8 +70,7 @@ export class ResponsiveFormGrid extends ContainerElement<ConfigOf<typeof default
           ),
       declaration("gap", cssLength(grid.gap)),
       declaration("padding", config.noMargin || grid.noMargin ? 0 : cssLength(grid.padding)),
-      renderer.getBackgroundColor(config),
-      renderer.getBorder(config),
+      renderer.getFrameStyle(config),
     ];
     return html`<div class="kzr-responsive-form-grid" style=${style.join("")}>
       ${placements.map((placement) => this.renderContent(placement.index, this.#getPosition(placement, columns, rows)))}

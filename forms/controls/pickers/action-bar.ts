@@ -6,7 +6,7 @@ import { buttonDefaults, ImageButton } from "../display/index.ts";
 import bar from "./action-bar.css?inline";
 import button from "./action-bar-button.css?inline";
 
-const barDefaults = () => ({ border: "", title: "" as unknown });
+const barDefaults = () => ({ border: "", borderRadius: "", title: "" as unknown });
 
 const actionButtonDefaults = () => ({
   ...buttonDefaults(),
@@ -38,7 +38,7 @@ export class ActionBar extends ContainerElement<ConfigOf<typeof barDefaults>> {
       class="kzr-action-bar"
       role="group"
       aria-label=${title || nothing}
-      style=${renderer.getBackgroundColor(config) + renderer.getBorder(config) || nothing}
+      style=${renderer.getFrameStyle(config) || nothing}
     >${config.controls.map((_, index) => this.renderContent(index))}</div>`;
   }
 }

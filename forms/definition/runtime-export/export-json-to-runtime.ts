@@ -20,6 +20,10 @@ export function convertControlsToRuntime(
   if (!canvas) throw new Error("Design is invalid");
   const record = getJsonForControl(canvas.data, configuration);
   buildJsonTree(canvas, models, record, configuration);
+  // The canvas's form is rendered as the root, and only a root rearranges.
+  const { rearrangeControlsForSmallScreens } = canvas.data.runtime;
+  if (typeof rearrangeControlsForSmallScreens === "boolean")
+    for (const form of record.controls ?? []) Object.assign(form, { rearrangeControlsForSmallScreens });
   return record;
 }
 

@@ -7,6 +7,7 @@ import type { ThemeInformation } from "#forms/themes";
 import { DesignerElementBase, DragAutoScroller } from "../base/index.ts";
 import { CanvasGestures } from "../canvas/index.ts";
 import { registerTemplateCommands } from "../dialogs/index.ts";
+import type { PropertiesWindow } from "../properties/index.ts";
 import type {
   ConfigurationChange,
   DesignerElement,
@@ -78,7 +79,7 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
     return this.find(".kzrd-sidebar-left > *");
   }
 
-  get propertiesWindow(): DesignerElementBase | undefined {
+  get propertiesWindow(): PropertiesWindow | undefined {
     return this.find(".kzrd-sidebar-right > *");
   }
 

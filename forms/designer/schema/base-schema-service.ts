@@ -126,7 +126,7 @@ export class BaseSchemaService {
       minValue: { type: "number" },
       maxValue: { type: "number" },
       panelIndex: integer(),
-      tabs: integer({ qvMinimum: 1 }),
+      tabs: integer({ qvMinimum: 1, qvMaximum: 100 }),
       controls: { type: "array" },
       themes: { type: "object" },
       width: size(),
@@ -264,7 +264,7 @@ export class BaseSchemaService {
 
   getRuntimeFileUploadSchema(presets: readonly UploadPreset[] = []): JsonSchema {
     return define("RuntimeFileUpload", "File upload", {
-      allowedFileExtensions: listOf(text()),
+      allowedFileExtensions: listOf(text(), { qvFormat: { repeating: true } }),
       browseButtonBorder: part("RuntimeBorder"),
       button: part("RuntimeLabel"),
       dragAndDropText: part("RuntimeLabel"),

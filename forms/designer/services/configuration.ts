@@ -122,9 +122,22 @@ const offeredTypes = words(`accordion action-bar button check-box combo-box cont
   iframe image image-button label link multi-select radio-group responsive-form-grid richtext-editor section
   select-box separator simple-list table tabs text-area text-box toggle-switch upload user-control v-flex`);
 
-/** A control's pane bears the name of its type. */
+/** The panes of the numeric text boxes, by data type. */
+const numericPanes = () => ({
+  integer: { configName: "integer" },
+  bigint: { configName: "integer" },
+  numeric: { configName: "integer" },
+  number: { configName: "number" },
+  decimal: { configName: "number" },
+  currency: { configName: "currency" },
+});
+
+/** Every other pane bears the name of its control's type. */
 function getDefaultControls(): Record<string, ControlEntry> {
-  const entry = (type: string, shown: boolean) => [type, { configName: type, shown, supported: true }];
+  const entry = (type: string, shown: boolean) => [
+    type,
+    { configName: type, shown, supported: true, ...(type === "text-box" && numericPanes()) },
+  ];
   return Object.fromEntries([
     ...offeredTypes.map((type) => entry(type, true)),
     ...["canvas", "form-container"].map((type) => entry(type, false)),

@@ -37,10 +37,7 @@ export interface DesignerContext {
   constraintsManager: ConstraintsManager;
 }
 
-export interface Choice {
-  text: string;
-  value: string;
-}
+export type Choice = { text: string; value: string };
 
 type MaybePromise<T> = T | Promise<T>;
 

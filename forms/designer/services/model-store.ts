@@ -30,6 +30,8 @@ export abstract class ModelStore {
   protected readonly hooks = new HookRegistry(this.itemManager);
 
   constructor() {
+    // Undo puts an empty text back as it was.
+    this.itemManager.whenValueEmptySetToEmpty = true;
     this.itemManager.isUndoable = (id) => this.isPartOfDesign(id) || this.undoableItemIds.has(id);
   }
 

@@ -1,6 +1,6 @@
 import { html, nothing } from "lit-html";
 import { type ControlStyles, classNames, Container as RuntimeContainer } from "#forms/controls";
-import type { DesignControl } from "#forms/definition";
+import { type DesignControl, FormsConfig } from "#forms/definition";
 import { DesignTimeContainer } from "../base/design-time-container.ts";
 import type { Edit } from "../base/design-time-element.ts";
 import { getInnerGrid, panesChanged, tabsChanged } from "../edits/panes.ts";
@@ -58,6 +58,14 @@ export class ControlContainer extends PaneContainer {
 
   protected override updated(): void {
     this.classList.toggle("kzr-no-border", this.config.runtime.noBorder === true);
+  }
+
+  /** The padding is that of the inner grid. */
+  protected override async edited(edit: Edit): Promise<void> {
+    const grid = edit.path === "runtime.noMargin" && getInnerGrid(this.helper, this.config);
+    if (!grid) return super.edited(edit);
+    const padding = this.config.runtime.noMargin ? 0 : FormsConfig.getGridConfig().padding;
+    await this.helper.change("runtime.grid.padding", padding, grid.id, edit.transactionId);
   }
 }
 

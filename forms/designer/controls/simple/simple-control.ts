@@ -132,13 +132,7 @@ export class FileUpload extends SimpleControl {
     const hasDropArea = this.config.runtime.fileUpload?.enableDragAndDrop === true;
     const span = hasDropArea ? 4 : 1;
     await resizeControl(this.helper, this.config, { gridRowEnd: span, gridColumnEnd: span }, transactionId);
-    await this.hideShowBackgroundColor(hasDropArea, transactionId);
-  }
-
-  /** Only the drop area has a background. */
-  protected async hideShowBackgroundColor(isShown: boolean, transactionId: string): Promise<void> {
-    const propertyPath = "runtime.backgroundColor";
-    if (!isShown) await this.helper.change(propertyPath, "", this.id, transactionId);
-    await this.helper.sendCommand({ type: isShown ? "show" : "hide", propertyPath, itemId: this.id });
+    // Only the drop area has a background.
+    if (!hasDropArea) await this.helper.change("runtime.backgroundColor", "", this.id, transactionId);
   }
 }

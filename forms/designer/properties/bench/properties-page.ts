@@ -1,0 +1,41 @@
+import "../../define.ts";
+import { buildForm, type ControlSpec } from "../../sample/build-form.ts";
+
+const types = ["text-box", "datetime", "select-box", "text-area", "combo-box"];
+const nextFrame = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+
+/** The milliseconds from each of ten selections until its panes have their values and are laid out. */
+async function measureSelection(count: number): Promise<number[]> {
+  const controls = Array.from(
+    { length: count },
+    (_, index): ControlSpec => ({
+      id: `c${index}`,
+      type: types[index % types.length],
+      cell: [Math.floor(index / 4) + 1, (index % 4) + 1],
+      runtime: { propertyPath: `p${index}` },
+    }),
+  );
+  const designer = document.createElement("kzrd-designer");
+  designer.dataset.theme = "YELQLight";
+  designer.style.height = "900px";
+  designer.setConfiguration();
+  document.body.replaceChildren(designer);
+  await designer.loadExistingForm(buildForm(controls));
+
+  const { componentRegister: register } = designer.context;
+  const times: number[] = [];
+  for (let turn = 0; turn < 10; turn++) {
+    await nextFrame();
+    const id = `c${turn % types.length}`;
+    const start = performance.now();
+    register.unregisterAllFocusElements();
+    register.registerFocusElement(register.getComponentModelById(id) as HTMLElement);
+    await designer.propertiesWindow?.updatePropertiesWindow();
+    designer.getBoundingClientRect();
+    times.push(performance.now() - start);
+    if (designer.propertiesWindow?._currentId !== id) throw new Error(`The window doesn't show ${id}`);
+  }
+  return times;
+}
+
+Object.assign(window, { measureSelection });

@@ -1,0 +1,1 @@
+export { PropertiesWindow } from "./properties-window.ts";

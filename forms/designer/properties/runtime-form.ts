@@ -1,0 +1,43 @@
+import type { FormControl } from "#forms/controls";
+import type { JsonSchema } from "#forms/definition";
+import type { ItemManager, ItemModel } from "#forms/items";
+import type { ControlDefinition } from "#forms/protocol";
+import type { DesignerContext } from "../services/index.ts";
+
+interface RuntimeForm {
+  model: ItemModel;
+  config: ControlDefinition;
+  cssClass: string;
+  schema: JsonSchema;
+  additionalSchemas?: JsonSchema[];
+}
+
+/** Makes a form of the properties window on `manager`, in the designer's theme and language. */
+export async function createRuntimeForm(
+  context: DesignerContext,
+  manager: ItemManager,
+  { model, config, cssClass, schema, additionalSchemas }: RuntimeForm,
+): Promise<FormControl> {
+  const { designer, localizationService, strings, itemManagerHelper, configurationManager } = context;
+  const { root, sendMessageToRuntime } = await manager.createInstanceOfRuntime(
+    manager.dataSource,
+    model.id,
+    model,
+    config,
+    cssClass,
+    schema,
+    [],
+    designer?.dataTheme,
+    localizationService.getUserInterfaceLocale(),
+    strings.getLocalisationFolder(),
+    itemManagerHelper.getSystemConfig(),
+    configurationManager.getDesignerPanelTheme("properties"),
+    designer?.getDesignerTheme(),
+    additionalSchemas,
+    designer?.commonConfig,
+  );
+  manager.sendMessageToRuntime = sendMessageToRuntime;
+  // The window scrolls as a whole, and a popup may be higher than its form.
+  root.style.overflow = "visible";
+  return root;
+}
