@@ -17,6 +17,12 @@ export { TabStrip } from "./controls/tab-strip.tsx";
 export { TextField } from "./controls/text-field.tsx";
 export { TextInput } from "./controls/text-input.tsx";
 export { Tooltips } from "./controls/tooltips.tsx";
+export {
+  DmnExportDialog,
+  DmnImportDialog,
+  type DmnServiceConfig,
+  DmnValidationDialog,
+} from "./exchange/dmn-dialogs.tsx";
 export { ExportDialog } from "./exchange/export-dialog.tsx";
 export { ImportDialog } from "./exchange/import-dialog.tsx";
 export { LoadStatus } from "./exchange/load-status.tsx";

@@ -57,8 +57,8 @@ function openValidation(modeler: Modeler): void {
       {...issueListProps(modeler)}
       model={modeler.getModel() ?? {}}
       endpoint={endpointOf(modeler, "validateProcessModel")}
-      readAnswer={(body, ok) => {
-        const issues = readValidationAnswer(body, ok);
+      readAnswer={(body, ok, text) => {
+        const issues = readValidationAnswer(body, ok, text);
         return issues && issueRows(modeler, issues);
       }}
     />,

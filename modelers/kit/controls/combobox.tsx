@@ -17,6 +17,11 @@ interface Props {
   /** Enter accepts typed text that matches no option. */
   readonly allowsCustomValue?: boolean;
   readonly isBusy?: boolean;
+  readonly isInvalid?: boolean;
+  /** Shown above the options; it can't be chosen. */
+  readonly disabledOption?: string | undefined;
+  onOpen?(): void;
+  onBlur?(): void;
   onSelect(value: string): void;
   /** Called for each edit of the text, for a field whose options are only suggestions. */
   onType?(text: string): void;
@@ -65,6 +70,7 @@ export function Combobox(props: Props) {
     if (isOpen) return;
     setMenu({ active: options.findIndex((option) => option.value === value) });
     field.current?.select();
+    props.onOpen?.();
   };
   const select = (next: string) => {
     setMenu(undefined);
@@ -93,6 +99,7 @@ export function Combobox(props: Props) {
         role="combobox"
         aria-label={label}
         aria-busy={isBusy}
+        aria-invalid={props.isInvalid}
         aria-expanded={isOpen}
         aria-controls={listId}
         aria-autocomplete="list"
@@ -102,7 +109,10 @@ export function Combobox(props: Props) {
         placeholder={placeholder}
         value={menu?.text ?? options.find((option) => option.value === value)?.label ?? value}
         onClick={open}
-        onBlur={() => setMenu(undefined)}
+        onBlur={() => {
+          setMenu(undefined);
+          props.onBlur?.();
+        }}
         onKeyDown={handleKey}
         onChange={({ target: { value: text } }) => {
           setMenu({ text, active: allowsCustomValue ? -1 : 0 });
@@ -121,6 +131,7 @@ export function Combobox(props: Props) {
           // The focus stays in the field.
           onMouseDown={(event) => event.preventDefault()}
         >
+          {props.disabledOption && <div className="qv-dropdown__empty">{props.disabledOption}</div>}
           {matches.map((option, index) => (
             // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useFocusableInteractive: the field has the focus and its keys
             <div

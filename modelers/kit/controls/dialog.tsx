@@ -15,6 +15,8 @@ interface Props extends DialogStyle {
   /** The label of the primary button. Without it, the dialog only has "Close". */
   readonly action?: string | undefined;
   readonly isActionDisabled?: boolean;
+  /** Replaces "Cancel" or "Close" on the button that closes the dialog. */
+  readonly closeLabel?: string | undefined;
   readonly children: ReactNode;
   /** If true, Escape asks for confirmation before it closes the dialog. */
   isDirty?(): boolean;
@@ -98,7 +100,7 @@ export function Dialog(props: Props) {
             ) : (
               <>
                 <button type="button" className="btn btn-secondary cancel-btn" onClick={onClose}>
-                  {action ? "Cancel" : "Close"}
+                  {props.closeLabel ?? (action ? "Cancel" : "Close")}
                 </button>
                 {props.onBack && (
                   <button type="button" className="btn btn-secondary back-btn" onClick={props.onBack}>

@@ -4,6 +4,8 @@ import { classNames } from "../class-names.ts";
 interface Tab<Id extends string> {
   readonly id: Id;
   readonly title: string;
+  /** The accessible name, if it isn't the title. */
+  readonly label?: string | undefined;
   readonly isDisabled?: boolean;
   /** Not listed unless it is the active tab. */
   readonly isHidden?: boolean;
@@ -33,13 +35,14 @@ export function TabStrip<Id extends string>({ tabs, active, label, tabElementId,
   };
   return (
     <div className="tabs tabs-header" role="tablist" aria-label={label} onKeyDown={handleKey}>
-      {visible.map(({ id, title, isDisabled }) => (
+      {visible.map(({ id, title, label, isDisabled }) => (
         <button
           key={id}
           id={tabElementId}
           type="button"
           role="tab"
           className={classNames(id === active && "active", isDisabled && "disabled")}
+          aria-label={label}
           aria-selected={id === active}
           disabled={isDisabled}
           tabIndex={id === active ? 0 : -1}

@@ -11,6 +11,10 @@ export function textFromBase64(content: string): string | undefined {
   return new TextDecoder().decode(buffer);
 }
 
+/** Encodes a text's UTF-8 bytes. */
+export const textToBase64 = (text: string): string =>
+  btoa(Array.from(new TextEncoder().encode(text), (byte) => String.fromCharCode(byte)).join(""));
+
 /** The file's bytes in Base64, whatever its media type; `undefined` if it can't be read. */
 export function fileToBase64(file: File): Promise<string | undefined> {
   return new Promise((resolve) => {

@@ -3,6 +3,7 @@ import { saveFile } from "#base/file";
 import { Dialog } from "../controls/dialog.tsx";
 import { TabStrip } from "../controls/tab-strip.tsx";
 import { useLoad } from "../use-load.ts";
+import { textToBase64 } from "./base64.ts";
 import { copyText } from "./clipboard.ts";
 import { LoadStatus } from "./load-status.tsx";
 import { type Endpoint, postModel, readXmlDocument } from "./model-services.ts";
@@ -14,6 +15,8 @@ export interface ExportTexts {
   readonly title: string;
   readonly tabs: Readonly<Record<Format, string>>;
   readonly copy: Readonly<Record<Format, string>>;
+  readonly tabLabels?: Readonly<Record<Format, string>>;
+  readonly copyTooltips?: Readonly<Record<Format, string>>;
   readonly download: string;
   readonly loading: string;
   readonly failed: string;
@@ -25,53 +28,86 @@ interface Props {
   readonly endpoint: Endpoint;
   readonly fileName: string;
   readonly texts: ExportTexts;
+  /**
+   * Shows the texts in fields with these accessible names. Copy and download take what a field holds, so only
+   * the XML tab offers the download, which leaves the dialog open.
+   */
+  readonly editableAs?: Readonly<Record<Format, string>>;
   onClose(): void;
 }
 
 /** Shows a model as JSON and as XML, to copy or to download. The XML is copied in Base64. */
-export function ExportDialog({ model, endpoint, fileName, texts, onClose }: Props) {
+export function ExportDialog({ model, endpoint, fileName, texts, editableAs, onClose }: Props) {
   const json = useMemo(() => JSON.stringify(model, null, 2), [model]);
   const [format, setFormat] = useState<Format>("json");
   const [copied, setCopied] = useState<Partial<Record<Format, boolean>>>({});
+  const [edited, setEdited] = useState<Partial<Record<Format, string>>>({});
   const conversion = useLoad(
     (signal) => postModel(endpoint, { modelType: "json", modelContent: model }, readXmlDocument, signal),
     [model],
   );
-  const xml = conversion.status === "ready" ? conversion.data : undefined;
+  const converted = conversion.status === "ready" ? conversion.data : undefined;
+  const xml = edited.xml === undefined ? converted : { text: edited.xml, base64: textToBase64(edited.xml) };
+  const offersDownload = !editableAs || (format === "xml" && conversion.status !== "failed");
   const download = () => {
     if (xml) saveFile(fileName, xml.text, "text/xml;charset=utf-8");
-    onClose();
+    if (!editableAs) onClose();
   };
+  const showFormat = (next: Format) => {
+    setFormat(next);
+    if (editableAs) setCopied({});
+  };
+  const textView = (text: string) =>
+    editableAs ? (
+      <textarea
+        key={format}
+        id={format}
+        className="form-control code exportData"
+        aria-label={editableAs[format]}
+        spellCheck={false}
+        wrap="off"
+        value={text}
+        onChange={({ target }) => setEdited({ ...edited, [format]: target.value })}
+      />
+    ) : (
+      <TextView id={format} text={text} />
+    );
   const copyButton = (id: string, text: string) => (
     <button
       type="button"
       id={id}
       className="btn btn-secondary"
+      title={texts.copyTooltips?.[format]}
       disabled={copied[format]}
       onClick={() => setCopied({ ...copied, [format]: copyText(text) })}
     >
       {copied[format] ? "Copied" : texts.copy[format]}
     </button>
   );
-  const tabs = (["json", "xml"] as const).map((id) => ({ id, title: texts.tabs[id] }));
+  const tabs = (["json", "xml"] as const).map((id) => ({
+    id,
+    title: texts.tabs[id],
+    label: texts.tabLabels?.[id],
+  }));
   return (
     <Dialog
       title={texts.title}
-      action={texts.download}
+      action={offersDownload ? texts.download : undefined}
+      closeLabel="Cancel"
       isActionDisabled={!xml}
       onAction={download}
       onClose={onClose}
     >
       <div className="exportModel">
-        <TabStrip<Format> tabs={tabs} active={format} label="Formats" onChange={setFormat} />
+        <TabStrip<Format> tabs={tabs} active={format} label="Formats" onChange={showFormat} />
         {format === "json" ? (
           <>
-            <TextView id="json" text={json} />
-            {copyButton("copyToClopboardJson", json)}
+            {textView(edited.json ?? json)}
+            {copyButton("copyToClopboardJson", edited.json ?? json)}
           </>
         ) : xml ? (
           <>
-            <TextView id="xml" text={xml.text} />
+            {textView(xml.text)}
             {copyButton("copyToClopboardXML", xml.base64)}
           </>
         ) : (

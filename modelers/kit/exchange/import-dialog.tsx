@@ -12,6 +12,9 @@ export interface ImportTexts {
   readonly note: string;
   /** The accessible name of the file input. */
   readonly fileLabel: string;
+  /** Precedes every error. */
+  readonly errorHeading?: string;
+  readonly close?: string;
 }
 
 interface Props<Model> {
@@ -21,6 +24,8 @@ interface Props<Model> {
   /** The file extensions that the picker offers, separated by commas. */
   readonly accept: string;
   readonly texts: ImportTexts;
+  /** Shows an icon below the note, for a note that refers to one. */
+  readonly hasAddIcon?: boolean;
   /** Runs before the conversion. A message refuses the file. */
   check?(envelope: ModelEnvelope, file: File, signal: AbortSignal): Promise<string | undefined>;
   /** Opens the model and closes or replaces the dialog. A message refuses the model, and the dialog shows it. */
@@ -40,19 +45,24 @@ export function ImportDialog<Model>(props: Props<Model>) {
     request.current?.abort();
     setFile(undefined);
   };
-  const start = async (chosen: File) => {
+  /** Of several dropped files, the first usable one is imported. */
+  const start = async (files: FileList | null) => {
     request.current = new AbortController();
     const { signal } = request.current;
-    setFile(chosen);
-    setError(undefined);
-    const outcome = await convert(chosen, props, signal);
-    if (signal.aborted) return;
-    setFile(undefined);
-    setError(outcome.ok ? onImport(outcome.data) : outcome.reason);
+    for (const [index, chosen] of [...(files ?? [])].entries()) {
+      setFile(chosen);
+      if (index === 0) setError(undefined);
+      const outcome = await convert(chosen, props, signal);
+      if (signal.aborted) return;
+      const refusal = outcome.ok ? onImport(outcome.data) : outcome.reason;
+      setFile(undefined);
+      setError(refusal);
+      if (refusal === undefined) return;
+    }
   };
 
   return (
-    <Dialog title={texts.title} onClose={file ? stop : onClose}>
+    <Dialog title={texts.title} closeLabel={texts.close} onClose={file ? stop : onClose}>
       <div className="import-process">
         {file ? (
           <>
@@ -67,17 +77,24 @@ export function ImportDialog<Model>(props: Props<Model>) {
             <Icon name="action_import" />
             <p>{texts.prompt}</p>
             <p className="field-note">{texts.note}</p>
-            {/* The invisible input covers the area, so the browser handles clicks and drops. */}
+            {props.hasAddIcon && <Icon name="config_add" className="import-add" />}
+            {/* The invisible input covers the area, so it receives clicks and drops. */}
             <input
               type="file"
               aria-label={texts.fileLabel}
               accept={accept}
-              onChange={({ currentTarget: { files } }) => files?.[0] && start(files[0])}
+              onChange={({ currentTarget }) => start(currentTarget.files)}
+              onDragOver={(event) => event.preventDefault()}
+              onDrop={(event) => {
+                event.preventDefault();
+                event.stopPropagation();
+                void start(event.dataTransfer.files);
+              }}
             />
           </>
         )}
       </div>
-      {error !== undefined && <ErrorBanner text={error} />}
+      {error !== undefined && <ErrorBanner text={(texts.errorHeading ?? "") + error} />}
     </Dialog>
   );
 }

@@ -13,8 +13,8 @@ export type Endpoint = () => Result<{
   readonly headers?: Readonly<Record<string, string>> | undefined;
 }>;
 
-/** Gives `undefined` for an unexpected body. `ok` is whether the status was 2xx. */
-export type BodyReader<Value> = (body: unknown, ok: boolean) => Value | undefined;
+/** Gives `undefined` for an unexpected body. `ok` is whether the status was 2xx; `text` is the body, JSON or not. */
+export type BodyReader<Value> = (body: unknown, ok: boolean, text: string) => Value | undefined;
 
 /** Posts a model to a service. An answer that `read` doesn't accept is a failure, whatever its status. */
 export async function postModel<Value>(
@@ -26,21 +26,31 @@ export async function postModel<Value>(
   const target = endpoint();
   if (!target.ok) return target;
   let response: Response;
+  let text: string;
   try {
     const headers = new Headers(target.data.headers);
     headers.set("Content-Type", "application/json");
     const body = JSON.stringify(envelope);
     response = await fetch(target.data.url, { method: "POST", headers, body, signal });
+    text = await response.text();
   } catch {
     return failure("The service can't be reached.");
   }
-  const body: unknown = await response.json().catch(() => undefined);
-  const value = read(body, response.ok);
+  const body = parseBody(text);
+  const value = read(body, response.ok, text);
   if (value !== undefined) return success(value);
   const reason = response.ok
     ? "The service's answer can't be read."
     : `The service answered ${response.status}.`;
   return failure(readText(readRecord(body).message) || reason);
+}
+
+function parseBody(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
 }
 
 export interface XmlDocument {

@@ -1,0 +1,156 @@
+import { createElement } from "react";
+import { flushSync } from "react-dom";
+import { createRoot, type Root } from "react-dom/client";
+import { fontFaces } from "#modelers/kit";
+import { type DecisionChange, dispatchChangeEvent } from "./changes.ts";
+import { type DecisionModelerConfig, offeredHitPolicies, startupConfiguration } from "./configuration.ts";
+import { DecisionModelerComponent } from "./layout.tsx";
+import { type DecisionTableJson, getDefaultDecisionModel } from "./model/decision-table-json.ts";
+import { normalizeHitPolicy } from "./model/hit-policies.ts";
+import { Model } from "./model/model.ts";
+import { Namespaces } from "./properties-bar/namespaces.ts";
+import { styleSheet } from "./styles.ts";
+
+export const WEB_COMPONENT_NAME = "decision-modeler";
+
+/** Milliseconds for which a detached element keeps its model, so that it can be moved. */
+const teardownDelay = 10;
+
+/** In the order in which they are applied. */
+const inputs = ["configuration", "render", "decisionModel"] as const;
+
+/** Edits one decision table. Each edit raises a `change` event with a `DecisionChange`; setting a model raises none. */
+export class DecisionModelerElement extends HTMLElement {
+  static readonly observedAttributes = ["render"];
+
+  readonly #root = this.attachShadow({ mode: "open" });
+  readonly #namespaces = new Namespaces();
+  #configuration: DecisionModelerConfig | undefined;
+  /** The layout's configuration while the host has given none. */
+  #fallback: DecisionModelerConfig = {};
+  #isRendered = true;
+  /** Written while the element had no view. */
+  #heldModel: DecisionTableJson | undefined;
+  #model: Model | undefined;
+  #shownModel: Model | undefined;
+  /** The React key of the parts that start over with each model. */
+  #generation = 0;
+  #view: Root | undefined;
+  #fonts: HTMLStyleElement | undefined;
+  #isRefreshDue = false;
+  #teardown: ReturnType<typeof setTimeout> | undefined;
+
+  constructor() {
+    super();
+    this.#root.adoptedStyleSheets = [styleSheet];
+  }
+
+  connectedCallback(): void {
+    clearTimeout(this.#teardown);
+    if (this.#view) return;
+    this.#adoptEarlyValues();
+    this.#fonts = this.appendChild(fontFaces());
+    this.#view = createRoot(this.#root);
+    this.#namespaces.publish();
+    const held = this.#heldModel;
+    this.#heldModel = undefined;
+    this.#fallback = !held && this.#isRendered ? startupConfiguration : {};
+    this.#scheduleRefresh();
+    try {
+      this.decisionModel = held;
+    } finally {
+      this.#ensureModel();
+    }
+  }
+
+  disconnectedCallback(): void {
+    this.#teardown = setTimeout(() => {
+      this.#view?.unmount();
+      this.#fonts?.remove();
+      this.#view = this.#model = this.#shownModel = undefined;
+    }, teardownDelay);
+  }
+
+  attributeChangedCallback(_name: string, _previous: string | null, value: string | null): void {
+    this.render = value;
+  }
+
+  /** Null is ignored. */
+  set configuration(value: DecisionModelerConfig | null | undefined) {
+    if (!value) return;
+    this.#configuration = value;
+    this.#scheduleRefresh();
+  }
+
+  get render(): boolean {
+    return this.#isRendered;
+  }
+
+  /** Only false and "false" switch the layout off. The model stays. */
+  set render(value: unknown) {
+    this.#isRendered = String(value) !== "false";
+    if (!this.#view) return;
+    if (this.#isRendered) this.#namespaces.publish();
+    this.#ensureModel();
+    this.#scheduleRefresh();
+  }
+
+  /** A copy of the table. Text that is still being typed isn't in it before its field is left. */
+  get decisionModel(): DecisionTableJson | null {
+    return this.#heldModel ?? this.#model?.getJson() ?? null;
+  }
+
+  /** Null is ignored. Anything else that isn't a decision table throws, and the current one stays. */
+  set decisionModel(json: DecisionTableJson | null | undefined) {
+    if (!json) return;
+    if (this.#view) this.#model = new Model(json);
+    else this.#heldModel = json;
+    this.#scheduleRefresh();
+  }
+
+  /** Values assigned before the tag was defined are own properties, which hide the setters. */
+  #adoptEarlyValues(): void {
+    for (const name of inputs) {
+      const early = Object.getOwnPropertyDescriptor(this, name);
+      if (early && Reflect.deleteProperty(this, name)) Reflect.set(this, name, early.value);
+    }
+  }
+
+  #ensureModel(): void {
+    if (this.#isRendered) this.#model ??= new Model(getDefaultDecisionModel());
+  }
+
+  /** One refresh for each batch of writes. */
+  #scheduleRefresh(): void {
+    if (this.#isRefreshDue) return;
+    this.#isRefreshDue = true;
+    queueMicrotask(() => {
+      this.#isRefreshDue = false;
+      flushSync(() => this.#view?.render(this.#layout()));
+    });
+  }
+
+  #layout() {
+    const model = this.#model;
+    if (!model || !this.#isRendered) return null;
+    const configuration = this.#configuration ?? this.#fallback;
+    if (model !== this.#shownModel) {
+      this.#shownModel = model;
+      this.#generation++;
+      model.normalizeOperators();
+      normalizeHitPolicy(model.properties, offeredHitPolicies(configuration));
+    }
+    return createElement(DecisionModelerComponent, {
+      root: this.#root,
+      model,
+      generation: this.#generation,
+      configuration,
+      namespaces: this.#namespaces,
+      // A field of a replaced table may still commit its text.
+      onChange: (change: DecisionChange) => model === this.#model && dispatchChangeEvent(this, change),
+      updateDecisionModel: (json: DecisionTableJson) => {
+        this.decisionModel = json;
+      },
+    });
+  }
+}

@@ -1,0 +1,55 @@
+/** What counts as a value of each variable type. Every pattern runs in linear time. */
+
+export const DATE_FORMAT = "YYYY-MM-DD";
+export const DATE_TIME_FORMAT = "YYYY-MM-DDTHH:mm:ss";
+
+/** The entry that matches every value. */
+export const anyValue = "-";
+
+export const isJuel = (text: string): boolean => text.startsWith("${") && text.endsWith("}");
+
+/** Also true for an expression that isn't closed yet. */
+export const startsAsExpression = (text: string): boolean => text.startsWith("${") || text.startsWith("#{");
+
+/** These operators take a list of values, separated by commas. */
+export const isListOperator = (operator: string): boolean => operator === "IS IN" || operator === "IS NOT IN";
+
+const numberPattern = /^([+-]?(\d+(\.\d*)?|\.\d+))?$/;
+const allowedNumberPattern = /^-?\d*([.,]\d*)?$/;
+const datePattern = /\d{4}-\d{2}-\d{2}$/;
+const dateTimePattern = /\d{4}-\d{2}-\d{2}T\d{2}:\d{2}:\d{2}$/;
+const durationValidator =
+  /^-?P(?=T?\d)(-?\d+Y)?(-?\d+M)?(-?\d+[DW])?(T(-?\d+(\.\d+)?H)?(-?\d+(\.\d+)?M)?(-?\d+(\.\d+)?S)?)?$/;
+
+/** Whether a cell's fixed value suits its column's type. `operator` is empty for an output. */
+export function isValidValue(type: string, text: string, operator: string): boolean {
+  const items = isListOperator(operator) ? text.split(",") : undefined;
+  switch (type) {
+    case "number":
+      return (items ?? [text]).every((item) => numberPattern.test(item));
+    case "date":
+    case "dateTime":
+      if (text === "" || text === anyValue) return true;
+      if (!items) return isAllowedValue(type, text);
+      return items.every(
+        (item) => item === anyValue || isRealDateTime(type === "date" ? `${item}T00:00:00` : item),
+      );
+    default:
+      return isAllowedValue(type, text);
+  }
+}
+
+const allowedValuePatterns = new Map([
+  ["number", allowedNumberPattern],
+  ["date", datePattern],
+  ["dateTime", dateTimePattern],
+  ["duration", durationValidator],
+]);
+
+/** Whether a text may stand in a column's list of allowed values. */
+export const isAllowedValue = (type: string, text: string): boolean =>
+  allowedValuePatterns.get(type)?.test(text) ?? true;
+
+/** Whether the text is a moment of the calendar, written exactly as `DATE_TIME_FORMAT`. */
+export const isRealDateTime = (text: string): boolean =>
+  new Date(`${text}Z`).toJSON()?.slice(0, DATE_TIME_FORMAT.length) === text;
