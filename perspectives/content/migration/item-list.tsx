@@ -28,11 +28,11 @@ const itemColumns: HeadCell<MigrationItem>[] = [
     id: "status",
     label: "Status",
     renderItem: ({ status, skipped, hasWarning }) => (
-      <Box sx={{ display: "flex", gap: "4px" }}>
+      <span style={{ display: "flex", gap: 4 }}>
         <Tag tone={tones[status]}>{status}</Tag>
         {skipped && <Tag>Skipped</Tag>}
         {hasWarning && <Tag tone="warn">Warning</Tag>}
-      </Box>
+      </span>
     ),
   },
 ];

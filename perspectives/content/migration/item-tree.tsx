@@ -4,16 +4,17 @@ import {
   CaretRightIcon,
   CheckIcon,
   EqualsIcon,
+  type Icon,
   WarningCircleIcon,
   WarningIcon,
 } from "@phosphor-icons/react";
-import { type KeyboardEvent, useEffect, useId, useRef, useState } from "react";
+import { type KeyboardEvent, memo, useEffect, useId, useRef, useState } from "react";
 import { ObjectIcon } from "#content/objects";
 import { useVisibleRows } from "#shell/json";
 import { tokens } from "#shell/theme";
 import { type MigrationItem, parentKey } from "./engine/index.ts";
 import { useMigration } from "./migration-store.ts";
-import { type CurrentAction, depthOf, flattenTree, isWorking, nodeLabel, nodeProgress } from "./tree-rows.ts";
+import { depthOf, flattenTree, isWorking, nodeLabel, nodeProgress } from "./tree-rows.ts";
 import { toggleExpansion, toggleSelection, useView } from "./view-store.ts";
 
 const rowHeight = tokens.height.treeRow;
@@ -102,7 +103,6 @@ export function ItemTree() {
           const key = item.indent;
           const isExpanded = expandedKeys.has(key);
           const hasChildren = items.hasChildren(key);
-          const Caret = isExpanded ? CaretDownIcon : CaretRightIcon;
           const toggle = () => hasChildren && toggleExpansion(key);
           return (
             // biome-ignore lint/a11y/useFocusableInteractive lint/a11y/useKeyWithClickEvents: the tree takes the focus and the keys.
@@ -122,12 +122,12 @@ export function ItemTree() {
                 else toggleSelection(key);
               }}
             >
-              <span className="caret">{hasChildren && <Caret size={12} />}</span>
-              <span className="label">
-                <ObjectIcon object={{ category: item.category, mime_type: item.mimeType ?? "" }} />
-                <span className="name">{nodeLabel(item)}</span>
-                <NodeStatus item={item} isExpanded={isExpanded} action={action} />
-              </span>
+              <NodeContent
+                item={item}
+                caret={hasChildren ? (isExpanded ? CaretDownIcon : CaretRightIcon) : undefined}
+                mark={isWorking(item, isExpanded, action) ? "working" : markOf(item)}
+                progress={nodeProgress(item, action)}
+              />
             </div>
           );
         })}
@@ -142,24 +142,46 @@ function reveal(scroller: HTMLElement | null, position: number): void {
   scroller.scrollTop = Math.min(top, Math.max(scroller.scrollTop, top + rowHeight - scroller.clientHeight));
 }
 
-interface NodeStatusProps {
-  item: MigrationItem;
-  isExpanded: boolean;
-  action?: CurrentAction;
+const marks = {
+  failed: <WarningCircleIcon size={14} weight="fill" color="var(--lum-palette-failed)" alt="Failed" />,
+  warning: <WarningIcon size={14} color="var(--lum-palette-warn)" alt="Warning" />,
+  skipped: <EqualsIcon size={14} color="var(--lum-palette-soft)" alt="Skipped" />,
+  done: <CheckIcon size={14} color="var(--lum-palette-done)" alt="Done" />,
+  pending: null,
+};
+
+function markOf({ status, hasWarning, skipped }: MigrationItem): keyof typeof marks {
+  if (status === "ERROR") return "failed";
+  if (hasWarning) return "warning";
+  if (status !== "CREATED") return "pending";
+  return skipped ? "skipped" : "done";
 }
 
-function NodeStatus({ item, isExpanded, action }: NodeStatusProps) {
-  if (isWorking(item, isExpanded, action)) {
-    const progress = nodeProgress(item, action);
-    const variant = progress < 0 ? "indeterminate" : "determinate";
-    return (
-      <CircularProgress size={14} variant={variant} value={Math.max(progress, 0)} aria-label="In work" />
-    );
-  }
-  const mark = (color: string, label: string) =>
-    ({ size: 14, color: `var(--lum-palette-${color})`, role: "img", alt: label }) as const;
-  if (item.status === "ERROR") return <WarningCircleIcon weight="fill" {...mark("failed", "Failed")} />;
-  if (item.hasWarning) return <WarningIcon {...mark("warn", "Warning")} />;
-  if (item.status !== "CREATED") return null;
-  return item.skipped ? <EqualsIcon {...mark("soft", "Skipped")} /> : <CheckIcon {...mark("done", "Done")} />;
+interface NodeContentProps {
+  /** It changes in place, so only its fixed fields may be read here. */
+  item: MigrationItem;
+  caret?: Icon;
+  mark: keyof typeof marks | "working";
+  /** Percent; -1 without a transfer. */
+  progress: number;
 }
+
+const NodeContent = memo(({ item, caret: Caret, mark, progress }: NodeContentProps) => (
+  <>
+    <span className="caret">{Caret && <Caret size={12} />}</span>
+    <span className="label">
+      <ObjectIcon object={{ category: item.category, mime_type: item.mimeType ?? "" }} />
+      <span className="name">{nodeLabel(item)}</span>
+      {mark === "working" ? (
+        <CircularProgress
+          size={14}
+          variant={progress < 0 ? "indeterminate" : "determinate"}
+          value={Math.max(progress, 0)}
+          aria-label="In work"
+        />
+      ) : (
+        marks[mark]
+      )}
+    </span>
+  </>
+));

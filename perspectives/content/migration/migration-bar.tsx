@@ -11,6 +11,7 @@ import {
   UploadSimpleIcon,
 } from "@phosphor-icons/react";
 import { lazy, useRef } from "react";
+import { useShallow } from "zustand/react/shallow";
 import { rootFolderId } from "#content/objects";
 import { tokens } from "#shell/theme";
 import { ConfirmationDialog, openDialog, StackedField, TextInput } from "#shell/widgets";
@@ -44,7 +45,10 @@ const Bar = styled("div")(({ theme }) => ({
 
 /** The folders, the destination and the buttons of a run. */
 export function MigrationBar() {
-  const { migration, options, isRunning } = useMigration();
+  // Nothing here changes during a run, so its refreshes are passed over.
+  const { migration, options, isRunning } = useMigration(
+    useShallow((store) => (store.isRunning ? { ...store, revision: 0, status: null } : store)),
+  );
   const { rootId, destinationId, envConfigWrite, objectsArray } = migration.state;
   const hasItems = objectsArray.length > 0;
   const isFixed = isRunning || hasItems;

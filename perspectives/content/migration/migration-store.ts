@@ -19,7 +19,7 @@ import {
 } from "./engine/index.ts";
 
 /** Milliseconds between two updates of the screen during a run. */
-const refreshInterval = 250;
+const refreshInterval = 500;
 
 interface MigrationStore {
   /** Its state changes in place; `revision` tells the screen when to look again. */
@@ -80,10 +80,10 @@ function refreshSoon(): void {
   if (!currentMigration().state.manualRefresh) refreshTimer ??= setTimeout(refresh, refreshInterval);
 }
 
-/** Calls `reload` whenever the screen is refreshed. */
+/** Calls `reload` after each refresh, in a task of its own, so that drawing a list doesn't add to that pause. */
 export function useRefresh(reload: () => unknown): void {
   useEffect(
-    () => useMigration.subscribe((now, before) => now.revision !== before.revision && reload()),
+    () => useMigration.subscribe((now, before) => now.revision !== before.revision && setTimeout(reload)),
     [reload],
   );
 }
