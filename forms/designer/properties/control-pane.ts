@@ -12,6 +12,7 @@ import { openAddColumnsDialog } from "../dialogs/index.ts";
 import type { DesignerContext } from "../services/index.ts";
 import { getChoices, isSettingShown, usesFreeText } from "./control-rules.ts";
 import {
+  addLimit,
   getCommonDefinition,
   getPropertyPaths,
   mapFields,
@@ -26,7 +27,7 @@ const mandatoryNumber = /\.(numberOfColumns|tabs|gap|padding|maxFileCount|maxFil
 
 /** The first control is the current one. Nothing if its type has no pane. */
 export function createControlPane(context: DesignerContext, controls: DesignControl[]): Pane | undefined {
-  const { baseSchemaService, configurationManager, itemManagerHelper: helper } = context;
+  const { baseSchemaService, itemManagerHelper: helper } = context;
   const [control] = controls;
   const [current, ...others] = controls.map((selected) => describeControl(context, selected));
   if (!control || !current) return undefined;
@@ -35,7 +36,7 @@ export function createControlPane(context: DesignerContext, controls: DesignCont
     definition: getCommonDefinition(current, others),
     data: current.data,
     schema: baseSchemaService.getDesignerControl(),
-    additionalSchemas: baseSchemaService.getAllSchemas(configurationManager.presetsForFileUpload()),
+    additionalSchemas: getSchemas(context, control),
     // A link has a color for each of its states.
     hiddenPaths: controls.some(({ runtime }) => runtime.type === "link") ? ["runtime.label.font.color"] : [],
     renderKey: [control.runtime.type, control.runtime.dataType],
@@ -49,6 +50,17 @@ export function createControlPane(context: DesignerContext, controls: DesignCont
     },
     press: (name) => name === "addColumns" && openAddColumnsDialog(context, control),
   };
+}
+
+/** The minimum and the maximum value limit each other. */
+function getSchemas(
+  { baseSchemaService, configurationManager }: DesignerContext,
+  { runtime }: DesignControl,
+) {
+  const schemas = baseSchemaService.getAllSchemas(configurationManager.presetsForFileUpload());
+  addLimit(schemas[0], "minValue", "qvMaximum", runtime.maxValue);
+  addLimit(schemas[0], "maxValue", "qvMinimum", runtime.minValue);
+  return schemas;
 }
 
 function describeControl(context: DesignerContext, control: DesignControl) {
@@ -76,8 +88,14 @@ function readSetting(context: DesignerContext, control: DesignControl, path: str
   const value = getNestedProperty(control, path);
   if (path === "runtime.displayName") return localizeDisplayName(context, control);
   if (path === "runtime.input.alignment") return value || "start";
+  if (path === "runtime.input")
+    return {
+      ...FormsConfig.getFontConfig(),
+      ...control.runtime.input,
+      alignment: control.runtime.input?.alignment || "start",
+    };
   if (path === "runtime.border") return value ?? FormsConfig.getBorderConfig();
-  if (path === "runtime.input" || path.endsWith(".font")) return value ?? FormsConfig.getFontConfig();
+  if (path.endsWith(".font")) return value ?? FormsConfig.getFontConfig();
   if (path !== "designer.grid.numberOfColumns" || value) return value;
   const [child] = context.itemManagerHelper.getConfigsByParentId(control.id);
   return child && (child.runtime.grid?.numberOfColumns ?? readSetting(context, child, path));

@@ -16,7 +16,7 @@ import {
   SCHEMA_ITEM_ID,
 } from "../services/index.ts";
 import { getUIConfigForFieldProperties } from "./field-definition.ts";
-import { getCommonDefinition, getPropertyPaths, type Pane, withoutEmptyEntries } from "./pane.ts";
+import { addLimit, getCommonDefinition, getPropertyPaths, type Pane, withoutEmptyEntries } from "./pane.ts";
 
 /** The first control is the current one. Nothing unless it has a property, and the controls have a setting in common. */
 export function createFieldPane(context: DesignerContext, controls: DesignControl[]): Pane | undefined {
@@ -65,11 +65,9 @@ function describeProperty(context: DesignerContext, control: DesignControl, sele
 function addLimits({ formSchemaManager }: DesignerContext, control: DesignControl, schema: JsonSchema): void {
   const { precision, scale } = formSchemaManager.getSettings(control);
   const model = formSchemaManager.getModelSchemaProperty(control.runtime.propertyPath)?.keywords;
-  const limit = (key: string, keyword: string, value: unknown) =>
-    value && Object.assign(schema.properties?.[key] ?? {}, { [keyword]: value });
-  limit("scale", "qvMaximum", precision);
-  limit("precision", "qvMinimum", scale);
-  limit("qvMaxLength", "qvMaximum", model?.qvMaxLength);
+  addLimit(schema, "scale", "qvMaximum", precision);
+  addLimit(schema, "precision", "qvMinimum", scale || 1);
+  addLimit(schema, "qvMaxLength", "qvMaximum", model?.qvMaxLength);
 }
 
 async function getChoices(

@@ -61,6 +61,17 @@ export function getCommonDefinition(
   );
 }
 
+/** Gives a property of the schema a limit, if there is one. */
+export function addLimit(
+  schema: JsonSchema | undefined,
+  name: string,
+  keyword: "qvMinimum" | "qvMaximum",
+  limit: unknown,
+): void {
+  const property = schema?.properties?.[name];
+  if (property && typeof limit === "number") property[keyword] = limit;
+}
+
 /** Makes the records on the way to the value. */
 export function setNestedProperty(data: JsonRecord, path: string, value: unknown): void {
   const [name = "", ...rest] = path.split(".");

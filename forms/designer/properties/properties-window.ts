@@ -161,8 +161,8 @@ export class PropertiesWindow extends DesignerElementBase {
     const isOtherControl = this._currentId !== controls[0]?.id;
     this._currentId = controls[0]?.id;
     this.update();
-    if (isOtherControl) this.find(".kzrd-properties-container")?.scrollTo(0, 0);
     await Promise.all(replaced.map((area) => forms[area]?.connected()));
+    if (isOtherControl) for (const area of this.shadowRoot.querySelectorAll("div")) area.scrollTo(0, 0);
     if (!focused || isOtherControl) return;
     const fields = replaced.flatMap((area) => forms[area]?.fields ?? []);
     const successor = fields.find(({ config }) => getFieldKey(config) === getFieldKey(focused.config));

@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { ComponentMapper, type ControlElement } from "#forms/controls";
-import { deepCopy, ExportJsonToRuntime, FormsCommon, getNestedProperty } from "#forms/definition";
+import { ExportJsonToRuntime, FormsCommon, getNestedProperty } from "#forms/definition";
 import type { ControlDefinition } from "#forms/protocol";
 import { createDesignerContext, type FormsDesigner } from "../index.ts";
 import { doesControlSupportsHaveSchemaBackingProperty, SCHEMA_ITEM_ID } from "../services/index.ts";
@@ -212,6 +212,26 @@ test("a wrong value stays in its field with an error, and isn't stored", async (
   expect(findProblems(storedForm(context), { c: "longer" })).toEqual([expect.stringMatching(/^\/c /)]);
 });
 
+test("the limits of a number hold against each other and against its default", async () => {
+  const { context, field, type, select } = await mount(
+    buildForm([boundControl("a", "text-box", { dataType: "decimal" })]),
+  );
+  await select("a");
+  await type("runtime.maxValue", "5");
+  await type("default", "1.25");
+  const stored = storedForm(context);
+  for (const [path, text] of Object.entries({
+    "runtime.minValue": "6",
+    scale: "1",
+    precision: "1",
+    default: "1.255",
+  })) {
+    await type(path, text);
+    expect(field(path).errorMessage, path).not.toBe("");
+  }
+  expect(storedForm(context)).toEqual(stored);
+});
+
 test("fields follow undo and the form locale, keep the focus, and commit typed text to their own control", async () => {
   const { designer, context, panel, input, type, select, shown, field } = await mount(
     buildForm([boundControl("a"), boundControl("b"), spec("tabs", undefined, { cell: [3, 1, 2] })]),
@@ -381,5 +401,5 @@ test("options that are entered in the dialog become the choices of the default",
   await page.getByRole("button", { name: "Close" }).last().click();
   await expect.poll(async () => (await field("default").getOptions())?.options.at(-1)?.value).toBe("red");
   await set("default", "red");
-  expect(deepCopy(storedForm(context).content.formSchema?.properties?.a?.default)).toBe("red");
+  expect(storedForm(context).content.formSchema?.properties?.a?.default).toBe("red");
 });

@@ -24,8 +24,12 @@ export const number = (path: string, label: LabelKey) =>
 export const integer = (path: string, label: LabelKey, more?: ControlDefinition) =>
   field("text-box", path, label, { dataType: "integer", placeholder: "", ...more });
 
+/** The label's width lines the switches up at the end. */
 export const toggle = (path: string, label: LabelKey, more?: ControlDefinition) =>
-  field("toggle-switch", path, label, { label: { text: reference(label), position: "row" }, ...more });
+  field("toggle-switch", path, label, {
+    label: { text: reference(label), position: "row", width: "calc(100% - 56px)" },
+    ...more,
+  });
 
 /** A press reaches the pane under the name `label`. */
 export const button = (label: LabelKey) =>
