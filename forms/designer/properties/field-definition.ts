@@ -29,7 +29,7 @@ const defaultEditors: Record<string, string | undefined> = {
 };
 
 /** The path of a member of the working model. */
-export const pathOf = (key: string): string => `${SCHEMA_ITEM_ID}.${key}`;
+const pathOf = (key: string): string => `${SCHEMA_ITEM_ID}.${key}`;
 
 /** `selection` has all the selected controls. What they can't share is left out. */
 export function getUIConfigForFieldProperties(

@@ -5,7 +5,7 @@ import * as s from "./settings.ts";
 const pane = (...fields: (ControlDefinition | ControlDefinition[])[]) =>
   s.stack([s.displayName, ...fields.flat()]);
 
-export function getUIDefinitionCanvas(): ControlDefinition {
+function getUIDefinitionCanvas(): ControlDefinition {
   const fields = [
     s.displayName,
     s.columnCount("designer.grid.numberOfColumns"),
@@ -14,11 +14,11 @@ export function getUIDefinitionCanvas(): ControlDefinition {
   return s.stack(fields, s.rows(2));
 }
 
-export function getUIDefinitionForm(): ControlDefinition {
+function getUIDefinitionForm(): ControlDefinition {
   return s.stack([s.displayName, s.headerTitle, ...s.columns, s.backgroundColor], s.rows(4));
 }
 
-export function getUIDefinitionLabel(): ControlDefinition {
+function getUIDefinitionLabel(): ControlDefinition {
   const style = s.field("type-ahead", "runtime.layoutTextStyle", "labelStyle");
   return s.stack([s.displayName, s.labelText, style, s.labelFont], { ...s.rows(3), border: "0" });
 }

@@ -4,7 +4,7 @@ import { deepCopy, getNestedProperty, isEqualObjects } from "#forms/definition";
 import { createFormHost } from "#forms/items";
 import { type ControlDefinition, joinPath, type RuntimeRequest } from "#forms/protocol";
 import { DATA_SOURCE, type DesignerContext } from "../services/index.ts";
-import { type Pane, setNestedProperty } from "./pane.ts";
+import { type Pane, setNestedProperty, withoutEmptyEntries } from "./pane.ts";
 import { createRuntimeForm } from "./runtime-form.ts";
 
 /**
@@ -89,11 +89,11 @@ export class PaneForm {
       for (const schema of pane.additionalSchemas) manager.schemaCache[schema.$id ?? ""] = schema;
       manager.schemaChanged(pane.itemId);
     }
-    await Promise.all(
-      findChanges(previous.data, pane.data).map(([path, value]) =>
-        manager.setValueInModel(path, value, {}, pane.itemId),
-      ),
-    );
+    // A repeating field keeps the entry that the user has just added.
+    const isShown = ([path, value]: [string, unknown]) =>
+      isEqualObjects(withoutEmptyEntries(this.#getDraft(path)), value);
+    const changes = findChanges(previous.data, pane.data).filter((change) => !isShown(change));
+    await Promise.all(changes.map(([path, value]) => manager.setValueInModel(path, value, {}, pane.itemId)));
   }
 
   dispose(): void {
@@ -104,9 +104,13 @@ export class PaneForm {
     for (const control of this.controls) if (control instanceof ResponsiveFormGrid) control.removeEmptyRows();
   }
 
+  #getDraft(path: string): unknown {
+    return getNestedProperty(this.#manager.models[this.#pane.itemId]?.data, path) ?? null;
+  }
+
   async #store({ data: { propertyPath }, itemId, transactionId }: RuntimeRequest): Promise<void> {
     const [manager, pane] = [this.#manager, this.#pane];
-    const value = deepCopy(getNestedProperty(manager.models[itemId]?.data, propertyPath)) ?? null;
+    const value = deepCopy(this.#getDraft(propertyPath));
     const isWrong = manager.errors.some((error) => error.propertyPath === propertyPath);
     if (isWrong || isEqualObjects(value, getNestedProperty(pane.data, propertyPath) ?? null)) return;
 

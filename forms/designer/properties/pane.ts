@@ -38,7 +38,7 @@ export function mapFields(
 type Shown = Pick<Pane, "definition" | "data">;
 
 /** The paths of the current control's pane that another selected control lacks, or has another value for. */
-export function findPropertyPathsToExclude(current: Shown, others: readonly (Shown | undefined)[]): string[] {
+function findPropertyPathsToExclude(current: Shown, others: readonly (Shown | undefined)[]): string[] {
   const paths = getPropertyPaths(current.definition);
   return others.flatMap((other) => {
     if (!other) return paths;

@@ -86,6 +86,10 @@ export class PropertiesWindow extends DesignerElementBase {
     const { componentRegister, itemManagerHelper, designer } = this.context;
     componentRegister.onSelectionChanged(() => void this.updatePropertiesWindow(), signal);
     itemManagerHelper.addHooks({ designChanged: () => this.#scheduleUpdate() }, signal);
+    // In a pane, the key isn't meant for the selected control.
+    this.addEventListener("keydown", (event) => event.key === "Delete" && event.stopPropagation(), {
+      signal,
+    });
     void this.formLoaded().then(() =>
       designer?.dispatchEvent(new Event("kzrd-property-window-render-complete")),
     );

@@ -263,6 +263,20 @@ test("fields follow undo and the form locale, keep the focus, and commit typed t
   await expect.poll(() => field("runtime.autoHeight").shadowRoot.activeElement).not.toBeNull();
 });
 
+test("a repeating default takes several entries", async () => {
+  const { context, field, select, set, shown } = await mount(buildForm([boundControl("a")]));
+  await select("a");
+  await set("repeating", true);
+  const entries = page.elementLocator(field("default"));
+  for (const text of ["x", "y"]) {
+    await entries.getByRole("textbox").last().fill(text);
+    await entries.getByRole("button", { name: /add/i }).last().click();
+    await shown();
+  }
+  expect(context.formSchemaManager.getSettings(configOf(context, "a")).default).toEqual(["x", "y"]);
+  expect(entries.getByRole("textbox").elements()).toHaveLength(3);
+});
+
 test("several controls show their common, equal settings, and change together", async () => {
   const bound = { schemaId: modelSchemaId, required: true };
   const { context, paths, select, set } = await mount(

@@ -2,13 +2,13 @@
 import type { ControlDefinition } from "#forms/protocol";
 import type { DesignerStrings } from "../services/index.ts";
 
-export type LabelKey = keyof DesignerStrings["propertiesPane"];
+type LabelKey = keyof DesignerStrings["propertiesPane"];
 
 /** Stands in a `textStyle` for the icon of the selected control. */
 export const ICON_TOKEN = "c61915ddf2974a55bc83fcbcd76f8e8a";
 
 /** A placeholder for a string of the section "propertiesPane". */
-export const reference = (key: LabelKey): string => `this.localeData.${key}`;
+const reference = (key: LabelKey): string => `this.localeData.${key}`;
 
 export function field(type: string, propertyPath: string, label: LabelKey, more?: ControlDefinition) {
   return { type, propertyPath, label: { text: reference(label) }, ...more };
@@ -54,11 +54,11 @@ export const showLabel = toggle("runtime.label.show", "showLabel");
 export const tooltip = text("runtime.tooltip", "instructionsTooltip");
 export const imageAddress = text("runtime.imageData", "uri");
 export const backgroundColor = color("runtime.backgroundColor", "backgroundColor");
-export const border = field("border-picker", "runtime.border", "border");
+const border = field("border-picker", "runtime.border", "border");
 export const headerTitle = text("runtime.title.text", "headerTitle");
 export const autoComplete = field("type-ahead", "runtime.autoCompleteToken", "autoCompleteToken");
 export const inputFont = font("runtime.input", "inputFont");
-export const maxRows = integer("runtime.section.rowsToDisplay", "maxRowsToDisplay");
+const maxRows = integer("runtime.section.rowsToDisplay", "maxRowsToDisplay");
 
 export const label = [
   labelText,

@@ -348,7 +348,7 @@ export class BaseSchemaService {
 }
 
 /** The id of the schema "DesignControl" or of one of its parts, such as "RuntimeLabel". */
-export const designControlSchemaId = (name: string): string => schemaIdOf("ui/2.0.0", `DesignControl${name}`);
+const designControlSchemaId = (name: string): string => schemaIdOf("ui/2.0.0", `DesignControl${name}`);
 
 const part = (name: string): JsonSchema => ({ $ref: designControlSchemaId(name) });
 

@@ -1,4 +1,4 @@
-export { BaseSchemaService, designControlSchemaId } from "./base-schema-service.ts";
+export { BaseSchemaService } from "./base-schema-service.ts";
 export { getConfigurationSchemas } from "./configuration-schemas.ts";
 export type { ComponentRow, ConstraintRow } from "./constraint-chain.ts";
 export { ConstraintsManager, getSlotPointer, type PendingChange } from "./constraints-manager.ts";
@@ -14,4 +14,4 @@ export {
   validateMaxLength,
   validatePropertyPath,
 } from "./value-checks.ts";
-export { createWorkingItem, type WorkingItem } from "./working-schema.ts";
+export { createWorkingItem } from "./working-schema.ts";

@@ -130,19 +130,9 @@ export class FormChannel extends ModelStore {
     return this.sendCommand({ type: "rebind", propertyPath, itemId, rowIndex });
   }
 
-  forceUIRefresh(itemId: string, propertyPath: string): Promise<void> {
-    return this.rebind(propertyPath, itemId);
-  }
-
   /** Shows a message at a field. */
   sendMessage(message: string, propertyPath: string, itemId: string): Promise<void> {
     return this.sendCommand({ type: "validate", propertyPath, itemId, errorCollection: [message] });
-  }
-
-  enableDisableNumberOfColumns(isInherited: unknown, itemId: string): void {
-    if (typeof isInherited !== "boolean") return;
-    const propertyPath = "designer.grid.numberOfColumns";
-    void this.sendCommand({ type: isInherited ? "disable" : "enable", propertyPath, itemId });
   }
 
   /** Without a host's validator all data is valid. */
