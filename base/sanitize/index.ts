@@ -1,1 +1,7 @@
-export { filterHttpUrl, sanitizeRichHtml, sanitizeStyleText, stripAllTags } from "./sanitize.ts";
+export {
+  createRichHtmlSanitizer,
+  filterHttpUrl,
+  sanitizeRichHtml,
+  sanitizeStyleText,
+  stripAllTags,
+} from "./sanitize.ts";

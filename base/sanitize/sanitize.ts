@@ -33,6 +33,27 @@ export function sanitizeRichHtml(html: unknown): string {
   return typeof html === "string" && html !== "" ? getPurifier().sanitize(html, richHtmlProfile) : "";
 }
 
+/** What a user of formatted text decides for itself. The allowed elements are the same for all. */
+export interface RichHtmlRules {
+  /** Tested against attribute values without their white space. */
+  addresses: RegExp;
+  /** No other `data-` attribute stays. */
+  keepsDataAttribute(name: string, value: string): boolean;
+}
+
+/** Like `sanitizeRichHtml` with other rules. The nodes belong to an inert document until they are inserted. */
+export function createRichHtmlSanitizer(rules: RichHtmlRules): (html: string) => DocumentFragment {
+  const own = createPurifier();
+  own.addHook("uponSanitizeAttribute", (element, attribute) => {
+    const name = attribute.attrName;
+    if (!name.startsWith("data-")) return;
+    attribute.forceKeepAttr = rules.keepsDataAttribute(name, element.getAttribute(name) ?? "") || undefined;
+  });
+  const profile = { ...richHtmlProfile, ALLOWED_URI_REGEXP: rules.addresses, ALLOW_DATA_ATTR: false };
+  return (html) =>
+    own.sanitize(html, { ...profile, RETURN_DOM_FRAGMENT: true }) ?? document.createDocumentFragment();
+}
+
 /** The absolute form of an http or https address; the empty text for anything else. */
 export function filterHttpUrl(url: unknown): string {
   if (typeof url !== "string" || url.trim() === "" || !URL.canParse(url, location.href)) return "";
@@ -48,13 +69,16 @@ export function sanitizeStyleText(style: unknown): string {
   return cleaned === style ? style : sanitizeStyleText(cleaned);
 }
 
-/** A private instance, so that its hook reaches no other user of the library. */
 function getPurifier(): DOMPurify {
-  if (!purifier) {
-    purifier = createDOMPurify(window);
-    purifier.addHook("afterSanitizeAttributes", (element) => {
-      if (element.hasAttribute("contenteditable")) element.setAttribute("contenteditable", "false");
-    });
-  }
+  purifier ??= createPurifier();
   return purifier;
+}
+
+/** A private instance, so that its hooks reach no other user of the library. */
+function createPurifier(): DOMPurify {
+  const created = createDOMPurify(window);
+  created.addHook("afterSanitizeAttributes", (element) => {
+    if (element.hasAttribute("contenteditable")) element.setAttribute("contenteditable", "false");
+  });
+  return created;
 }

@@ -62,7 +62,11 @@ export const layers = {
     testImports: ["sandbox"],
     order: ["protocol", "themes", "definition", "items", "controls", "designer", "client"],
   },
-  richtext: { imports: ["base"] },
+  richtext: {
+    imports: ["base"],
+    order: ["html", "styles", "core", "ui", "tables", "charts", "plugins", "sample"],
+    groups: ["plugins"],
+  },
   capture: {
     imports: ["base"],
     testImports: ["diagram/testing"],

@@ -1,0 +1,80 @@
+import { HtmlOutputFormatter, standsAlone } from "#richtext/html";
+import { topLevelNode } from "./lines.ts";
+
+const everyChange = { childList: true, subtree: true, characterData: true, attributes: true };
+
+/** Knows the content as text. A line is formatted again only after it has changed, which keeps typing fast. */
+export class ContentWatcher {
+  readonly #formatter = new HtmlOutputFormatter();
+  readonly #textByLine = new WeakMap<Node, string>();
+  /** Separate from the observer that reports, because reading the text takes this one's records. */
+  readonly #invalidator = new MutationObserver((records) => this.#invalidate(records));
+  readonly #reporter: MutationObserver;
+
+  /** @param onChange Called once for each batch of changes, after the code that made them. */
+  constructor(
+    private readonly container: HTMLElement,
+    onChange: () => void,
+  ) {
+    this.#reporter = new MutationObserver(onChange);
+    this.#invalidator.observe(container, everyChange);
+    this.#reporter.observe(container, everyChange);
+  }
+
+  getHtml(): string {
+    this.#invalidate(this.#invalidator.takeRecords());
+    const texts: string[] = [];
+    let loose: Node[] = [];
+    const flushLoose = () => {
+      if (loose.length === 0) return;
+      texts.push(this.#formatter.formatNodes(loose));
+      loose = [];
+    };
+    for (let node = this.container.firstChild; node; node = node.nextSibling) {
+      const text = this.#textByLine.get(node) ?? this.#formatLine(node);
+      if (text === undefined) loose.push(node);
+      else {
+        flushLoose();
+        texts.push(text);
+      }
+    }
+    flushLoose();
+    return texts.filter(Boolean).join("\n");
+  }
+
+  /** Settles when nothing has changed for `quietTime` milliseconds. */
+  waitForQuiet(quietTime: number): Promise<void> {
+    return new Promise((resolve) => {
+      const finish = () => {
+        observer.disconnect();
+        resolve();
+      };
+      let timer = setTimeout(finish, quietTime);
+      const observer = new MutationObserver(() => {
+        clearTimeout(timer);
+        timer = setTimeout(finish, quietTime);
+      });
+      observer.observe(this.container, everyChange);
+    });
+  }
+
+  destroy(): void {
+    this.#invalidator.disconnect();
+    this.#reporter.disconnect();
+  }
+
+  #formatLine(node: Node): string | undefined {
+    if (!standsAlone(node)) return undefined;
+    const text = this.#formatter.formatNodes([node]);
+    this.#textByLine.set(node, text);
+    return text;
+  }
+
+  #invalidate(records: MutationRecord[]): void {
+    for (const { target, addedNodes } of records) {
+      // A line that comes back may have changed while it was away.
+      if (target === this.container) for (const node of addedNodes) this.#textByLine.delete(node);
+      else this.#textByLine.delete(topLevelNode(this.container, target) ?? target);
+    }
+  }
+}

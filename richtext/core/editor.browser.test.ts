@@ -1,0 +1,172 @@
+import { describe, expect, test, vi } from "vitest";
+import {
+  contentOf,
+  createEditor,
+  modes,
+  pressKeys,
+  reopen,
+  selectText,
+  setCaretAfter,
+} from "#richtext/testing";
+import { HtmlEditor } from "./editor.ts";
+
+const cell = (content: string) =>
+  `<div class="html-editor-table"><div class="table-cell">${content}</div></div>`;
+
+function transfer(data: Record<string, string>, ...files: File[]): DataTransfer {
+  const result = new DataTransfer();
+  for (const [type, value] of Object.entries(data)) result.setData(type, value);
+  for (const file of files) result.items.add(file);
+  return result;
+}
+
+describe.each(modes)("in mode %s", (mode) => {
+  test.each([
+    ["splits a line", "<div>o<b>neZtw</b>o</div>", "<div>o<b>neZ</b></div><div><b>xtw</b>o</div>"],
+    ["adds a line", "<h1>Z</h1>", "<h1>Z</h1><div>x</div>"],
+    ["keeps an image", '<div>Z<img alt="a"></div>', '<div>Z</div><div>x<img alt="a"></div>'],
+    ["leaves lists to the browser", "<ul><li>Z</li></ul>", "<ul><li>Z</li><li>x</li></ul>"],
+    ["keeps a table whole", cell("Z"), cell("Z<br>x")],
+    ["keeps code whole", "<pre>Zb</pre>", "<pre>Z\nxb</pre>"],
+  ])("Enter %s", async (_, html, expected) => {
+    const editor = createEditor({ mode, html });
+    setCaretAfter(editor, "Z");
+    await pressKeys("{Enter}x");
+    expect(contentOf(editor)).toBe(expected);
+  });
+
+  test("pasted markup arrives as its plain text, in place of the selection", () => {
+    const editor = createEditor({ mode, html: "<div>one two</div>" });
+    selectText(editor, "two");
+    const clipboardData = transfer({ "text/html": "<img src=x onerror=alert(1)>", "text/plain": "<b>a\nb" });
+    editor.getContainer().dispatchEvent(new ClipboardEvent("paste", { clipboardData }));
+    expect(contentOf(editor)).toBe("<div>one &lt;b&gt;a<br>b</div>");
+  });
+
+  test("subscribers hear each key, and plugins each move of the caret", async () => {
+    const editor = createEditor({ mode, html: "<div>a</div><div>b</div>" });
+    const [onChange, onSelection] = [vi.fn(), vi.fn()];
+    editor.subscribeToContentChange(onChange);
+    editor.on("selectionchange", onSelection);
+    setCaretAfter(editor, "b");
+    await pressKeys("cd");
+    expect(onChange).toHaveBeenLastCalledWith("<div>a\n</div>\n<div>bcd\n</div>");
+    await expect.poll(() => onSelection).toHaveBeenCalled();
+  });
+
+  test("content is inserted where the caret was before the focus left", () => {
+    const editor = createEditor({ mode, html: "<div>ab</div>" });
+    setCaretAfter(editor, "a");
+    const field = editor.getDOMContext().appendChild(document.createElement("input"));
+    field.focus();
+    editor.insertContent("<b>1</b><script>2</script><i>3</i>");
+    editor.insertContent("4");
+    field.remove();
+    expect(contentOf(editor)).toBe("<div>a<b>1</b><i>3</i>4b</div>");
+  });
+
+  test("styles reach the content, but not the host page, and leave with the editor", () => {
+    const html = '<h1 class="hidden">a</h1><ul class="popup"><li>b</li></ul>';
+    const outside = document.body.appendChild(
+      Object.assign(document.createElement("div"), { innerHTML: html }),
+    );
+    const look = () =>
+      [...outside.querySelectorAll("*")].map((element) =>
+        Object.values({ ...getComputedStyle(element) }).join(),
+      );
+    const before = look();
+    const editor = createEditor({ mode, html });
+    expect(look()).toEqual(before);
+    expect(editor.getContainer().querySelector("h1")?.checkVisibility()).toBe(false);
+    const root = editor.getDOMContext().getRoot();
+    editor.destroy();
+    outside.remove();
+    expect(root.adoptedStyleSheets).toEqual([]);
+  });
+});
+
+test("Enter that confirms composed input leaves the line whole", () => {
+  const editor = createEditor({ html: "<div>ab</div>" });
+  setCaretAfter(editor, "a");
+  editor.getContainer().dispatchEvent(new KeyboardEvent("keydown", { key: "Enter", isComposing: true }));
+  expect(contentOf(editor)).toBe("<div>ab</div>");
+});
+
+test("a document is equal after twenty rounds of saving and opening", async () => {
+  const html = `<div>he<b>ll</b>o <i>a</i> <u>b</u>&nbsp;</div><pre>\n\n  a\n<b>b</b> </pre><ul><li>x<ul><li>y</li></ul></li></ul>`;
+  const editor = createEditor({ html });
+  expect(new Set(await reopen(editor)).size).toBe(1);
+  expect(editor.getContainer().textContent).toBe("hello a b\u00a0\n  a\nb xy");
+});
+
+test("loose text becomes a line without being cut, and nothing becomes the empty line", async () => {
+  const editor = createEditor();
+  await editor.setHtml("he<b>ll</b>o<p>a</p> ");
+  expect(contentOf(editor)).toBe("<div>he<b>ll</b>o</div><p>a</p>");
+  await editor.setHtml("<script>a</script>");
+  expect(editor.getHtml()).toBe("<div>\n  <br>\n</div>");
+});
+
+test("the text follows a line that changed while it was out of the document", async () => {
+  const editor = createEditor({ html: "<div>a</div><div>b</div>" });
+  const line = editor.getContainer().children[0] as Element;
+  editor.getHtml();
+  line.remove();
+  await editor.waitForDOMStabilization(0);
+  line.append("c");
+  editor.getContainer().append(line);
+  expect(contentOf(editor)).toBe("<div>b</div><div>ac</div>");
+});
+
+test("a saved position finds its empty line again, and its offset in replaced content", () => {
+  const editor = createEditor({ html: "<div>ab</div><div><br></div><div>cd</div>" });
+  const emptyLine = editor.getContainer().children[1] as Element;
+  editor.getSelector().setCaret(emptyLine, 0);
+  const position = editor.saveCursorPosition() ?? { offset: -1, length: 0 };
+  selectText(editor, "a");
+  editor.restoreCursorPosition(position);
+  expect(editor.getRange()?.startContainer).toBe(emptyLine);
+  editor.replaceContent("<div>abc<b>de</b></div>");
+  editor.restoreCursorPosition(position, 2);
+  expect(String(editor.getRange())).toBe("cd");
+});
+
+test("dropped files are reported in order, after the drop", async () => {
+  const editor = createEditor();
+  const heard: string[] = [];
+  editor.on("drag-drop", () => heard.push("drop"));
+  editor.on("file-drop", ({ content }) => heard.push(content));
+  const files = [
+    new File(["a"], "a.txt", { type: "text/plain" }),
+    new File(["b"], "b.png", { type: "image/png" }),
+  ];
+  editor.getContainer().dispatchEvent(new DragEvent("drop", { dataTransfer: transfer({}, ...files) }));
+  await expect.poll(() => heard).toEqual(["drop", "a", "data:image/png;base64,Yg=="]);
+});
+
+test("the first plugin keeps its name and its hotkeys", () => {
+  const warn = vi.spyOn(console, "warn").mockImplementation(() => {});
+  const hotkey = (keys: string) => ({ keys, command: keys, description: "", icon: "" });
+  const first = { name: "one", hotkeys: [hotkey("A")], initialize() {}, destroy: vi.fn() };
+  const second = { name: "code-block", hotkeys: [hotkey("A"), hotkey("B")], initialize() {} };
+  const editor = createEditor({ plugins: [first, second] });
+  expect(editor.use({ name: "one", initialize() {} })).toBe(false);
+  expect(editor.getHotkeys()).toEqual({ "One Plugin": [hotkey("A")], "Code-block Plugin": [hotkey("B")] });
+  editor.destroy();
+  expect(first.destroy).toHaveBeenCalledOnce();
+  expect(editor.getHtml()).toBe("");
+  warn.mockRestore();
+});
+
+test("what was set up before the frame loaded moves into it", async () => {
+  const host = document.createElement("div");
+  const editor = new HtmlEditor(host, { mode: "iframe" });
+  const tooltip = editor.getDOMContext().appendChild(document.createElement("div"));
+  document.body.append(host);
+  await editor.waitForIframeReady();
+  expect(tooltip.ownerDocument).toBe(editor.getIframe()?.contentDocument);
+  expect(getComputedStyle(editor.getContainer()).minHeight).toBe("300px");
+  expect(document.adoptedStyleSheets).toEqual([]);
+  editor.destroy();
+  host.remove();
+});

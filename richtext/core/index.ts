@@ -1,0 +1,11 @@
+export type { CursorPosition } from "./cursor.ts";
+export type { EditorDomContext } from "./dom-context.ts";
+export { HtmlEditor } from "./editor.ts";
+export type { EditorEvents, EventHandler, FileDropDetail } from "./event-bus.ts";
+export { EditorLocaleManager } from "./locale-manager.ts";
+export type { EditorMode, HtmlEditorOptions } from "./mount.ts";
+export { NotificationManager } from "./notifications.ts";
+export type { EditorPlugin, HotkeyRecord, HotkeyTable } from "./plugin-manager.ts";
+export { SelectionStore } from "./selection-store.ts";
+export type { StyleCommand } from "./style-classes.ts";
+export type { TextFormatter } from "./text-formatter.ts";

@@ -1,0 +1,78 @@
+import { describe, expect, test } from "vitest";
+import { contentOf, createEditor, modes, selectText } from "#richtext/testing";
+import type { TextFormatter } from "./text-formatter.ts";
+
+type Action = (formatter: TextFormatter) => void;
+
+const bold: Action = (formatter) => formatter.toggleStyle("bold");
+const red: Action = (formatter) => formatter.setColor("red");
+const heading: Action = (formatter) => formatter.applyBlock("h1");
+const clear: Action = (formatter) => formatter.clearBlock();
+const b = (content: string) => `<span class="format-bold">${content}</span>`;
+const colored = (content: string, color = "red") => `<span style="color: ${color};">${content}</span>`;
+const h1 = (content: string) => `<h1 class="format-text-block">${content}</h1>`;
+const link = (content: string) => `<a href="#a">${content}</a>`;
+const image = '<img alt="i">';
+
+describe.each(modes)("in mode %s", (mode) => {
+  test.each(["ll", "hello you", "you and", "u and me"])("bold goes on %j and off again", (text) => {
+    const html = `<div>hello ${link("you")}${image}</div><p> and me too</p>`;
+    const editor = createEditor({ mode, html });
+    const formatter = editor.getTextFormatter();
+    selectText(editor, text);
+    bold(formatter);
+    const marked = [...editor.getContainer().querySelectorAll(".format-bold")];
+    expect(marked.map((span) => span.textContent).join("")).toBe(text);
+    expect(formatter.hasClass("bold")).toBe(true);
+    bold(formatter);
+    expect(contentOf(editor)).toBe(html);
+    expect(formatter.hasClass("bold")).toBe(false);
+  });
+});
+
+test.each<[string, string, string, Action, string]>([
+  ["the middle of bold text", b(`a${image}bcd`), "c", bold, `${b(`a${image}b`)}c${b("d")}`],
+  ["a part of a link in bold text", b(link("ab")), "a", bold, link("a") + b(link("b"))],
+  ["the browser's own bold", "<b>abc</b>", "bc", bold, "<b>a</b>bc"],
+  ["partly bold text", `a${b("b")}cd`, "abc", bold, `${b("a")}${b("b")}${b("c")}d`],
+  ["a whole line", `a${link("b")}${image}`, "ab", bold, b(`a${link("b")}${image}`)],
+  [
+    "read-only text",
+    'a<span contenteditable="false">b</span>c',
+    "ab",
+    bold,
+    `${b("a")}<span contenteditable="false">b</span>c`,
+  ],
+  ["half a list item", "<ul><li>ab</li></ul>", "a", red, `<ul><li>${colored("a")}b</li></ul>`],
+  ["a part of colored text", colored("ab", "blue"), "b", red, colored("a", "blue") + colored("b")],
+  ["a heading in a list", "<ul><li>a</li></ul>", "a", heading, `<ul><li>${h1("a")}</li></ul>`],
+  ["a heading from a part of a line", `a${b("bc")}`, "ab", heading, h1(`a${b("b")}`) + b("c")],
+  ["clearing a part of a line", `a${b(colored("b"))}`, "b", clear, "ab"],
+])("formats %s", (_, line, text, action, expected) => {
+  const editor = createEditor({ html: `<div>${line}</div>` });
+  selectText(editor, text);
+  action(editor.getTextFormatter());
+  expect(contentOf(editor)).toBe(`<div>${expected}</div>`);
+  expect(String(editor.getRange())).toContain(text[0]);
+});
+
+test("lines become headings and lines again, with their links and images", () => {
+  const html = `<div>a${link("b")}${image}</div><div>c</div>`;
+  const editor = createEditor({ html });
+  selectText(editor, "abc");
+  heading(editor.getTextFormatter());
+  expect(contentOf(editor)).toBe(h1(`a${link("b")}${image}`) + h1("c"));
+  clear(editor.getTextFormatter());
+  expect(contentOf(editor)).toBe(html);
+});
+
+test("a font set on a line can be read and cleared in a part of it", () => {
+  const editor = createEditor({ html: "<div>ab</div>" });
+  const formatter = editor.getTextFormatter();
+  selectText(editor, "ab");
+  formatter.setFont("serif", "", "");
+  selectText(editor, "b");
+  expect(formatter.getStyle("fontFamily")).toBe("serif");
+  formatter.clearFont();
+  expect(contentOf(editor)).toBe('<div><span style="font-family: serif;">a</span>b</div>');
+});

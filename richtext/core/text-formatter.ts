@@ -1,0 +1,206 @@
+import { isBlockElement, isElement } from "#richtext/html";
+import {
+  changeTag,
+  classFormat,
+  createSpanIfNeeded,
+  dropIfBare,
+  propertyFormat,
+  removeFormat,
+  wrap,
+} from "./inline-formats.ts";
+import { topLevelNode, wrapInLine } from "./lines.ts";
+import { SelectedText } from "./selected-text.ts";
+import type { SelectionStore } from "./selection-store.ts";
+import {
+  hasOnlyFormatClasses,
+  StyleClassManager,
+  type StyleCommand,
+  styleClassTable,
+  textBlockClass,
+} from "./style-classes.ts";
+
+const fontProperties = ["font-family", "font-size", "line-height"];
+const inlineCommands: StyleCommand[] = ["bold", "italic", "underline", "strikethrough"];
+const textBlocks = "h1, h2, h3, h4, h5, h6, p, blockquote, pre";
+
+/** Formats the selected text, which stays selected. A caret alone formats nothing. */
+export class TextFormatter {
+  constructor(
+    private readonly container: HTMLElement,
+    private readonly selector: SelectionStore,
+  ) {}
+
+  getSelection(): Selection | null {
+    return this.selector.getLiveSelection();
+  }
+
+  isBlockLevelCommand(command: StyleCommand): boolean {
+    return styleClassTable[command].block;
+  }
+
+  /** An inline style comes off if all selected text has it, and goes on otherwise. */
+  toggleStyle(command: StyleCommand): void {
+    if (this.isBlockLevelCommand(command)) {
+      this.#toggleAlignment(command);
+      return;
+    }
+    const format = classFormat(command);
+    this.#edit((selected) => {
+      const isStyled = (text: Text) => selected.ancestorsOf(text).some(format.isOn);
+      if (selected.nodes.every(isStyled)) return removeFormat(selected, format);
+      for (const [block, texts] of selected.byBlock()) {
+        if (texts.every(isStyled)) continue;
+        const isWholeLine = texts.length > 1 && this.#isWholeLine(selected, block);
+        if (isWholeLine) StyleClassManager.set(wrap([...block.childNodes], "span"), command);
+        for (const text of texts)
+          if (!isStyled(text)) StyleClassManager.set(createSpanIfNeeded(text), command);
+      }
+    });
+  }
+
+  /** Whether some selected text has the style. An alignment counts for lines that are selected whole. */
+  hasClass(command: StyleCommand): boolean {
+    const selected = this.#readSelection();
+    const counts = (element: HTMLElement) =>
+      StyleClassManager.has(element, command) &&
+      (!this.isBlockLevelCommand(command) || selected.covers(element));
+    return selected.nodes.some((text) => selected.ancestorsOf(text).some(counts));
+  }
+
+  /** The inline value that applies to the first selected text, such as that of "fontFamily". */
+  getStyle(property: keyof CSSStyleDeclaration & string): string | null {
+    const selected = this.#readSelection();
+    const [first] = selected.nodes;
+    if (!first) return null;
+    const values = selected.ancestorsOf(first).map(({ style }) => String(style[property] ?? ""));
+    return values.find(Boolean) ?? "";
+  }
+
+  /** Calls `change` with each line that is selected whole, and with a span around all other selected text. */
+  applyStyleToSelectedNodes(change: (element: HTMLElement) => void): void {
+    this.#edit((selected) => {
+      for (const root of this.#getSelectedRoot(selected)) change(root);
+    });
+  }
+
+  setColor(color: string): void {
+    this.#setProperties({ color });
+  }
+
+  setBackgroundColor(color: string): void {
+    this.#setProperties({ "background-color": color });
+  }
+
+  setFont(family: string, size: string, lineHeight: string): void {
+    this.#setProperties({ "font-family": family, "font-size": size, "line-height": lineHeight });
+  }
+
+  clearFont(): void {
+    this.#edit((selected) => removeFormat(selected, propertyFormat(...fontProperties)));
+  }
+
+  /** Makes the selection a heading or another block, with its links and images. List items and cells stay around it. */
+  applyBlock(tag = "span"): void {
+    this.#edit((selected) => {
+      for (const [block, texts] of selected.byBlock()) {
+        const isWhole = this.#isWholeLine(selected, block);
+        const isReplaced = block.matches(textBlocks) || (isWhole && this.#isPlainLine(block));
+        const target = isReplaced
+          ? changeTag(block, tag)
+          : wrap(isWhole ? [...block.childNodes] : isolateChildren(selected, block, texts), tag);
+        target.classList.add(textBlockClass);
+      }
+    });
+  }
+
+  /** Makes the selection plain text again. Links and images stay. */
+  clearBlock(): void {
+    this.#edit((selected) => {
+      for (const block of selected.byBlock().keys()) {
+        if (block.matches(textBlocks)) {
+          // Only a block that was made from a part of a line goes back into that line.
+          const parent = block.parentElement;
+          const isPartOfLine =
+            parent !== this.container && [...(parent?.children ?? [])].filter(isBlockElement).length === 1;
+          const plain = changeTag(block, isPartOfLine ? "span" : "div");
+          plain.removeAttribute("class");
+          dropIfBare(plain);
+        } else if (this.#isPlainLine(block) && selected.covers(block)) block.removeAttribute("class");
+      }
+      for (const command of inlineCommands) removeFormat(selected, classFormat(command));
+      removeFormat(selected, propertyFormat("color", "background-color", ...fontProperties));
+    });
+  }
+
+  #readSelection(): SelectedText {
+    return new SelectedText(this.container, this.selector.getRange());
+  }
+
+  #edit(change: (selected: SelectedText) => void): void {
+    const selected = this.#readSelection();
+    if (selected.nodes.length === 0) return;
+    selected.splitEnds();
+    change(selected);
+    if (this.container.contains(selected.nodes[0] ?? null)) this.selector.select(selected.toRange());
+  }
+
+  #setProperties(values: Record<string, string>): void {
+    this.#edit((selected) => {
+      removeFormat(selected, propertyFormat(...Object.keys(values)));
+      for (const root of this.#getSelectedRoot(selected)) {
+        for (const [name, value] of Object.entries(values)) root.style.setProperty(name, value);
+        dropIfBare(root);
+      }
+    });
+  }
+
+  #getSelectedRoot(selected: SelectedText): HTMLElement[] {
+    return [...selected.byBlock()].flatMap(([block, texts]) => {
+      const takesStyle = this.#isPlainLine(block) || block.matches(`li, ${textBlocks}`);
+      if (!takesStyle || !this.#isWholeLine(selected, block)) return texts.map(createSpanIfNeeded);
+      // A link has a color of its own, which the line's wouldn't replace.
+      return [
+        block,
+        ...texts
+          .filter((text) => block.contains(text.parentElement?.closest("a") ?? null))
+          .map(createSpanIfNeeded),
+      ];
+    });
+  }
+
+  #toggleAlignment(command: StyleCommand): void {
+    const range = this.selector.getRange();
+    if (!range || range.collapsed) return;
+    const lines = new Set<HTMLElement>();
+    const addLineOf = (node: ChildNode) => {
+      const top = topLevelNode(this.container, node) ?? node;
+      lines.add(isElement(top) && isBlockElement(top) ? top : wrapInLine(top));
+    };
+    const images = [...this.container.querySelectorAll("img")].filter((image) => range.intersectsNode(image));
+    this.#edit((selected) => selected.nodes.forEach(addLineOf));
+    images.forEach(addLineOf);
+    for (const line of lines) {
+      if (StyleClassManager.has(line, command)) StyleClassManager.remove(line, command);
+      else StyleClassManager.set(line, command);
+    }
+  }
+
+  /** A block of inline content, all of whose text is selected. */
+  #isWholeLine(selected: SelectedText, block: HTMLElement): boolean {
+    return block !== this.container && selected.covers(block) && ![...block.children].some(isBlockElement);
+  }
+
+  /** A top-level `div` that no plugin owns. */
+  #isPlainLine(block: HTMLElement): boolean {
+    return block.localName === "div" && block.parentNode === this.container && hasOnlyFormatClasses(block);
+  }
+}
+
+/** The children of the block from the first to the last selected text, split so that they hold nothing else. */
+function isolateChildren(selected: SelectedText, block: HTMLElement, texts: Text[]): ChildNode[] {
+  const children = texts.map((text) => topLevelNode(block, text) ?? text);
+  for (const child of new Set(children)) if (isElement(child)) selected.isolate(child);
+  const all = [...block.childNodes];
+  const indexes = children.map((child) => all.indexOf(child));
+  return all.slice(indexes[0], (indexes.at(-1) ?? 0) + 1);
+}

@@ -1,0 +1,30 @@
+import { createRichHtmlSanitizer } from "#base/sanitize";
+import { isEditorDataAttribute } from "./data-attributes.ts";
+import { removeEditingMarks } from "./editing-marks.ts";
+import { parseInert, removeIndentation, serialize } from "./formatter.ts";
+
+/** One of these schemes, or none. */
+const addresses = /^(?:(?:ftps?|https?|mailto|tel|callto|sms|cid|xmpp):|(?![a-z][a-z\d+.-]*:))/i;
+
+let sanitize: ((html: string) => DocumentFragment) | undefined;
+
+/** The harmless part of the markup, as nodes. */
+export function sanitizeToFragment(html: string): DocumentFragment {
+  sanitize ??= createRichHtmlSanitizer({ addresses, keepsDataAttribute: isEditorDataAttribute });
+  return sanitize(html);
+}
+
+/** The harmless part of the markup, as text. */
+export function HtmlInputSanitizer(html: unknown): string {
+  return typeof html === "string" && html !== "" ? serialize(sanitizeToFragment(html)) : "";
+}
+
+/** A stored document as nodes to edit: sanitized, without editing marks and without the formatter's indentation. */
+export function parseDocument(html: string): DocumentFragment {
+  const parsed = parseInert(html);
+  removeEditingMarks(parsed);
+  const content = sanitizeToFragment(serialize(parsed));
+  content.normalize();
+  removeIndentation(content);
+  return content;
+}

@@ -1,0 +1,16 @@
+export {
+  type CursorPosition,
+  type EditorEvents,
+  EditorLocaleManager,
+  type EditorMode,
+  type EditorPlugin,
+  type FileDropDetail,
+  type HotkeyRecord,
+  type HotkeyTable,
+  HtmlEditor,
+  type HtmlEditorOptions,
+  NotificationManager,
+  SelectionStore,
+} from "#richtext/core";
+export { HtmlInputSanitizer, HtmlOutputFormatter, sanitizeLinkUrl } from "#richtext/html";
+export { loadPlugins, type PluginName, pluginLoaders, pluginNames } from "./plugin-loaders.ts";

@@ -1,0 +1,30 @@
+import type { EditorPlugin, HtmlEditor } from "#richtext/core";
+import { ToolbarDividerPlugin, ToolbarPlugin } from "#richtext/ui";
+
+/** Each plugin by its name, in the order of the toolbar. A plugin's code is loaded when it is first asked for. */
+export const pluginLoaders = {
+  toolbar: async () => new ToolbarPlugin(),
+  "toolbar-divider": async () => new ToolbarDividerPlugin(),
+
+  // Text formatting
+  alignment: async () => new (await import("#richtext/plugins/alignment")).AlignmentPlugin(),
+
+  // Tables
+
+  // Blocks, code and charts
+
+  // Annotations
+
+  // The whole document
+} satisfies Record<string, () => Promise<EditorPlugin>>;
+
+export type PluginName = keyof typeof pluginLoaders;
+
+export const pluginNames = Object.keys(pluginLoaders) as PluginName[];
+
+/** Loads the plugins side by side and uses them in the given order. Name "toolbar" first to get buttons. */
+export async function loadPlugins(editor: HtmlEditor, names: readonly PluginName[]): Promise<void> {
+  const plugins = await Promise.all(names.map((name) => pluginLoaders[name]()));
+  if (editor.isDestroyed()) return;
+  for (const plugin of plugins) editor.use(plugin);
+}

@@ -1,0 +1,1 @@
+export { AlignmentPlugin } from "./alignment-plugin.ts";

@@ -1,0 +1,93 @@
+import { onTestFinished } from "vitest";
+import { userEvent } from "vitest/browser";
+import { type EditorMode, type EditorPlugin, HtmlEditor } from "#richtext/core";
+import { parseDocument, textNodesOf } from "#richtext/html";
+import { ToolbarPlugin } from "#richtext/ui";
+
+export const modes: EditorMode[] = ["direct", "shadowRoot", "iframe"];
+
+export interface EditorSetup {
+  mode?: EditorMode;
+  html?: string;
+  /** Used after the toolbar. */
+  plugins?: EditorPlugin[];
+}
+
+/** An editor with a toolbar in the test page. It is destroyed after the test. */
+export function createEditor({ mode = "direct", html = "", plugins = [] }: EditorSetup = {}): HtmlEditor {
+  const host = document.body.appendChild(document.createElement("div"));
+  const editor = new HtmlEditor(host, { mode });
+  onTestFinished(() => {
+    editor.destroy();
+    host.remove();
+  });
+  editor.replaceContent(html);
+  for (const plugin of [new ToolbarPlugin(), ...plugins]) {
+    if (!editor.use(plugin)) throw new Error(`The plugin ${plugin.name} failed to start.`);
+  }
+  return editor;
+}
+
+/** The stored document without its indentation. */
+export function contentOf(editor: HtmlEditor): string {
+  const holder = document.createElement("div");
+  holder.append(parseDocument(editor.getHtml()));
+  return holder.innerHTML;
+}
+
+/** Focuses the content and selects the first occurrence of a text, which may run across elements and lines. */
+export function selectText(editor: HtmlEditor, text: string): void {
+  const container = editor.getContainer();
+  const start = container.textContent.indexOf(text);
+  if (start < 0) throw new Error(`"${text}" isn't in the document.`);
+  const range = container.ownerDocument.createRange();
+  let offset = 0;
+  for (const node of textNodesOf(container)) {
+    if (start >= offset && start < offset + node.length) range.setStart(node, start - offset);
+    const end = start + text.length - offset;
+    if (end > 0 && end <= node.length) range.setEnd(node, end);
+    offset += node.length;
+  }
+  container.focus();
+  editor.getSelector().select(range);
+}
+
+export function setCaretAfter(editor: HtmlEditor, text: string): void {
+  selectText(editor, text);
+  const range = editor.getRange();
+  if (range) editor.getSelector().setCaret(range.endContainer, range.endOffset);
+}
+
+/** Real key presses, to whatever has the focus: "ab{Enter}", "{Control>}b{/Control}". */
+export function pressKeys(keys: string): Promise<void> {
+  return userEvent.keyboard(keys);
+}
+
+/** A shown button of the toolbar, a popup or a menu, by its title or text. */
+export function findButton(editor: HtmlEditor, name: string): HTMLButtonElement {
+  const buttons = [...editor.getDOMContext().querySelectorAll<HTMLButtonElement>("button")];
+  const names = (button: HTMLElement) => [
+    button.title,
+    (button.querySelector(".menu-label") ?? button).textContent.trim(),
+  ];
+  const found = buttons.findLast((button) => button.checkVisibility() && names(button).includes(name));
+  if (!found) throw new Error(`No button "${name}" is shown.`);
+  return found;
+}
+
+/** The popup that is open. */
+export function openPopup(editor: HtmlEditor): HTMLElement | undefined {
+  return [...editor.getDOMContext().querySelectorAll(".popup")].findLast((popup) => popup.checkVisibility());
+}
+
+/** Saves and reopens the document, and returns the stored text of each round, the first included. */
+export async function reopen(editor: HtmlEditor, rounds = 20): Promise<string[]> {
+  const texts = [editor.getHtml()];
+  for (let round = 0; round < rounds; round++) {
+    editor.replaceContent(editor.getHtml());
+    // Plugins see the new document before it is saved again.
+    await new Promise((resolve) => setTimeout(resolve));
+    texts.push(editor.getHtml());
+  }
+  return texts;
+}

@@ -1,0 +1,102 @@
+import type { EditorPlugin, EventHandler, HtmlEditor } from "#richtext/core";
+import { ContextMenu, type ContextMenuOptions } from "./context-menu.ts";
+import { createToolbarButton, type ToolbarButtonOptions } from "./elements.ts";
+import type { ContextMenuItem } from "./menu-items.ts";
+import { EditorPopup, type EditorPopupOptions } from "./popup.ts";
+
+/** A plugin's life cycle. All that `setUp` makes through these methods goes when the plugin is destroyed. */
+export abstract class BasePlugin implements EditorPlugin {
+  abstract readonly name: string;
+  #editor: HtmlEditor | undefined;
+  #lifetime = new AbortController();
+
+  initialize(editor: HtmlEditor): void {
+    this.#editor = editor;
+    this.#lifetime = new AbortController();
+    this.setUp();
+  }
+
+  destroy(): void {
+    this.#lifetime.abort();
+    this.#editor = undefined;
+  }
+
+  protected abstract setUp(): void;
+
+  /** After an `await`, check `signal.aborted` first. */
+  protected get editor(): HtmlEditor {
+    if (!this.#editor) throw new Error(`Plugin ${this.name} is not initialized`);
+    return this.#editor;
+  }
+
+  /** Aborted on `destroy`. */
+  protected get signal(): AbortSignal {
+    return this.#lifetime.signal;
+  }
+
+  protected t(key: string, values?: Record<string, string | number>): string {
+    return this.editor.t(key, values);
+  }
+
+  protected onDestroy(cleanUp: () => void): void {
+    this.signal.addEventListener("abort", () => cleanUp(), { once: true });
+  }
+
+  /** Destroys the object, or removes the element, with the plugin. */
+  protected own<Owned extends { destroy(): void } | Element>(owned: Owned): Owned {
+    this.onDestroy(() => ("destroy" in owned ? owned.destroy() : owned.remove()));
+    return owned;
+  }
+
+  /** The rules apply to the editor's own elements only. */
+  protected addStyles(css: string): void {
+    this.onDestroy(this.editor.getDOMContext().adoptStyles(css));
+  }
+
+  /** Without a toolbar the button is made but shown nowhere. */
+  protected addButton(options: ToolbarButtonOptions): HTMLButtonElement {
+    const button = this.own(createToolbarButton(options));
+    this.editor.getToolbar()?.append(button);
+    return button;
+  }
+
+  protected createPopup(options: EditorPopupOptions): EditorPopup {
+    return this.own(new EditorPopup(this.editor, options));
+  }
+
+  protected createMenu(items: ContextMenuItem[], options?: ContextMenuOptions): ContextMenu {
+    return this.own(new ContextMenu(this.editor, items, options));
+  }
+
+  /** Handles an event or command of the editor's bus. */
+  protected on<Name extends string>(name: Name, handler: EventHandler<Name>): void {
+    this.onDestroy(this.editor.on(name, handler));
+  }
+
+  /** Handles a DOM event of the content area. With `capture`, the handler runs before the editor's own. */
+  protected listen<Type extends keyof HTMLElementEventMap>(
+    type: Type,
+    handler: (event: HTMLElementEventMap[Type]) => void,
+    options?: AddEventListenerOptions,
+  ): void {
+    this.editor.getContainer().addEventListener(type, handler, { ...options, signal: this.signal });
+  }
+
+  /** Runs on every key: pass a function made by `debounce` for work that grows with the document. */
+  protected onContentChange(handler: (html: string) => void): void {
+    this.onDestroy(this.editor.subscribeToContentChange(handler));
+  }
+
+  /** A function that runs `work` `delay` milliseconds after its last call. */
+  protected debounce<Values extends unknown[]>(
+    work: (...values: Values) => void,
+    delay: number,
+  ): (...values: Values) => void {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    this.onDestroy(() => clearTimeout(timer));
+    return (...values) => {
+      clearTimeout(timer);
+      if (!this.signal.aborted) timer = setTimeout(() => work(...values), delay);
+    };
+  }
+}
