@@ -173,9 +173,9 @@ test("what is set in the property panel survives export and import, and takes ef
     });
 }, 180_000);
 
-test("a decision task's picker says that the tenant has no decision tables", async () => {
+test("a decision task's picker lists the decision tables of the tenant", async () => {
   await addModel(page, "Rating");
   await append(await middleOf(modeler(page).locator("#svg-startEvent1")), "Activities", "DecisionTask");
   await (await property("decisiontablereference")).click();
-  await popup().getByText("There are no decision tables.").waitFor();
+  await popup().getByText("Claim severity").waitFor();
 });

@@ -2,6 +2,7 @@ import type { ServiceFactory, Store } from "#sandbox/kernel";
 import { Subscriptions } from "#sandbox/services/cms";
 import { mainSubscription } from "#sandbox/tenant";
 import { writeContent } from "./content.ts";
+import { writeDecisions } from "./decisions.ts";
 import { writeForms } from "./forms.ts";
 import { writeProcesses } from "./processes.ts";
 import { writeRetention } from "./retention.ts";
@@ -10,6 +11,7 @@ import { writeWorkspaces } from "./workspaces.ts";
 /** What writes a service's sample data, by the service's name. */
 const writers: Record<string, (store: Store) => void> = {
   cms: (store) => writeContent(Subscriptions.in(store).of({ contractId: mainSubscription.id })),
+  decision: writeDecisions,
   forms: writeForms,
   retention: writeRetention,
   workflow: writeProcesses,

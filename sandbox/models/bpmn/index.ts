@@ -24,3 +24,4 @@ export { outlineCrossing } from "./model/outline.ts";
 export { toXml } from "./to-xml.ts";
 export type { ValidationIssue } from "./validate/issue.ts";
 export { validateModel } from "./validate/validate.ts";
+export { decodeXml, parseXml, XmlProblem } from "./xml/index.ts";

@@ -1,4 +1,5 @@
 import { fill, flow, otherwise, type Sketch, step } from "#sandbox/models/sketch";
+import { severityReference } from "../decisions.ts";
 import { assignedTo, dataObjects, mail, outcomes, script } from "../settings.ts";
 
 const policyRenewal: Sketch = {
@@ -142,4 +143,29 @@ const capture: Sketch = {
   flows: [flow("scanIn", "correct"), flow("correct", "finish"), flow("finish", "captured")],
 };
 
-export const serviceModels = [policyRenewal, complaint, dataRequest, capture];
+const quickSettlement: Sketch = {
+  key: "nw-quick-settlement",
+  name: "Quick settlement",
+  properties: {
+    category: "Service",
+    documentation: "Settles a claim at once if a decision table grades it as minor.",
+    ...dataObjects({ claimId: "KFZ-08861", netAmount: 640.5, hasInjuries: false }),
+  },
+  steps: [
+    step("StartNoneEvent", "claimIn", "Claim in"),
+    step("DecisionTask", "grade", "Grade claim", { decisiontablereference: severityReference }),
+    step("ExclusiveGateway", "isMinor", "Minor?"),
+    step("EndNoneEvent", "settled", "Settled"),
+    step("UserTask", "review", "Review claim", assignedTo("m.keller"), { at: [3, 1] }),
+    step("EndNoneEvent", "reviewed", "Reviewed"),
+  ],
+  flows: [
+    flow("claimIn", "grade"),
+    flow("grade", "isMinor"),
+    flow("isMinor", "settled", "yes", "severity == 'minor'"),
+    otherwise("isMinor", "review", "no"),
+    flow("review", "reviewed"),
+  ],
+};
+
+export const serviceModels = [policyRenewal, complaint, dataRequest, capture, quickSettlement];

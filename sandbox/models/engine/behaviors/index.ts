@@ -4,6 +4,7 @@ import type { Behavior } from "./behavior.ts";
 import { callActivity } from "./call-activity.ts";
 import { subProcess, wholeProcess } from "./containers.ts";
 import { contentTask } from "./content-task.ts";
+import { decisionTask } from "./decision-task.ts";
 import {
   catchEvent,
   endWithError,
@@ -81,7 +82,7 @@ const behaviors: Record<string, Behavior> = {
   CMSContentTask: contentTask,
   SignatureTask: missing("signature service"),
   TesselCaptureTask: missing("capture service"),
-  DecisionTask: missing("decision service"),
+  DecisionTask: decisionTask,
   CallActivity: callActivity,
   CaseTask: missing("cases"),
   agentTask: missing("agents"),

@@ -5,6 +5,7 @@ export type Work =
   | { type: "script"; script: string }
   | { type: "http"; request: HttpRequest; authentication: Authentication }
   | { type: "mail"; mail: Mail }
+  | { type: "decision"; key: string }
   | { type: "process"; process: CalledProcess; variables: Variable[] }
   | { type: "content"; fields: Record<string, string>; authentication: Authentication };
 

@@ -1,7 +1,9 @@
-import type { Work, WorkResult } from "#sandbox/models/engine";
+import { Problem, type Work, type WorkResult } from "#sandbox/models/engine";
+import { DecisionModels } from "#sandbox/services/decision";
 import { sendMail } from "#sandbox/services/mailbox";
 import { authorize, ownToken } from "./authentication.ts";
 import { workOnContent } from "./content.ts";
+import { WorkFailure } from "./failure.ts";
 import { callHttp } from "./http.ts";
 import type { JobContext } from "./job-context.ts";
 import { Library } from "./library.ts";
@@ -26,6 +28,21 @@ const performers: Performers = {
   mail({ mail }, { store }) {
     sendMail(store, mail);
     return {};
+  },
+  async decision({ key }, { store, starter, variables }) {
+    try {
+      const results = await new DecisionModels(store, starter).execute(key, variables);
+      return {
+        changes: results.map(({ name, type, value }) => ({
+          name,
+          value,
+          isLocal: false,
+          isDate: type.startsWith("date"),
+        })),
+      };
+    } catch (error) {
+      throw error instanceof Problem ? new WorkFailure(error.message) : error;
+    }
   },
   async content({ fields, authentication }, context) {
     const authorization = (await authorize(authentication, context)) ?? ownToken(context);

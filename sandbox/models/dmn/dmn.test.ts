@@ -1,0 +1,189 @@
+import { describe, expect, test } from "vitest";
+import { toVariable } from "#sandbox/models/engine";
+import { inputCell, inputText } from "./cells.ts";
+import { type DecisionModel, isDiagram, modelJson, readModel } from "./diagram.ts";
+import { evaluate, fromXml, toXml, validate } from "./index.ts";
+
+const none = () => undefined;
+
+const file = (content: string, namespace = "https://www.omg.org/spec/DMN/20230324/MODEL/") =>
+  `<definitions xmlns="${namespace}" id="all" name="All" namespace="test">${content}</definitions>`;
+const text = (tag: string, value: string) => `<${tag}><text><![CDATA[${value}]]></text></${tag}>`;
+
+/** A decision whose table has one input. Each row is an input entry and the output entries. */
+function decision(
+  rows: string[][],
+  { id = "d", policy = 'hitPolicy="FIRST"', input = "x", outputs = '<output name="y"/>', before = "" } = {},
+) {
+  const rules = rows.map(
+    ([test = "", ...results]) =>
+      `<rule>${text("inputEntry", test)}${results.map((result) => text("outputEntry", result)).join("")}</rule>`,
+  );
+  return `<decision id="${id}" name="The ${id}">${before}<decisionTable ${policy}>
+    <input>${text("inputExpression", input)}</input>${outputs}${rules.join("")}</decisionTable></decision>`;
+}
+
+/** Passes through the JSON that the modelers get. */
+const read = async (xml: string) => readModel(modelJson((await fromXml(Buffer.from(xml))).model));
+
+/** The results, which must be the same after an export and import. */
+async function run(model: DecisionModel, inputs: Record<string, unknown>) {
+  const variables = Object.entries(inputs).map(([name, value]) => toVariable(name, value));
+  expect(await validate(model, none)).toEqual([]);
+  const results = await evaluate(model, variables, none);
+  expect(await evaluate(await read(await toXml(model, none)), variables, none)).toEqual(results);
+  return Object.fromEntries(results.map(({ name, value }) => [name, value]));
+}
+
+/** A table as the modeler writes it, with one rule that gives true. */
+const oneRule = (type: string, operator: string, value: string, more = {}) =>
+  readModel({
+    key: "one",
+    hitIndicator: "FIRST",
+    inputExpressions: [{ id: "1", type, variableId: "x", label: "X" }],
+    outputExpressions: [{ id: "2", type: "boolean", variableId: "y" }],
+    rules: [{ "1_operator": operator, "1_expression": value, 2: "true" }],
+    ...more,
+  });
+
+describe("hit policies", () => {
+  const rows = [
+    [">1", "0.1"],
+    [">2", "0.7"],
+    [">3", "0.2"],
+  ];
+  const outputs = `<output name="y">${text("outputValues", "0.7, 0.2, 0.1")}</output>`;
+  const table = (policy: string, aggregation = "", own = rows) =>
+    read(file(decision(own, { policy: `hitPolicy="${policy}" aggregation="${aggregation}"`, outputs })));
+
+  test.each([
+    ["FIRST", "", 0.1, null],
+    ["PRIORITY", "", 0.7, null],
+    ["RULE ORDER", "", [0.1, 0.7, 0.2], []],
+    ["OUTPUT ORDER", "", [0.7, 0.2, 0.1], []],
+    ["COLLECT", "", [0.1, 0.7, 0.2], []],
+    ["COLLECT", "SUM", 1, null],
+    ["COLLECT", "MIN", 0.1, null],
+    ["COLLECT", "MAX", 0.7, null],
+    ["COLLECT", "COUNT", 3, 0],
+  ])("%s %s", async (policy, aggregation, ofAll, ofNone) => {
+    const model = await table(policy, aggregation);
+    expect([await run(model, { x: 4 }), await run(model, { x: 0 })]).toEqual([{ y: ofAll }, { y: ofNone }]);
+  });
+
+  test("UNIQUE and ANY name the rules that break them", async () => {
+    await expect(run(await table("UNIQUE"), { x: 3 })).rejects.toThrow("the rules 1, 2 match");
+    await expect(run(await table("ANY"), { x: 3 })).rejects.toThrow("the rules 1, 2 differ");
+    expect(await run(await table("ANY", "", [...rows, [">0", "0.1"]]), { x: 2 })).toEqual({ y: 0.1 });
+  });
+
+  test("a default output applies only without a hit", async () => {
+    const withDefault = `<output name="y">${text("defaultOutputEntry", "9")}</output>`;
+    const model = await read(file(decision([[">1", "1"]], { policy: "", outputs: withDefault })));
+    expect([await run(model, { x: 2 }), await run(model, { x: 0 })]).toEqual([{ y: 1 }, { y: 9 }]);
+  });
+});
+
+test.each([
+  ["string", "==", 'say "hi" \\', 'say "hi" \\', "say"],
+  ["string", "IS NOT IN", "a, b", "c", "b"],
+  ["number", "<=", "-1.5", "-1.5", -1],
+  ["number", "IS IN", "1,2", 2, 3],
+  ["boolean", "!=", "true", false, true],
+  ["date", ">", "2024-02-28", "2024-02-29T00:00:00.000Z", "2024-02-28T23:00:00.000Z"],
+  ["dateTime", "==", "2024-01-01T10:00:00", "2024-01-01T12:00:00+02:00", "2024-01-01T12:00:00"],
+  ["duration", ">=", "P1W", "P7D", "PT167H"],
+  ["collection", "ANY OF", "a,1", [1, "b"], ["b"]],
+  ["collection", "NONE OF", "a,b", ["c"], ["b", "c"]],
+  ["collection", "ALL OF", "a,b", ["c", "b", "a"], ["a"]],
+  ["collection", "NOT ALL OF", "a,b", ["a"], ["b", "a"]],
+  ["collection", "==", "a,b", ["a", "b"], ["a"]],
+  ["json", "", '{"a": 1}', { a: 1 }, { a: 2 }],
+  ["number", "-- NA --", `$\{x % 2 == 0}`, 4, 5],
+])("%s %s %s", async (type, operator, value, fitting, other) => {
+  const model = oneRule(type, operator, value);
+  expect([await run(model, { x: fitting }), await run(model, { x: other })]).toEqual([
+    { y: true },
+    { y: null },
+  ]);
+});
+
+test("an entry gets an operator only if that means the same", () => {
+  const cell = (type: string, entry: string) => {
+    const column = { variable: "x", label: "", type, entries: [] };
+    const found = inputCell(column, entry);
+    return found.language ? inputText(column, found) : [found.operator, found.text];
+  };
+  expect(cell("number", ">= -18")).toEqual([">=", "-18"]);
+  expect(cell("string", 'not("a", "b")')).toEqual(["IS NOT IN", "a,b"]);
+  expect(cell("string", '== "a, b"')).toEqual(["==", "a, b"]);
+  for (const entry of ['"a,b", "c"', '"-"', '""', '" a"', '"a" + "b"', `"$\{a}"`, "5", "null", '< "m"']) {
+    expect(cell("string", entry)).toBe(entry);
+  }
+  for (const entry of ["[1..5]", "<1, >5", '"5"', "1e3", "limit"]) expect(cell("number", entry)).toBe(entry);
+});
+
+test("a file of DMN 1.1 with several decisions runs as a diagram, also by the decisions' names", async () => {
+  const requires = (id: string) =>
+    `<informationRequirement><requiredDecision href="#${id}"/></informationRequirement>`;
+  const decisions = [
+    decision([["> 3", "The b.tax + The a"]], {
+      id: "c",
+      input: "The a",
+      before: requires("a") + requires("b"),
+    }),
+    decision([["< 1e3", "x * 2"]], { id: "a", outputs: "<output/>" }),
+    decision([["-", "0.1 + 0.2", "0"]], { id: "b", outputs: '<output name="tax"/><output name="fee"/>' }),
+  ];
+  const model = await read(file(decisions.join(""), "http://www.omg.org/spec/DMN/20151101/dmn.xsd"));
+  expect(await run(model, { x: 5 })).toEqual({ y: 10.3 });
+  await expect(run(model, {})).rejects.toThrow("The a: Rule 1: x: Variable 'x' not found");
+
+  if (!isDiagram(model)) throw new Error("No diagram");
+  for (const each of model.decisions) each.bounds = { ...each.bounds, x: each.bounds.x + 7 };
+  expect(await read(await toXml(model, none))).toEqual(model);
+  model.decisions[1]?.requires.push("drdnode_100");
+  model.tables.pop();
+  expect(await validate(model, none)).toMatchObject([
+    { problem: "Unknown table" },
+    { problem: "Circular requirements" },
+  ]);
+});
+
+test.each([
+  ["broken XML", "<decision>", "The XML is broken in line 1"],
+  ["no key", decision([], { id: "" }), /cvc.* is not a valid value/],
+  ["an unknown hit policy", decision([], { policy: 'hitPolicy="BEST"' }), /cvc-enumeration/],
+  ["a short rule", decision([["1"]]), "Rule 1 doesn't have one entry"],
+  ["an unreadable rule", decision([["1", "2"]]).replace("<rule>", '<rule id="1">'), "<rule> can't be read"],
+  [
+    "a script",
+    decision([["1", "2"]]).replace("<outputEntry>", '<outputEntry expressionLanguage="groovy">'),
+    "written in groovy",
+  ],
+  [
+    "other logic",
+    `${decision([])}<decision id="e" name="Fee">${text("literalExpression", "1")}</decision>`,
+    '"Fee" is of the kind "literal expression"',
+  ],
+])("a file with %s is refused", async (_, content, message) => {
+  await expect(read(file(content))).rejects.toThrow(message);
+});
+
+test("validation names what is wrong, and the rule", async () => {
+  const rules = [
+    { "1_operator": "==", "1_expression": "1.2.3" },
+    { "1_operator": "ANY OF", "1_expression": "1" },
+    { "1_expression": "[1..", "1_expressionLanguage": "FEEL" },
+    { "1_expression": "-", 2: `$\{1 +}` },
+  ];
+  const issues = await validate(
+    oneRule("number", "", "", { key: "a b", hitIndicator: "PRIORITY", rules }),
+    none,
+  );
+  expect(issues.map(({ problem, ruleNumber }) => ruleNumber ?? problem)).toEqual([
+    "Invalid key",
+    "Invalid hit policy",
+    ...[1, 2, 3, 4],
+  ]);
+});

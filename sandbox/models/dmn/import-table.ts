@@ -1,0 +1,147 @@
+import type { DecisionTable, Definitions, DrgElement, Element, Expression, ItemDefinition } from "dmn-moddle";
+import { Problem } from "#sandbox/models/expressions";
+import { inferType, inputCell, outputCell, plainValues } from "./cells.ts";
+import {
+  aggregations,
+  blankCell,
+  type Cell,
+  type Column,
+  type Header,
+  hitPolicies,
+  isJuel,
+  juelText,
+  otherwiseCell,
+  type Table,
+  textOf,
+} from "./table.ts";
+
+/** The table of a decision. What it can't hold is added to `notes`. */
+export function importTable(decision: DrgElement, definitions: Definitions, notes: Set<string>): Table {
+  const header = { ...headerOf(decision, definitions), key: keyOf(decision) };
+  const logic = decision.decisionLogic as DecisionTable;
+  const { hitPolicy, aggregation = "", input = [], output = [], rule: rules = [] } = logic;
+  requireOneOf(hitPolicy, hitPolicies);
+  if (aggregation) requireOneOf(aggregation, aggregations);
+  if (input.length === 0 || output.length === 0) throw new Problem("A table needs an input and an output");
+  const note = (text: string) => notes.add(`${header.name}: ${text}`);
+  const { itemDefinition: items = [], expressionLanguage } = definitions;
+
+  const column = (variable: string, label: string, declared: Declared, cells: (Expression | undefined)[]) => {
+    const type = declared.type ?? inferType([declared.values, ...cells].map((cell) => textOf(cell?.text)));
+    const allowed = textOf(declared.values?.text);
+    const entries = plainValues(type, allowed);
+    if (allowed && !entries) note(`The limit ${allowed} of ${variable} is left out, and isn't checked.`);
+    return { variable, label: label || variable, type, entries: entries ?? [] };
+  };
+  const inputs = input.map(({ label = "", inputExpression, inputValues }, index) => {
+    const declared = declaredType({ typeRef: inputExpression?.typeRef, allowedValues: inputValues }, items);
+    const cells = rules.map(({ inputEntry }) => inputEntry?.[index]);
+    const text = textOf(inputExpression?.text);
+    const isName = /^[\w.]*$/.test(text);
+    const variable = !isName && isJuelEntry(inputExpression, expressionLanguage) ? juelText(text) : text;
+    return column(variable, label, declared, cells);
+  });
+  const outputs = output.map(({ name, label = "", typeRef, outputValues }, index) => {
+    const declared = declaredType({ typeRef, allowedValues: outputValues }, items);
+    const cells = rules.map(({ outputEntry }) => outputEntry?.[index]);
+    // The only output of a table needs no name: it is the decision's result.
+    return column(name || decision.variable?.name || header.name, label, declared, cells);
+  });
+
+  const cells = (columns: Column[], entries: (Expression | undefined)[], read: typeof inputCell): Cell[] =>
+    columns.map((each, index) => {
+      const text = textOf(entries[index]?.text);
+      return isJuelEntry(entries[index], expressionLanguage)
+        ? { ...blankCell, text: juelText(text), language: "JUEL" }
+        : read(each, text);
+    });
+  const table: Table = { ...header, hitPolicy, aggregation, inputs, outputs, rules: [] };
+  for (const [index, { inputEntry = [], outputEntry = [], ...rule }] of rules.entries()) {
+    if (inputEntry.length !== inputs.length || outputEntry.length !== outputs.length) {
+      throw new Problem(`Rule ${index + 1} doesn't have one entry for each column`);
+    }
+    if (rule.description || rule.annotationEntry?.some(({ text }) => textOf(text))) {
+      note("The annotations of its rules are left out.");
+    }
+    table.rules.push({
+      inputs: cells(inputs, inputEntry, inputCell),
+      outputs: cells(outputs, outputEntry, outputCell),
+    });
+  }
+  const defaults = output.map(({ defaultOutputEntry }) => defaultOutputEntry);
+  if (defaults.some((entry) => textOf(entry?.text))) {
+    note('Its default outputs are the last rule, "otherwise", which applies when no other rule does.');
+    table.rules.push({
+      inputs: inputs.map((_, index) => (index === 0 ? otherwiseCell : blankCell)),
+      outputs: cells(outputs, defaults, outputCell),
+    });
+  }
+  return table;
+}
+
+/** In a diagram, a decision names its table; elsewhere its id is the key. */
+export const keyOf = (decision: Element): string => decision.$attrs["lumetry:table"] || requireId(decision);
+
+export const headerOf = (element: Element, { namespace = "" }: Definitions): Header => ({
+  key: requireId(element),
+  name: element.$attrs["lumetry:name"] || element.name || requireId(element),
+  category: element.$attrs["lumetry:category"] ?? "",
+  namespace: element.$attrs["lumetry:namespace"] ?? namespace,
+  description: element.description ?? "",
+});
+
+/* Callers recognize these two failures by the wording of a schema validator. */
+
+function requireId({ id }: Element): string {
+  if (id) return id;
+  throw new Problem(
+    "cvc-datatype-valid.1.2.1: '' is not a valid value for 'NCName'. The attribute id is the key.",
+  );
+}
+
+function requireOneOf(value: string, allowed: string[]): void {
+  if (allowed.includes(value)) return;
+  throw new Problem(`cvc-enumeration-valid: '${value}' is not in the enumeration [${allowed.join(", ")}].`);
+}
+
+function isJuelEntry(entry: Expression | undefined, defaultLanguage = "FEEL"): boolean {
+  const text = textOf(entry?.text);
+  if (text === "" || text === "-") return false;
+  const language = entry?.expressionLanguage || defaultLanguage;
+  if (isJuel(text) || /^juel$/i.test(language)) return true;
+  if (/feel/i.test(language)) return false;
+  throw new Problem(`${text} is written in ${language}. Only FEEL and JUEL can be imported.`);
+}
+
+interface Declared {
+  /** Undefined if the file doesn't tell. */
+  type: string | undefined;
+  values: Expression | undefined;
+}
+
+const builtInTypes: [name: RegExp, type: string][] = [
+  [/^string$/i, "string"],
+  [/^(number|integer|long|double|decimal)$/i, "number"],
+  [/^boolean$/i, "boolean"],
+  [/^date$/i, "date"],
+  [/^(date and time|dateTime)$/i, "dateTime"],
+  [/duration$/i, "duration"],
+  [/^(list|collection)$/i, "collection"],
+  [/^(context|json)$/i, "json"],
+];
+
+/** Follows item definitions down to a built-in type. The nearest allowed values count. */
+function declaredType(
+  { typeRef = "", allowedValues: values }: Pick<ItemDefinition, "typeRef" | "allowedValues">,
+  items: ItemDefinition[],
+): Declared {
+  const name = typeRef.trim().replace(/^.*[:}]/, "");
+  const item = items.find((each) => each.name === name);
+  if (item?.isCollection || item?.itemComponent) return { type: "json", values };
+  if (item) {
+    const others = items.filter((each) => each !== item);
+    return declaredType({ typeRef: item.typeRef, allowedValues: values ?? item.allowedValues }, others);
+  }
+  if (name === "time") throw new Problem("A table has no columns of the type time");
+  return { type: builtInTypes.find(([pattern]) => pattern.test(name))?.[1], values };
+}
