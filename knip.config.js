@@ -8,7 +8,7 @@ const libraries = [
   "base/{culture,id,sanitize}/index.ts",
   "diagram/{erdf,standalone}/index.ts",
   "capture/engines/*/index.ts",
-  "forms/{client,definition,items}/index.ts",
+  "forms/{definition,items}/index.ts",
   "perspectives/content/search/index.ts",
   "perspectives/process/{history,tasks}/index.ts",
   "shell/credentials/index.ts",

@@ -46,7 +46,7 @@ test("all embeddables load side by side in one foreign page", async () => {
 describe.each(embeddables)("$name", (entry) => {
   test("loads alone and within its size", async () => {
     const { problems, scripts, isDefined } = await openForeignPage([entry]);
-    expect(await isDefined(entry.tag)).toBe(true);
+    expect(await isDefined(entry.tag)).toBe(!entry.isLazy);
     expect(problems).toEqual([]);
     const sizes = await Promise.all(scripts.map(async (script) => gzipSync(await script.body()).length));
     expect(sizes.reduce((sum, size) => sum + size) / 1000).toBeLessThan(entry.maxSize);
@@ -54,8 +54,8 @@ describe.each(embeddables)("$name", (entry) => {
 
   test("shows on its sample page", async () => {
     const { page, problems, isDefined } = await open(`${elementsAddress}/${entry.name}.html`);
-    expect(await isDefined(entry.tag)).toBe(true);
     await page.locator(entry.tag).first().waitFor();
+    expect(await isDefined(entry.tag)).toBe(true);
     expect(problems).toEqual([]);
   });
 });

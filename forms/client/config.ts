@@ -1,5 +1,6 @@
 /** What an application hands to the forms client. */
 import type { JsonRecord } from "#base/json";
+import type { Facet, UploadAdapter } from "#forms/controls";
 import type { ExportConfiguration } from "#forms/definition";
 import type { CommonConfig } from "#forms/protocol";
 import type { FormMetadata } from "./records.ts";
@@ -40,16 +41,29 @@ export interface DesignConfig {
   autoSave?: boolean;
   formCheckpointCount?: number;
   afterFormDesignChangeCallback?(): void;
+  /** Called after each automatic save. After a failure, the changes last only as long as the page. */
+  afterAutoSaveCallback?(localReference: string, failure?: string): void;
 }
 
 export interface RuntimeConfig {
   controlConfig?: ControlConfig;
-  afterFormDataChangeCallback?(...details: unknown[]): unknown;
+  afterFormDataChangeCallback?(
+    localReference: string,
+    propertyPath: string,
+    oldValue: unknown,
+    newValue: unknown,
+  ): unknown;
+  /** May answer with `{ qvOptions }`, which the drop-down then offers too. */
   beforeOpenDropdownInterceptor?(propertyPath: string, itemId: string): unknown;
-  onFormUnsavedChangesCallback?(...details: unknown[]): unknown;
-  afterPressCallback?(...details: unknown[]): unknown;
-  afterAddRowCallback?(...details: unknown[]): unknown;
-  afterDeleteRowCallback?(...details: unknown[]): unknown;
+  /** The user has typed a value, and not yet left the field. */
+  onFormUnsavedChangesCallback?(localReference: string, propertyPath: string): unknown;
+  afterPressCallback?(localReference: string, buttonName: string | undefined): unknown;
+  afterAddRowCallback?(localReference: string, gridPath: string, rowId: string): unknown;
+  afterDeleteRowCallback?(localReference: string, gridPath: string, rowId: string): unknown;
+  /** Without it every upload fails. */
+  uploadAdapter?: UploadAdapter;
+  /** What a heading list can be filtered by. */
+  getFacets?(propertyPath: string, itemId: string): Facet[] | Promise<Facet[]>;
 }
 
 export interface ControlConfig {

@@ -3,7 +3,10 @@ import type { FormDefinition } from "#forms/definition";
 import type { ThemeRecord } from "#forms/themes";
 import type { Problem } from "./checks/rules.ts";
 import type { FormClientConfig } from "./config.ts";
+import type { DesignerListeners } from "./host/designers.ts";
 import type { LocaleDefinition } from "./locales.ts";
+import type { ScrollHandler } from "./runtime/rendered-forms.ts";
+import type { RuntimeClient } from "./runtime/runtime-client.ts";
 import { FormServiceClient } from "./service/form-service-client.ts";
 import { AclStore } from "./store/acl-store.ts";
 import { FormsIndexedDb } from "./store/forms-indexed-db.ts";
@@ -16,10 +19,14 @@ export class ClientContext {
   readonly _formDefinition = new Map<string, FormDefinition>();
   /** The variables of the service's themes, by name. */
   readonly _themesCache = new Map<string, ThemeRecord>();
-  /** Shows a replaced draft in the designer of that host element. Whoever opens designers sets it. */
-  reloadDesigner: ((hostId: string, form: FormDefinition) => Promise<void>) | undefined;
+  /** By host element id. */
+  readonly designerEventListeners = new Map<string, DesignerListeners>();
+  /** By host element id. */
+  readonly runtimeScrollHandlers = new Map<string, ScrollHandler>();
+  /** By runtime instance id. */
+  readonly runtimeClients = new Map<string, RuntimeClient>();
 
-  /** The last task of each draft. */
+  /** The last task of each draft and of each host element. */
   readonly #queues = new Map<string, Promise<unknown>>();
 
   constructor(
@@ -36,10 +43,10 @@ export class ClientContext {
     return this.serviceClient;
   }
 
-  /** Runs a task after the earlier ones of that draft, so that it sends the ids and times that they got. */
-  enqueue<Result>(localRef: string, task: () => Promise<Result>): Promise<Result> {
-    const result = (this.#queues.get(localRef) ?? Promise.resolve()).then(task, task);
-    this.#queues.set(localRef, result);
+  /** Runs a task after the earlier ones with that key: a draft's local reference, or the id of a host element. */
+  enqueue<Result>(key: string, task: () => Promise<Result>): Promise<Result> {
+    const result = (this.#queues.get(key) ?? Promise.resolve()).then(task, task);
+    this.#queues.set(key, result);
     return result;
   }
 }

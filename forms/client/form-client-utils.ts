@@ -1,6 +1,12 @@
 /** Constants and small tests that the parts of the client share. */
 import type { JsonRecord } from "#base/json";
-import { defaultUploadPresets, getMember, isInArray, isValidArrayOf } from "#forms/definition";
+import {
+  defaultUploadPresets,
+  type ExportConfiguration,
+  getMember,
+  isInArray,
+  isValidArrayOf,
+} from "#forms/definition";
 import { themeNames } from "#forms/themes";
 
 /** The names that `sortBy` accepts, to the service's names. */
@@ -27,6 +33,12 @@ export const FORM_SORT_FIELDS = {
 export const SORT_ORDERS = { asc: "asc", ascending: "asc", desc: "desc", descending: "desc" };
 
 export const DEFAULT_COMMON_CONFIG = { controls: { upload: { presets: defaultUploadPresets } } };
+
+/** The host's presets replace the default ones of the same name. */
+export const getUploadPresets = (commonConfig?: ExportConfiguration) =>
+  defaultUploadPresets.map(
+    (preset) => commonConfig?.controls?.upload?.presets?.find(({ name }) => name === preset.name) ?? preset,
+  );
 
 const statuses = ["DRAFT", "PUBLISHED"];
 

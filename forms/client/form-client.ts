@@ -1,12 +1,14 @@
 import { isFormClientConfig } from "./checks/config-checks.ts";
 import type { FormClientConfig } from "./config.ts";
 import { ClientContext } from "./context.ts";
+import * as designers from "./host/designers.ts";
 import { findSupportedLocale, type LocaleDefinition, readLocaleMap } from "./locales.ts";
 import * as acls from "./operations/acls.ts";
 import * as deletion from "./operations/deletion.ts";
 import * as drafts from "./operations/drafts.ts";
 import * as remoteForms from "./operations/remote-forms.ts";
 import * as themes from "./operations/themes.ts";
+import * as renderedForms from "./runtime/rendered-forms.ts";
 import { messageOf } from "./service/errors.ts";
 
 /**
@@ -34,6 +36,27 @@ export class FormClient {
   readonly deleteLocalForm = this.#operation(deletion.deleteLocalForm);
   readonly deleteRemoteForm = this.#operation(deletion.deleteRemoteForm);
 
+  readonly editForm = this.#operation(designers.editForm);
+  readonly setForm = this.#operation(designers.setForm);
+  readonly resetForm = this.#operation(designers.resetForm);
+  readonly setDesignerLocale = this.#operation(designers.setDesignerLocale);
+  readonly disposeDesigner = this.#operation(designers.disposeDesigner);
+
+  readonly renderForm = this.#operation(renderedForms.renderForm);
+  readonly setRuntimeTheme = this.#operation(renderedForms.setRuntimeTheme);
+  readonly setRuntimeLocale = this.#operation(renderedForms.setRuntimeLocale);
+  readonly setFormDisabled = this.#operation(renderedForms.setFormDisabled);
+  readonly setFormReadOnly = this.#operation(renderedForms.setFormReadOnly);
+  readonly getFormData = this.#operation(renderedForms.getFormData);
+  readonly setFormData = this.#operation(renderedForms.setFormData);
+  readonly getIncludedFields = this.#operation(renderedForms.getIncludedFields);
+  readonly getMissingFieldsFromFormDefinition = this.#operation(
+    renderedForms.getMissingFieldsFromFormDefinition,
+  );
+  readonly dispatchFormAction = this.#operation(renderedForms.dispatchFormAction);
+  readonly checkForValidRuntimeClient = this.#operation(renderedForms.checkForValidRuntimeClient);
+  readonly disposeRuntime = this.#operation(renderedForms.disposeRuntime);
+
   readonly createAcl = this.#operation(acls.createAcl);
   readonly updateAcl = this.#operation(acls.updateAcl);
   readonly saveAcl = this.#operation(acls.saveAcl);
@@ -52,11 +75,7 @@ export class FormClient {
   constructor(config: FormClientConfig = {}, locales: Partial<LocaleDefinition> = {}) {
     const problem = isFormClientConfig(config);
     if (problem) throw new Error(`Invalid configuration - ${problem}`);
-    const {
-      defaultLocale = "en",
-      supportedLocales = [defaultLocale],
-      localizationFolder = "locales",
-    } = locales;
+    const { defaultLocale = "en", supportedLocales = [defaultLocale], localizationFolder = "./" } = locales;
     this.#context = new ClientContext(config, {
       supportedLocales,
       defaultLocale,

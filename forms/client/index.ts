@@ -13,6 +13,7 @@ export {
   type ThemeMetadata,
   UI_COMPONENT_SCHEMA_ID,
 } from "./records.ts";
+export type { FormDataResult } from "./runtime/runtime-client.ts";
 export * as SchemaPreprocessor from "./schema/schema-preprocessor.ts";
 export { FormClientError, FormServiceError } from "./service/errors.ts";
 export type { FormRecord } from "./store/forms-indexed-db.ts";

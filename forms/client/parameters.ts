@@ -1,6 +1,8 @@
 /** The parameter objects of the client's operations. `checks/` tests them at run time. */
 import type { JsonRecord } from "#base/json";
 import type { FormDefinition, JsonSchema } from "#forms/definition";
+import type { FormActionType } from "./form-client-utils.ts";
+import type { HostElement } from "./host/host-element.ts";
 import type { AclDefinition, FormExportFile } from "./records.ts";
 
 export interface SchemaDefinition {
@@ -115,6 +117,43 @@ export interface ImportFormParameters {
   name?: string;
   saveForm?: boolean;
 }
+
+export interface HostParameters {
+  htmlElementId: HostElement;
+}
+
+export interface EditFormParameters extends DraftParameters, HostParameters {
+  themeName?: string;
+}
+
+export interface RenderFormParameters extends EditFormParameters {
+  runtimeInstanceId?: string;
+  /** Members that the schema lacks are left out. */
+  formData?: JsonRecord;
+  isDisabled?: boolean;
+  isReadOnly?: boolean;
+  /** Shows the form in its own current locale, not in the client's. */
+  useFormLocale?: boolean;
+  /** The data holds the hidden forms of masked properties. */
+  isMasked?: boolean;
+}
+
+export interface SetFormDataParameters extends HostParameters {
+  formData: JsonRecord;
+  /** True by default, like `ignoreSchemaDefaults`. */
+  keepCurrentFormData?: boolean;
+  ignoreSchemaDefaults?: boolean;
+}
+
+export interface FormAction {
+  type: FormActionType;
+  propertyPath: string;
+  repeatIndex?: number;
+  errorMessage?: string;
+}
+
+/** With either `htmlElementId` or `localReference`. */
+export interface FormActionParameters extends FormAction, Partial<DraftParameters & HostParameters> {}
 
 export interface AclFilter {
   name?: string;

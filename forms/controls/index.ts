@@ -39,12 +39,14 @@ export {
   ControlsRenderer,
   classNames,
   declaration,
+  descendantControls,
   getDimensions,
   Qz5SingletonControlsHelper,
   Qz5SingletonDateLocalizationHelper,
   Qz5SingletonNumberLocalizationHelper,
   RuntimeMessageHelper,
   registerControls,
+  SCROLLED_EVENT,
   ThemedElement,
   Tooltips,
 } from "./core/index.ts";
@@ -60,7 +62,7 @@ export {
   Separator,
   TextButton,
 } from "./display/index.ts";
-export { FacetedFilter, FacetFilteringCheckbox, FacetMulti } from "./facets/index.ts";
+export { type Facet, FacetedFilter, FacetFilteringCheckbox, FacetMulti } from "./facets/index.ts";
 export { FormControl, ResponsiveFormGrid } from "./form/index.ts";
 export {
   DataGrid,

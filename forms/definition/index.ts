@@ -31,6 +31,6 @@ export {
 } from "./runtime-export/control-record.ts";
 export * as ExportJsonToRuntime from "./runtime-export/export-json-to-runtime.ts";
 export * from "./schema.ts";
-export { splitPointer, type ValidationContext } from "./validation/data-context.ts";
+export { splitPointer, toPropertyPath, type ValidationContext } from "./validation/data-context.ts";
 export * from "./validation/validator.ts";
 export * from "./values.ts";

@@ -33,7 +33,7 @@ const catalogue: Record<ScriptService["key"], Record<string, ScriptOperation>> =
     ),
     loadForm: ofForms(
       "Loads a form into a local draft.",
-      `${formName}; versionId?, versionLabel?, status?, locale?`,
+      `${formName}; versionId?, versionLabel?, status?, locale?, readOnly?`,
     ),
     loadFormVersion: ofForms("Loads one version into a local draft.", "definitionId, versionId, locale?"),
     getForm: ofForms("Reads a local draft.", "localReference"),
@@ -57,6 +57,7 @@ const catalogue: Record<ScriptService["key"], Record<string, ScriptOperation>> =
     editForm: ofForms("Opens a draft in the designer.", "localReference, htmlElementId, themeName?"),
     setForm: ofForms("Keeps the designer's changes as a checkpoint.", "htmlElementId, displayName?"),
     resetForm: ofForms("Restores a checkpoint of the designer.", "htmlElementId, timestamp?"),
+    setDesignerLocale: ofForms("Changes the form language of a designer.", "htmlElementId, locale"),
     disposeDesigner: ofForms("Releases a designer.", "htmlElementId"),
     renderForm: ofForms(
       "Shows a form to fill in.",
@@ -64,6 +65,8 @@ const catalogue: Record<ScriptService["key"], Record<string, ScriptOperation>> =
     ),
     setRuntimeTheme: ofForms("Changes the theme of a shown form.", "htmlElementId, themeName"),
     setRuntimeLocale: ofForms("Changes the language of a shown form.", "htmlElementId, locale"),
+    setFormDisabled: ofForms("Disables or enables a shown form.", "htmlElementId, isDisabled"),
+    setFormReadOnly: ofForms("Makes a shown form read-only or editable.", "htmlElementId, isReadOnly"),
     getFormData: ofForms(
       "Reads what was filled in.",
       "htmlElementId, keepMaskedValues, keepMissingFields?, validateMissingFields?, triggerFormValidation?",

@@ -5,6 +5,8 @@ export interface Embeddable {
   folder: string;
   /** One of the tags that the entry registers. */
   tag: string;
+  /** The entry loads and registers the tag only when it first shows the element. */
+  isLazy?: boolean;
   /** Limit for the script that importing the entry loads, in compressed kilobytes. */
   maxSize: number;
 }
@@ -14,4 +16,5 @@ export const embeddables: Embeddable[] = [
   { name: "workflow-modeler", folder: "modelers/workflow", tag: "workflow-modeler", maxSize: 400 },
   { name: "form-controls", folder: "forms/controls", tag: "qz5mc-form-control", maxSize: 200 },
   { name: "forms-designer", folder: "forms/designer", tag: "kzrd-designer", maxSize: 400 },
+  { name: "forms-client", folder: "forms/client", tag: "qz5mc-form-control", isLazy: true, maxSize: 200 },
 ];

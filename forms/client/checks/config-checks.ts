@@ -48,12 +48,15 @@ const runtimeConfig = object({
   afterPressCallback: callback,
   afterAddRowCallback: callback,
   afterDeleteRowCallback: callback,
+  uploadAdapter: optional(object({ upload: callable })),
+  getFacets: callback,
 });
 
 const designConfig = object({
   autoSave: nullable(boolean),
   formCheckpointCount: nullable(number),
   afterFormDesignChangeCallback: callback,
+  afterAutoSaveCallback: callback,
 });
 
 const themes = mapOf(

@@ -108,11 +108,23 @@ export async function storeForm(context: ClientContext, form: FormDefinition, ha
   return localRef;
 }
 
-/** A designer that kept the old content would write it back with its next change. */
+/** With a timestamp, the checkpoint of that time. Fails when the design or the schema is invalid. */
+export async function readUsableDraft(context: ClientContext, localRef: string, timestamp?: string) {
+  return requireUsableForm((await context.formsIndexedDb.getForm(localRef, timestamp)).data);
+}
+
+/** Shows the working copy anew: a designer that kept the old content would write it back with its next change. */
 export async function reloadDesigner(context: ClientContext, localRef: string): Promise<void> {
   const hostId = DraftRegistry.isDesignerForm(localRef);
-  const form = context._formDefinition.get(localRef);
-  if (hostId !== undefined && form) await context.reloadDesigner?.(hostId, deepCopy(form));
+  if (hostId === undefined) return;
+  await context.enqueue(hostId, async () => {
+    const listeners = context.designerEventListeners.get(hostId);
+    const form = context._formDefinition.get(localRef);
+    // The host may have gone on to another draft meanwhile.
+    if (!form || listeners?.localRef !== localRef) return;
+    listeners.shownForm = deepCopy(form);
+    await listeners.element.resetForm(form);
+  });
 }
 
 /** The members of the record that the settings give. */

@@ -11,7 +11,7 @@ import {
   isValidObject,
 } from "#forms/definition";
 import type { ControlDefinition } from "#forms/protocol";
-import { DEFAULT_COMMON_CONFIG } from "../form-client-utils.ts";
+import { getUploadPresets } from "../form-client-utils.ts";
 import type { ScaffoldOptions, SchemaDefinition } from "../parameters.ts";
 import {
   createCanvas,
@@ -111,9 +111,6 @@ export function generateUIRuntimeDef(
     locale,
     createCanvas(DEFAULT_GRID_COLUMNS),
   );
-  // The host's presets replace the default ones of the same name.
-  const presets = DEFAULT_COMMON_CONFIG.controls.upload.presets.map(
-    (preset) => commonConfig?.controls?.upload?.presets?.find(({ name }) => name === preset.name) ?? preset,
-  );
+  const presets = getUploadPresets(commonConfig);
   return ExportJsonToRuntime.convertControlsToRuntime(controls, { controls: { upload: { presets } } });
 }

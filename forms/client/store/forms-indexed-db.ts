@@ -19,6 +19,8 @@ export class FormsIndexedDb extends IndexedDbStore<FormDefinition> {
   readonly #checkpoints = new IndexedDbStore<Checkpoint[]>("checkpoints");
   /** Versions that were loaded for filling in. `getForm` finds them, but they are no drafts. */
   readonly #readOnlyForms = new Map<string, FormDefinition>();
+  /** Working copies whose last write failed. They stand in for their drafts, so that saving and exporting lose nothing. */
+  readonly #unwrittenForms = new Map<string, FormDefinition>();
 
   constructor() {
     super("forms");
@@ -30,6 +32,7 @@ export class FormsIndexedDb extends IndexedDbStore<FormDefinition> {
       localRef: findDraft(drafts, data)?.localRef ?? newLocalReference(),
       data,
     }));
+    this.#unwrittenForms.delete(record.localRef);
     return record.localRef;
   }
 
@@ -38,15 +41,30 @@ export class FormsIndexedDb extends IndexedDbStore<FormDefinition> {
     return (await this.modifyForm(localRef, () => data)).localRef;
   }
 
-  modifyForm(localRef: string, change: (draft: FormDefinition) => FormDefinition): Promise<FormRecord> {
-    return this.modify(localRef, (draft) => change(requireForm(draft, localRef)));
+  /** Stores a designer's working copy as it is when the write's turn comes. */
+  async saveWorkingCopy(localRef: string, workingCopy: FormDefinition): Promise<void> {
+    try {
+      await this.updateForm(localRef, workingCopy);
+    } catch (error) {
+      this.#unwrittenForms.set(localRef, workingCopy);
+      throw error;
+    }
+  }
+
+  async modifyForm(localRef: string, change: (draft: FormDefinition) => FormDefinition): Promise<FormRecord> {
+    const record = await this.modify(localRef, (draft) =>
+      change(deepCopy(this.#unwrittenForms.get(localRef)) ?? requireForm(draft, localRef)),
+    );
+    this.#unwrittenForms.delete(localRef);
+    return record;
   }
 
   /** With a timestamp, the checkpoint of that time. */
   async getForm(localRef: string, timestamp?: string): Promise<FormRecord> {
     const data = timestamp
       ? (await this.getCheckpoints(localRef)).find((entry) => entry.timestamp === timestamp)?.data
-      : (deepCopy(this.#readOnlyForms.get(localRef)) ?? (await this.get(localRef))?.data);
+      : (deepCopy(this.#readOnlyForms.get(localRef) ?? this.#unwrittenForms.get(localRef)) ??
+        (await this.get(localRef))?.data);
     return { localRef, data: requireForm(data, timestamp ? `${localRef} at ${timestamp}` : localRef) };
   }
 
@@ -63,6 +81,7 @@ export class FormsIndexedDb extends IndexedDbStore<FormDefinition> {
     await this.delete(localRef);
     await this.#checkpoints.delete(localRef);
     this.#readOnlyForms.delete(localRef);
+    this.#unwrittenForms.delete(localRef);
   }
 
   /** A version that is loaded again keeps its reference. */

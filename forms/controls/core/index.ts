@@ -31,7 +31,7 @@ export {
   Qz5SingletonNumberLocalizationHelper,
   type RuntimeStrings,
 } from "./localization.ts";
-export { PopupPlacer } from "./popup-placer.ts";
+export { PopupPlacer, SCROLLED_EVENT } from "./popup-placer.ts";
 export { RuntimeMessageHelper } from "./runtime-message-helper.ts";
 export { Qz5SingletonControlsHelper } from "./shared-state.ts";
 export { type ControlStyles, createHostSheet } from "./style-sheets.ts";

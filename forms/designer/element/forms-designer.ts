@@ -200,6 +200,11 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
     await this.loadExistingForm(form, undefined, this.additionalForm);
   }
 
+  /** Raises "kzrd-form-data-changed" at once for a change that is still waiting for it. */
+  reportPendingChanges(): void {
+    this.#reporter.flush();
+  }
+
   // Locales
 
   /** Sets the form locales on offer, and the language of the designer's own texts. */

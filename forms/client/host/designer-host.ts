@@ -1,0 +1,119 @@
+/** The client's side of `kzrd-designer`. The designer's code loads when the first draft is shown. */
+import { createFormsValidator, type FormDefinition } from "#forms/definition";
+import type { FormsDesigner, HostMembers, PartialConfiguration } from "#forms/designer";
+import type { FormClientConfig } from "../config.ts";
+import { getUploadPresets } from "../form-client-utils.ts";
+import type { LocaleDefinition } from "../locales.ts";
+
+const ELEMENT_TAG_NAME = "kzrd-designer";
+const ATTRIBUTE_LOCAL_REFERENCE = "data-local-reference";
+const ATTRIBUTE_THEME_NAME = "data-theme";
+const PERSONALIZATION_KEY = "KZRDDesignerPersonalization";
+/** Holds the configuration that a host gave last, as JSON text. */
+const CONFIGURATION_KEY = "KZRDDesignerHostConfiguration";
+
+type Lookups = Pick<HostMembers, "getDictionaries" | "getSupportedCustomThemes" | "getThemeFromCache"> & {
+  getThemeByName: HostMembers["getTheme"];
+};
+
+interface RenderParameters extends Lookups {
+  hostElement: HTMLElement;
+  localeDefinition: LocaleDefinition;
+  formDefinition: FormDefinition;
+  localReference: string;
+  themeName: string;
+  formClientConfig: FormClientConfig;
+}
+
+export interface RenderResult {
+  /** Absent when the host's designer was reused. */
+  setConfigurationHandler?: () => void;
+}
+
+/** Shows a draft in the host's designer, or in a new one. */
+export async function renderDesigner(parameters: RenderParameters): Promise<RenderResult> {
+  const { hostElement, localeDefinition, formDefinition, formClientConfig, ...rest } = parameters;
+  const existing = getDesignerElement(hostElement);
+  const designer = existing ?? (await createDesignerElement());
+  const dataSources = Object.keys(formClientConfig.runtimeConfig?.controlConfig?.dataSource ?? {});
+  Object.assign(designer, {
+    getTheme: rest.getThemeByName,
+    getThemeFromCache: rest.getThemeFromCache,
+    getSupportedCustomThemes: rest.getSupportedCustomThemes,
+    getSupportedCanvasThemes: rest.getSupportedCustomThemes,
+    getDictionaries: rest.getDictionaries,
+    externalDataSources: dataSources.map((key) => ({ text: key, value: key })),
+    externalValidator: (_id, schema, _locale, { data = {}, metadata }, additionalSchemas) =>
+      createFormsValidator(schema, additionalSchemas).validate(data, { metadata }),
+  } satisfies HostMembers);
+  designer.dataset.localisationFolder = localeDefinition.localizationFolder;
+  designer.setAttribute(ATTRIBUTE_LOCAL_REFERENCE, rest.localReference);
+  designer.setAttribute(ATTRIBUTE_THEME_NAME, rest.themeName);
+
+  const result: RenderResult = {};
+  if (!existing) {
+    result.setConfigurationHandler = () => loadConfigIntoDesigner(designer, formClientConfig);
+    designer.addEventListener("kzrd-set-configuration", result.setConfigurationHandler);
+    hostElement.append(designer);
+    // Outside the page it doesn't ask for its configuration, and loading would wait forever.
+    if (!designer.isConnected) result.setConfigurationHandler();
+  }
+  await loadFormIntoDesigner(designer, localeDefinition, formDefinition);
+  return result;
+}
+
+export const getDesignerElement = (host: HTMLElement): FormsDesigner | undefined =>
+  host.querySelector(ELEMENT_TAG_NAME) ?? undefined;
+
+export const getLocalReference = (designer: FormsDesigner): string | undefined =>
+  designer.getAttribute(ATTRIBUTE_LOCAL_REFERENCE) || undefined;
+
+/** The form locale that the user chose last, in any designer. */
+export function getPersonalizationLocale(): string | undefined {
+  return withStorage((storage) => {
+    const locale = JSON.parse(storage.getItem(PERSONALIZATION_KEY) ?? "{}").designer?.mainWindow?.formLocale;
+    return typeof locale === "string" ? locale : undefined;
+  });
+}
+
+async function createDesignerElement(): Promise<FormsDesigner> {
+  (await import("#forms/designer")).defineFormsDesigner();
+  const designer = document.createElement(ELEMENT_TAG_NAME);
+  Object.assign(designer.style, { width: "100%", height: "100%", display: "block" });
+  return designer;
+}
+
+async function loadFormIntoDesigner(
+  designer: FormsDesigner,
+  locales: LocaleDefinition,
+  form: FormDefinition,
+) {
+  await designer.setLocales(locales);
+  await designer.loadExistingForm(form);
+}
+
+/** The user's layout belongs to one configuration, and is reset when the host gives another. */
+function loadConfigIntoDesigner(designer: FormsDesigner, { commonConfig }: FormClientConfig): void {
+  const presets = getUploadPresets(commonConfig).map(({ name, extensions }) => ({
+    name,
+    extensions: [...extensions],
+  }));
+  const configuration: PartialConfiguration = commonConfig?.controls?.upload?.presets
+    ? { designer: { mainWindow: { properties: { fileUpload: { presets } } } } }
+    : {};
+  designer.setConfiguration(configuration);
+  withStorage((storage) => {
+    const text = JSON.stringify(configuration);
+    if ((storage.getItem(CONFIGURATION_KEY) ?? text) !== text) designer.resetPersonalization();
+    storage.setItem(CONFIGURATION_KEY, text);
+  });
+}
+
+/** A page may have no storage, or a damaged entry in it. */
+function withStorage<Result>(use: (storage: Storage) => Result): Result | undefined {
+  try {
+    return use(localStorage);
+  } catch {
+    return undefined;
+  }
+}

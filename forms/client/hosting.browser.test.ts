@@ -1,0 +1,185 @@
+import { expect, onTestFinished, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { newId } from "#base/id";
+import type { HeadingList } from "#forms/controls";
+import { FormClient, type FormClientConfig } from "./index.ts";
+import { boundControls, definitionOf, grid, newForm, text } from "./testing/schemas.ts";
+
+function setUp(config?: FormClientConfig) {
+  const client = new FormClient(config, { supportedLocales: ["en", "de"] });
+  const host = document.body.appendChild(document.createElement("div"));
+  host.style.cssText = "width: 1100px; height: 600px";
+  const inHost = { htmlElementId: host };
+  onTestFinished(async () => {
+    await client.disposeDesigner(inHost);
+    host.remove();
+  });
+  const draftOf = async (localReference: string) => (await client.getForm({ localReference })).data;
+  return {
+    client,
+    host,
+    inHost,
+    draftOf,
+    create: (schema?: Parameters<typeof newForm>[1]) => client.createForm(newForm(newId(), schema)),
+    placeholderOf: async (reference: string) => boundControls(await draftOf(reference)).title?.placeholder,
+    /** A design change whose event is still to come. */
+    setPlaceholder(value: string) {
+      const helper = host.querySelector("kzrd-designer")?.context.itemManagerHelper;
+      const control = helper?.getCanvasModels().find(({ data }) => data.runtime.propertyPath === "title");
+      helper?.beginTransaction();
+      void helper?.change("runtime.placeholder", value, control?.id ?? "");
+    },
+  };
+}
+
+test("each change lands in its own draft, also when forms follow each other at once in one host", async () => {
+  const { client, host, inHost, create, placeholderOf, setPlaceholder } = setUp();
+  const [a, b] = [await create(), await create()];
+  await client.editForm({ ...inHost, localReference: a });
+  setPlaceholder("for a");
+  await client.editForm({ ...inHost, localReference: b });
+  setPlaceholder("for b");
+  await expect(client.deleteLocalForm({ localReference: b })).rejects.toThrow("currently open");
+  await client.disposeDesigner(inHost);
+  expect([await placeholderOf(a), await placeholderOf(b)]).toEqual(["for a", "for b"]);
+  expect(host.children).toHaveLength(1);
+  await client.deleteLocalForm({ localReference: b });
+});
+
+test("a design change keeps what `updateForm` has changed since the designer opened", async () => {
+  const { client, inHost, create, draftOf, placeholderOf, setPlaceholder } = setUp();
+  const localReference = await create();
+  await client.editForm({ ...inHost, localReference });
+  await client.updateForm({ localReference, form: { displayName: "Renamed" } });
+  setPlaceholder("first");
+  await expect.poll(() => placeholderOf(localReference)).toBe("first");
+  await client.updateForm({
+    localReference,
+    form: { schema: definitionOf({ title: text(), more: text() }) },
+  });
+  setPlaceholder("second");
+  await expect.poll(() => placeholderOf(localReference)).toBe("second");
+  expect(await draftOf(localReference)).toMatchObject({
+    displayName: "Renamed",
+    content: { schema: { properties: { more: {} } } },
+  });
+});
+
+test("a failed write is reported, and its changes can still be exported and stored", async () => {
+  const afterAutoSaveCallback = vi.fn();
+  const { client, inHost, create, placeholderOf, setPlaceholder } = setUp({
+    designConfig: { afterAutoSaveCallback },
+  });
+  const localReference = await create();
+  await client.editForm({ ...inHost, localReference });
+  const put = vi.spyOn(IDBObjectStore.prototype, "put").mockImplementationOnce(() => {
+    throw new Error("The disk is full");
+  });
+  onTestFinished(() => put.mockRestore());
+  setPlaceholder("kept");
+  await expect.poll(() => afterAutoSaveCallback.mock.calls).toEqual([[localReference, "The disk is full"]]);
+  expect(await placeholderOf(localReference)).toBe("kept");
+  await client.updateForm({ localReference, form: {} });
+  const { data } = await new FormClient().getForm({ localReference });
+  expect(boundControls(data).title?.placeholder).toBe("kept");
+});
+
+test("without automatic saving only `setForm` stores, and `resetForm` drops what came after", async () => {
+  const afterFormDesignChangeCallback = vi.fn();
+  const { client, inHost, create, placeholderOf, setPlaceholder } = setUp({
+    designConfig: { autoSave: false, afterFormDesignChangeCallback },
+  });
+  const localReference = await create();
+  await client.editForm({ ...inHost, localReference });
+  setPlaceholder("set");
+  await client.setForm(inHost);
+  setPlaceholder("dropped");
+  await expect.poll(() => afterFormDesignChangeCallback).toHaveBeenCalledTimes(2);
+  expect(await placeholderOf(localReference)).toBe("set");
+  await client.resetForm(inHost);
+  await client.setForm(inHost);
+  expect(await placeholderOf(localReference)).toBe("set");
+});
+
+const order = definitionOf(
+  {
+    title: text({ title: "Title", maxLength: 5 }),
+    count: { type: "integer", default: 2 },
+    lines: grid("line"),
+  },
+  {
+    additionalSchemas: [{ $id: "line", type: "object", properties: { code: text({ default: "new" }) } }],
+    localizations: { de: { schema: { properties: { title: { title: "Titel" } } } } },
+  },
+);
+
+test("a rendered form takes entries and data, and keeps them in another locale", async () => {
+  const { client, inHost, create } = setUp();
+  const read = () => client.getFormData({ ...inHost, keepMaskedValues: false });
+  await client.renderForm({ ...inHost, localReference: await create(order), formData: { foreign: 1 } });
+  await page.getByRole("textbox", { name: "Title" }).fill("too long");
+  await userEvent.tab();
+  await page.getByRole("button", { name: /^Add/ }).click();
+  await expect.poll(read).toMatchObject({
+    formData: { title: "too long", count: 2, lines: [{ code: "new" }] },
+    problems: [{ propertyPath: "/title", isMissingField: false }],
+  });
+  await expect(client.setFormData({ ...inHost, formData: { count: 9, other: 1 } })).rejects.toThrow(
+    "no matching property",
+  );
+  await client.setFormData({ ...inHost, formData: { title: "short" } });
+  await client.setRuntimeLocale({ ...inHost, locale: "de-AT" });
+  await expect.element(page.getByRole("textbox", { name: "Titel" })).toHaveValue("short");
+  expect(await read()).toMatchObject({ formData: { count: 2 }, problems: [] });
+
+  await client.setFormData({ ...inHost, formData: {}, keepCurrentFormData: false });
+  expect((await read()).formData).toEqual({ lines: [] });
+  await client.setFormData({ ...inHost, formData: {}, ignoreSchemaDefaults: false });
+  expect((await read()).formData).toEqual({ count: 2, lines: [] });
+});
+
+test("fields that no control shows are told apart, and actions reach the forms of a draft", async () => {
+  const { client, inHost, create } = setUp();
+  const localReference = await create();
+  const schema = definitionOf({ title: text(), unseen: text({ maxLength: 1 }) });
+  await client.updateForm({ localReference, form: { schema } });
+  await client.renderForm({ ...inHost, localReference, formData: { unseen: "long" } });
+  const read = (flags: object) => client.getFormData({ ...inHost, keepMaskedValues: true, ...flags });
+  expect(await client.getIncludedFields({ localReference })).toMatchObject({
+    includedFields: [{ propertyName: "title" }],
+  });
+  expect((await read({})).problems).toMatchObject([{ isMissingField: true }]);
+  expect(await read({ validateMissingFields: false })).toEqual({
+    formData: { unseen: "long" },
+    problems: [],
+  });
+  expect(await read({ keepMissingFields: false })).toEqual({ formData: {}, problems: [] });
+
+  await client.dispatchFormAction({
+    localReference,
+    type: "validate",
+    propertyPath: "title",
+    errorMessage: "is taken",
+  });
+  await expect.element(page.getByText("is taken").first()).toBeInTheDocument();
+  await client.setFormDisabled({ ...inHost, isDisabled: true });
+  await expect.element(page.getByRole("textbox")).toBeDisabled();
+  await client.disposeRuntime(inHost);
+  await expect(read({})).rejects.toThrow("No form runtime client found");
+});
+
+test("a heading list gets the host's facets", async () => {
+  const facets = [{ title: "Kind", propertyName: "kind", type: "multi" as const, options: [] }];
+  const request = async () => Response.json({ definitions: [] });
+  const { client, host, inHost, create } = setUp({
+    baseUrl: "/",
+    request,
+    runtimeConfig: { getFacets: () => facets },
+  });
+  const form = await client.exportForm({ localReference: await create() });
+  const list = form.data.content.design?.controls.at(-1)?.data;
+  Object.assign(list?.runtime ?? {}, { type: "ul-list", allowFacetedFiltering: true });
+  await client.renderForm({ ...inHost, localReference: await client.importForm({ form, saveForm: false }) });
+  const element = host.querySelector("qz5mc-form-control")?.getComponentModel(list?.id ?? "");
+  expect((element as HeadingList).facets).toEqual(facets);
+});

@@ -1,0 +1,251 @@
+/** The client's side of one rendered form. It brings the controls with it, so it is only imported dynamically. */
+import { newId } from "#base/id";
+import { type JsonRecord, readRecord, readText } from "#base/json";
+import {
+  defineFormControls,
+  descendantControls,
+  type FormControl,
+  HeadingList,
+  SCROLLED_EVENT,
+  setUploadAdapter,
+} from "#forms/controls";
+import {
+  createFormsValidator,
+  deepCopy,
+  type LocalizedSchemaDefinition,
+  toPropertyPath,
+  type ValidationProblem,
+} from "#forms/definition";
+import { createFormHost, type FormHost, type ItemManager, type ItemModel } from "#forms/items";
+import type { ControlDefinition } from "#forms/protocol";
+import { ThemeManager, type ThemeRecord } from "#forms/themes";
+import type { FormClientConfig } from "../config.ts";
+import type { LocaleDefinition } from "../locales.ts";
+import type { FormAction, SchemaDefinition } from "../parameters.ts";
+import { getDefaultFormData, removeInvalidFormData, removeNullAndMissingProperties } from "./form-data.ts";
+import { OptionLoader } from "./option-loader.ts";
+
+export interface RenderParameters {
+  localeDefinition: LocaleDefinition;
+  runtimeDefinition: ControlDefinition;
+  /** Localized for `currentLocale`. */
+  schemaDefinition: LocalizedSchemaDefinition;
+  currentLocale: string;
+  themeName: string;
+}
+
+interface RuntimeSettings {
+  localReference: string;
+  config: FormClientConfig;
+  schemaDefinition: SchemaDefinition;
+  /** What the schema lacks is left out, and what the data lacks gets its default. */
+  formData?: JsonRecord;
+  isMasked?: boolean;
+  getThemeFromCache(name: string): ThemeRecord | undefined;
+}
+
+/** Missing fields are the properties that no control shows. */
+export interface ValidationOptions {
+  keepMissingFields?: boolean;
+  validateMissingFields?: boolean;
+  /** Shows the errors on the form. */
+  triggerFormValidation?: boolean;
+  keepMaskedValues: boolean;
+}
+
+export interface FormDataResult {
+  formData: JsonRecord;
+  problems: (ValidationProblem & { isMissingField?: boolean })[];
+}
+
+export class RuntimeClient {
+  readonly itemManager: ItemManager;
+  readonly #settings: RuntimeSettings;
+  readonly #host: FormHost;
+  readonly #options: OptionLoader;
+
+  constructor(settings: RuntimeSettings) {
+    const { localReference, config, schemaDefinition, isMasked } = settings;
+    const callbacks = config.runtimeConfig ?? {};
+    const data = deepCopy(settings.formData ?? {});
+    removeInvalidFormData(data, schemaDefinition);
+    this.#settings = settings;
+    this.#host = createFormHost({
+      itemId: localReference,
+      schema: schemaDefinition.schema ?? {},
+      additionalSchemas: schemaDefinition.additionalSchemas,
+      data,
+      mode: isMasked ? "masked" : "clear",
+      hooks: {
+        addRowInterceptor: (schemaId, path) => this.addRowInterceptor(schemaId, path),
+        beforeOpenDropdownInterceptor: (...request) =>
+          this.#options.beforeOpenDropdownInterceptor(...request),
+        fetchFromExternalReference: (reference, path, _owner, event, query) => {
+          const dictionaryId = readText(readRecord(reference.target).dictionaryId);
+          if (dictionaryId) return this.#options.fetchFromDictionary(dictionaryId, event, query);
+          const property = this.itemManager.getSchemaDefinitonByPropertyPath(
+            path,
+            localReference,
+          )?.schemaRoot;
+          return this.#options.fetchUserControlOptions(reference, property, event, query);
+        },
+        afterValueChangeCallback: (path, oldValue, newValue) =>
+          callbacks.afterFormDataChangeCallback?.(localReference, path, oldValue, newValue),
+        unsavedChangesCallback: (path) => callbacks.onFormUnsavedChangesCallback?.(localReference, path),
+        afterPressCallback: (name) => callbacks.afterPressCallback?.(localReference, name),
+        afterAddRowCallback: (path, _id, row) => callbacks.afterAddRowCallback?.(localReference, path, row),
+        afterDeleteRowCallback: (path, _id, row) =>
+          callbacks.afterDeleteRowCallback?.(localReference, path, row),
+      },
+    });
+    this.itemManager = this.#host.itemManager;
+    this.#options = new OptionLoader(config, this.itemManager);
+  }
+
+  matchesLocalReference(localReference: string): boolean {
+    return localReference === this.#itemId;
+  }
+
+  /** Makes a root element, once the texts of the present values have been looked up. */
+  async initializeRuntime(parameters: RenderParameters): Promise<FormControl> {
+    const { localeDefinition, runtimeDefinition, schemaDefinition, currentLocale, themeName } = parameters;
+    const { commonConfig, runtimeConfig } = this.#settings.config;
+    this.itemManager.locale = currentLocale;
+    await this.#options.loadFormOptions(this.#model.data, schemaDefinition);
+
+    defineFormControls();
+    const root = document.createElement("qz5mc-form-control");
+    Object.assign(root.dataset, { itemId: this.#itemId, locale: currentLocale });
+    this.#host.connect(
+      await root.initialize(
+        this.#host.handleRequest,
+        this.#host.dataSource,
+        getSystemConfig(localeDefinition, currentLocale),
+        localeDefinition.localizationFolder,
+        ThemeManager.getThemes(),
+        commonConfig,
+      ),
+    );
+    this.setCustomThemeForRoot(root, themeName);
+    root.config = runtimeDefinition.controls?.[0] ?? runtimeDefinition;
+    if (runtimeConfig?.uploadAdapter) setUploadAdapter(root, runtimeConfig.uploadAdapter);
+    return root;
+  }
+
+  /** Replaces the root element by one for another locale. The data stays. */
+  async rebindRuntime(oldRoot: FormControl, parameters: RenderParameters): Promise<void> {
+    const { schema = {}, additionalSchemas } = parameters.schemaDefinition;
+    this.itemManager.initModelAndSchemas(this.#itemId, this.#model, schema, additionalSchemas);
+    this.#options.forgetDictionarySearches();
+    const root = await this.initializeRuntime(parameters);
+    const { runtimeInstanceId, disabled, readOnly } = oldRoot.dataset;
+    Object.assign(root.dataset, { runtimeInstanceId, disabled, readOnly });
+    oldRoot.replaceWith(root);
+    await this.loadFacets(root);
+  }
+
+  setCustomThemeForRoot(root: FormControl, themeName: string): void {
+    const theme = this.#settings.getThemeFromCache(themeName);
+    if (theme) root.defaultThemeInformation[themeName] = { ...theme };
+    root.dataset.theme = themeName;
+  }
+
+  /** Gives the host's facets to the heading lists of a root that is in the page. */
+  async loadFacets(root: FormControl): Promise<void> {
+    const { getFacets } = this.#settings.config.runtimeConfig ?? {};
+    if (!getFacets) return;
+    for (const list of descendantControls(root)) {
+      if (list instanceof HeadingList && list.config.allowFacetedFiltering)
+        list.setFacets(await getFacets(list.config.propertyPath, this.#itemId));
+    }
+  }
+
+  /** Open popups follow their inputs when the host scrolls. */
+  readonly handleScroll = (): void => void document.dispatchEvent(new Event(SCROLLED_EVENT));
+
+  addRowInterceptor(rowSchemaId: string | undefined, propertyPath: string) {
+    const { schemaCache, getSchemaWithId, filterMaskedValues } = this.itemManager;
+    const data = getDefaultFormData({
+      schema: getSchemaWithId(rowSchemaId),
+      additionalSchemas: Object.values(schemaCache),
+    });
+    return {
+      id: newId(),
+      data: this.#isMasked ? filterMaskedValues(data, this.#itemId, true, propertyPath) : data,
+    };
+  }
+
+  /** A copy in the form in which the model stores values, with an id for each row. */
+  normalizeFormData(data: JsonRecord): JsonRecord {
+    return this.itemManager.normalizeValues(this.#itemId, data);
+  }
+
+  getCurrentFormData(): JsonRecord {
+    return deepCopy(this.#model.data);
+  }
+
+  /** @param normalizedData the part of `data` that the host has given, whose masked values count as hidden */
+  async setCurrentFormData(data: JsonRecord, definition: SchemaDefinition, normalizedData: JsonRecord) {
+    await this.#options.loadFormOptions(data, definition);
+    this.itemManager.populateMaskedMetadata(normalizedData, this.#isMasked, this.#itemId);
+    await this.itemManager.rebindModelData({ ...this.#model, data });
+  }
+
+  async formDataValidation(
+    missingFields: readonly string[],
+    options: ValidationOptions,
+  ): Promise<FormDataResult> {
+    const { keepMissingFields = true, validateMissingFields = true, triggerFormValidation = true } = options;
+    const manager = this.itemManager;
+    const { data, metadata } = this.#model;
+    const clean = (dropMissing: boolean) =>
+      readRecord(removeNullAndMissingProperties(data, missingFields, dropMissing));
+    const formData = clean(!keepMissingFields);
+    const checked = validateMissingFields ? formData : clean(true);
+    const validator = createFormsValidator(
+      manager.rootSchemas[this.#itemId] ?? {},
+      Object.values(manager.schemaCache),
+    );
+    const found = await manager.filterMaskedProblems(validator.validate(checked, { metadata }), this.#itemId);
+    const isMissing = ({ propertyPath }: ValidationProblem) =>
+      missingFields.includes(toPropertyPath(propertyPath, checked));
+    if (triggerFormValidation) await this.#host.validate();
+    return {
+      formData: options.keepMaskedValues ? formData : manager.filterMaskedValues(formData, this.#itemId),
+      problems: validateMissingFields
+        ? found.map((problem) => ({ ...problem, isMissingField: isMissing(problem) }))
+        : found.filter((problem) => !isMissing(problem)),
+    };
+  }
+
+  sendMessageToRuntime({ type, propertyPath, repeatIndex = 0, errorMessage }: FormAction): Promise<void> {
+    const errorCollection = errorMessage ? [errorMessage] : [];
+    const itemId = this.#itemId;
+    return this.itemManager.sendMessageToUIRuntime({
+      type,
+      propertyPath,
+      rowIndex: "",
+      repeatIndex,
+      itemId,
+      errorCollection,
+    });
+  }
+
+  get #itemId(): string {
+    return this.#settings.localReference;
+  }
+
+  get #model(): ItemModel {
+    return this.itemManager.models[this.#itemId] as ItemModel;
+  }
+
+  get #isMasked(): boolean {
+    return this.#model.mode === "masked";
+  }
+}
+
+const getSystemConfig = ({ supportedLocales, defaultLocale }: LocaleDefinition, currentLocale: string) => ({
+  currentLocale,
+  defaultLocale,
+  internationalization: Object.fromEntries(supportedLocales.map((locale) => [locale, {}])),
+});
