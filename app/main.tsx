@@ -5,11 +5,15 @@ import "@fontsource/ibm-plex-mono/400.css";
 import "@fontsource/ibm-plex-mono/500.css";
 import { adminPerspectives } from "#perspectives/admin";
 import { contentPerspectives } from "#perspectives/content";
+import { formsPerspectives } from "#perspectives/forms";
 import { processPerspectives } from "#perspectives/process";
 import { appConfigPanel, openPage } from "#shell/app";
 import { registerScreens } from "#shell/perspective";
 
-registerScreens([...contentPerspectives, ...processPerspectives, ...adminPerspectives], [appConfigPanel]);
+registerScreens(
+  [...contentPerspectives, ...processPerspectives, ...formsPerspectives, ...adminPerspectives],
+  [appConfigPanel],
+);
 
 const root = document.getElementById("root");
 if (!root) throw new Error("The page has no element with the id root.");

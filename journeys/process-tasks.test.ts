@@ -13,6 +13,7 @@ afterAll(() => app.stop());
 
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).last();
 const countRows = (page: Page) => page.locator("tbody tr[aria-rowindex]").count();
+const amountField = (page: Page) => page.getByRole("textbox", { name: "Net amount in EUR" });
 const openTab = (page: Page, name: string) => page.getByRole("tab", { name, exact: true }).click();
 
 async function act(page: Page, text: string, action: string): Promise<void> {
@@ -38,7 +39,13 @@ test("a claim is assessed, approved and signed, and is then found in the history
   await act(page, "Assess claim", "Claim");
   await row(page, "m.keller").waitFor();
   await act(page, "Assess claim", "Open");
-  await page.getByLabel("Value of netAmount").fill("7200.5");
+  await expect.poll(() => amountField(page).inputValue()).toMatch(/^4,?862.4$/);
+  await amountField(page).fill("2000000");
+  await button(page, "COMPLETE").click();
+  await page.getByText("There are problems in the form validation").waitFor();
+  await amountField(page).fill("7200.5");
+  await page.getByRole("combobox", { name: "Type of damage" }).fill("Ha");
+  await page.getByRole("option", { name: "Hail" }).click();
   await openTab(page, "Process History");
   await button(page, "Cancel").click();
   await button(page, "COMPLETE").click();
@@ -56,6 +63,7 @@ test("a claim is assessed, approved and signed, and is then found in the history
   await act(page, "Hail damage", "Details");
   const variables = page.getByRole("table", { name: "Variables" });
   await variables.getByRole("row", { name: "netAmount double False 7200.5" }).waitFor();
+  await variables.getByRole("row", { name: "damageType string False hail" }).waitFor();
   await variables.getByRole("row", { name: "payout string False Approve" }).waitFor();
   await openTab(page, "Diagram");
   await page.getByAltText("Diagram of the instance").waitFor();
@@ -73,7 +81,7 @@ test("a link opens a task, whose entries outlast every failure until it is compl
     return (_embedded as { tasks: { id: string; name: string }[] }).tasks;
   };
   await page.goto(`${app.address}?action=viewTask&id=${(await openTasks())[0]?.id}`);
-  const amount = page.getByLabel("Value of netAmount");
+  const amount = amountField(page);
   await amount.fill("9000");
 
   const refuse = (status: number) => (route: Route) =>
@@ -91,7 +99,7 @@ test("a link opens a task, whose entries outlast every failure until it is compl
       await button(page, "COMPLETE").click();
       await page.getByRole("alert").filter({ hasText: message }).last().waitFor();
       await button(page, "COMPLETE").and(page.locator(":enabled")).waitFor();
-      expect(await amount.inputValue()).toBe("9000");
+      expect(await amount.inputValue()).toMatch(/^9,?000$/);
     }
     expect(await openTasks()).toMatchObject([{ name: "Assess claim" }]);
   }

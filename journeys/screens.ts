@@ -179,7 +179,22 @@ export const screens: Screen[] = [
       await page.getByRole("button", { name: "Process" }).click();
       await page.getByText("nw-claim-intake").hover();
       await page.getByRole("button", { name: "Start" }).click();
-      await page.getByLabel("Instance name").waitFor();
+      await page.getByLabel("Policy number").waitFor();
+    },
+  },
+  {
+    name: "forms",
+    async open(page) {
+      await page.getByRole("button", { name: "Forms" }).click();
+      await page.getByText("claim-assessment").waitFor();
+    },
+  },
+  {
+    name: "form-designer",
+    async open(page) {
+      await page.getByRole("button", { name: "Forms" }).click();
+      await page.getByText("claim-assessment").dblclick();
+      await page.locator("kzrd-designer-canvas").getByText("Claim number").first().waitFor();
     },
   },
   {

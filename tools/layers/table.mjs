@@ -46,7 +46,7 @@ export const layers = {
       "app",
     ],
   },
-  content: { imports: ["shell", "base"] },
+  content: { imports: ["shell", "base", "forms/client"] },
   perspectives: {
     imports: ["content", "shell", "base", ...embeddables],
     testImports: ["sandbox", "diagram"],

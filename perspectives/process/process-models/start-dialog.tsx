@@ -1,12 +1,15 @@
-import { Checkbox, FormControlLabel, styled } from "@mui/material";
-import { useId, useState } from "react";
+import { Checkbox, FormControlLabel, FormHelperText, styled } from "@mui/material";
+import { useId, useRef, useState } from "react";
+import { success } from "#base/result";
+import { RuntimeForm, type RuntimeFormHandle } from "#content/forms";
 import {
   type InstanceStartRequest,
   startInstance,
   toWorkflowVariables,
 } from "#perspectives/process/services";
 import { areComplete, VariableRows } from "#perspectives/process/variables";
-import { DialogFrame, TextInput, type TypedValue } from "#shell/widgets";
+import { DialogFrame, LoadStatus, TextInput, type TypedValue, useLoad } from "#shell/widgets";
+import { findStartForm, readStartForm } from "./start-form.ts";
 
 const Fields = styled("div")(({ theme }) => ({
   display: "grid",
@@ -23,20 +26,33 @@ interface StartDialogProps {
   onClose(): void;
 }
 
-/** Starts an instance of a process with a name and variables. */
+/** Starts an instance of a process with a name, and the data of its start form or else typed variables. */
 export default function StartDialog({ name, definition, variables, onClose }: StartDialogProps) {
   const id = useId();
   const [instanceName, setInstanceName] = useState("");
   const [rows, setRows] = useState(variables);
   const [isAsync, setAsync] = useState(false);
   const [isDebugged, setDebugged] = useState(false);
+  const [hasEntries, setHasEntries] = useState<true>();
+  const [problem, setProblem] = useState("");
+  const key = definition.processDefinitionKey ?? definition.processDefinitionId?.split(":")[0] ?? "";
+  const search = useLoad(key, async () => success({ form: await findStartForm(key) }));
+  const form = search.data?.form;
+  const handle = useRef<RuntimeFormHandle>(null);
+
   const start = async () => {
+    const submitted = await handle.current?.getFormData();
+    if (form && !submitted) return setProblem("Form service did not return payload.");
+    if (submitted?.problems.length)
+      return setProblem("There are problems in the form validation, please fix them");
+    setProblem("");
     const started = await startInstance({
       ...definition,
       name: instanceName,
       variables: toWorkflowVariables(rows),
       ...(isDebugged && { debugMode: true }),
       ...(isAsync && { async: true }),
+      ...(submitted && readStartForm(submitted.formData, variables)),
     });
     if (started) onClose();
   };
@@ -44,8 +60,10 @@ export default function StartDialog({ name, definition, variables, onClose }: St
     <DialogFrame
       open
       title={`Start ${name}`}
+      width={form ? "large" : "medium"}
+      hasEntries={hasEntries}
       onClose={onClose}
-      main={{ label: "Start", run: start, disabled: !areComplete(rows) }}
+      main={{ label: "Start", run: start, disabled: !search.data || !areComplete(rows) }}
     >
       <Fields>
         <div>
@@ -54,7 +72,22 @@ export default function StartDialog({ name, definition, variables, onClose }: St
           </label>
           <TextInput id={id} autoFocus value={instanceName} onChange={setInstanceName} />
         </div>
-        <VariableRows rows={rows} onChange={setRows} />
+        <LoadStatus load={search} name="start form" skeleton />
+        {search.data && !form && <VariableRows rows={rows} onChange={setRows} />}
+        {form && (
+          <RuntimeForm
+            id="start-form"
+            ref={handle}
+            form={form}
+            formData={Object.fromEntries(variables.map((variable) => [variable.name, variable.value]))}
+            onChange={() => setHasEntries(true)}
+          />
+        )}
+        {problem && (
+          <FormHelperText error role="alert">
+            {problem}
+          </FormHelperText>
+        )}
         <div className="options">
           <FormControlLabel
             label="Don't wait for the instance"

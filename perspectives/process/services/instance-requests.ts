@@ -62,7 +62,7 @@ export interface InstanceStartRequest {
   processDefinitionKey?: string;
   processDefinitionId?: string;
   name: string;
-  variables: WorkflowVariable[];
+  variables: (Omit<WorkflowVariable, "type"> & { type?: string })[];
   debugMode?: true;
   /** The answer doesn't wait for the instance to reach a wait state. */
   async?: true;

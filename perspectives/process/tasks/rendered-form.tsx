@@ -1,12 +1,38 @@
+import { useImperativeHandle, useRef } from "react";
+import { type FormChoice, RuntimeForm, type RuntimeFormHandle } from "#content/forms";
 import type { FormId, FormReference } from "./task-config.ts";
-import { type FieldsProps, VariableFields } from "./variable-fields.tsx";
+import { type FieldsProps, type FormHandle, VariableFields } from "./variable-fields.tsx";
 
 interface RenderedFormProps extends FieldsProps {
   form: FormReference | FormId;
 }
 
-/**
- * The place of a task's form: the form and its data go in, and `getFormData` brings the validated data out.
- * The app has no forms client yet, so the data shows as typed variables.
- */
-export const RenderedForm = ({ form: _, ...fields }: RenderedFormProps) => <VariableFields {...fields} />;
+/** A task's form. When it can't be loaded, the data shows as typed variables, so that the task can still be done. */
+export function RenderedForm({ form, ref, ...fields }: RenderedFormProps) {
+  const runtime = useRef<RuntimeFormHandle>(null);
+  const variables = useRef<FormHandle>(null);
+  useImperativeHandle(ref, () => ({
+    async getFormData() {
+      if (variables.current) return variables.current.getFormData();
+      const result = await runtime.current?.getFormData();
+      // Without a type, a check box would make a text variable.
+      const flags = Object.entries(result?.formData ?? {}).filter(([, value]) => typeof value === "boolean");
+      return { ...result, types: Object.fromEntries(flags.map(([name]) => [name, "boolean"])) };
+    },
+  }));
+  return (
+    <RuntimeForm
+      id="task-form"
+      ref={runtime}
+      form={toChoice(form)}
+      formData={fields.data}
+      onChange={fields.onChange}
+      fallback={<VariableFields {...fields} ref={variables} />}
+    />
+  );
+}
+
+const toChoice = (form: FormReference | FormId): FormChoice =>
+  "id" in form
+    ? { definitionId: form.id, versionId: form.versionId }
+    : { namespace: form.namespace, name: form.name, versionLabel: form.version };

@@ -1,0 +1,93 @@
+/** The app's one forms client. Its code loads with the first call. */
+import { create } from "zustand";
+import { failure, messageOf, type Result, success } from "#base/result";
+import type { FormClient, FormClientConfig } from "#forms/client";
+import { appContext, notify } from "#shell/context";
+import { runRequest } from "#shell/net";
+import { FormsJsApiCall, scriptApis } from "#shell/script-calls";
+import { confirmReplaceDraft } from "./replace-draft-dialog.tsx";
+import { optionSources, sendFormsRequest, uploadAttachment } from "./service-requests.ts";
+
+type Operations = {
+  [Name in keyof FormClient as FormClient[Name] extends (parameters: never) => Promise<unknown>
+    ? Name
+    : never]: Extract<FormClient[Name], (parameters: never) => Promise<unknown>>;
+};
+
+/** The languages that the designer and the controls have texts for. */
+export const formLocales = "en cs da de es fi fr it ja ko nb nl pl pt sv tr".split(" ");
+
+/** The outcome of the latest automatic save of a design; another object for each save. */
+export const useAutoSave = create<{ localReference?: string; failure?: string }>(() => ({}));
+
+/** Each is told the local reference of the rendered form in which the user has entered something. */
+export const entryListeners = new Set<(localReference: string) => void>();
+
+const formService = scriptApis.formsRef as { current: FormClient | null };
+
+/** Calls an operation of the forms client and records it. A failure shows in the notification bar unless `quiet`. */
+export async function callForms<Name extends keyof Operations>(
+  operation: Name,
+  parameters: Parameters<Operations[Name]>[0],
+  { quiet = false } = {},
+): Promise<Result<Awaited<ReturnType<Operations[Name]>>>> {
+  try {
+    await openFormService();
+  } catch (error) {
+    if (!quiet) notify("error", `${operation}|${messageOf(error)}`);
+    return failure(messageOf(error));
+  }
+  return new Promise((resolve) => {
+    const onOk = (result: unknown) => resolve(success(result as Awaited<ReturnType<Operations[Name]>>));
+    const onError = (error: unknown) => resolve(failure(messageOf(error)));
+    FormsJsApiCall(operation, [parameters], onOk, onError, runRequest, appContext(), formService, quiet);
+  });
+}
+
+/** Adds the tenant's published themes to those that the designer offers. */
+export async function offerServiceThemes(): Promise<void> {
+  const listed = await callForms("listThemes", { status: "PUBLISHED", size: 100 }, { quiet: true });
+  if (!listed.ok || !formService.current) return;
+  formService.current.config.themes = Object.fromEntries(
+    listed.data.themes.map(({ name = "", displayName, namespace }) => [
+      name,
+      { label: { en: displayName || name }, namespace },
+    ]),
+  );
+}
+
+let clientModule: Promise<typeof import("#forms/client")> | undefined;
+
+/** All calls wait for one promise, so they reach the client in their order. */
+async function openFormService(): Promise<void> {
+  clientModule ??= import("#forms/client");
+  const { FormClient } = await clientModule.catch((error) => {
+    clientModule = undefined;
+    throw error;
+  });
+  const { baseUrl } = appContext();
+  if (formService.current?.config.baseUrl !== baseUrl)
+    formService.current = new FormClient(createConfig(baseUrl), { supportedLocales: formLocales });
+}
+
+function createConfig(baseUrl: string): FormClientConfig {
+  const entered = (localReference: string) => {
+    for (const listener of entryListeners) listener(localReference);
+  };
+  return {
+    baseUrl,
+    request: sendFormsRequest,
+    confirmReplaceDraft,
+    designConfig: {
+      afterAutoSaveCallback: (localReference, failure) => useAutoSave.setState({ localReference, failure }),
+    },
+    runtimeConfig: {
+      controlConfig: optionSources(baseUrl),
+      uploadAdapter: { upload: uploadAttachment },
+      afterFormDataChangeCallback: entered,
+      onFormUnsavedChangesCallback: entered,
+      afterAddRowCallback: entered,
+      afterDeleteRowCallback: entered,
+    },
+  };
+}

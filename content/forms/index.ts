@@ -1,0 +1,2 @@
+export { callForms, formLocales, offerServiceThemes, useAutoSave } from "./form-service.ts";
+export { type FormChoice, RuntimeForm, type RuntimeFormHandle } from "./runtime-form.tsx";

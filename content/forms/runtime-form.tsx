@@ -1,0 +1,107 @@
+import { styled } from "@mui/material";
+import { type ReactNode, type Ref, useEffect, useImperativeHandle } from "react";
+import type { JsonRecord } from "#base/json";
+import { dataOr, failure, mapResult, type Result } from "#base/result";
+import type { FormDataResult, LoadFormParameters } from "#forms/client";
+import { LoadStatus, useLoad } from "#shell/widgets";
+import { callForms, entryListeners } from "./form-service.ts";
+
+// Drop-downs and calendars open inside the form's element, so it needs room for them.
+const Host = styled("div")({ display: "grid", "& > *": { minHeight: 400, minWidth: 0 } });
+
+/** A form of the service: by `definitionId`, or by namespace and name. Empty texts count as absent. */
+export type FormChoice = Omit<LoadFormParameters, "locale" | "readOnly">;
+
+export interface RuntimeFormHandle {
+  /** Shows the form's errors. A field that had a value and was emptied is null. Nothing while no form shows. */
+  getFormData(): Promise<FormDataResult | undefined>;
+}
+
+interface RuntimeFormProps {
+  /** Id of the host element. It is fixed, so that a recorded call finds the form again. */
+  id: string;
+  form: FormChoice;
+  /** The values to start with; later changes are ignored. */
+  formData?: JsonRecord;
+  onChange?(): void;
+  /** Shown below the reason when the form can't be loaded. */
+  fallback?: ReactNode;
+  ref?: Ref<RuntimeFormHandle>;
+}
+
+/** A stored form to fill in. It leaves the form's local draft alone. */
+export function RuntimeForm({ id, form, formData = {}, onChange, fallback, ref }: RuntimeFormProps) {
+  const key = JSON.stringify(toLoadParameters(form));
+  const load = useLoad(key, (signal) => showForm(id, form, formData, signal));
+  const localReference = load.data;
+  useEffect(() => () => void callForms("disposeRuntime", { htmlElementId: id }), [id]);
+  useEffect(() => {
+    const listener = (changed: string) => changed === localReference && onChange?.();
+    entryListeners.add(listener);
+    return () => void entryListeners.delete(listener);
+  }, [localReference, onChange]);
+  useImperativeHandle(ref, () => ({
+    getFormData: async () => (localReference ? readForm(id, localReference, formData) : undefined),
+  }));
+  return (
+    <>
+      <LoadStatus load={load} name="form" skeleton />
+      {load.status === "failed" && fallback}
+      <Host id={id} />
+    </>
+  );
+}
+
+/** Resolves with the local reference of the form that shows. */
+async function showForm(
+  htmlElementId: string,
+  form: FormChoice,
+  formData: JsonRecord,
+  signal: AbortSignal,
+): Promise<Result<string>> {
+  const loaded = await callForms("loadForm", toLoadParameters(form));
+  if (!loaded.ok) return failure(loaded.reason || describeFailure(form));
+  if (signal.aborted) return loaded;
+  const parameters = { localReference: loaded.data, htmlElementId, formData };
+  return mapResult(await callForms("renderForm", parameters, { quiet: true }), () => loaded.data);
+}
+
+async function readForm(htmlElementId: string, localReference: string, initialData: JsonRecord) {
+  // A control commits its text when it loses the focus, which a keyboard shortcut doesn't take.
+  const focused = document.getElementById(htmlElementId)?.querySelector<HTMLElement>(":focus");
+  focused?.blur();
+  const included = await callForms("getIncludedFields", { localReference });
+  const result = dataOr(await callForms("getFormData", { htmlElementId, keepMaskedValues: true }), undefined);
+  if (!result || !included.ok) return undefined;
+  const emptied = included.data.includedFields
+    .map(({ propertyName }) => propertyName)
+    .filter((name) => !Object.hasOwn(result.formData, name) && (initialData[name] ?? "") !== "");
+  return {
+    ...result,
+    formData: { ...result.formData, ...Object.fromEntries(emptied.map((name) => [name, null])) },
+  };
+}
+
+function toLoadParameters({ definitionId, versionId, namespace, name, versionLabel, status }: FormChoice) {
+  const given = definitionId ? { definitionId, versionId } : { namespace, name, versionLabel, status };
+  return { ...Object.fromEntries(Object.entries(given).filter(([, value]) => value)), readOnly: true };
+}
+
+function describeFailure({
+  versionId,
+  definitionId,
+  namespace,
+  name,
+  versionLabel,
+  status,
+}: FormChoice): string {
+  const parts = [
+    versionId && ` version ID: ${versionId}`,
+    definitionId && ` definition ID: ${definitionId}`,
+    namespace && ` ${namespace}_`,
+    name,
+    versionLabel && ` version: ${versionLabel}`,
+    status && ` status: ${status}`,
+  ];
+  return `Error loading runtime form${parts.filter(Boolean).join("")}, check logs.`;
+}

@@ -1,0 +1,54 @@
+/** The steps that the list and the modeler take with the forms client. */
+import { saveFile } from "#base/file";
+import type { JsonRecord } from "#base/json";
+import { dataOr, failure, type Result } from "#base/result";
+import { callForms } from "#content/forms";
+import type { FormExportFile, FormIdentity } from "#forms/client";
+import type { FormDefinition } from "#forms/definition";
+import { notify } from "#shell/context";
+
+/** Makes a version the form's draft, unless the user keeps the present one. Resolves with the draft's reference. */
+export async function loadDraft(version: FormIdentity): Promise<string | undefined> {
+  const loaded = await callForms("loadForm", version, { quiet: true });
+  if (!loaded.ok) notify("error", `Form not found!|loadForm: ${loaded.reason}`);
+  return dataOr(loaded, undefined);
+}
+
+/** A copy to read or export, which leaves the form's draft alone. */
+export const loadCopy = async (version: FormIdentity): Promise<string | undefined> =>
+  dataOr(await callForms("loadForm", { ...version, readOnly: true }), undefined);
+
+export async function downloadForm(localReference: string): Promise<void> {
+  const exported = await callForms("exportForm", { localReference });
+  if (!exported.ok) return;
+  const { namespace, name } = exported.data.data;
+  const fileName = namespace && name ? `${namespace}_${name}` : "form_model";
+  saveFile(`${fileName}.json`, JSON.stringify(exported.data, null, 2), "text/plain");
+}
+
+/** Saves an exported form to the service. It never replaces a draft with unsaved changes. The caller reports a failure. */
+export async function importForm(json: JsonRecord): Promise<Result<string>> {
+  const parameters = { form: json as unknown as FormExportFile };
+  const report = await callForms("preImportFormCheck", parameters, { quiet: true });
+  if (!report.ok) return report;
+  if (report.data.localFormHasUnsavedChanges)
+    return failure("This form has a draft with unsaved changes. Save or discard the draft first.");
+  return callForms("importForm", parameters, { quiet: true });
+}
+
+/** A form as the JSON views show it. */
+export function toViewRecord(form: FormDefinition) {
+  const { name, namespace, status, displayName = "", description = "", content } = form;
+  const { defaultLocale = "en", versionLabels = [], localizations = {} } = form;
+  return {
+    name,
+    namespace,
+    status,
+    defaultLocale,
+    displayName,
+    versionLabels,
+    description,
+    content,
+    localizations,
+  };
+}

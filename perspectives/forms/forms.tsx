@@ -1,0 +1,22 @@
+import { lazy, Suspense, useState } from "react";
+import { OpenDialog } from "#shell/widgets";
+import { FormsModelerList } from "./list/forms-list.tsx";
+
+const FormModeler = lazy(() => import("./modeler/form-modeler.tsx"));
+
+/** The forms perspective: the list, or the draft that is open in its place. */
+export default function Forms() {
+  const [localReference, setLocalReference] = useState<string>();
+  return (
+    <>
+      {localReference ? (
+        <Suspense>
+          <FormModeler key={localReference} localReference={localReference} onOpen={setLocalReference} />
+        </Suspense>
+      ) : (
+        <FormsModelerList onOpen={setLocalReference} />
+      )}
+      <OpenDialog />
+    </>
+  );
+}

@@ -1,0 +1,112 @@
+/** The dialogs of a form's row. */
+import { Typography } from "@mui/material";
+import { useRef, useState } from "react";
+import { callForms, type FormChoice, RuntimeForm, type RuntimeFormHandle } from "#content/forms";
+import type { FormDataResult, FormMetadata } from "#forms/client";
+import type { FormDefinition } from "#forms/definition";
+import { JsonViewer } from "#shell/json";
+import { CheckInput, DialogFrame } from "#shell/widgets";
+import { toViewRecord } from "../form-operations.ts";
+
+export type JsonView = "Schema" | "Design" | "Form";
+
+export function FormJsonDialog({
+  form,
+  view,
+  onClose,
+}: {
+  form: FormDefinition;
+  view: JsonView;
+  onClose(): void;
+}) {
+  const { schema, additionalSchemas, formSchema, additionalFormSchemas, design } = form.content;
+  const schemas = Object.entries({ schema, additionalSchemas, formSchema, additionalFormSchemas });
+  const views = {
+    Schema: Object.fromEntries(schemas.filter(([, value]) => value !== undefined)),
+    Design: design,
+    Form: toViewRecord(form),
+  };
+  return (
+    <DialogFrame
+      open
+      width="large"
+      title={`${view} JSON of ${form.name}`}
+      closeLabel="Close"
+      onClose={onClose}
+    >
+      <JsonViewer jsonValue={views[view]} />
+    </DialogFrame>
+  );
+}
+
+/** Lets the developer fill a form in, and shows the data and the problems that it gives. */
+export function InstantiateDialog({
+  name,
+  form,
+  onClose,
+}: {
+  name?: string;
+  form: FormChoice;
+  onClose(): void;
+}) {
+  const handle = useRef<RuntimeFormHandle>(null);
+  const [result, setResult] = useState<FormDataResult>();
+  return (
+    <DialogFrame
+      open
+      width="large"
+      title={`Fill in ${name}`}
+      hasEntries={false}
+      closeLabel="Close"
+      onClose={onClose}
+      main={{ label: "Get form data", run: async () => setResult(await handle.current?.getFormData()) }}
+    >
+      <RuntimeForm id="instantiated-form" form={form} ref={handle} />
+      {result && (
+        <section aria-label="Form data" ref={(section) => section?.scrollIntoView({ block: "nearest" })}>
+          <Typography variant="h3">Form data</Typography>
+          <JsonViewer jsonValue={result} />
+        </section>
+      )}
+    </DialogFrame>
+  );
+}
+
+interface DeleteFormDialogProps {
+  form: FormMetadata;
+  allVersions: boolean;
+  onDeleted(): void;
+  onClose(): void;
+}
+
+export function DeleteFormDialog({ form, allVersions, onDeleted, onClose }: DeleteFormDialogProps) {
+  const [force, setForce] = useState(false);
+  const run = async () => {
+    const versions = allVersions ? { allVersions } : { versionId: form.version.id };
+    const deleted = await callForms("deleteRemoteForm", {
+      definitionId: form.id,
+      force,
+      deleteLocal: true,
+      ...versions,
+    });
+    if (!deleted.ok) return;
+    onClose();
+    onDeleted();
+  };
+  return (
+    <DialogFrame
+      open
+      width="small"
+      title={`Delete form ${form.name}`}
+      onClose={onClose}
+      main={{ label: "Delete", danger: true, run }}
+    >
+      <p>
+        Are you sure you want to permanently delete {allVersions ? "all versions" : "the current version"} of
+        the form <strong>{form.name}</strong>? If it's state is published, you will need to force the
+        deletion.
+      </p>
+      <CheckInput label="Force" value={force} onChange={setForce} />
+    </DialogFrame>
+  );
+}

@@ -1,0 +1,180 @@
+import { Box, Typography } from "@mui/material";
+import { DownloadSimpleIcon } from "@phosphor-icons/react";
+import { useEffect, useState } from "react";
+import { callForms, offerServiceThemes } from "#content/forms";
+import { notify, useAppContext } from "#shell/context";
+import { JsonViewer } from "#shell/json";
+import { setCanvasOpen } from "#shell/perspective";
+import {
+  BusyButton,
+  confirmLeave,
+  FieldGrid,
+  LoadStatus,
+  ModelerWarningBanner,
+  OpenedBar,
+  TabbedView,
+  Tag,
+  UnsavedGuard,
+  useBusyKeys,
+  useLoad,
+} from "#shell/widgets";
+import { downloadForm, loadDraft, toViewRecord } from "../form-operations.ts";
+import { SettingsFields } from "../form-settings.tsx";
+import { SchemaEditor } from "../schema/schema-editor.tsx";
+import { StatusTag } from "../status-tag.tsx";
+import { FormVersions } from "./form-versions.tsx";
+import { useDraft } from "./use-draft.ts";
+
+const htmlElementId = "form-designer";
+
+interface FormModelerProps {
+  localReference: string;
+  /** Opens another draft, or without one the list. */
+  onOpen(localReference?: string): void;
+}
+
+/** One draft in place of the list. Edits of schema and settings go into the draft whenever their tab is left. */
+export default function FormModeler({ localReference, onOpen }: FormModelerProps) {
+  const draft = useDraft(localReference);
+  const { load, settings, schemas, writeFailure } = draft;
+  const form = load.data;
+  const canSave = useAppContext((appCtx) => appCtx.config.forms.allow_form_model_save !== false);
+  const [tab, setTab] = useState(0);
+  const busy = useBusyKeys();
+  useEffect(() => {
+    setCanvasOpen(true);
+    return () => setCanvasOpen(false);
+  }, []);
+
+  const afterEdits = (key: string, work: () => unknown) =>
+    busy.during(key, async () => (await draft.applyEdits()) && work());
+  const send = (operation: "saveForm" | "publishForm") =>
+    afterEdits(operation, async () => {
+      const steps =
+        operation === "publishForm" && !form?.id ? (["saveForm", operation] as const) : [operation];
+      let isDone = true;
+      for (const step of steps) isDone &&= (await callForms(step, { localReference })).ok;
+      await load.reload();
+      if (isDone) notify("success", `${operation === "saveForm" ? "Saved" : "Published"} ${settings?.name}.`);
+    });
+  const loadVersion = async (versionId: string) => {
+    const loaded = await loadDraft({ definitionId: form?.id, versionId });
+    if (loaded === localReference) await load.reload();
+    else if (loaded) onOpen(loaded);
+  };
+  const close = async () => {
+    if (draft.hasEdits && (await draft.applyEdits()) && !writeFailure) onOpen();
+    else confirmLeave(onOpen);
+  };
+  const isSending = !form || busy.has("saveForm") || busy.has("publishForm");
+  const isPublished = form?.status === "PUBLISHED" && !draft.hasUnsavedChanges;
+
+  return (
+    <Box sx={{ display: "flex", flexDirection: "column", flex: 1, minWidth: 0 }}>
+      <OpenedBar
+        listName="Forms"
+        name={form?.name ?? ""}
+        onClose={close}
+        tags={
+          <>
+            {form && <StatusTag status={form.status} />}
+            {draft.hasUnsavedChanges && <Tag tone="carried">Unsaved changes</Tag>}
+          </>
+        }
+      >
+        <BusyButton
+          busy={busy.has("export")}
+          startIcon={<DownloadSimpleIcon size={16} />}
+          onClick={() => afterEdits("export", () => downloadForm(localReference))}
+        >
+          Export
+        </BusyButton>
+        {canSave && (
+          <>
+            <BusyButton
+              busy={busy.has("publishForm")}
+              disabled={isSending || isPublished}
+              onClick={() => send("publishForm")}
+            >
+              Publish
+            </BusyButton>
+            <BusyButton
+              variant="contained"
+              color="primary"
+              busy={busy.has("saveForm")}
+              disabled={isSending || isPublished}
+              onClick={() => send("saveForm")}
+            >
+              Save
+            </BusyButton>
+          </>
+        )}
+      </OpenedBar>
+      <Box sx={{ px: 4 }}>
+        <ModelerWarningBanner />
+        <LoadStatus load={load} name="form" skeleton />
+        {writeFailure && (
+          <Typography role="alert" sx={{ color: "failed", my: 2 }}>
+            Your last change could not be stored in this browser: {writeFailure}. Save or export the form to
+            keep it.
+          </Typography>
+        )}
+      </Box>
+      {form && settings && schemas && (
+        <TabbedView
+          open={tab}
+          onOpen={(next) => afterEdits("propsList", () => setTab(next))}
+          tabs={[
+            { label: "Design", bare: true, content: <Designer localReference={localReference} /> },
+            {
+              label: "Schema",
+              content: (
+                <SchemaEditor
+                  value={schemas}
+                  onChange={(edited) => draft.edit({ schemas: edited })}
+                  onValidity={(isValid) => draft.edit({ isSchemaBroken: !isValid })}
+                />
+              ),
+            },
+            {
+              label: "Settings",
+              content: (
+                <FieldGrid columns={2} sx={{ maxWidth: 760 }}>
+                  <SettingsFields value={settings} onChange={(edited) => draft.edit({ settings: edited })} />
+                </FieldGrid>
+              ),
+            },
+            {
+              label: "Versions",
+              bare: true,
+              content: <FormVersions key={form.updateTime} form={form} onLoad={loadVersion} />,
+            },
+            { label: "JSON", content: <JsonViewer jsonValue={toViewRecord(form)} /> },
+          ]}
+        />
+      )}
+      <UnsavedGuard hasChanges={draft.hasEdits || writeFailure !== undefined} onDiscard={draft.discardEdits}>
+        <p>Your last changes to {form?.name} aren't in its draft yet.</p>
+      </UnsavedGuard>
+    </Box>
+  );
+}
+
+function Designer({ localReference }: { localReference: string }) {
+  const load = useLoad(localReference, async (signal) => {
+    await offerServiceThemes();
+    signal.throwIfAborted();
+    return callForms("editForm", { localReference, htmlElementId });
+  });
+  useEffect(() => () => void callForms("disposeDesigner", { htmlElementId }), []);
+  return (
+    <Box sx={{ display: "flex", flexDirection: "column", flex: 1, minWidth: 0 }}>
+      {load.status !== "ready" && (
+        <Box sx={{ px: 4 }}>
+          <LoadStatus load={load} name="designer" skeleton />
+        </Box>
+      )}
+      <Box id={htmlElementId} sx={{ flex: 1, minHeight: 0 }} />
+    </Box>
+  );
+}

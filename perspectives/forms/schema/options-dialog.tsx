@@ -1,0 +1,110 @@
+import { Box, Button, IconButton, Tooltip } from "@mui/material";
+import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
+import { useState } from "react";
+import { readText } from "#base/json";
+import type { JsonSchema, SchemaOption } from "#forms/definition";
+import { Choice, DialogFrame, StackedField, TextInput } from "#shell/widgets";
+import {
+  getOptions,
+  getReferenceTarget,
+  getShownType,
+  type PropertyAddress,
+  type Schemas,
+  setOptions,
+} from "./schema-edits.ts";
+
+/** By the member of a reference's target that names the source. */
+const sourceLabels: Record<string, string> = { dictionaryId: "Dictionary ID", dataSource: "Data source" };
+
+const sources = [
+  { val: "", label: "A list" },
+  { val: "dictionaryId", label: "A dictionary" },
+  { val: "dataSource", label: "A data source of users or groups" },
+];
+
+interface OptionsDialogProps {
+  schemas: Schemas;
+  address: PropertyAddress;
+  property: JsonSchema;
+  onChange(schemas: Schemas): void;
+  onClose(): void;
+}
+
+/** The values that a property offers: listed in the schema, or fetched from a source. */
+export function OptionsDialog({ schemas, address, property, onChange, onClose }: OptionsDialogProps) {
+  const target = getReferenceTarget(schemas, address);
+  const [source, setSource] = useState(Object.keys(sourceLabels).find((member) => target[member]) ?? "");
+  const [sourceId, setSourceId] = useState(readText(target[source]));
+  const [options, setRows] = useState(() => getOptions(property));
+  const isNumeric = ["integer", "number"].includes(getShownType(property));
+  const isWrong = ({ value }: SchemaOption) =>
+    readText(value).trim() === "" || (isNumeric && Number.isNaN(Number(value)));
+
+  const apply = () => {
+    const listed = options.map(({ value, text, ...more }) => ({
+      ...more,
+      value: isNumeric ? Number(value) : value,
+      text: readText(text || value),
+    }));
+    onChange(
+      source
+        ? setOptions(schemas, address, [], { [source]: sourceId.trim() })
+        : setOptions(schemas, address, listed),
+    );
+    onClose();
+  };
+  const disabled = source ? sourceId.trim() === "" : options.some(isWrong);
+  return (
+    <DialogFrame
+      open
+      title={`Options of ${address.name}`}
+      onClose={onClose}
+      main={{ label: "Apply", run: apply, disabled }}
+    >
+      <Box sx={{ display: "grid", gap: 2 }}>
+        <StackedField label="Options come from">
+          {(field) => <Choice {...field} choices={sources} value={source} onChange={setSource} />}
+        </StackedField>
+        {source ? (
+          <StackedField
+            label={sourceLabels[source] ?? ""}
+            hint={source === "dataSource" ? 'Lumetry has "users" and "groups".' : undefined}
+          >
+            {(field) => <TextInput {...field} code value={sourceId} onChange={setSourceId} />}
+          </StackedField>
+        ) : (
+          <>
+            {options.map((option, at) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: an option has nothing else that stays while it is edited.
+              <Box key={at} sx={{ display: "flex", alignItems: "center", gap: 2 }}>
+                {(["Value", "Text"] as const).map((label) => (
+                  <TextInput
+                    key={label}
+                    dense
+                    placeholder={label}
+                    aria-label={`${label} of option ${at + 1}`}
+                    error={label === "Value" && isWrong(option)}
+                    value={readText(option[label.toLowerCase()])}
+                    onChange={(text) => setRows(options.with(at, { ...option, [label.toLowerCase()]: text }))}
+                  />
+                ))}
+                <Tooltip title={`Remove option ${at + 1}`}>
+                  <IconButton onClick={() => setRows(options.toSpliced(at, 1))}>
+                    <TrashIcon size={16} />
+                  </IconButton>
+                </Tooltip>
+              </Box>
+            ))}
+            <Button
+              sx={{ justifySelf: "start" }}
+              startIcon={<PlusIcon size={16} />}
+              onClick={() => setRows([...options, {}])}
+            >
+              Add option
+            </Button>
+          </>
+        )}
+      </Box>
+    </DialogFrame>
+  );
+}

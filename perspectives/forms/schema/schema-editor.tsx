@@ -1,0 +1,61 @@
+import { Box, Button, FormHelperText, Typography } from "@mui/material";
+import { useState } from "react";
+import { CodeEditor } from "#shell/json";
+import { tokens } from "#shell/theme";
+import { PropertyList } from "./property-list.tsx";
+import { parseSchemas, type Schemas } from "./schema-edits.ts";
+
+interface SchemaEditorProps {
+  value: Schemas;
+  onChange(value: Schemas): void;
+  /** False while the JSON text holds no usable schema; `value` is then the last one that it held. */
+  onValidity(isValid: boolean): void;
+}
+
+/** Edits a form's schema with its additional schemas, as a list of properties or as JSON text. */
+export function SchemaEditor({ value, onChange, onValidity }: SchemaEditorProps) {
+  const [text, setText] = useState<string>();
+  const [problem, setProblem] = useState("");
+  const type = (typed: string) => {
+    const parsed = parseSchemas(typed);
+    setText(typed);
+    setProblem(parsed.ok ? "" : parsed.reason);
+    onValidity(parsed.ok);
+    if (parsed.ok) onChange(parsed.data);
+  };
+  return (
+    <Box sx={{ display: "grid", gridTemplateColumns: "minmax(0, 1fr)", gap: 2, maxWidth: 960 }}>
+      <Box sx={{ display: "flex", alignItems: "center", justifyContent: "space-between" }}>
+        <Typography variant="h3">Properties</Typography>
+        <Button
+          variant="text"
+          disabled={problem !== ""}
+          onClick={() => setText(text === undefined ? JSON.stringify(value, null, 2) : undefined)}
+        >
+          {text === undefined ? "Edit as JSON" : "Edit as list"}
+        </Button>
+      </Box>
+      {problem && (
+        <FormHelperText error role="alert">
+          {problem}
+        </FormHelperText>
+      )}
+      {text === undefined ? (
+        <PropertyList schemas={value} onChange={onChange} />
+      ) : (
+        <Box
+          sx={{
+            maxHeight: "56vh",
+            py: 2,
+            overflow: "auto",
+            border: 1,
+            borderColor: "edge",
+            borderRadius: `${tokens.radius.control}px`,
+          }}
+        >
+          <CodeEditor isJson label="Schema JSON" value={text} onChange={type} />
+        </Box>
+      )}
+    </Box>
+  );
+}

@@ -1,0 +1,59 @@
+import { expect, test } from "vitest";
+import { dataOr } from "#base/result";
+import type { JsonSchema } from "#forms/definition";
+import * as edits from "./schema-edits.ts";
+
+const schemasOf = (properties: Record<string, JsonSchema>, more?: JsonSchema): edits.Schemas => ({
+  schema: { properties, ...more },
+  additionalSchemas: [],
+});
+
+test("a renamed grid keeps its place, its rows, its references and its required mark", () => {
+  const lines = { name: "lines" };
+  const column = { grid: "lines", name: "column1" };
+  let schemas = edits.setType(
+    schemasOf({ lines: {}, last: {} }, { required: ["lines", "last"] }),
+    lines,
+    "datagrid",
+  );
+  schemas = edits.setOptions(schemas, column, [], { dictionaryId: "d" });
+  for (const name of ["last", "__proto__", "constructor", "a.b", ""])
+    expect(edits.renameProperty(schemas, lines, name).ok, name).toBe(false);
+
+  schemas = dataOr(edits.renameProperty(schemas, lines, "rows"), schemas);
+  expect(Object.keys(schemas.schema.properties ?? {})).toEqual(["rows", "last"]);
+  expect(schemas.schema.required).toEqual(["rows", "last"]);
+  expect(edits.getOwner(schemas, "rows")?.$id).toMatch(/\/rows$/);
+  expect(edits.getReferenceTarget(schemas, { ...column, grid: "rows" })).toEqual({ dictionaryId: "d" });
+  expect(edits.removeProperty(schemas, { name: "rows" })).toEqual(
+    schemasOf({ last: {} }, { required: ["last"] }),
+  );
+});
+
+const list = { type: "array", items: { type: "string" } };
+
+test.each<[JsonSchema, string, string, JsonSchema]>([
+  [{ qvMaxLength: 5 }, "maxLength", "12ab", { maxLength: 12 }],
+  [{ qvMaxLength: 5, maxLength: 3 }, "maxLength", "", {}],
+  [{}, "minimum", "-2.7", { minimum: -2 }],
+  [{}, "minimum", "x", { minimum: 0 }],
+  [list, "pattern", "^1", { ...list, items: { type: "string", pattern: "^1" } }],
+  [list, "maxItems", "3", { ...list, maxItems: 3 }],
+])("%j with %s typed as %j becomes %j", (property, keyword, text, expected) => {
+  expect(edits.setKeyword(schemasOf({ a: property }), { name: "a" }, keyword, text)).toEqual(
+    schemasOf({ a: expected }),
+  );
+});
+
+test.each([
+  ["{", "Not a valid JSON"],
+  ['{"properties": []}', "A schema must be an object with properties"],
+  ['{"properties": {"__proto__": {}}}', `"__proto__" can't be the name of a property`],
+  ['{"schema": {"properties": {"a": {"pattern": "("}}}}', "The pattern of a isn't a regular expression"],
+  [
+    '{"properties": {"a": {"qvFormat": {"presentationType": "datagrid"}}}}',
+    "No additional schema describes the rows of a",
+  ],
+])("the schema %s is refused", (text, reason) => {
+  expect(edits.parseSchemas(text)).toEqual({ ok: false, reason });
+});

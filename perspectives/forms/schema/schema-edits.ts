@@ -1,0 +1,284 @@
+/** The changes that the schema editor makes. Each returns a new pair and leaves the given one alone. */
+import { newId } from "#base/id";
+import { isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { failure, type Result, success } from "#base/result";
+import {
+  deepCopy,
+  findSchemaOfProperty,
+  getSchemaProperty,
+  isDataGrid,
+  isValidPropertyName,
+  type JsonSchema,
+  type SchemaOption,
+  schemaBase,
+} from "#forms/definition";
+
+export interface Schemas {
+  schema: JsonSchema;
+  additionalSchemas: JsonSchema[];
+}
+
+/** A property of the form, or with `grid` a column of that data grid. */
+export interface PropertyAddress {
+  name: string;
+  grid?: string;
+}
+
+/** Followed by a grid's name, it is the id of that grid's row schema. */
+const gridSchemaPrefix = `${schemaBase}/grids/`;
+
+const formatted = (dataType: string, presentationType?: string): JsonSchema => ({
+  type: "string",
+  qvFormat: { dataType, ...(presentationType && { presentationType }) },
+});
+
+/** By the names that `getShownType` gives. */
+export const propertyTypes: Record<string, { label: string; schema: JsonSchema }> = {
+  string: { label: "Text", schema: { type: "string" } },
+  integer: { label: "Integer", schema: { type: "integer" } },
+  number: { label: "Number", schema: { type: "number" } },
+  boolean: { label: "Yes or no", schema: { type: "boolean" } },
+  date: { label: "Date", schema: formatted("date") },
+  datetime: { label: "Date and time", schema: formatted("datetime") },
+  bigint: { label: "Long integer", schema: formatted("bigint") },
+  decimal: { label: "Decimal", schema: formatted("decimal") },
+  currency: { label: "Currency", schema: formatted("currency") },
+  user: { label: "User", schema: formatted("user", "user") },
+  group: { label: "Group", schema: formatted("group", "user") },
+  datagrid: { label: "Data grid", schema: { type: "array", qvFormat: { presentationType: "datagrid" } } },
+};
+
+/** The forms client stores these keywords under other names, and on the property itself. */
+const storedKeywords: Record<string, string> = {
+  minLength: "qvMinLength",
+  maxLength: "qvMaxLength",
+  minimum: "qvMinimum",
+  maximum: "qvMaximum",
+  minItems: "qvMinItems",
+  maxItems: "qvMaxItems",
+};
+
+const itemKeywords = ["minLength", "maxLength", "minimum", "maximum", "pattern", "qvOptions"];
+
+export const createSchemas = (): Schemas => ({
+  schema: { $id: `${schemaBase}/forms/${newId()}`, type: "object", properties: {} },
+  additionalSchemas: [],
+});
+
+/** The schema that declares the form's properties, or the columns of a grid. */
+export const getOwner = ({ schema, additionalSchemas }: Schemas, grid?: string): JsonSchema | undefined =>
+  grid === undefined ? schema : findSchemaOfProperty(getSchemaProperty(schema, grid), additionalSchemas);
+
+export function getShownType({ type, items, qvFormat }: JsonSchema): string {
+  const valueType = type === "array" ? items?.type : type;
+  if (valueType === "string") return qvFormat?.dataType ?? "string";
+  return readText(valueType ?? qvFormat?.presentationType);
+}
+
+export function getKeyword(property: JsonSchema, keyword: string): string {
+  return readText(holderOf(property, keyword)[keyword] ?? property[storedKeywords[keyword] ?? keyword]);
+}
+
+export const getOptions = (property: JsonSchema): SchemaOption[] =>
+  readList(property.items?.qvOptions ?? property.qvOptions).map(readRecord);
+
+export const getReferenceTarget = ({ schema }: Schemas, address: PropertyAddress): JsonRecord =>
+  readRecord(
+    schema.qvExternalReferences?.find(({ propertyPath }) => propertyPath === pathOf(address))?.target,
+  );
+
+/** Adds a text property under the first free name. */
+export function addProperty(schemas: Schemas, grid?: string): Schemas {
+  const next = deepCopy(schemas);
+  const owner = getOwner(next, grid) ?? {};
+  let number = 1;
+  while (getSchemaProperty(owner, `property${number}`)) number++;
+  owner.properties = { ...owner.properties, [`property${number}`]: { type: "string" } };
+  return next;
+}
+
+export const removeProperty = (schemas: Schemas, address: PropertyAddress): Schemas =>
+  edit(setRequired(schemas, address, false), address, (property, owner, next) => {
+    removeDependents(next, address, property);
+    delete owner.properties?.[address.name];
+  });
+
+/** The property keeps its place, and what refers to it follows. */
+export function renameProperty(schemas: Schemas, address: PropertyAddress, name: string): Result<Schemas> {
+  if (!isValidPropertyName(name) || name.includes("."))
+    return failure(`"${name}" can't be the name of a property`);
+  if (getSchemaProperty(getOwner(schemas, address.grid), name))
+    return failure(`${name} already exists in the schema`);
+  const rename = (other: string) => (other === address.name ? name : other);
+  const renamed = edit(schemas, address, (property, owner, next) => {
+    owner.properties = Object.fromEntries(
+      Object.entries(owner.properties ?? {}).map(([key, value]) => [rename(key), value]),
+    );
+    owner.required &&= owner.required.map(rename);
+    const rows = findSchemaOfProperty(property, next.additionalSchemas);
+    // A row schema with an id of its own may serve other grids too, and keeps it.
+    if (rows?.$id === gridSchemaPrefix + address.name) {
+      rows.$id = gridSchemaPrefix + name;
+      property.items = { $ref: rows.$id };
+    }
+    for (const reference of next.schema.qvExternalReferences ?? []) {
+      if (isAtOrBelow(reference.propertyPath, address))
+        reference.propertyPath =
+          pathOf({ ...address, name }) + reference.propertyPath?.slice(pathOf(address).length);
+    }
+  });
+  return success(renamed);
+}
+
+/** Only the title and description outlast a change of type. */
+export const setType = (schemas: Schemas, address: PropertyAddress, type: string): Schemas =>
+  edit(schemas, address, (old, owner, next) => {
+    removeDependents(next, address, old);
+    const { title, description } = old;
+    const property = deepCopy({
+      ...propertyTypes[type]?.schema,
+      ...(title && { title }),
+      ...(description && { description }),
+    });
+    if (isDataGrid(property)) {
+      property.items = { $ref: gridSchemaPrefix + address.name };
+      const properties = { column1: { type: "string" } };
+      next.additionalSchemas.push({ $id: property.items.$ref, type: "object", properties });
+    }
+    owner.properties = { ...owner.properties, [address.name]: property };
+  });
+
+/** Turns a single value into a list of such values, or back. */
+export const setRepeating = (schemas: Schemas, address: PropertyAddress, repeating: boolean): Schemas =>
+  edit(schemas, address, (property) => {
+    const { items, type, qvFormat } = property;
+    for (const keyword of ["items", "default", "minItems", "maxItems", "qvMinItems", "qvMaxItems"])
+      delete property[keyword];
+    Object.assign(property, repeating ? { type: "array", items: { type } } : items, {
+      qvFormat: { ...qvFormat, repeating },
+    });
+    if (repeating && property.pattern) {
+      Object.assign(property.items ?? {}, { pattern: property.pattern });
+      delete property.pattern;
+    }
+  });
+
+export const setRequired = (schemas: Schemas, address: PropertyAddress, isRequired: boolean): Schemas =>
+  edit(schemas, address, (_, owner) => {
+    const others = (owner.required ?? []).filter((name) => name !== address.name);
+    owner.required = isRequired ? [...others, address.name] : others;
+  });
+
+/** An empty text removes the keyword. Limits take the whole number that the text starts with. */
+export const setKeyword = (
+  schemas: Schemas,
+  address: PropertyAddress,
+  keyword: string,
+  text: string,
+): Schemas =>
+  edit(schemas, address, (property) => {
+    const storedKeyword = storedKeywords[keyword];
+    const holder = holderOf(property, keyword);
+    // The stored keyword would win over the new value.
+    if (storedKeyword) delete property[storedKeyword];
+    if (text === "") delete holder[keyword];
+    else holder[keyword] = storedKeyword ? Number.parseInt(text, 10) || 0 : text;
+  });
+
+/** Sets the listed options of a property, and with a `target` the dictionary or data source of its options. */
+export const setOptions = (
+  schemas: Schemas,
+  address: PropertyAddress,
+  options: SchemaOption[],
+  target?: JsonRecord,
+): Schemas =>
+  edit(schemas, address, (property, _, { schema }) => {
+    delete property.qvOptions;
+    delete property.items?.qvOptions;
+    if (options.length > 0) holderOf(property, "qvOptions").qvOptions = options;
+    const propertyPath = pathOf(address);
+    const others = (schema.qvExternalReferences ?? []).filter((other) => other.propertyPath !== propertyPath);
+    setReferences(schema, target ? [...others, { propertyPath, target }] : others);
+  });
+
+/** Reads a pair of `schema` and `additionalSchemas`, or a schema alone. */
+export function parseSchemas(text: string): Result<Schemas> {
+  let json: unknown;
+  try {
+    json = JSON.parse(text);
+  } catch {
+    return failure("Not a valid JSON");
+  }
+  const { schema = json, additionalSchemas = [] } = readRecord(json);
+  if (!Array.isArray(additionalSchemas)) return failure("additionalSchemas must be a list");
+  const problem = [schema, ...additionalSchemas]
+    .map((one) => findSchemaProblem(one, additionalSchemas))
+    .find(Boolean);
+  return problem ? failure(problem) : success({ schema: schema as JsonSchema, additionalSchemas });
+}
+
+export function isValidPattern(pattern: unknown): boolean {
+  try {
+    return Boolean(new RegExp(readText(pattern), "u"));
+  } catch {
+    return false;
+  }
+}
+
+function findSchemaProblem(schema: unknown, additionalSchemas: JsonSchema[]): string | undefined {
+  if (!isRecord(schema) || !isRecord(schema.properties)) return "A schema must be an object with properties";
+  const { required = [], qvExternalReferences = [] } = schema;
+  if (!Array.isArray(required)) return "required must be a list";
+  if (!Array.isArray(qvExternalReferences) || !qvExternalReferences.every(isRecord))
+    return "qvExternalReferences must be a list of objects";
+  for (const [name, property] of Object.entries(schema.properties)) {
+    if (!isValidPropertyName(name) || name.includes(".")) return `"${name}" can't be the name of a property`;
+    if (!isRecord(property)) return `The property ${name} must be an object`;
+    if (!isValidPattern(getKeyword(property, "pattern")))
+      return `The pattern of ${name} isn't a regular expression`;
+    if (isDataGrid(property) && !findSchemaOfProperty(property, additionalSchemas))
+      return `No additional schema describes the rows of ${name}`;
+  }
+}
+
+/** Runs `change` on a copy. */
+function edit(
+  schemas: Schemas,
+  { name, grid }: PropertyAddress,
+  change: (property: JsonSchema, owner: JsonSchema, next: Schemas) => void,
+): Schemas {
+  const next = deepCopy(schemas);
+  const owner = getOwner(next, grid);
+  const property = getSchemaProperty(owner, name);
+  if (owner && property) change(property, owner, next);
+  return next;
+}
+
+/** Removes a property's external references, and the row schema that was made for it. */
+function removeDependents(schemas: Schemas, address: PropertyAddress, property: JsonSchema): void {
+  const { schema, additionalSchemas } = schemas;
+  setReferences(
+    schema,
+    (schema.qvExternalReferences ?? []).filter(({ propertyPath }) => !isAtOrBelow(propertyPath, address)),
+  );
+  if (isDataGrid(property))
+    schemas.additionalSchemas = additionalSchemas.filter(
+      ({ $id }) => $id !== gridSchemaPrefix + address.name,
+    );
+}
+
+function setReferences(
+  schema: JsonSchema,
+  references: NonNullable<JsonSchema["qvExternalReferences"]>,
+): void {
+  if (references.length > 0) schema.qvExternalReferences = references;
+  else delete schema.qvExternalReferences;
+}
+
+const holderOf = (property: JsonSchema, keyword: string): JsonSchema =>
+  (property.type === "array" && itemKeywords.includes(keyword) && property.items) || property;
+
+const pathOf = ({ name, grid }: PropertyAddress): string => (grid === undefined ? name : `${grid}.${name}`);
+
+const isAtOrBelow = (path: string | undefined, address: PropertyAddress): boolean =>
+  `${path}.`.startsWith(`${pathOf(address)}.`);

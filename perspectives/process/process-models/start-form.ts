@@ -1,0 +1,39 @@
+/** The form with which a process starts, and what its data asks for. */
+import type { JsonRecord } from "#base/json";
+import { dataOr } from "#base/result";
+import { callForms, type FormChoice } from "#content/forms";
+import { type InstanceStartRequest, toWorkflowVariables } from "#perspectives/process/services";
+import { newTypedValue, type TypedValue } from "#shell/widgets";
+
+/** A model can't name a start form, so it is the published form that has the model's key for its name. */
+export async function findStartForm(key: string): Promise<FormChoice | undefined> {
+  const listed = await callForms(
+    "listRemoteForms",
+    { name: key, status: "PUBLISHED", size: 100 },
+    { quiet: true },
+  );
+  const form = dataOr(listed, undefined)?.forms.find(({ name }) => name === key);
+  return form && { definitionId: form.id, versionId: form.version.id };
+}
+
+/** The fields "name", "async" and "debugMode" set up the instance; all others are its variables. */
+export function readStartForm(
+  { name, async, debugMode, ...fields }: JsonRecord,
+  knownVariables: readonly TypedValue[],
+): Partial<InstanceStartRequest> {
+  const rows = Object.entries(fields).map(([field, value]) => {
+    const known = knownVariables.find((variable) => variable.name === field);
+    const type = known?.type ?? (typeof value === "object" && value !== null ? "json" : "");
+    return { ...newTypedValue("string"), name: field, type, value };
+  });
+  return {
+    ...(Boolean(name) && { name: String(name) }),
+    ...(Boolean(debugMode) && { debugMode: true }),
+    ...(Boolean(async) && { async: true }),
+    // The service finds the type of a variable that has none.
+    variables: toWorkflowVariables(rows).map(({ type, ...variable }) => ({
+      ...variable,
+      ...(type && { type }),
+    })),
+  };
+}
