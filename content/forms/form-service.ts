@@ -78,6 +78,7 @@ function createConfig(baseUrl: string): FormClientConfig {
     baseUrl,
     request: sendFormsRequest,
     confirmReplaceDraft,
+    defaultThemeName: "YELQLight",
     designConfig: {
       afterAutoSaveCallback: (localReference, failure) => useAutoSave.setState({ localReference, failure }),
     },

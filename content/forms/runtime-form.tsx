@@ -1,5 +1,5 @@
 import { styled } from "@mui/material";
-import { type ReactNode, type Ref, useEffect, useImperativeHandle } from "react";
+import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef } from "react";
 import type { JsonRecord } from "#base/json";
 import { dataOr, failure, mapResult, type Result } from "#base/result";
 import type { FormDataResult, LoadFormParameters } from "#forms/client";
@@ -13,7 +13,7 @@ const Host = styled("div")({ display: "grid", "& > *": { minHeight: 400, minWidt
 export type FormChoice = Omit<LoadFormParameters, "locale" | "readOnly">;
 
 export interface RuntimeFormHandle {
-  /** Shows the form's errors. A field that had a value and was emptied is null. Nothing while no form shows. */
+  /** Waits for the form, and shows its errors. An emptied field is null. Nothing if the form failed to load. */
   getFormData(): Promise<FormDataResult | undefined>;
 }
 
@@ -32,7 +32,11 @@ interface RuntimeFormProps {
 /** A stored form to fill in. It leaves the form's local draft alone. */
 export function RuntimeForm({ id, form, formData = {}, onChange, fallback, ref }: RuntimeFormProps) {
   const key = JSON.stringify(toLoadParameters(form));
-  const load = useLoad(key, (signal) => showForm(id, form, formData, signal));
+  const showing = useRef<Promise<Result<string>>>(null);
+  const load = useLoad(key, (signal) => {
+    showing.current = showForm(id, form, formData, signal);
+    return showing.current;
+  });
   const localReference = load.data;
   useEffect(() => () => void callForms("disposeRuntime", { htmlElementId: id }), [id]);
   useEffect(() => {
@@ -41,7 +45,10 @@ export function RuntimeForm({ id, form, formData = {}, onChange, fallback, ref }
     return () => void entryListeners.delete(listener);
   }, [localReference, onChange]);
   useImperativeHandle(ref, () => ({
-    getFormData: async () => (localReference ? readForm(id, localReference, formData) : undefined),
+    async getFormData() {
+      const shown = await showing.current;
+      return shown?.ok ? readForm(id, shown.data, formData) : undefined;
+    },
   }));
   return (
     <>

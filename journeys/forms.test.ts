@@ -1,0 +1,130 @@
+import { readFile } from "node:fs/promises";
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { failNext } from "./failures.ts";
+import { row } from "./process-models.ts";
+import { type RunningApp, startApp } from "./running-app.ts";
+
+let app: RunningApp;
+
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app.stop());
+
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).last();
+const openTab = (page: Page, name: string) => page.getByRole("tab", { name, exact: true }).click();
+const control = (page: Page, label: string) =>
+  page.locator("kzrd-designer-canvas").getByText(label, { exact: true }).first();
+
+const columnCount = (page: Page) => page.getByRole("textbox", { name: /^Number of columns/ });
+
+async function openForms(page: Page): Promise<void> {
+  await page.locator("[data-region=rail]").getByRole("button", { name: "Forms" }).click();
+  await row(page, "claim-assessment").waitFor();
+}
+
+async function act(page: Page, text: string, action: string): Promise<void> {
+  await row(page, text).hover();
+  await row(page, text).getByRole("button", { name: action, exact: true }).click();
+}
+
+async function exportForm(page: Page, name: string): Promise<string> {
+  const [download] = await Promise.all([page.waitForEvent("download"), act(page, name, "Export")]);
+  expect(download.suggestedFilename()).toBe(`claims_${name}.json`);
+  return readFile(await download.path(), "utf8");
+}
+
+test("a new form is designed, outlasts its window and a refused save, and is published and filled in", async () => {
+  let page = await app.signIn();
+  const scripts: Promise<string>[] = [];
+  page.on("response", (response) => response.url().endsWith(".js") && scripts.push(response.text()));
+  const hasLoaded = async (tag: string) =>
+    (await Promise.all(scripts)).some((script) => script.includes(tag));
+  await page.reload();
+  await openForms(page);
+  await button(page, "Add new").click();
+  await page.getByRole("dialog").getByLabel("Name", { exact: true }).fill("survey");
+  await button(page, "Edit as JSON").click();
+  const schema = page.getByRole("textbox", { name: "Schema JSON" });
+  await schema.fill('{"properties": 5}');
+  await page.getByText("A schema must be an object with properties").waitFor();
+  expect(await button(page, "Add").isDisabled()).toBe(true);
+  const properties = {
+    city: { type: "string", title: "City", maxLength: 3 },
+    note: { type: "string", title: "Note" },
+  };
+  await schema.fill(JSON.stringify({ $id: "survey", type: "object", properties }));
+  await button(page, "Edit as list").click();
+  await button(page, "Details of city").click();
+  expect([await hasLoaded("kzrd-designer-canvas"), await hasLoaded("qz5mc-text-box")]).toEqual([
+    false,
+    false,
+  ]);
+  await button(page, "Add").click();
+  await control(page, "Note").waitFor();
+  expect([await hasLoaded("kzrd-designer-canvas"), await hasLoaded("qz5mc-text-box")]).toEqual([true, true]);
+
+  await openTab(page, "Schema");
+  await button(page, "Details of city").click();
+  await page.getByLabel("Maximum length").fill("5");
+  await openTab(page, "Design");
+  await control(page, "Note").waitFor();
+  await columnCount(page).fill("6");
+  await page.keyboard.press("Tab");
+  await failNext(page, /^PATCH /, (route) =>
+    route.fulfill({ status: 412, json: { message: "Changed by someone else" } }),
+  );
+  await button(page, "Save").click();
+  await page.getByRole("alert").filter({ hasText: "Changed by someone else" }).waitFor();
+
+  const closed = page;
+  page = await page.context().newPage();
+  await closed.close();
+  await page.goto(app.address);
+  await page.getByRole("list", { name: "Unsaved drafts" }).getByText("survey").waitFor();
+  await act(page, "survey", "Open");
+  await button(page, "Keep the draft").click();
+  await expect.poll(() => columnCount(page).inputValue()).toBe("6");
+  await button(page, "Publish").click();
+  await page.getByText("Published survey.").waitFor();
+  await button(page, "Back to Forms").click();
+
+  await act(page, "survey", "Fill in");
+  await page.getByRole("textbox", { name: "City" }).fill("Hamburg");
+  await button(page, "Get form data").click();
+  await page
+    .getByRole("dialog")
+    .getByText(/\b5 characters/)
+    .first()
+    .waitFor({ state: "attached" });
+});
+
+test("an exported form comes back the same after its deletion, and a broken file changes nothing", async () => {
+  const page = await app.signIn();
+  await openForms(page);
+  const exported = await exportForm(page, "fraud-report");
+  await act(page, "fraud-report", "More");
+  await page.getByRole("menuitem", { name: "Delete all versions" }).click();
+  await button(page, "Delete").click();
+  await page.getByText("force must be true if allVersions is true").first().waitFor();
+  await page.getByLabel("Force").click();
+  await button(page, "Delete").click();
+  await row(page, "fraud-report").waitFor({ state: "detached" });
+
+  const file = JSON.parse(exported);
+  const withoutDesign = { ...file, data: { ...file.data, content: { ...file.data.content, design: {} } } };
+  const texts = [exported, "{", "{}", JSON.stringify(withoutDesign)];
+  const [chooser] = await Promise.all([
+    page.waitForEvent("filechooser"),
+    button(page, "Import from files...").click(),
+  ]);
+  await chooser.setFiles(
+    texts.map((text, at) => ({ name: `${at}.json`, mimeType: "text/plain", buffer: Buffer.from(text) })),
+  );
+  for (const message of ["Not a valid JSON", "Invalid form import parameters", "Invalid form design"])
+    await page.getByRole("dialog").getByText(message).waitFor();
+  await button(page, "Close").click();
+  expect(JSON.parse(await exportForm(page, "fraud-report")).data).toEqual(file.data);
+  expect(await page.getByRole("list", { name: "Unsaved drafts" }).count()).toBe(0);
+});
