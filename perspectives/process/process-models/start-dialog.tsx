@@ -9,7 +9,7 @@ import {
 } from "#perspectives/process/services";
 import { areComplete, VariableRows } from "#perspectives/process/variables";
 import { DialogFrame, LoadStatus, TextInput, type TypedValue, useLoad } from "#shell/widgets";
-import { findStartForm, readStartForm } from "./start-form.ts";
+import { defaultValuesOf, findStartForm, readStartForm } from "./start-form.ts";
 
 const Fields = styled("div")(({ theme }) => ({
   display: "grid",
@@ -79,7 +79,7 @@ export default function StartDialog({ name, definition, variables, onClose }: St
             id="start-form"
             ref={handle}
             form={form}
-            formData={Object.fromEntries(variables.map((variable) => [variable.name, variable.value]))}
+            formData={defaultValuesOf(variables)}
             onChange={() => setHasEntries(true)}
           />
         )}

@@ -16,6 +16,12 @@ export async function findStartForm(key: string): Promise<FormChoice | undefined
   return form && { definitionId: form.id, versionId: form.version.id };
 }
 
+/** A variable without a default leaves the field to the form's own. */
+export const defaultValuesOf = (knownVariables: readonly TypedValue[]): JsonRecord =>
+  Object.fromEntries(
+    knownVariables.filter(({ value }) => (value ?? "") !== "").map(({ name, value }) => [name, value]),
+  );
+
 /** The fields "name", "async" and "debugMode" set up the instance; all others are its variables. */
 export function readStartForm(
   { name, async, debugMode, ...fields }: JsonRecord,

@@ -160,8 +160,12 @@ test("a debug run completes each task of an activity, and remembers whose task i
       setTaskOverride={onOverride}
     />,
   );
+  // The service doesn't have the tasks' form, so their variables take its place.
+  const fallback = page.getByRole("button", { name: "Add variable" });
+  await expect.element(fallback).toBeVisible();
   await page.getByRole("button", { name: "Approve" }).click();
   await expect.element(page.getByText("2 open tasks")).not.toBeInTheDocument();
+  await expect.element(fallback).toBeVisible();
   await page.getByRole("button", { name: "Reject" }).click();
   await expect.poll(() => onEnd.mock.calls).toEqual([[true, [ended]]]);
   expect(onOverride).toHaveBeenLastCalledWith([{ index: 1, assignment: "ann" }]);
