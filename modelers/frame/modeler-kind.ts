@@ -3,6 +3,7 @@ import type { Plugin } from "#diagram/editor";
 import type { AbstractShape, DiagramJson } from "#diagram/shapes";
 import type { IconName, StencilSetJson } from "#diagram/stencilsets";
 import type { ModelerConfig } from "./modeler-config.ts";
+import type { EditorVariant } from "./panel/editor-variant.ts";
 import type { PropertyEditor } from "./panel/property-editor.ts";
 
 /** Everything in which one diagram modeler differs from another. */
@@ -31,6 +32,8 @@ export interface ModelerKind {
   /** Whether structured canvas properties are loaded as objects rather than as JSON text. */
   readonly keepsStructure: boolean;
   readonly plugins: readonly Plugin[];
+  /** `propertyEditing(variant)` of `#modelers/properties` gives this member and the next two. */
+  readonly editorVariant: EditorVariant;
   readonly propertyEditors: readonly PropertyEditor[];
   /** For properties whose visibility depends on other values. `undefined` defers to the stencil set. */
   isPropertyVisible?(property: Property, shape: AbstractShape): boolean | undefined;

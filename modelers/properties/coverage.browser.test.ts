@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { bpmnStencilSet, type StencilSetJson } from "#diagram/stencilsets";
-import { propertyEditors } from "./index.ts";
+import { propertyEditing, workflowEditorVariant } from "./index.ts";
 import { field, mountModelerForEachTest, ofShape, open, select, shape } from "./testing/modeler-page.ts";
 
 mountModelerForEachTest();
@@ -13,6 +13,7 @@ const propertiesOf = ({ stencils, propertyPackages = [] }: StencilSetJson) =>
 
 test("every property of every stencil has exactly one editor", () => {
   const types = new Set(propertiesOf(bpmnStencilSet).map(({ type = "" }) => type));
+  const { propertyEditors } = propertyEditing(workflowEditorVariant);
   const countEditors = (type: string) => propertyEditors.filter((editor) => editor.type === type).length;
   expect(types.size).toBeGreaterThan(layoutTypes.length);
   expect([...types].filter((type) => !layoutTypes.includes(type) && countEditors(type) !== 1)).toEqual([]);

@@ -1,8 +1,9 @@
-import type { PropertyEditor } from "#modelers/frame";
+import type { EditorVariant, ModelerKind, PropertyEditor } from "#modelers/frame";
 import { aclPermissions } from "./access-lists/acl-permissions.tsx";
 import { agentEditors } from "./agents/agent-editors.tsx";
+import { isAgentOptionHidden } from "./agents/agent-task-service.ts";
 import { assignmentEditor } from "./assignment/assignment.tsx";
-import { dataProperties, formProperties } from "./data/typed-lists.tsx";
+import { typedListEditors } from "./data/typed-lists.tsx";
 import { definitionEditors } from "./definitions/definitions.tsx";
 import { referenceEditors } from "./definitions/references.tsx";
 import { dueDateEditor } from "./due-date/due-date.tsx";
@@ -15,7 +16,7 @@ import { eventParameterEditors } from "./mappings/event-parameters.tsx";
 import { mappingEditors } from "./mappings/mappings.tsx";
 import { modelReferenceEditors } from "./references/model-reference.tsx";
 import { asyncCallbackDetails, authenticationDetails } from "./service-tasks/credential-popups.tsx";
-import { operationEditors } from "./service-tasks/operation-choices.tsx";
+import { isUsedByOperation, operationEditors } from "./service-tasks/operation-choices.tsx";
 import { signatureDocument } from "./service-tasks/signature-document-popup.tsx";
 import { signatureSigners } from "./service-tasks/signers-popup.tsx";
 import { taskPermissions } from "./service-tasks/task-permissions-popup.tsx";
@@ -26,38 +27,55 @@ import { switchEditors } from "./simple/switches.tsx";
 import { textEditors } from "./simple/text-fields.tsx";
 import { taskNatureEditor } from "./task-nature/task-nature.tsx";
 
-export { agentTaskService, isAgentOptionHidden } from "./agents/agent-task-service.ts";
+export { agentTaskService } from "./agents/agent-task-service.ts";
+export { caseEditorVariant, workflowEditorVariant } from "./editor-variants.ts";
 export { formDataPlugin } from "./forms/form-data-plugin.ts";
-export { isUsedByOperation } from "./service-tasks/operation-choices.tsx";
+
+/** The members of a `ModelerKind` that follow from its variant of the editors. */
+export const propertyEditing = (
+  variant: EditorVariant,
+): Pick<ModelerKind, "editorVariant" | "propertyEditors" | "isPropertyVisible"> => ({
+  editorVariant: variant,
+  propertyEditors: editorsOf(variant).map((editor) => withEmptySummary(editor, variant)),
+  isPropertyVisible: (property, shape) =>
+    isAgentOptionHidden(property, shape) ? false : isUsedByOperation(property, shape, variant),
+});
+
+function withEmptySummary(editor: PropertyEditor, { emptySummaries }: EditorVariant): PropertyEditor {
+  const { type, display } = editor;
+  const summary = emptySummaries[type];
+  return display && summary
+    ? { ...editor, display: (value, entry) => display(value, entry) ?? summary }
+    : editor;
+}
 
 /** One editor for each editable property type. */
-export const propertyEditors: readonly PropertyEditor[] = [
+const editorsOf = (variant: EditorVariant): PropertyEditor[] => [
   ...textEditors,
   ...switchEditors,
   ...choiceEditors,
-  ...definitionEditors,
+  ...definitionEditors(variant),
   ...referenceEditors,
   ...modelReferenceEditors,
-  dataProperties,
-  formProperties,
+  ...typedListEditors(variant),
   classFields,
-  ...listenerEditors,
+  ...listenerEditors(variant),
   ...agentEditors,
-  ...mappingEditors,
-  ...eventParameterEditors,
+  ...mappingEditors(variant),
+  ...eventParameterEditors(variant),
   sequenceFlowOrder,
   planItem,
   namespaceEditor,
-  assignmentEditor,
+  assignmentEditor(variant),
   dueDateEditor,
-  taskNatureEditor,
+  taskNatureEditor(variant),
   userTaskForm,
   conditionExpression,
   aclPermissions,
   ...operationEditors,
-  authenticationDetails,
+  authenticationDetails(variant),
   asyncCallbackDetails,
-  signatureSigners,
+  signatureSigners(variant),
   signatureDocument,
   taskPermissions,
 ];

@@ -4,9 +4,8 @@ import { commonConfig, type ModelerKind } from "#modelers/frame";
 import {
   agentTaskService,
   formDataPlugin,
-  isAgentOptionHidden,
-  isUsedByOperation,
-  propertyEditors,
+  propertyEditing,
+  workflowEditorVariant,
 } from "#modelers/properties";
 
 export const workflowKind: ModelerKind = {
@@ -29,7 +28,5 @@ export const workflowKind: ModelerKind = {
   canvasSize: { width: 1600, height: 1050 },
   keepsStructure: true,
   plugins: [...commonPlugins, formDataPlugin, agentTaskService],
-  propertyEditors,
-  isPropertyVisible: (property, shape) =>
-    isAgentOptionHidden(property, shape) ? false : isUsedByOperation(property, shape),
+  ...propertyEditing(workflowEditorVariant),
 };

@@ -2,6 +2,7 @@ import { createContext, useContext } from "react";
 import { useStore } from "zustand";
 import type { Editor } from "#diagram/editor";
 import type { Modeler, ModelerState } from "../modeler.ts";
+import type { EditorVariant } from "../panel/editor-variant.ts";
 
 export const ModelerContext = createContext<Modeler | undefined>(undefined);
 
@@ -11,6 +12,8 @@ export function useModeler(): Modeler {
   if (!modeler) throw new Error("useModeler needs a ModelerContext.");
   return modeler;
 }
+
+export const useEditorVariant = (): EditorVariant => useModeler().kind.editorVariant;
 
 export function useModelerState<Value>(read: (state: ModelerState) => Value): Value {
   return useStore(useModeler().state, read);

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import type { JsonRecord } from "#base/json";
+import { workflowEditorVariant } from "../editor-variants.ts";
 import { type AssignmentDraft, readDraft, writeDraft } from "./assignment-draft.ts";
 import { emptyParticipant } from "./participants.ts";
 
@@ -7,11 +8,12 @@ const expression = (text: string) => `\${${text}}`;
 const list = <Item>(...items: Item[]) => ({ items, selected: 0 });
 const assignees = (...names: string[]) =>
   list(...names.map((assignee) => ({ ...emptyParticipant, assignee })));
-const read = (task: JsonRecord) => readDraft(task.assignment, task) as AssignmentDraft;
+const rules = workflowEditorVariant.assignment;
+const read = (task: JsonRecord) => readDraft(task.assignment, task, rules) as AssignmentDraft;
 
 /** The task's properties after an edit is saved, or the error. */
 function save(task: JsonRecord, changes: Partial<AssignmentDraft>): JsonRecord {
-  const result = writeDraft({ ...read(task), ...changes }, task.assignment, task);
+  const result = writeDraft({ ...read(task), ...changes }, task.assignment, task, rules);
   return "error" in result ? result : { ...task, assignment: result.value, ...result.otherProperties };
 }
 
@@ -163,6 +165,6 @@ test("keeps what other tools have written", () => {
     { assignment: "{broken" },
     { assignment: { type: "idm", idm: { type: "groups" } } },
   ]) {
-    expect(readDraft(value, {})).toBeUndefined();
+    expect(readDraft(value, {}, rules)).toBeUndefined();
   }
 });

@@ -1,4 +1,5 @@
 import type { JsonRecord } from "#base/json";
+import type { EditorVariant } from "#modelers/frame";
 import { isSameJson } from "#modelers/values";
 import {
   findConditionError,
@@ -10,6 +11,7 @@ import {
 } from "./outcomes.ts";
 import {
   collectionVariableOf,
+  emptyParticipant,
   isAssigned,
   isMultiInstance,
   type Participation,
@@ -22,6 +24,8 @@ export interface AssignmentDraft extends Participation, Outcomes {
   readonly tab: "assignments" | "outcomes";
 }
 
+type AssignmentRules = EditorVariant["assignment"];
+
 interface Written {
   readonly value: unknown;
   /** The task's multi-instance and outcome properties, by id. */
@@ -32,9 +36,20 @@ interface Written {
  * @param task the task's properties, as in the model JSON
  * @returns `undefined` for an unreadable value
  */
-export function readDraft(value: unknown, task: JsonRecord): AssignmentDraft | undefined {
+export function readDraft(
+  value: unknown,
+  task: JsonRecord,
+  rules: AssignmentRules,
+): AssignmentDraft | undefined {
   const participation = readParticipation(value, task);
-  return participation && { ...participation, ...readOutcomes(task), tab: "assignments" };
+  if (!participation) return undefined;
+  const needsRow = rules.startsWithBlankRow && !isAssigned(participation);
+  return {
+    ...participation,
+    ...(needsRow && { participants: { items: [{ ...emptyParticipant }], selected: 0 } }),
+    ...readOutcomes(task),
+    tab: "assignments",
+  };
 }
 
 /** Without an edit the stored values stay as they are, whatever their form. An error names the tab to show. */
@@ -42,6 +57,7 @@ export function writeDraft(
   draft: AssignmentDraft,
   value: unknown,
   task: JsonRecord,
+  rules: AssignmentRules,
 ): Written | { readonly error: string; readonly draft: AssignmentDraft } {
   if (draft.enableMultiInstanceVariable && collectionVariableOf(draft) === "") {
     return { error: "Enter the name of the collection variable.", draft: { ...draft, tab: "assignments" } };
@@ -50,7 +66,7 @@ export function writeDraft(
     isAssigned(draft) && (findOutcomeError(draft) || (isMultiInstance(draft) && findConditionError(draft)));
   if (error) return { error, draft: { ...draft, tab: "outcomes" } };
 
-  const initial = readDraft(value, task);
+  const initial = readDraft(value, task, rules);
   const written = serialize(draft, value);
   return initial && isSameJson(serialize(initial, value), written) ? { value } : written;
 }

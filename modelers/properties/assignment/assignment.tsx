@@ -1,6 +1,12 @@
 import { useEffect, useRef } from "react";
 import { writeProperties } from "#diagram/shapes";
-import { type FormProps, type PropertyEditor, popupEditor } from "#modelers/frame";
+import {
+  type EditorVariant,
+  type FormProps,
+  type PropertyEditor,
+  popupEditor,
+  useEditorVariant,
+} from "#modelers/frame";
 import { TabStrip } from "#modelers/kit";
 import { displayValue } from "#modelers/values";
 import { type AssignmentDraft, readDraft, writeDraft } from "./assignment-draft.ts";
@@ -9,41 +15,40 @@ import { isAssigned, isMultiInstance, readParticipation, summarize } from "./par
 import { ParticipantsTab } from "./participants-tab.tsx";
 
 /** Who works on a user task and how it ends. It also writes the task's multi-instance and outcome properties. */
-export const assignmentEditor: PropertyEditor = {
+export const assignmentEditor = ({ subject, assignment }: EditorVariant): PropertyEditor => ({
   type: "assignment",
   display(value, { shape }) {
     const participation = readParticipation(value, writeProperties(shape));
-    return participation ? summarize(participation) : displayValue(value);
+    return participation ? summarize(participation, subject) : displayValue(value);
   },
   edit: popupEditor<AssignmentDraft>({
     className: "assignment-property",
     ownsErrors: true,
-    read: (value, { shape }) => readDraft(value, writeProperties(shape)),
-    write: (draft, { value, shape }) => writeDraft(draft, value, writeProperties(shape)),
+    read: (value, { shape }) => readDraft(value, writeProperties(shape), assignment),
+    write: (draft, { value, shape }) => writeDraft(draft, value, writeProperties(shape), assignment),
     Form: AssignmentForm,
   }),
-};
+});
 
 function AssignmentForm({ draft, onChange }: FormProps<AssignmentDraft>) {
   const panel = useRef<HTMLDivElement>(null);
   // The dialog would start on the tabs.
   useEffect(() => panel.current?.querySelector<HTMLElement>("input.form-control:enabled")?.focus(), []);
   const change = (changes: Partial<AssignmentDraft>) => onChange({ ...draft, ...changes });
+  const { hasOutcomesTab } = useEditorVariant().assignment;
+  const tab = hasOutcomesTab ? draft.tab : "assignments";
+  const outcomesTab = { id: "outcomes", title: "Outcomes", isDisabled: !isAssigned(draft) } as const;
   return (
     <>
-      <TabStrip
+      <TabStrip<AssignmentDraft["tab"]>
         label="Assignment settings"
-        active={draft.tab}
-        tabs={[
-          { id: "assignments", title: "Assignments" },
-          { id: "outcomes", title: "Outcomes", isDisabled: !isAssigned(draft) },
-        ]}
-        onChange={(tab) => change({ tab })}
+        active={tab}
+        tabs={[{ id: "assignments", title: "Assignments" }, ...(hasOutcomesTab ? [outcomesTab] : [])]}
+        onChange={(next) => change({ tab: next })}
       />
       <div ref={panel} role="tabpanel">
-        {draft.tab === "assignments" ? (
-          <ParticipantsTab state={draft} onChange={change} />
-        ) : (
+        {tab === "assignments" && <ParticipantsTab state={draft} onChange={change} />}
+        {(hasOutcomesTab ? tab === "outcomes" : isAssigned(draft)) && (
           <OutcomesTab state={draft} isMultiInstance={isMultiInstance(draft)} onChange={change} />
         )}
       </div>

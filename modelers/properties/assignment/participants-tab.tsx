@@ -1,3 +1,4 @@
+import { useEditorVariant } from "#modelers/frame";
 import {
   CheckboxField,
   type Column,
@@ -37,6 +38,7 @@ const fields = [
 
 export function ParticipantsTab({ state, onChange }: Props) {
   const { assignToInitiator, enableMultiInstanceVariable, keepsCustomLoop } = state;
+  const { subject } = useEditorVariant();
   return (
     <>
       <RadioGroup
@@ -46,7 +48,7 @@ export function ParticipantsTab({ state, onChange }: Props) {
           { value: "rows", label: "Users and groups" },
           {
             value: "initiator",
-            label: "Process initiator",
+            label: `${subject} initiator`,
             disabledReason: isMultiAssignmentViaTable(state)
               ? "Not available with several participants"
               : undefined,
@@ -85,7 +87,7 @@ export function ParticipantsTab({ state, onChange }: Props) {
       ) : (
         <>
           <CheckboxField
-            label="Allow the process initiator to complete the task"
+            label={`Allow the ${subject.toLowerCase()} initiator to complete the task`}
             isChecked={state.initiatorCanCompleteTask}
             onChange={(initiatorCanCompleteTask) => onChange({ initiatorCanCompleteTask })}
           />
@@ -110,6 +112,7 @@ interface GridProps {
 
 /** An empty list shows a blank row to type into, which counts only once it is edited. */
 function ParticipantsGrid({ list, isDisabled, onChange }: GridProps) {
+  const { addsParticipants } = useEditorVariant().assignment;
   const shown = list.items.length > 0 ? list : { items: [emptyParticipant], selected: -1 };
   const columns = fields.map(
     ({ key, title, label, placeholder }): Column<ParticipantRow> => ({
@@ -130,14 +133,14 @@ function ParticipantsGrid({ list, isDisabled, onChange }: GridProps) {
     }),
   );
   return (
-    <div inert={isDisabled}>
+    <div inert={isDisabled} className={isDisabled ? "container-disable" : undefined}>
       <ListEditor
         label="Participants"
         list={shown}
-        columns={[{ title: "#", render: (_, index) => index + 1 }, ...columns]}
+        columns={addsParticipants ? [{ title: "#", render: (_, index) => index + 1 }, ...columns] : columns}
         isReorderable
         emptyText=""
-        create={() => emptyParticipant}
+        {...(addsParticipants && { create: () => emptyParticipant })}
         onChange={(next) => {
           const isBlank = next.items.length === 1 && next.items[0] === emptyParticipant;
           onChange(isBlank ? { items: [], selected: -1 } : next);
@@ -145,8 +148,8 @@ function ParticipantsGrid({ list, isDisabled, onChange }: GridProps) {
       >
         {!isDisabled && (
           <p className="field-note">
-            Name an assignee, or candidates who can claim the task. Add rows to give several people a task
-            each.
+            Name an assignee, or candidates who can claim the task.
+            {addsParticipants && " Add rows to give several people a task each."}
           </p>
         )}
       </ListEditor>

@@ -96,12 +96,12 @@ export const collectionVariableOf = (state: Participation): string =>
   variableNameOf(state.multiInstanceCollectionVariable);
 
 /** Says who gets the task. `undefined` if it has no assignment. */
-export function summarize(state: Participation): string | undefined {
+export function summarize(state: Participation, subject: string): string | undefined {
   const { items } = state.participants;
   const order = state.isParallelTask ? "parallel" : "sequential";
   if (state.enableMultiInstanceVariable) return `Each of ${collectionVariableOf(state)}, ${order}`;
   if (isMultiAssignmentViaTable(state)) return `${formatCount(items.length, "participant")}, ${order}`;
-  if (state.assignToInitiator) return "Process initiator";
+  if (state.assignToInitiator) return `${subject} initiator`;
   const [row] = items;
   if (!row) return undefined;
   const candidates = [row.candidateUsers, row.candidateGroups].flatMap(splitNames).filter(Boolean);

@@ -1,5 +1,5 @@
 import { type JsonRecord, readText } from "#base/json";
-import type { PropertyEditor } from "#modelers/frame";
+import { type EditorVariant, type PropertyEditor, useEditorVariant } from "#modelers/frame";
 import { isFormData } from "../forms/form-data.ts";
 import { listPopup } from "../lists/list-popup.tsx";
 import { type RowProps, textColumn } from "../lists/row-fields.tsx";
@@ -16,7 +16,7 @@ import {
 import { TypedRowDetails } from "./typed-row-details.tsx";
 
 /** What the two popups have in common. */
-const typedList = (format: TypedRowFormat) =>
+const typedList = (format: TypedRowFormat, { typedRows }: EditorVariant) =>
   ({
     size: "large",
     className: "typed-list-popup",
@@ -24,9 +24,9 @@ const typedList = (format: TypedRowFormat) =>
     validatesOnAdd: true,
     errorBannerClass: "data-objects-error",
     ownsErrors: true,
-    create: (rows: readonly JsonRecord[]) => newTypedRow(format, rows),
+    create: (rows: readonly JsonRecord[]) => newTypedRow(format, rows, typedRows),
     readRow: readTypedRow,
-    validate: (row: JsonRecord) => typedRowError(format, row),
+    validate: (row: JsonRecord) => (typedRows.isValidated ? typedRowError(format, row) : undefined),
   }) as const;
 
 const columnsOf = ({ members }: TypedRowFormat) => [
@@ -35,49 +35,54 @@ const columnsOf = ({ members }: TypedRowFormat) => [
   { title: "Type", render: (row: JsonRecord) => getTypeDisplayLabel(readText(row[members.type])) },
 ];
 
-const DataPropertyDetails = ({ row, onChange }: RowProps) => (
-  <>
-    <TypedRowDetails format={dataPropertyFormat} row={row} isDisabled={isFormData(row)} onChange={onChange} />
-    {isFormData(row) && (
-      <p className="field-note">This data object belongs to a form and can't be changed.</p>
-    )}
-  </>
-);
+function DataPropertyDetails({ row, onChange }: RowProps) {
+  const isLocked = useEditorVariant().typedRows.locksFormData && isFormData(row);
+  return (
+    <>
+      <TypedRowDetails format={dataPropertyFormat} row={row} isDisabled={isLocked} onChange={onChange} />
+      {isLocked && <p className="field-note">This data object belongs to a form and can't be changed.</p>}
+    </>
+  );
+}
 
 const FormPropertyDetails = ({ row, onChange }: RowProps) => (
   <TypedRowDetails format={formPropertyFormat} row={row} isDisabled={false} onChange={onChange} />
 );
 
-/** The data objects of a process: the variables that each instance starts with. */
-export const dataProperties: PropertyEditor = {
+/** The data objects of a model: the variables that each instance starts with. */
+const dataProperties = (variant: EditorVariant): PropertyEditor => ({
   type: "data-properties",
   ...listPopup({
-    ...typedList(dataPropertyFormat),
+    ...typedList(dataPropertyFormat, variant),
     member: "items",
     noun: "data object",
-    label: "All data objects of the process",
+    label: `All data objects of the ${variant.subject.toLowerCase()}`,
     columns: [
       ...columnsOf(dataPropertyFormat),
       { title: "Value", render: ({ dataproperty_value: value }) => (value === "" ? '""' : valueText(value)) },
     ],
     removalError: (row) =>
-      isFormData(row)
+      variant.typedRows.locksFormData && isFormData(row)
         ? "This data object belongs to a form. Remove the form from its user tasks instead."
         : undefined,
     Details: DataPropertyDetails,
   }),
-};
+});
 
-export const formProperties: PropertyEditor = {
+const formProperties = (variant: EditorVariant): PropertyEditor => ({
   type: "form-properties",
   ...listPopup({
-    ...typedList(formPropertyFormat),
+    ...typedList(formPropertyFormat, variant),
     member: "formProperties",
     noun: "form property",
     plural: "form properties",
-    emptySummary: "No form properties",
     label: "Properties",
     columns: columnsOf(formPropertyFormat),
     Details: FormPropertyDetails,
   }),
-};
+});
+
+export const typedListEditors = (variant: EditorVariant): PropertyEditor[] => [
+  dataProperties(variant),
+  formProperties(variant),
+];

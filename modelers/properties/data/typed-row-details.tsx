@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { useEditorVariant } from "#modelers/frame";
 import { FieldColumns, FieldError, FormField, ListEditor, Select, TextInput } from "#modelers/kit";
 import { CurrencyService } from "#modelers/values";
 import {
@@ -48,23 +49,25 @@ export function TypedRowDetails({ format, ...field }: Props) {
   const type = readText(row[members.type]);
   const value = row[members.value];
   const changeValue = (next: unknown) => onChange({ ...row, [members.value]: next });
-  const NameText = required === "name" ? RequiredRowText : RowText;
+  const { typedRows } = useEditorVariant();
+  const { isValidated, offersCurrency } = typedRows;
+  const NameText = isValidated && required === "name" ? RequiredRowText : RowText;
   return (
     <>
-      <RowText {...field} member={members.id} label="Id" isRequired={required === "id"} />
-      <NameText {...field} member={members.name} label="Name" />
+      <RowText {...field} member={members.id} label="Id" isRequired={isValidated && required === "id"} />
+      <NameText {...field} member={members.name} label="Name" className="nameField" />
       <FormField label="Type">
         {(id) => (
           <Select
             id={id}
             value={type}
-            options={typeOptions}
+            options={typeOptions.filter(({ value }) => offersCurrency || value !== "currency")}
             isDisabled={isDisabled}
-            onChange={(next) => onChange(changeType(format, row, next))}
+            onChange={(next) => onChange(changeType(format, row, next, typedRows))}
           />
         )}
       </FormField>
-      {type === "currency" ? (
+      {offersCurrency && type === "currency" ? (
         <CurrencyFields row={readRecord(value)} onChange={(next) => changeValue(currencyValue(next))} />
       ) : (
         <TextInput
@@ -89,7 +92,7 @@ export function TypedRowDetails({ format, ...field }: Props) {
 
 const CurrencyFields = (field: RowProps) => (
   <FieldColumns>
-    <div className="checked-field">
+    <div className="checked-field currencyTypeField required">
       <RowSelect
         {...field}
         member="type"

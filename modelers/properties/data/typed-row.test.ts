@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { workflowEditorVariant } from "../editor-variants.ts";
 import {
   changeType,
   currencyValue,
@@ -8,6 +9,7 @@ import {
   typedRowError,
 } from "./typed-row.ts";
 
+const { typedRows } = workflowEditorVariant;
 const pattern = { datePattern: "MM-dd-yyyy hh:mm" };
 const choices = {
   enumValues: [
@@ -38,7 +40,7 @@ test.each([
     { type: "date", value: "", ...pattern },
   ],
 ])("a type change turns %j into %j", (before, after) => {
-  expect(changeType(formPropertyFormat, { note: "kept", ...before }, after.type)).toStrictEqual({
+  expect(changeType(formPropertyFormat, { note: "kept", ...before }, after.type, typedRows)).toStrictEqual({
     note: "kept",
     ...after,
   });
@@ -46,7 +48,7 @@ test.each([
 
 test("a new row skips the ids in use", () => {
   const rows = [1, 2, 4].map((n) => ({ dataproperty_id: `new_data_object_${n}` }));
-  expect(newTypedRow(dataPropertyFormat, rows).dataproperty_id).toBe("new_data_object_3");
+  expect(newTypedRow(dataPropertyFormat, rows, typedRows).dataproperty_id).toBe("new_data_object_3");
 });
 
 test.each([

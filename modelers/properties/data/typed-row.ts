@@ -1,4 +1,7 @@
 import { isRecord, type JsonRecord, readRecord, readText } from "#base/json";
+import type { EditorVariant } from "#modelers/frame";
+
+type TypedRowRules = EditorVariant["typedRows"];
 
 /** What differs between the lists of typed values: data objects and form properties. */
 export interface TypedRowFormat {
@@ -41,6 +44,7 @@ export const getTypeDisplayLabel = (type: string): string => typeLabels.get(type
 export function newTypedRow(
   { members, idPrefix, flags }: TypedRowFormat,
   rows: readonly JsonRecord[],
+  { resetsValue }: TypedRowRules,
 ): JsonRecord {
   const ids = new Set(rows.map((row) => row[members.id]));
   let number = 1;
@@ -49,7 +53,7 @@ export function newTypedRow(
     [members.id]: `${idPrefix}${number}`,
     [members.name]: "",
     [members.type]: "string",
-    [members.value]: "",
+    ...(resetsValue && { [members.value]: "" }),
     ...flags,
   };
 }
@@ -71,13 +75,18 @@ export function typedRowError({ members, required }: TypedRowFormat, row: JsonRe
   return lacksCurrency ? "Choose a currency." : undefined;
 }
 
-/** Replaces the members that belong to the old type, the value included. */
-export function changeType({ members }: TypedRowFormat, row: JsonRecord, type: string): JsonRecord {
+/** Replaces the members that belong to the old type. */
+export function changeType(
+  { members }: TypedRowFormat,
+  row: JsonRecord,
+  type: string,
+  { resetsValue }: TypedRowRules,
+): JsonRecord {
   const { datePattern, enumValues, ...others } = row;
   return {
     ...others,
     [members.type]: type,
-    [members.value]: type === "currency" ? toCurrency(row[members.value]) : "",
+    ...(resetsValue && { [members.value]: type === "currency" ? toCurrency(row[members.value]) : "" }),
     ...(type === "date" && { datePattern: "MM-dd-yyyy hh:mm" }),
     ...(type === "enum" && { enumValues: [1, 2].map((n) => ({ id: `value${n}`, name: `Value ${n}` })) }),
   };

@@ -1,4 +1,4 @@
-import type { PropertyEditor } from "#modelers/frame";
+import type { EditorVariant, PropertyEditor } from "#modelers/frame";
 import { listPopup } from "../lists/list-popup.tsx";
 import { type RowProps, RowSelect, RowText, textColumn } from "../lists/row-fields.tsx";
 
@@ -23,13 +23,13 @@ const SignalDetails = ({ row, onChange }: RowProps) => (
   </>
 );
 
-/** The signal, message and escalation definitions of a process. */
-export const definitionEditors: readonly PropertyEditor[] = [
+/** The signal, message and escalation definitions of a model. */
+export const definitionEditors = ({ subject }: EditorVariant): PropertyEditor[] => [
   {
     type: "signal-definitions",
     ...listPopup({
       noun: "signal",
-      label: "All signals of the process",
+      label: `All signals of the ${subject.toLowerCase()}`,
       columns: [...columns, textColumn("scope", "Scope")],
       create: () => ({ id: "", name: "", scope: "global" }),
       Details: SignalDetails,
@@ -39,7 +39,7 @@ export const definitionEditors: readonly PropertyEditor[] = [
     type: `${noun}-definitions`,
     ...listPopup({
       noun,
-      label: `All ${noun}s of the process`,
+      label: `All ${noun}s of the ${subject.toLowerCase()}`,
       columns,
       create: () => ({ id: "", name: "" }),
       Details: DefinitionDetails,

@@ -24,7 +24,6 @@ export const classFields: PropertyEditor = {
   ...listPopup({
     member: "fields",
     noun: "field",
-    emptySummary: "No fields",
     label: "Fields",
     columns: classFieldColumns,
     isReorderable: true,

@@ -1,5 +1,11 @@
 import { type JsonRecord, readText } from "#base/json";
-import { type FormProps, type PropertyEditor, popupEditor } from "#modelers/frame";
+import {
+  type EditorVariant,
+  type FormProps,
+  type PropertyEditor,
+  popupEditor,
+  useEditorVariant,
+} from "#modelers/frame";
 import { type Column, Combobox, Icon, IconButton, ListEditor } from "#modelers/kit";
 import { isTrue } from "#modelers/values";
 import { listValue, type Rows } from "../lists/list-value.ts";
@@ -18,28 +24,6 @@ interface Draft extends Rows {
   /** Set by a failed validation, until another listener is selected. */
   readonly showsErrors?: boolean;
 }
-
-/** Suggestions. Any other name can be typed. */
-const eventOptions = [
-  "PROCESS_STARTED",
-  "PROCESS_COMPLETED",
-  "PROCESS_CANCELLED",
-  "ACTIVITY_STARTED",
-  "ACTIVITY_COMPLETED",
-  "ACTIVITY_CANCELLED",
-  "TASK_CREATED",
-  "TASK_ASSIGNED",
-  "TASK_COMPLETED",
-  "TIMER_FIRED",
-  "VARIABLE_CREATED",
-  "VARIABLE_UPDATED",
-  "VARIABLE_DELETED",
-].map((value) => ({ value, label: value }));
-
-const rethrowOptions = [
-  ...[...rethrowKinds].map(([value, { label }]) => ({ value, label })),
-  { value: "email", label: "Mail" },
-];
 
 const columns: readonly Column<JsonRecord>[] = [
   textColumn("event", "Event"),
@@ -60,18 +44,19 @@ const write: typeof list.write = (draft, entry) => {
   return "error" in result ? { ...result, draft: { ...result.draft, showsErrors: true } } : result;
 };
 
-/** The listeners of a process for the engine's events. */
-export const eventListeners: PropertyEditor = {
+/** The listeners of a model for the engine's events. */
+export const eventListeners = (variant: EditorVariant): PropertyEditor => ({
   type: "event-listeners",
   display: list.display,
   edit: popupEditor<Draft>({
     size: "large",
     className: "properties-listeners-popup",
+    ownsErrors: variant.eventListeners.ownsErrors,
     read: list.read,
     write,
     Form: EventListenersForm,
   }),
-};
+});
 
 function EventListenersForm({ draft, entry, onChange, onError }: FormProps<Draft>) {
   const { showsErrors = false } = draft;
@@ -110,6 +95,10 @@ function Details({ showsErrors, ...props }: RowProps & { readonly showsErrors: b
   const input = { ...props, className: "event-listener-fields", isCode: true };
   const rethrows = isTrue(row.rethrowEvent);
   const kind = rethrowKinds.get(readText(row.rethrowType));
+  const rethrowOptions = useEditorVariant().eventListeners.rethrowTypes.map((value) => ({
+    value,
+    label: value === "email" ? "Mail" : (rethrowKinds.get(value)?.label ?? value),
+  }));
   return (
     <>
       <EventList {...props} />
@@ -132,6 +121,7 @@ function Details({ showsErrors, ...props }: RowProps & { readonly showsErrors: b
 
 function EventList({ row, onChange }: RowProps) {
   const events = eventsOf(row);
+  const eventOptions = useEditorVariant().eventListeners.events.map((value) => ({ value, label: value }));
   const change = (next: JsonRecord[]) => onChange({ ...row, events: next });
   const setEvent = (index: number, event: string) => change(events.with(index, { ...events[index], event }));
   const addEventValue = (index: number) => change(events.toSpliced(index + 1, 0, { event: "" }));

@@ -3,10 +3,18 @@ import { isTrue } from "#modelers/values";
 import type { ListRules } from "../lists/list-value.ts";
 import { mailInfoOf, mandatoryMailMembers } from "./mail-info.ts";
 
-/** Everything in which task listeners and execution listeners differ. */
+/** A member that says when a listener runs. */
+export interface ListenerTrigger {
+  readonly member: string;
+  readonly title: string;
+  readonly values: readonly string[];
+  /** The value of a new listener. */
+  readonly initial: string;
+}
+
+/** Everything in which task, execution and lifecycle listeners differ. */
 export interface ListenerKind extends Pick<ListRules, "member" | "noun" | "parse" | "isHidden"> {
-  /** A new listener has the first one. */
-  readonly events: readonly [string, ...string[]];
+  readonly triggers: readonly ListenerTrigger[];
   /** The class through which the engine runs a listener's script. */
   readonly scriptClass: string;
   /** Whether an event type keeps `additionalTracing` on after the tracing data is cleared. */
@@ -19,8 +27,11 @@ export interface ListenerKind extends Pick<ListRules, "member" | "noun" | "parse
 export type ListenerGroup =
   "expressionGroup" | "mailGroup" | "scriptGroup" | "publishListGroup" | "additionalTracing";
 
-export const newListener = ({ events }: ListenerKind): JsonRecord => ({
-  event: events[0],
+export const initialTriggers = (triggers: readonly ListenerTrigger[]): JsonRecord =>
+  Object.fromEntries(triggers.map(({ member, initial }) => [member, initial]));
+
+export const newListener = ({ triggers }: ListenerKind): JsonRecord => ({
+  ...initialTriggers(triggers),
   implementation: "",
   className: "",
   expression: "",

@@ -9,6 +9,7 @@ import {
   incompleteGroups,
   type ListenerGroup,
   type ListenerKind,
+  type ListenerTrigger,
   newListener,
   readListener,
 } from "./listener-record.ts";
@@ -24,7 +25,7 @@ interface Draft extends Rows {
 
 type Props = FormProps<Draft> & { readonly kind: ListenerKind };
 
-/** The summary and the popup of task listeners or execution listeners. */
+/** The summary and the popup of one kind of listeners. */
 export function listenersPopup(kind: ListenerKind, className: string): Omit<PropertyEditor, "type"> {
   const { display, read, write } = listValue({
     ...kind,
@@ -75,25 +76,25 @@ function ListenersForm(props: Props) {
 
 function GridView({ kind, draft, onChange }: Props) {
   const { items } = draft;
-  const setEvent = (listener: JsonRecord, selected: number, event: string) =>
-    onChange({ items: items.with(selected, { ...listener, event }), selected });
   const openConfigDetails = (listener: JsonRecord, selected: number) => {
     const configView = { expanded: firstGroupInUse(listener) ?? "expressionGroup", showsErrors: false };
     onChange({ items, selected, configView });
   };
-  const options = kind.events.map((value) => ({ value, label: value }));
+  const triggerColumn = ({ member, title, values }: ListenerTrigger): Column<JsonRecord> => ({
+    title,
+    render: (listener, selected) => (
+      <Select
+        label={title}
+        value={readText(listener[member])}
+        options={values.map((value) => ({ value, label: value }))}
+        onChange={(value) =>
+          onChange({ items: items.with(selected, { ...listener, [member]: value }), selected })
+        }
+      />
+    ),
+  });
   const columns: Column<JsonRecord>[] = [
-    {
-      title: "Event",
-      render: (listener, index) => (
-        <Select
-          label="Event"
-          value={readText(listener.event)}
-          options={options}
-          onChange={(event) => setEvent(listener, index, event)}
-        />
-      ),
-    },
+    ...kind.triggers.map(triggerColumn),
     { title: "Actions", render: (listener) => <ListenerActions listener={listener} /> },
     {
       title: "",
@@ -139,7 +140,8 @@ function ConfigView({ kind, draft, onChange, onError }: Props) {
           All listeners
         </button>
         <h3>
-          Listener {selected + 1} of {items.length}, on {readText(row.event)}
+          Listener {selected + 1} of {items.length}, on{" "}
+          {kind.triggers.map(({ member }) => readText(row[member])).join(" to ")}
         </h3>
       </header>
       <ListenerGroups

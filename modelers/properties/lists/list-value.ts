@@ -10,8 +10,6 @@ export interface ListRules {
   readonly noun: string;
   /** For a plural that is more than the noun with an "s". */
   readonly plural?: string;
-  /** The summary of an empty list, in place of the prompt to add. */
-  readonly emptySummary?: string;
   /** The first invalid row blocks saving and becomes the selected one. */
   readonly validate?: RowValidator;
   /** Replaces `readRows` for a list with other stored forms. */
@@ -39,7 +37,7 @@ export function listValue(rules: ListRules) {
     display(value: unknown): string | undefined {
       const rows = shownRows(value);
       if (!rows) return displayValue(value);
-      return rows.length > 0 ? formatCount(rows.length, noun, rules.plural) : rules.emptySummary;
+      return rows.length > 0 ? formatCount(rows.length, noun, rules.plural) : undefined;
     },
     read(value: unknown): Rows | undefined {
       const items = shownRows(value);

@@ -1,5 +1,5 @@
 import { type JsonRecord, readText } from "#base/json";
-import type { PropertyEditor } from "#modelers/frame";
+import type { EditorVariant, PropertyEditor } from "#modelers/frame";
 import { type DetailsProps, listPopup } from "../lists/list-popup.tsx";
 import { RequiredRowText, type RowProps, RowSelect, RowText, textColumn } from "../lists/row-fields.tsx";
 import type { RowValidator } from "../lists/stored-list.ts";
@@ -68,7 +68,7 @@ const CorrelationDetails = ({ row, onChange }: RowProps) => (
 );
 
 /** The parameters of events that are exchanged through the event registry. */
-export const eventParameterEditors: readonly PropertyEditor[] = [
+export const eventParameterEditors = ({ firstOutParameterColumn }: EditorVariant): PropertyEditor[] => [
   {
     type: "event-in-parameters",
     ...listPopup({
@@ -85,7 +85,10 @@ export const eventParameterEditors: readonly PropertyEditor[] = [
       ...payloadList,
       member: "outParameters",
       label: "From the event to variables",
-      columns: [eventColumn, variableColumn],
+      columns:
+        firstOutParameterColumn === "eventName"
+          ? [eventColumn, variableColumn]
+          : [variableColumn, eventColumn],
       create: () => ({ eventName: "", eventType: "string", variableName: "" }),
       validatesOnRemove: true,
     }),

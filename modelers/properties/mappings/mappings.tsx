@@ -1,4 +1,4 @@
-import type { PropertyEditor } from "#modelers/frame";
+import type { EditorVariant, PropertyEditor } from "#modelers/frame";
 import { listPopup } from "../lists/list-popup.tsx";
 import { RequiredRowText, type RowProps, RowSwitch, RowText, textColumn } from "../lists/row-fields.tsx";
 
@@ -78,7 +78,6 @@ const exceptions: PropertyEditor = {
   ...listPopup({
     member: "exceptions",
     noun: "exception mapping",
-    emptySummary: "No exception mappings",
     label: "Mappings",
     columns: [textColumn("code", "Error code"), textColumn("class", "Exception class")],
     isReorderable: true,
@@ -88,9 +87,9 @@ const exceptions: PropertyEditor = {
 };
 
 /** Lists that map one thing to another: call parameters, variable aggregations and exceptions. */
-export const mappingEditors: readonly PropertyEditor[] = [
-  callParameters("in", "From this process to the called model"),
-  callParameters("out", "From the called model to this process"),
+export const mappingEditors = ({ subject }: EditorVariant): PropertyEditor[] => [
+  callParameters("in", `From this ${subject.toLowerCase()} to the called model`),
+  callParameters("out", `From the called model to this ${subject.toLowerCase()}`),
   variableAggregations,
   exceptions,
 ];

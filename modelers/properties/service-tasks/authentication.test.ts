@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { workflowEditorVariant } from "../editor-variants.ts";
 import { type Authentication, readAuthentication, writeAuthentication } from "./authentication.ts";
 
 const client = { clientId: "a", clientSecret: "s" };
@@ -23,7 +24,9 @@ test.for<[string, unknown, Partial<Authentication>, unknown]>([
   ],
 ])("%s", ([, stored, edit, saved]) => {
   const draft = { ...readAuthentication(stored), ...edit } as Authentication;
-  expect(JSON.stringify(writeAuthentication(draft, stored))).toBe(JSON.stringify(saved));
+  expect(JSON.stringify(writeAuthentication(draft, stored, workflowEditorVariant.authentication))).toBe(
+    JSON.stringify(saved),
+  );
 });
 
 test.for([

@@ -1,4 +1,5 @@
 import { type JsonRecord, readText } from "#base/json";
+import type { EditorVariant } from "#modelers/frame";
 import { isSameJson, isTrue } from "#modelers/values";
 import { filledMembers, readStoredRecord, withoutMembers } from "./stored-record.ts";
 
@@ -37,6 +38,8 @@ const flaggedSources = [
   { option: "useInitiator", flag: "useInitiatorAuthToken", authTokenType: "initiator" },
 ] as const;
 
+const bothFlags = ["useCurrentAuthToken", "useConnectionAuthToken"];
+
 const knownMembers = [
   ...connectionMembers,
   ...oauthMembers,
@@ -56,11 +59,19 @@ export function readAuthentication(value: unknown, defaultOption?: AuthOption): 
 }
 
 /** The value that replaces `value`. Without an edit that is `value` itself, unless it lacks the flag form. */
-export function writeAuthentication(draft: Authentication, value: unknown): unknown {
+export function writeAuthentication(
+  draft: Authentication,
+  value: unknown,
+  { writesBothFlags }: EditorVariant["authentication"],
+): unknown {
   const stored = readAuthentication(value);
   const record = recordOf(draft);
   if (stored && !stored.fields.authTokenType && isSameJson(record, recordOf(stored))) return value;
-  return record && { ...record, ...withoutMembers(draft.fields, knownMembers) };
+  if (!record) return undefined;
+  const unsetFlags = writesBothFlags
+    ? bothFlags.filter((flag) => !record[flag]).map((flag) => [flag, false])
+    : [];
+  return { ...record, ...Object.fromEntries(unsetFlags), ...withoutMembers(draft.fields, knownMembers) };
 }
 
 /** For after a change of the connection type. */

@@ -1,5 +1,12 @@
 import type { JsonRecord } from "#base/json";
-import { type FormProps, type PropertyEditor, type PropertyEntry, popupEditor } from "#modelers/frame";
+import {
+  type EditorVariant,
+  type FormProps,
+  type PropertyEditor,
+  type PropertyEntry,
+  popupEditor,
+  useEditorVariant,
+} from "#modelers/frame";
 import { FieldColumns, FormField, InfoTip, RadioGroup, Select } from "#modelers/kit";
 import { type RowProps, RowSecret, RowSelect, RowText } from "../lists/row-fields.tsx";
 import {
@@ -96,21 +103,26 @@ function AuthenticationForm({ draft, entry, onChange }: FormProps<Authentication
   );
 }
 
-const ConnectionFields = (fields: RowProps) => (
-  <FieldColumns>
-    <RowText {...fields} member="connectionName" label="Connection name" />
-    <RowSelect
-      row={fields.row}
-      member="connectionType"
-      label="Connection type"
-      options={connectionTypes}
-      onChange={(row) => fields.onChange(withoutUnusedUserId(row))}
-    />
-    {fields.row.connectionType === userConnectionType && (
-      <RowText {...fields} member="userId" label="User id" />
-    )}
-  </FieldColumns>
-);
+function ConnectionFields(fields: RowProps) {
+  const { hasConnectionTypes } = useEditorVariant().authentication;
+  return (
+    <FieldColumns>
+      <RowText {...fields} member="connectionName" label="Connection name" />
+      {hasConnectionTypes && (
+        <RowSelect
+          row={fields.row}
+          member="connectionType"
+          label="Connection type"
+          options={connectionTypes}
+          onChange={(row) => fields.onChange(withoutUnusedUserId(row))}
+        />
+      )}
+      {hasConnectionTypes && fields.row.connectionType === userConnectionType && (
+        <RowText {...fields} member="userId" label="User id" />
+      )}
+    </FieldColumns>
+  );
+}
 
 const OAuthFields = (fields: RowProps) => (
   <>
@@ -137,17 +149,17 @@ const ClientFields = (fields: RowProps) => (
 );
 
 /** How the engine gets the access token for a task's call. */
-export const authenticationDetails: PropertyEditor = {
+export const authenticationDetails = ({ authentication }: EditorVariant): PropertyEditor => ({
   type: "oauth2-details",
   hasSecrets: true,
   display: displayConfigured,
   edit: popupEditor<Authentication>({
     className: "authentication-details-popup",
     read: (value, entry) => readAuthentication(value, sourcesOf(entry).defaultOption),
-    write: (draft, { value }) => ({ value: writeAuthentication(draft, value) }),
+    write: (draft, { value }) => ({ value: writeAuthentication(draft, value, authentication) }),
     Form: AuthenticationForm,
   }),
-};
+});
 
 function CallbackForm({ draft, onChange }: FormProps<JsonRecord>) {
   const fields = { row: draft, onChange };

@@ -1,7 +1,13 @@
 import { readText } from "#base/json";
 import type { Property } from "#diagram/core";
 import type { AbstractShape } from "#diagram/shapes";
-import { type FieldProps, type PropertyEditor, setOtherProperties } from "#modelers/frame";
+import {
+  type EditorVariant,
+  type FieldProps,
+  type PropertyEditor,
+  setOtherProperties,
+  useEditorVariant,
+} from "#modelers/frame";
 import { Select } from "#modelers/kit";
 import {
   captureOperationChanges,
@@ -11,7 +17,7 @@ import {
 } from "./capture-task.ts";
 import { contentChanges, isContentFieldVisible } from "./content-task.ts";
 import { isSignatureFieldVisible } from "./signature-task.ts";
-import { type TaskChanges, type TaskValues, type VisibilityRule, valuesOf } from "./task-values.ts";
+import { type TaskChanges, type TaskValues, valuesOf } from "./task-values.ts";
 
 /** A dropdown that may set, empty, show or hide other properties of its task. */
 interface Choice {
@@ -19,7 +25,9 @@ interface Choice {
   readonly options: readonly (readonly [value: string, label: string])[];
   /** What else changes in the same undo step. `values` holds the new choice already. */
   readonly changes?: (values: TaskValues) => TaskChanges;
-  readonly isVisible?: VisibilityRule;
+  /** The values that a modeler offers, in its order. The default is all. */
+  readonly offered?: (variant: EditorVariant) => readonly string[];
+  readonly isVisible?: (id: string, values: TaskValues, variant: EditorVariant) => boolean | undefined;
 }
 
 const none = ["", "None"] as const;
@@ -45,6 +53,7 @@ const choices: Readonly<Record<string, Choice>> = {
       ["DELETE", "Delete"],
       ["UPDATE_ACL", "Update access list"],
     ],
+    offered: ({ contentOperations }) => contentOperations,
     changes: contentChanges,
     isVisible: isContentFieldVisible,
   },
@@ -83,7 +92,10 @@ const choices: Readonly<Record<string, Choice>> = {
 
 function ChoiceField({ entry, id }: FieldProps) {
   const { shape, property } = entry;
-  const { options = [], changes } = choices[property.type] ?? {};
+  const variant = useEditorVariant();
+  const { options = [], offered, changes } = choices[property.type] ?? {};
+  const labels = new Map(options);
+  const values = offered?.(variant) ?? [...labels.keys()];
   const choose = (value: string) => {
     const otherProperties = changes?.({ ...valuesOf(shape), [property.id]: value }) ?? {};
     entry.write(value, (edit) => setOtherProperties(edit, entry, otherProperties));
@@ -92,7 +104,7 @@ function ChoiceField({ entry, id }: FieldProps) {
     <Select
       id={id}
       value={readText(entry.value)}
-      options={options.map(([value, label]) => ({ value, label }))}
+      options={values.map((value) => ({ value, label: labels.get(value) ?? value }))}
       onChange={choose}
     />
   );
@@ -104,10 +116,14 @@ export const operationEditors: readonly PropertyEditor[] = Object.keys(choices).
 }));
 
 /** Whether the operation of a service task uses this property. `undefined` if no operation has a say. */
-export function isUsedByOperation({ id }: Property, shape: AbstractShape): boolean | undefined {
+export function isUsedByOperation(
+  { id }: Property,
+  shape: AbstractShape,
+  variant: EditorVariant,
+): boolean | undefined {
   for (const { type } of shape.stencil.properties.values()) {
     const isVisible = choices[type]?.isVisible;
-    if (isVisible) return isVisible(id, valuesOf(shape));
+    if (isVisible) return isVisible(id, valuesOf(shape), variant);
   }
   return undefined;
 }

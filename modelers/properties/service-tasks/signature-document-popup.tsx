@@ -1,5 +1,5 @@
 import { type JsonRecord, readText } from "#base/json";
-import { type FormProps, type PropertyEditor, popupEditor } from "#modelers/frame";
+import { type FormProps, type PropertyEditor, popupEditor, useEditorVariant } from "#modelers/frame";
 import { FieldColumns, RadioGroup } from "#modelers/kit";
 import { RowSwitch, RowText } from "../lists/row-fields.tsx";
 import { fromContent, fromUrl, isConfigured, readDocument, writeDocument } from "./signature-document.ts";
@@ -11,6 +11,7 @@ const sources = [
 ];
 
 function DocumentForm({ draft, onChange }: FormProps<JsonRecord>) {
+  const { hasCallback } = useEditorVariant().signature;
   const fields = { row: draft, onChange };
   return (
     <>
@@ -36,8 +37,12 @@ function DocumentForm({ draft, onChange }: FormProps<JsonRecord>) {
         <RowText {...fields} member="linkExpireDays" label="Days until the link expires" />
         <RowText {...fields} member="autoExpireDays" label="Days until the document expires" />
         <RowText {...fields} member="autoDeleteDays" label="Days until the document is deleted" />
-        <RowText {...fields} member="eventsCallbackUrl" label="Events callback URL" />
-        <RowText {...fields} member="externalId" label="External id" />
+        {hasCallback && (
+          <>
+            <RowText {...fields} member="eventsCallbackUrl" label="Events callback URL" />
+            <RowText {...fields} member="externalId" label="External id" />
+          </>
+        )}
       </FieldColumns>
     </>
   );

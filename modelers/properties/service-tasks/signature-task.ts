@@ -1,16 +1,11 @@
 import { readText } from "#base/json";
-import { ids, type VisibilityRule } from "./task-values.ts";
+import type { EditorVariant } from "#modelers/frame";
+import { ids, type TaskValues } from "./task-values.ts";
 
 /** Never hidden. */
 const mandatoryFields = [
   ...ids("generalgroupheader overrideid name detailsgroupheader"),
   ...ids("signaturedetailsgroupheader signaturedetailsheadersepeartor signatureoperation"),
-];
-
-/** Shown for every operation. */
-const otherCommonFields = [
-  ...ids("responsevariablename authenticationdetails"),
-  ...ids("executionheaderseperator executiongroupheader executionlisteners"),
 ];
 
 const operations = new Map([
@@ -22,9 +17,13 @@ const operations = new Map([
 ]);
 
 /** Hidden fields keep their values: the popups store theirs in fields that are never shown. */
-export const isSignatureFieldVisible: VisibilityRule = (id, values) => {
+export function isSignatureFieldVisible(
+  id: string,
+  values: TaskValues,
+  { signature }: EditorVariant,
+): boolean | undefined {
   const operation = values.signatureoperation;
   if (operation === "" || operation === "None" || mandatoryFields.includes(id)) return undefined;
   if (!operation) return false;
-  return [...otherCommonFields, ...(operations.get(readText(operation)) ?? [])].includes(id);
-};
+  return [...signature.commonFields, ...(operations.get(readText(operation)) ?? [])].includes(id);
+}

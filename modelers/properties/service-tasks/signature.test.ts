@@ -1,10 +1,13 @@
 // biome-ignore-all lint/suspicious/noTemplateCurlyInString: expressions of the engine
+
 import { expect, test } from "vitest";
+import { workflowEditorVariant } from "../editor-variants.ts";
 import { readDocument, writeDocument } from "./signature-document.ts";
 import { isSignatureFieldVisible } from "./signature-task.ts";
 import { readSigners, removeSigner, type SignersDraft, toPersonalize, writeSigners } from "./signers.ts";
 
 const none = {};
+const rules = workflowEditorVariant.signature;
 const opened = (value: unknown) => readSigners(value, none) as SignersDraft;
 
 test.for([
@@ -16,7 +19,7 @@ test.for([
 ])("the fields of the operation %j", ([operation, expected]) => {
   const values = { signatureoperation: operation };
   const ids = ["signaturesigners", "forcedelete", "subject", "authenticationdetails", "name"];
-  expect(ids.map((id) => isSignatureFieldVisible(id, values))).toEqual(expected);
+  expect(ids.map((id) => isSignatureFieldVisible(id, values, workflowEditorVariant))).toEqual(expected);
 });
 
 test("signers are saved with the flags of their action and only the members of their type", () => {
@@ -39,7 +42,7 @@ test("signers are saved with the flags of their action and only the members of t
     approveOnly,
     notifyOnly,
   });
-  expect(writeSigners(draft, "", none).value).toEqual({
+  expect(writeSigners(draft, "", none, rules).value).toEqual({
     signers: [
       { type: "user", email: "a@x", order: 1, ...flags(true, false, false) },
       { type: "group", name: "legal", displayName: "", ...flags(true, true, false) },
@@ -48,7 +51,7 @@ test("signers are saved with the flags of their action and only the members of t
   });
   expect([0, 2].map((index) => removeSigner(draft.signers, index).selected)).toEqual([0, 1]);
   expect(readSigners("someone", none)).toBeUndefined();
-  expect(writeSigners({ ...draft, multiSignersVariable: "${team} " }, "", none).value).toBe("${team}");
+  expect(writeSigners({ ...draft, multiSignersVariable: "${team} " }, "", none, rules).value).toBe("${team}");
 });
 
 test.for([

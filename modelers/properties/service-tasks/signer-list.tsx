@@ -1,6 +1,7 @@
 import { type KeyboardEvent, useRef } from "react";
 import { flushSync } from "react-dom";
 import type { JsonRecord } from "#base/json";
+import { useEditorVariant } from "#modelers/frame";
 import {
   addItem,
   classNames,
@@ -126,16 +127,20 @@ function focusNeighbor(event: KeyboardEvent<HTMLElement>): void {
   neighbor.focus();
 }
 
+const SignerTypeToggle = ({ row, onChange }: RowProps) => (
+  <RadioGroup
+    label="Signer type"
+    className="signer-type-toggle"
+    optionClassName={(isChecked) => classNames("toggle-btn", isChecked && "toggle-btn--active")}
+    value={isGroup(row) ? "group" : "user"}
+    options={types}
+    onChange={(type) => onChange(withSignerType(row, type))}
+  />
+);
+
 const SignerForm = (fields: RowProps) => (
   <>
-    <RadioGroup
-      label="Signer type"
-      className="signer-type-toggle"
-      optionClassName={(isChecked) => classNames("toggle-btn", isChecked && "toggle-btn--active")}
-      value={isGroup(fields.row) ? "group" : "user"}
-      options={types}
-      onChange={(type) => fields.onChange(withSignerType(fields.row, type))}
-    />
+    {useEditorVariant().signature.hasGroups && <SignerTypeToggle {...fields} />}
     {isGroup(fields.row) ? (
       <>
         <RowText {...fields} member="name" label="Group name" isRequired />

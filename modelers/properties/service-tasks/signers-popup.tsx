@@ -1,6 +1,12 @@
 import { Fragment, useEffect, useRef } from "react";
-import { type FormProps, type PropertyEditor, popupEditor } from "#modelers/frame";
-import { classNames, Icon, RadioGroup, TextInput } from "#modelers/kit";
+import {
+  type EditorVariant,
+  type FormProps,
+  type PropertyEditor,
+  popupEditor,
+  useEditorVariant,
+} from "#modelers/frame";
+import { classNames, Icon, RadioGroup, TabStrip, TextInput } from "#modelers/kit";
 import { SignerList } from "./signer-list.tsx";
 import { readSigners, type SignersDraft, toPersonalize, withSignerSource, writeSigners } from "./signers.ts";
 import { hasValue } from "./stored-record.ts";
@@ -9,7 +15,7 @@ import { valuesOf } from "./task-values.ts";
 const steps = [
   { id: "recipients", title: "Recipients" },
   { id: "personalize", title: "Personalize" },
-];
+] as const;
 
 const sources = [
   { value: "list", label: "List of signers" },
@@ -19,15 +25,27 @@ const sources = [
 const wizard = "signers-cfg-popup-wizard";
 
 function SignersForm(props: FormProps<SignersDraft>) {
-  const { activeTab } = props.draft;
+  const { draft, onChange } = props;
+  const { activeTab } = draft;
+  const { isWizard } = useEditorVariant().signature;
   const body = useRef<HTMLDivElement>(null);
   useEffect(() => {
     // "Back" disappears with the focus on it, and after "Next" typing goes on here.
-    body.current?.querySelector<HTMLElement>(activeTab === "recipients" ? ":checked" : "input")?.focus();
-  }, [activeTab]);
+    if (isWizard)
+      body.current?.querySelector<HTMLElement>(activeTab === "recipients" ? ":checked" : "input")?.focus();
+  }, [activeTab, isWizard]);
   return (
     <div ref={body}>
-      <StepIndicator active={steps.findIndex(({ id }) => id === activeTab)} />
+      {isWizard ? (
+        <StepIndicator active={steps.findIndex(({ id }) => id === activeTab)} />
+      ) : (
+        <TabStrip
+          label="Signature request"
+          active={activeTab}
+          tabs={steps}
+          onChange={(tab) => onChange({ ...draft, activeTab: tab })}
+        />
+      )}
       {activeTab === "recipients" ? <Recipients {...props} /> : <Personalize {...props} />}
     </div>
   );
@@ -65,16 +83,18 @@ const StepIndicator = ({ active }: { readonly active: number }) => (
 
 const Recipients = ({ draft, onChange }: FormProps<SignersDraft>) => (
   <div className="signers-recipients">
-    <div className="signer-source-widget">
-      <RadioGroup
-        label="Signers from"
-        className="signer-source-radios"
-        optionClassName={() => "signer-radio-label"}
-        value={draft.multiSignersVariable === undefined ? "list" : "variable"}
-        options={sources}
-        onChange={(source) => onChange(withSignerSource(draft, source === "variable"))}
-      />
-    </div>
+    {useEditorVariant().signature.offersVariable && (
+      <div className="signer-source-widget">
+        <RadioGroup
+          label="Signers from"
+          className="signer-source-radios"
+          optionClassName={() => "signer-radio-label"}
+          value={draft.multiSignersVariable === undefined ? "list" : "variable"}
+          options={sources}
+          onChange={(source) => onChange(withSignerSource(draft, source === "variable"))}
+        />
+      </div>
+    )}
     {draft.multiSignersVariable === undefined ? (
       <SignerList list={draft.signers} onChange={(signers) => onChange({ ...draft, signers })} />
     ) : (
@@ -107,7 +127,7 @@ const Personalize = ({ draft, onChange }: FormProps<SignersDraft>) => (
 );
 
 /** Who gets a signature request, then its subject and message. */
-export const signatureSigners: PropertyEditor = {
+export const signatureSigners = ({ signature }: EditorVariant): PropertyEditor => ({
   type: "signature-signers-configuration",
   hasSecrets: true,
   display: (value) => (hasValue(value) ? "Configured" : "Not configured"),
@@ -115,11 +135,19 @@ export const signatureSigners: PropertyEditor = {
     className: "signers-cfg-popup",
     ownsErrors: true,
     read: (value, { shape }) => readSigners(value, valuesOf(shape)),
-    write: (draft, { value, shape }) => writeSigners(draft, value, valuesOf(shape)),
-    stepOf: (draft) =>
-      draft.activeTab === "recipients"
+    write: (draft, { value, shape }) => {
+      // Tabs can be left unchecked, unlike the first step of the wizard.
+      const { error, draft: checked } = toPersonalize(draft);
+      return error
+        ? { error, draft: { ...checked, activeTab: "recipients" } }
+        : writeSigners(draft, value, valuesOf(shape), signature);
+    },
+    stepOf: (draft) => {
+      if (!signature.isWizard) return {};
+      return draft.activeTab === "recipients"
         ? { next: () => toPersonalize(draft) }
-        : { back: () => ({ ...draft, activeTab: "recipients" }) },
+        : { back: () => ({ ...draft, activeTab: "recipients" }) };
+    },
     Form: SignersForm,
   }),
-};
+});

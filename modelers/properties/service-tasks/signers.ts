@@ -1,4 +1,5 @@
 import { type JsonRecord, readText } from "#base/json";
+import type { EditorVariant } from "#modelers/frame";
 import type { EditedList } from "#modelers/kit";
 import { isSameJson, isTrue, variableIn, variableNameOf } from "#modelers/values";
 import { readRows, writeRows } from "../lists/stored-list.ts";
@@ -14,6 +15,8 @@ export interface SignersDraft {
   readonly subject: string;
   readonly message: string;
 }
+
+type SignatureRules = EditorVariant["signature"];
 
 export const mandatoryFieldsMessage = "Fill in the required fields.";
 
@@ -92,11 +95,12 @@ export function writeSigners(
   draft: SignersDraft,
   value: unknown,
   values: TaskValues,
+  rules: SignatureRules,
 ): { value: unknown; otherProperties: TaskChanges } {
   const stored = readSigners(value, values);
-  const signers = signersValue(draft, value);
+  const signers = signersValue(draft, value, rules);
   return {
-    value: stored && isSameJson(signers, signersValue(stored, value)) ? value : signers,
+    value: stored && isSameJson(signers, signersValue(stored, value, rules)) ? value : signers,
     otherProperties: {
       ...(draft.message !== stored?.message && { message: draft.message }),
       ...(draft.subject !== stored?.subject && { subject: draft.subject }),
@@ -104,9 +108,17 @@ export function writeSigners(
   };
 }
 
-const signersValue = ({ signers, multiSignersVariable }: SignersDraft, value: unknown): unknown =>
+const signersValue = (
+  { signers, multiSignersVariable }: SignersDraft,
+  value: unknown,
+  rules: SignatureRules,
+): unknown =>
   multiSignersVariable === undefined
-    ? writeRows(signers.items.map(writeSigner), value, "signers")
+    ? writeRows(
+        signers.items.map((signer) => writeSigner(signer, rules)),
+        value,
+        "signers",
+      )
     : `\${${variableNameOf(multiSignersVariable)}}`;
 
 function readSigner({ needsToSign, approveOnly, notifyOnly, ...signer }: JsonRecord): JsonRecord {
@@ -120,9 +132,12 @@ function readSigner({ needsToSign, approveOnly, notifyOnly, ...signer }: JsonRec
   return { ...signer, type: type || "user", name, displayName, action };
 }
 
-function writeSigner({ action, ...signer }: JsonRecord): JsonRecord {
+function writeSigner({ action, ...signer }: JsonRecord, { hasGroups }: SignatureRules): JsonRecord {
   const own = isGroup(signer)
     ? withoutMembers(signer, Object.keys(userMembers))
-    : { ...withoutMembers(signer, Object.keys(groupMembers)), type: "user" };
+    : withoutMembers({ ...signer, type: "user" }, [
+        ...Object.keys(groupMembers),
+        ...(hasGroups ? [] : ["type"]),
+      ]);
   return { ...own, ...actionFlags[action as keyof typeof actionFlags] };
 }

@@ -11,14 +11,17 @@ interface Choice {
 
 const plainOptions = (...values: string[]): Option[] => values.map((value) => ({ value, label: value }));
 
+const multiInstance: Choice = {
+  options: [{ value: "", label: "None" }, ...plainOptions("Parallel", "Sequential")],
+  synonyms: { None: "" },
+};
+
 /** The fixed options by property type. The empty value means "not set". */
 const choices: Record<string, Choice> = {
   calledelementtype: { options: plainOptions("key", "id") },
   ordering: { options: plainOptions("Parallel", "Sequential") },
-  "workflow-multiinstance": {
-    options: [{ value: "", label: "None" }, ...plainOptions("Parallel", "Sequential")],
-    synonyms: { None: "" },
-  },
+  "workflow-multiinstance": multiInstance,
+  "case-multiinstance": multiInstance,
   "workflow-http-request-method": {
     options: plainOptions("GET", "POST", "PUT", "PATCH", "DELETE"),
     synonyms: { "": "GET" },

@@ -1,5 +1,6 @@
 import { isRecord, readList, readRecord, readText } from "#base/json";
 import type { AbstractShape } from "#diagram/shapes";
+import type { EditorVariant } from "#modelers/frame";
 import { isSameJson, isTrue, storedValue } from "#modelers/values";
 
 export interface TaskNature {
@@ -22,12 +23,21 @@ export function readTaskNature(value: unknown): TaskNature | undefined {
 }
 
 /** Unknown members of `previous` are kept, unless the task nature is removed. */
-export function writeTaskNature(nature: TaskNature, previous: unknown): unknown {
+export function writeTaskNature(
+  nature: TaskNature,
+  previous: unknown,
+  { sharesComments }: EditorVariant,
+): unknown {
   if (isSameJson(nature, readTaskNature(previous))) return previous;
   const { deliveryType, selectedSingleTaskNature, shareComments } = nature;
   if (!deliveryType) return "";
   const linkedTask = [selectedSingleTaskNature];
-  return { ...readRecord(storedValue(previous)), deliveryType, linkedTask, shareComments };
+  return {
+    ...readRecord(storedValue(previous)),
+    deliveryType,
+    linkedTask,
+    ...(sharesComments && { shareComments }),
+  };
 }
 
 /** The other user tasks at the top level of the diagram, by the id that a link stores. */

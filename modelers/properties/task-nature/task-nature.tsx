@@ -1,10 +1,12 @@
 import { textOf } from "#diagram/stencilsets";
 import {
+  type EditorVariant,
   type FormProps,
   labelOf,
   type PropertyEditor,
   type PropertyEntry,
   popupEditor,
+  useEditorVariant,
 } from "#modelers/frame";
 import { CheckboxField, FormField, RadioGroup, Select } from "#modelers/kit";
 import { displayValue } from "#modelers/values";
@@ -19,7 +21,7 @@ const deliveryTypes = [
 const candidatesOf = ({ editor, shape }: PropertyEntry) => linkableTasks(editor.diagram.canvas, shape);
 
 /** Links a user task to another one. */
-export const taskNatureEditor: PropertyEditor = {
+export const taskNatureEditor = (variant: EditorVariant): PropertyEditor => ({
   type: "tasknature",
   display(value) {
     const nature = readTaskNature(value);
@@ -30,13 +32,14 @@ export const taskNatureEditor: PropertyEditor = {
     // A link to a deleted task can be replaced or removed, but not saved again.
     canSave: ({ deliveryType, selectedSingleTaskNature }, entry) =>
       deliveryType === "" || candidatesOf(entry).has(selectedSingleTaskNature),
-    write: (nature, { value }) => ({ value: writeTaskNature(nature, value) }),
+    write: (nature, { value }) => ({ value: writeTaskNature(nature, value, variant) }),
     Form: TaskNatureForm,
   }),
-};
+});
 
 function TaskNatureForm({ draft, entry, onChange }: FormProps<TaskNature>) {
   const { deliveryType, selectedSingleTaskNature, shareComments } = draft;
+  const { sharesComments } = useEditorVariant();
   const tasks = [...candidatesOf(entry)].map(([value, task]) => ({ value, label: textOf(labelOf(task)) }));
   const isLinkBroken =
     selectedSingleTaskNature !== "" && !tasks.some(({ value }) => value === selectedSingleTaskNature);
@@ -61,12 +64,14 @@ function TaskNatureForm({ draft, entry, onChange }: FormProps<TaskNature>) {
         options={tasks}
         onChange={(id) => onChange({ ...draft, selectedSingleTaskNature: id })}
       />
-      <CheckboxField
-        label="Share comments"
-        isChecked={shareComments}
-        isDisabled={deliveryType === ""}
-        onChange={(isChecked) => onChange({ ...draft, shareComments: isChecked })}
-      />
+      {sharesComments && (
+        <CheckboxField
+          label="Share comments"
+          isChecked={shareComments}
+          isDisabled={deliveryType === ""}
+          onChange={(isChecked) => onChange({ ...draft, shareComments: isChecked })}
+        />
+      )}
       {deliveryType !== "" && isLinkBroken && (
         <p className="field-note">
           The linked task {selectedSingleTaskNature} wasn't found. Choose another one, or "No task nature".

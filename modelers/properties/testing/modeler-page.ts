@@ -11,11 +11,11 @@ await defineWorkflowModeler();
 /** The element of the running test. */
 export let modeler: WorkflowModelerElement;
 
-/** Puts a new workflow modeler on the page for each test of the file. */
-export function mountModelerForEachTest(): void {
+/** Puts a new modeler on the page for each test of the file. */
+export function mountModelerForEachTest(tag = "workflow-modeler"): void {
   beforeEach(async () => {
     await screen.viewport(1400, 900);
-    modeler = document.createElement("workflow-modeler");
+    modeler = document.createElement(tag) as WorkflowModelerElement;
     modeler.setAttribute("load-user-config", "");
     modeler.style.height = "850px";
     document.body.append(modeler);
