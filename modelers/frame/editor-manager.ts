@@ -1,6 +1,21 @@
+import { readRecord, readText } from "#base/json";
 import type { Editor, EditorEvents } from "#diagram/editor";
 import type { Canvas, DiagramJson, Edit, Shape } from "#diagram/shapes";
 import { PendingEdits } from "#modelers/kit";
+import { readModel } from "./read-model.ts";
+
+/** A model with what its repository knows about it. */
+export interface BaseModelData {
+  readonly modelId: string;
+  readonly name?: string;
+  readonly key?: string;
+  readonly description?: string;
+  readonly lastUpdated?: string;
+  readonly lastUpdatedBy?: string;
+  readonly model?: unknown;
+}
+
+export const invalidModel = "The data isn't a valid model.";
 
 /** A change to the diagram. The edit records what it does, so a command needs no rollback. */
 interface EditCommand {
@@ -15,13 +30,51 @@ type EditorEvent = { [Type in keyof EditorEvents]: { type: Type } & EditorEvents
  */
 export abstract class EditorManager {
   readonly pendingEdits = new PendingEdits();
+  protected baseModelData: BaseModelData | undefined;
+  #modelId = "1";
+  #currentModelId = "1";
 
   /** `undefined` before the first model and after a refused one. */
   abstract getEditor(): Editor | undefined;
 
-  /** The resource id of the canvas. */
+  /** Also makes it the current model id. */
+  setModelId(modelId: string): void {
+    this.#modelId = modelId;
+    this.#currentModelId = modelId;
+  }
+
   getModelId(): string {
-    return "1";
+    return this.#modelId;
+  }
+
+  /** The id of the sub-process that `edit` went to, or else the model id. */
+  getCurrentModelId(): string {
+    return this.#currentModelId;
+  }
+
+  /** Takes the model for the next `bootEditor`, as a repository's response. Throws if it holds no model. */
+  setModelData({ data }: { readonly data: BaseModelData }): void {
+    if (!readModel(data.model)) throw new TypeError(invalidModel);
+    this.baseModelData = data;
+  }
+
+  /** The model as it was opened, without later edits. */
+  getBaseModelData(): BaseModelData | undefined {
+    return this.baseModelData;
+  }
+
+  getStencilSetName(): "cmmn1.1" | "bpmn2.0" {
+    const { namespace } = readRecord(readRecord(this.baseModelData?.model).stencilset);
+    return readText(namespace).endsWith("/stencilset/cmmn1.1#") ? "cmmn1.1" : "bpmn2.0";
+  }
+
+  /** Goes to a sub-process, or back to the model. All share one canvas, so a sub-process is selected and shown. */
+  edit(id: string): void {
+    const isSubProcess = id !== this.#modelId;
+    if (isSubProcess && !this.getChildShapeByResourceId(id)) return;
+    this.#currentModelId = id;
+    if (isSubProcess) this.navigateTo(id);
+    else this.setSelection([]);
   }
 
   getCanvas(): Canvas | undefined {

@@ -1,6 +1,7 @@
 import { isRecord, type JsonRecord, readRecord, readText } from "#base/json";
 import type { DiagramJson } from "#diagram/shapes";
 import { storedValue } from "#modelers/values";
+import type { BaseModelData } from "./editor-manager.ts";
 import type { PageNamespace } from "./page-namespace.ts";
 
 export type ReferencedKind = "process" | "case" | "decisionTable";
@@ -38,16 +39,6 @@ export interface DecisionTableAccess {
   saveModel(model: DiagramJson, created?: NewDecisionTable): Promise<unknown>;
   /** @param stepId the resource id of the shape that refers to the table */
   open(tableId: string, stepId: string): void;
-}
-
-/** The edited model as the repository knows it. */
-export interface BaseModelData {
-  readonly modelId: string;
-  readonly name?: string;
-  readonly key?: string;
-  readonly description?: string;
-  readonly lastUpdated?: string;
-  readonly model?: { readonly modelType?: string };
 }
 
 const modelTypes = { process: 0, decisionTable: 4 };
@@ -88,7 +79,7 @@ export function restModelRepository(
             "Content-Type": "application/x-www-form-urlencoded; charset=UTF-8",
           },
           body: encodeForm({
-            modeltype: base.model?.modelType ?? "",
+            modeltype: readText(readRecord(base.model).modelType),
             json_xml: JSON.stringify(model),
             name,
             key,
@@ -99,7 +90,7 @@ export function restModelRepository(
           }),
         }),
       open(tableId, stepId) {
-        page.editorHistory.push({ id: modelId, name, key, stepId, type: "bpmnmodel" });
+        page.editorManager?.addHistoryItem(stepId, base);
         location.hash = `/decision-table-editor/${encodeURIComponent(tableId)}`;
       },
     },

@@ -6,7 +6,7 @@ import { Editor, type Plugin } from "#diagram/editor";
 import type { DiagramJson } from "#diagram/shapes";
 import type { StencilSetJson } from "#diagram/stencilsets";
 import { ChangeTracker } from "./change-tracker.ts";
-import { EditorManager } from "./editor-manager.ts";
+import { type BaseModelData, EditorManager, invalidModel } from "./editor-manager.ts";
 import { busEvents, mirrorEvents } from "./event-bus.ts";
 import { modelerCommands } from "./modeler-commands.ts";
 import type { Endpoints, ModelerConfig } from "./modeler-config.ts";
@@ -42,6 +42,15 @@ export interface ModelerOptions {
 /** The payload of a reset that one modeler has already done. The other modelers on the page must ignore it. */
 const completedReset = Object.freeze({});
 
+/** What an assigned model counts as, since it comes from no repository. */
+const assignedModelData: BaseModelData = {
+  modelId: "1",
+  name: "My Process",
+  key: "MyProcess",
+  description: "My Process",
+  lastUpdatedBy: "workflow",
+};
+
 /** The editor manager of a started element: owns the current editor, the open dialog and the toasts. */
 export class Modeler extends EditorManager {
   readonly kind: ModelerKind;
@@ -56,7 +65,8 @@ export class Modeler extends EditorManager {
   endpoints: Endpoints;
   /** The object that the host assigned, until the user imports another model. */
   assignedModel: unknown;
-  readonly stencilSet: StencilSet;
+  #stencilData: StencilSetJson;
+  #stencilSet: StencilSet;
   readonly #lifetime = new AbortController();
   #tracker: ChangeTracker | undefined;
   /** A refused model is handed back to the host unchanged, so that saving loses nothing. */
@@ -71,7 +81,8 @@ export class Modeler extends EditorManager {
     this.root = root;
     this.endpoints = config.endPointURLs ?? {};
     this.canvasArea.id = "canvasHelpWrapper";
-    this.stencilSet = config.customPaletteJSON
+    this.#stencilData = config.customPaletteJSON ?? kind.stencilSet;
+    this.#stencilSet = config.customPaletteJSON
       ? readStencilSet(structuredClone(config.customPaletteJSON))
       : readOwnStencilSet(kind.stencilSet);
     this.state = createStore<ModelerState>(() => ({
@@ -93,15 +104,44 @@ export class Modeler extends EditorManager {
     return this.#lifetime.signal;
   }
 
+  /** The open model's stencil set, or else the one for the next model. */
+  get stencilSet(): StencilSet {
+    return this.getEditor()?.diagram.stencilSet ?? this.#stencilSet;
+  }
+
   getStencilData(): StencilSetJson {
-    return this.config.customPaletteJSON ?? this.kind.stencilSet;
+    return this.#stencilData;
+  }
+
+  /** Takes the stencil set for the next `bootEditor`. Throws if it is faulty. */
+  setStencilData(stencilData: StencilSetJson): void {
+    this.#stencilSet = readStencilSet(structuredClone(stencilData));
+    this.#stencilData = stencilData;
+  }
+
+  /** Records where the user leaves for another model. */
+  addHistoryItem(stepId: string, base = this.baseModelData): void {
+    if (!base) return;
+    const { modelId: id, name = "", key = "" } = base;
+    const currentId = this.getCurrentModelId();
+    const subProcess = currentId !== this.getModelId() && { subProcessId: currentId };
+    this.page.editorHistory.push({ id, name, key, stepId, type: "bpmnmodel", ...subProcess });
+  }
+
+  /** Opens and announces the model of `setModelData`. If it is refused, returns the reason and keeps the current one. */
+  bootEditor(): string | undefined {
+    const refusal = this.#open(this.baseModelData ?? assignedModelData);
+    if (refusal !== undefined) return refusal;
+    this.assignedModel = undefined;
+    this.announceLoad();
+    return undefined;
   }
 
   /** Replaces the current model. If the new one is refused, returns the reason and keeps the current one. */
-  bootEditor(json: unknown): string | undefined {
-    const model = readModel(json);
-    if (!model) return "The data isn't a valid model.";
-    if (!this.stencilSet.root) return "The palette has no stencils.";
+  #open(data: BaseModelData): string | undefined {
+    const model = readModel(data.model);
+    if (!model) return invalidModel;
+    if (!this.#stencilSet.root) return "The palette has no stencils.";
     let problem: string | undefined;
     let isOpen = false;
     const host = document.createElement("div");
@@ -113,9 +153,9 @@ export class Modeler extends EditorManager {
     const { width, height } = this.kind.canvasSize;
     const editor = new Editor({
       host,
-      id: this.getModelId(),
+      id: data.modelId,
       model,
-      stencilSet: this.stencilSet,
+      stencilSet: this.#stencilSet,
       variant: {
         canvasSize: { width: Math.max(width, this.root.getElementById("modeler")?.offsetWidth ?? 0), height },
         keepsStructure: this.kind.keepsStructure,
@@ -136,6 +176,8 @@ export class Modeler extends EditorManager {
     this.getEditor()?.dispose();
     before?.remove();
     this.#refused = undefined;
+    this.baseModelData = data;
+    this.setModelId(data.modelId);
     this.#connect(editor);
     const modelType = readText(readRecord(model).modelType);
     this.state.setState(({ revision }) => ({
@@ -144,14 +186,14 @@ export class Modeler extends EditorManager {
       refusal: undefined,
       revision: revision + 1,
     }));
-    this.navigateTo(new URLSearchParams(location.search).get("subProcessId") ?? "");
+    this.edit(new URLSearchParams(location.search).get("subProcessId") ?? "");
     return undefined;
   }
 
   /** Opens a model that the host has assigned. A refusal also closes the previous one, which the host must not save. */
   show(json: unknown): boolean {
     this.assignedModel = json;
-    const refusal = this.bootEditor(json);
+    const refusal = this.#open({ ...assignedModelData, model: json });
     if (refusal === undefined) return true;
     this.getEditor()?.dispose();
     this.#tracker = undefined;
@@ -163,7 +205,7 @@ export class Modeler extends EditorManager {
 
   /** Opens a model that the user has imported. It counts as an unsaved change. */
   replace(json: unknown): string | undefined {
-    const refusal = this.bootEditor(json);
+    const refusal = this.#open({ ...(this.baseModelData ?? assignedModelData), model: json });
     if (refusal !== undefined) return refusal;
     this.assignedModel = undefined;
     this.announceLoad();

@@ -1,12 +1,8 @@
 import { readRecord } from "#base/json";
+import type { BaseModelData } from "./editor-manager.ts";
 import { busEvents, createEventBus, type EventBus } from "./event-bus.ts";
 import { contextRoot, defaultPaths } from "./exchange/service-paths.ts";
-import {
-  type BaseModelData,
-  type ModelRepository,
-  restModelRepository,
-  type StencilSetEntry,
-} from "./model-repository.ts";
+import { type ModelRepository, restModelRepository, type StencilSetEntry } from "./model-repository.ts";
 import type { Modeler } from "./modeler.ts";
 import { createToolbarItems, type ToolbarItem, toolCommandIds } from "./toolbar-config.ts";
 

@@ -88,6 +88,31 @@ test("a host edits through the editor manager in one undo step, and can mark the
   expect(document.title[0]).not.toBe("*");
 });
 
+test("a host boots its own model and palette through the editor manager, and goes into a sub-process", async () => {
+  const element = await open();
+  const manager = workflowPage.editorManager;
+  if (!manager) throw new Error("The model isn't open.");
+  expect(manager.getBaseModelData()).toMatchObject({ modelId: "1", key: "MyProcess", model });
+  expect(manager.getStencilSetName()).toBe("bpmn2.0");
+  expect(() => manager.setModelData({ data: { modelId: "7", model: [] } })).toThrow();
+
+  const stencilData = structuredClone(manager.getStencilData());
+  for (const stencil of stencilData.stencils) if (stencil.id === "UserTask") stencil.title = "Review";
+  manager.setStencilData(stencilData);
+  const inner = { ...model, childShapes: [{ resourceId: "inner", stencil: { id: "SubProcess" } }] };
+  manager.setModelData({ data: { modelId: "7", name: "Claim", key: "claim", model: inner } });
+  manager.bootEditor();
+  await expect.element(button("Review")).toBeVisible();
+  expect(element.processModelJSON?.childShapes).toMatchObject([{ resourceId: "inner" }]);
+
+  for (const id of ["inner", "7", "unknown"]) {
+    manager.edit(id);
+    manager.addHistoryItem("step");
+  }
+  const item = { id: "7", name: "Claim", key: "claim", stepId: "step", type: "bpmnmodel" };
+  expect(workflowPage.editorHistory).toEqual([{ ...item, subProcessId: "inner" }, item, item]);
+});
+
 test("in read-only mode the panel and the palette offer no edits, but the model can be exported", async () => {
   const element = await open({ showExport: true });
   eventBus.editor?.enableReadOnlyMode();

@@ -66,6 +66,7 @@ function openValidation(modeler: Modeler): void {
 }
 
 function openExport(modeler: Modeler): void {
+  if (modeler.getCurrentModelId() !== modeler.getModelId()) modeler.edit(modeler.getModelId());
   const model = withNamespaceId(modeler.getModel() ?? {});
   const name = readText(model.properties?.name);
   modeler.openDialog(

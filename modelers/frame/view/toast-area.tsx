@@ -20,8 +20,8 @@ export function ToastArea() {
       popover="manual"
       role="alert"
     >
-      <Icon name="notification_error_message" className="error-message-icon" />
-      <span id="messageInfo" className="msg-info">
+      <Icon name="notification_error_message" className="error-message-icon error-message-email-icon" />
+      <span id="messageInfo" className="msg-info error-message-email">
         {toast?.msg}
       </span>
     </div>
