@@ -13,6 +13,11 @@ test("whatever a model holds comes back from its BPMN file, which others read wi
     const text = JSON.stringify(randomModel(seed));
     const xml = toXml(JSON.parse(text));
     expect(JSON.stringify(read(xml)), `model ${seed}`).toBe(text);
+    const notes = fromXml(Buffer.from(xml)).warnings?.map((warning) => warning.defaultDescription);
+    expect(
+      notes?.filter((note) => /^The (element|attribute)/.test(note)),
+      `model ${seed}`,
+    ).toEqual([]);
     const { warnings } = await otherReader.fromXML(xml);
     expect(warnings, `model ${seed}`).toEqual([]);
   }

@@ -208,6 +208,30 @@ test.each([
   expect(warnings.at(-1)?.defaultDescription).toContain(text);
 });
 
+test("whatever wasn't read is named once for each kind, but not what says nothing", () => {
+  const file = bpmnFile(
+    `<m:escalation id="late" name="Late" escalationCode="E7"/>
+     <m:collaboration id="c">
+       <m:participant id="shop" name="Shop" processRef="p"><m:participantMultiplicity maximum="3"/></m:participant>
+       <m:participant id="bank" name="Bank" processRef="second"/>
+     </m:collaboration>
+     ${process(`<m:performer name="Clerk"/><m:property name="a"/><m:property name="b"/><acme:robot id="r"/>
+       <m:task id="t" startQuantity="1" isForCompensation="false"><m:incoming>f</m:incoming></m:task>`)}
+     <m:process id="second" name="Bank" isExecutable="true" isClosed="false">
+       <m:documentation>Pays</m:documentation><m:exclusiveGateway id="g" gatewayDirection="Diverging"/>
+     </m:process>`,
+  );
+  expect(fromXml(Buffer.from(file)).warnings?.map((warning) => warning.defaultDescription)).toEqual([
+    "The attribute escalationCode was left out: in “Late”.",
+    "The element participantMultiplicity was left out: in “Shop”.",
+    "The element performer was left out: “Clerk” in “p”.",
+    "The element property was left out: “a” in “p”, “b” in “p”.",
+    "The element robot was left out: “r” in “p”.",
+    "The attribute isExecutable was left out: in “Bank”.",
+    "The element documentation was left out: in “Bank”.",
+  ]);
+});
+
 test("an expanded call stays a call, and the called process and foreign extensions are named as left out", () => {
   const file = bpmnFile(
     `${process(`<m:callActivity id="call" calledElement="inner"><m:extensionElements><acme:listener/></m:extensionElements></m:callActivity>`)}

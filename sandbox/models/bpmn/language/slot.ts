@@ -57,8 +57,9 @@ export const vendors = (...names: string[]): Place => ({
   set: () => {},
 });
 
-export function vendorAttribute({ attributes }: XmlElement, ...names: string[]): string | undefined {
-  for (const [key, value] of attributes) if (names.includes(foreignPart(key) ?? "")) return value;
+export function vendorAttribute(element: XmlElement, ...names: string[]): string | undefined {
+  for (const key of element.attributes.keys())
+    if (names.includes(foreignPart(key) ?? "")) return element.get(key);
   return undefined;
 }
 

@@ -4,6 +4,12 @@ import { isTrue, type XmlElement } from "../xml/index.ts";
 import type { Piece } from "./piece.ts";
 import { stencilOf } from "./stencil-of.ts";
 
+/** A part of a file that the model lacks. */
+export interface LeftOut {
+  readonly element: XmlElement;
+  readonly text: string;
+}
+
 type Rule = (element: XmlElement, file: BpmnFile) => ImportNote[];
 
 /** Notes on the semantics that an element loses on import. */

@@ -1,18 +1,12 @@
 import type { BpmnFile } from "../language/bpmn-file.ts";
-import { readProperties } from "../language/property-slots.ts";
-import { foreignPart, XmlElement } from "../xml/index.ts";
-import { quotedName } from "./import-notes.ts";
+import type { XmlElement } from "../xml/index.ts";
+import { type LeftOut, quotedName } from "./import-notes.ts";
 import { linkOf } from "./link-events.ts";
 import type { Piece } from "./piece.ts";
 import { hasSteps } from "./processes.ts";
+import { findUnread } from "./unread.ts";
 
-/** A part of a file for which the model has no shape. */
-export interface LeftOut {
-  readonly element: XmlElement;
-  readonly text: string;
-}
-
-/** What a file says about behavior outside the elements that became shapes. */
+/** What a file says about behavior outside the elements that became shapes. It must run after all reading. */
 export function findLeftOut(file: BpmnFile, pieces: readonly Piece[]): LeftOut[] {
   const imported = new Set(pieces.map(({ element }) => element));
   const shown = file.roots("process").filter(({ children }) => children.some((child) => imported.has(child)));
@@ -23,7 +17,7 @@ export function findLeftOut(file: BpmnFile, pieces: readonly Piece[]): LeftOut[]
   const conversations = file
     .roots("collaboration")
     .flatMap(({ children }) => children.filter(({ name }) => /conversation$/i.test(name)));
-  return [
+  const parts = [
     ...processes.map((element) => ({
       element,
       text: `The called process ${quotedName(element)} was left out. It needs a model of its own.`,
@@ -39,8 +33,8 @@ export function findLeftOut(file: BpmnFile, pieces: readonly Piece[]): LeftOut[]
     ...cutMessageFlows(file, imported),
     ...unmatchedLinks(file, pieces),
     ...withoutShape(file, [...shown, ...imported], imported),
-    ...foreignExtensions(file, [...file.roots("process"), ...imported]),
   ];
+  return [...parts, ...findUnread(file, imported, new Set(parts.map(({ element }) => element)))];
 }
 
 const cutMessageFlows = (file: BpmnFile, imported: ReadonlySet<XmlElement>): LeftOut[] =>
@@ -86,24 +80,4 @@ function withoutShape(
       scope.all("laneSet").flatMap((set) => set.all("lane")),
     ),
   ]);
-}
-
-/** One entry for all, because most of them only hold colors and the like. */
-function foreignExtensions(file: BpmnFile, elements: readonly XmlElement[]): LeftOut[] {
-  const found = elements.flatMap((element) =>
-    [
-      ...(element.child("extensionElements")?.children ?? []).map(({ name }) => name),
-      ...[...element.attributes.keys()].filter((name) => foreignPart(name) && !isRead(element, name, file)),
-    ].flatMap((name) => (foreignPart(name) ? { element, name: foreignPart(name) } : [])),
-  );
-  const names = [...new Set(found.map(({ name }) => name))].join(", ");
-  const element = found[0]?.element;
-  return element ? [{ element, text: `Extensions of other tools were left out: ${names}.` }] : [];
-}
-
-/** Whether an attribute has an effect on the element's properties. */
-function isRead(element: XmlElement, attribute: string, file: BpmnFile): boolean {
-  const attributes = { ...Object.fromEntries(element.attributes), [attribute]: undefined };
-  const without = new XmlElement(element.name, attributes, ...element.children);
-  return JSON.stringify(readProperties(without, file)) !== JSON.stringify(readProperties(element, file));
 }

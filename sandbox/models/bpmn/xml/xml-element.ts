@@ -7,6 +7,8 @@ export class XmlElement {
   /** Where it began in the file that it was read from, counted from 1. */
   line = 0;
   column = 0;
+  /** The attributes and children that were asked for by name. An import reports the others as left out. */
+  readonly #asked = new Set<string>();
 
   constructor(
     readonly name: string,
@@ -25,6 +27,7 @@ export class XmlElement {
   }
 
   get(attribute: string): string | undefined {
+    this.#asked.add(`@${attribute}`);
     return this.attributes.get(attribute);
   }
 
@@ -33,11 +36,23 @@ export class XmlElement {
   }
 
   child(name: string): XmlElement | undefined {
+    this.#asked.add(name);
     return this.children.find((child) => child.name === name);
   }
 
   all(name: string): XmlElement[] {
+    this.#asked.add(name);
     return this.children.filter((child) => child.name === name);
+  }
+
+  /** The attributes that `get` never gave. */
+  unreadAttributes(): [name: string, value: string][] {
+    return [...this.attributes].filter(([name]) => !this.#asked.has(`@${name}`));
+  }
+
+  /** Whether `child` or `all` looked for children of that name. */
+  wasAskedFor(name: string): boolean {
+    return this.#asked.has(name);
   }
 
   /** The child of that name, made if there is none yet. */
