@@ -479,6 +479,7 @@ test.for<[object, string]>([
   ],
   [onStart({ publishToEventService: true, eventTypeId: "paid" }), "to publish paid"],
   [onStart({ additionalTracing: true }), "tracing data"],
+  [{ executionlisteners: { executionListeners: [{ event: "take", expression: "x" }] } }, '"take" only'],
   [{ eventlisteners: { eventListeners: [{ event: "TASK_CREATED" }] } }, "TASK_CREATED"],
 ])("a listener that the sandbox can't run fails by name: $1", ([properties, message]) => {
   const trial = new Trial([begin, end], [flow("begin", "end")], properties).start();
@@ -510,6 +511,38 @@ test("form properties give their default values to variables that a completed ta
   );
   trial.start({ amount: 9 }).complete("work");
   expect([trial.value("days"), trial.value("amount")]).toEqual([3, 9]);
+});
+
+test.for<[object, string]>([
+  [{ tasknature: { deliveryType: "Single Instance", linkedTask: ["other"] } }, "task nature Single Instance"],
+  [{ formproperties: { formProperties: [{ id: "pin", readable: false }] } }, "pin isn't readable"],
+])("a task setting that the sandbox can't honor fails by name: $1", ([properties, message]) => {
+  const trial = new Trial([begin, user("work", properties)], [flow("begin", "work")]).start();
+  expect(trial.wait("retry").message).toContain(message);
+});
+
+test.for<[object, string]>([
+  [{ writable: false }, "size isn't writable"],
+  [{ enumValues: [{ id: "S" }, { value: "M" }] }, "size takes S or M, not XL"],
+])("data objects and form properties with %j refuse a value", ([rule, message]) => {
+  const size = [toVariable("size", "XL")];
+  const flows = [flow("begin", "work")];
+  const items = [{ dataproperty_name: "size", dataproperty_type: "enum", dataproperty_value: "S", ...rule }];
+  const data = () => new Trial([begin, user("work")], flows, { dataproperties: { items } });
+  const complete = (trial: Trial) => {
+    const task = trial.start().instance.executions.find((execution) => execution.task)?.task;
+    return () => trial.do(completeTask(task?.id ?? "", "", size));
+  };
+  const formproperties = { formProperties: [{ id: "size", type: "enum", ...rule }] };
+  expect(() => data().start({ size: "XL" })).toThrow(message);
+  expect(complete(data())).toThrow(message);
+  expect(complete(new Trial([begin, user("work", { formproperties })], flows))).toThrow(message);
+});
+
+test("a mail carries its headers", () => {
+  const mail = step("MailTask", "mail", "", { mailtaskto: "a@x", mailtaskheaders: `X-Case: ${fill("id")}` });
+  const trial = new Trial([begin, mail], [flow("begin", "mail")]).start({ id: 7 });
+  expect(trial.wait("work").work).toMatchObject({ mail: { headers: "X-Case: 7" } });
 });
 
 test("a boundary event that can't be awaited fails its step, also on a retry", () => {

@@ -1,5 +1,6 @@
 import { isFlowNode, type Model, ModelProblem, readModel, type Shape } from "#sandbox/models/bpmn";
 import { Problem } from "#sandbox/models/expressions";
+import { dataDeclarations } from "./model/declared-variables.ts";
 import type { Element, Flow, Process } from "./model/process.ts";
 import { type Properties, recordOf, textOf } from "./model/properties.ts";
 
@@ -21,7 +22,12 @@ export function readProcess(json: unknown): Process {
   }
   attachEvents(model, elements);
   attachCompensation(model, elements);
-  return { root, elements, flows: connect(model, elements) };
+  return {
+    root,
+    elements,
+    flows: connect(model, elements),
+    declarations: dataDeclarations(model.properties),
+  };
 }
 
 function readOrExplain(json: unknown): Model {

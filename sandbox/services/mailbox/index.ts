@@ -12,6 +12,8 @@ export interface SentMail {
   subject: string;
   text: string;
   html: string;
+  headers: string;
+  charset: string;
 }
 
 const mailsIn = (store: Store) => store.collection<SentMail>("mailbox/mails");

@@ -26,6 +26,7 @@ interface Variable {
 }
 interface Instance {
   id: string;
+  startUserId: string;
   endTime?: string;
   suspended: boolean;
   variables: Variable[];
@@ -135,6 +136,31 @@ test("a task waits for its person: claimed, delegated, resolved and completed", 
     await rows(`/workflow-history/v1/historic-task-instances?processInstanceId=${id}&sort=startTime`),
   ).toMatchObject([{ name: "Assess", activityId: "assess", endTime: expect.any(String) }]);
 });
+
+test.for([
+  [false, 403],
+  [true, 204],
+])(
+  "with initiatorCanCompleteTask %s, the initiator's attempt on another's task gets %s",
+  async ([initiatorCanCompleteTask, status]) => {
+    const assignment = {
+      assignment: { type: "static", assignee: "somebody.else", initiatorCanCompleteTask },
+    };
+    const steps = [begin, step("UserTask", "assess", "Assess", { assignment }), end];
+    const { id, startUserId } = await start(steps, chain("begin", "assess", "end"));
+    const [task] = await rows<{ id: string }>(`/workflow/v1/tasks?processInstanceId=${id}`);
+    const completeAs = async (sub: string) =>
+      (
+        await sandbox.call(
+          "POST",
+          `/workflow/v1/tasks/${task?.id}`,
+          { action: "complete" },
+          { claims: { sub, role: [] } },
+        )
+      ).status;
+    expect([await completeAs("stranger"), await completeAs(startUserId)]).toEqual([403, status]);
+  },
+);
 
 test("script and expression listeners of the process, a task and a flow run in their order", async () => {
   const scripted = (event: string, kind: string, script: string) => ({

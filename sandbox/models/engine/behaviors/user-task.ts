@@ -1,7 +1,8 @@
 import { Problem } from "#sandbox/models/expressions";
 import { dueDateOf } from "../execution/due-date.ts";
 import type { StepContext } from "../execution/step-context.ts";
-import { isRecord, parsed, recordOf, textOf } from "../model/properties.ts";
+import { formDeclarations, requireReadable } from "../model/declared-variables.ts";
+import { isOn, isRecord, parsed, recordOf, textOf } from "../model/properties.ts";
 import type { UserTask } from "../state/user-task.ts";
 import type { Behavior } from "./behavior.ts";
 
@@ -11,6 +12,9 @@ const defaultPriority = 50;
 export const userTask: Behavior = {
   enter(visit) {
     const { run, execution, element } = visit;
+    const nature = textOf(recordOf(element.properties, "tasknature"), "deliveryType");
+    if (nature) throw new Problem(`The sandbox doesn't link tasks by the task nature ${nature}`);
+    requireReadable(formDeclarations(element.properties));
     execution.task = {
       id: run.newId(),
       name: visit.filled("name") || element.id,
@@ -28,19 +32,29 @@ export const userTask: Behavior = {
   },
 };
 
-type Participants = Pick<UserTask, "assignee" | "candidateUsers" | "candidateGroups">;
+type Participants = Pick<
+  UserTask,
+  "assignee" | "candidateUsers" | "candidateGroups" | "initiatorCanCompleteTask"
+>;
 
 function participantsOf(visit: StepContext): Participants {
   const assignment = recordOf(recordOf(visit.element.properties, "assignment"), "assignment");
+  const initiator = isOn(assignment, "initiatorCanCompleteTask") && { initiatorCanCompleteTask: true };
   if (assignment.type === "idm") {
     const type = textOf(recordOf(assignment, "idm"), "type") || "initiator";
     if (type !== "initiator") throw new Problem(`The sandbox has no assignments of the type ${type}`);
-    return { assignee: visit.run.instance.startUserId, candidateUsers: [], candidateGroups: [] };
+    return {
+      assignee: visit.run.instance.startUserId,
+      candidateUsers: [],
+      candidateGroups: [],
+      ...initiator,
+    };
   }
   return {
     assignee: visit.filled("assignee", assignment) || null,
     candidateUsers: candidates(visit, assignment.candidateUsers),
     candidateGroups: candidates(visit, assignment.candidateGroups),
+    ...initiator,
   };
 }
 

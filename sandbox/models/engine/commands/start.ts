@@ -1,7 +1,7 @@
 import { dueDateOf } from "../execution/due-date.ts";
 import { startsIn } from "../execution/scopes.ts";
 import { StepContext } from "../execution/step-context.ts";
-import { dataObjects } from "../model/declared-variables.ts";
+import { checkWrite, dataObjects, requireReadable } from "../model/declared-variables.ts";
 import { textOf } from "../model/properties.ts";
 import type { Instance } from "../state/instance.ts";
 import type { Variable } from "../variables/index.ts";
@@ -23,6 +23,8 @@ export const start =
   (variables: Variable[], eventId?: string): Command =>
   (run) => {
     const { process, instance } = run;
+    requireReadable(process.declarations);
+    for (const { name, value } of variables) checkWrite(process.declarations, name, value);
     const root = run.add(null, "", { firstElementId: eventId });
     const given = new Set(variables.map(({ name }) => name));
     const own = dataObjects(process.root.properties).filter(({ name }) => !given.has(name));

@@ -2,7 +2,7 @@ import { Problem } from "#sandbox/models/expressions";
 import { isIteration } from "../execution/loops.ts";
 import type { Run } from "../execution/run.ts";
 import { StepContext } from "../execution/step-context.ts";
-import { formDefaults } from "../model/declared-variables.ts";
+import { checkWrite, formDeclarations, formDefaults } from "../model/declared-variables.ts";
 import type { Execution } from "../state/instance.ts";
 import type { UserTask } from "../state/user-task.ts";
 import type { Variable } from "../variables/index.ts";
@@ -24,8 +24,11 @@ export const completeTask =
   (run) => {
     const execution = withTask(run, taskId);
     if (!execution) return;
+    const { properties } = run.elementOf(execution);
+    const declarations = formDeclarations(properties);
+    for (const { name, value } of variables) checkWrite(declarations, name, value);
     for (const variable of variables) run.assign(execution, variable);
-    for (const variable of formDefaults(run.elementOf(execution).properties))
+    for (const variable of formDefaults(properties))
       if (!run.variable(execution, variable.name)) run.assign(execution, variable);
     keepOutcome(new StepContext(run, execution), outcome);
     run.go(execution, "completing");

@@ -19,6 +19,8 @@ export function mailOf(visit: StepContext, properties: Properties): Mail {
     subject: field("subject"),
     text: field("text") || variable("textvar"),
     html: field("html") || variable("htmlvar"),
+    headers: field("headers"),
+    charset: field("charset"),
   };
   if (!mail.to && !mail.cc && !mail.bcc) throw new Problem("The mail has no receiver");
   return mail;

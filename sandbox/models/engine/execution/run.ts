@@ -1,4 +1,5 @@
 import { Problem } from "#sandbox/models/expressions";
+import { checkWrite } from "../model/declared-variables.ts";
 import type { Element, Flow, Process } from "../model/process.ts";
 import type { EngineEvent, TaskRecord } from "../state/event.ts";
 import type { Execution, Instance, Stage } from "../state/instance.ts";
@@ -170,6 +171,7 @@ export class Run {
   }
 
   setLocal(execution: Execution, name: string, value: unknown, type?: VariableType): void {
+    this.#checkWrite(execution, name, value);
     const index = execution.variables.findIndex((variable) => variable.name === name);
     const present = execution.variables[index];
     if (!present) execution.variables.push(toVariable(name, value, type));
@@ -179,9 +181,15 @@ export class Run {
   /** Stores a typed variable in the scope where `set` or `setLocal` would. */
   assign(execution: Execution, variable: Variable, isLocal = false): void {
     const holder = isLocal ? execution : this.#ownerOf(execution, variable.name);
+    this.#checkWrite(holder, variable.name, variable.value);
     const index = holder.variables.findIndex(({ name }) => name === variable.name);
     if (index < 0) holder.variables.push(variable);
     else holder.variables[index] = variable;
+  }
+
+  /** Data objects are variables of the root. */
+  #checkWrite(holder: Execution, name: string, value: unknown): void {
+    if (!holder.parentId) checkWrite(this.process.declarations, name, value);
   }
 
   /** Makes a variable transient: it is dropped when the instance next waits. */

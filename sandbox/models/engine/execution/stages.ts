@@ -1,5 +1,5 @@
 import { behaviorOf } from "../behaviors/index.ts";
-import { executionListeners, flowListeners, taskListeners } from "../model/listeners.ts";
+import { flowListeners, stepListeners, taskListeners } from "../model/listeners.ts";
 import { isActivity } from "../model/process.ts";
 import type { Execution, Stage } from "../state/instance.ts";
 import type { WorkResult } from "../state/work.ts";
@@ -91,7 +91,7 @@ export function resume(run: Run, execution: Execution, result: WorkResult): void
 }
 
 function runStepListeners(run: Run, execution: Execution, event: string, next: Stage): void {
-  listen(run, execution, executionListeners(run.elementOf(execution).properties, event), next);
+  listen(run, execution, stepListeners(run.elementOf(execution).properties, event), next);
 }
 
 function runTaskListeners(run: Run, execution: Execution, event: string, next: Stage): void {

@@ -7,8 +7,14 @@ export type Listener =
   | { does: "mail"; mail: Properties }
   | { does: "fail"; message: string };
 
-export const executionListeners = (properties: Properties, event: string): Listener[] =>
+const executionListeners = (properties: Properties, event: string): Listener[] =>
   read(rowsOf(properties, "executionlisteners", "executionListeners"), event);
+
+/** Only flows are taken, so a step with such a listener fails before any of its listeners runs. */
+export const stepListeners = (properties: Properties, event: string): Listener[] =>
+  event === "start" && executionListeners(properties, "take").length > 0
+    ? [{ does: "fail", message: 'The sandbox runs listeners for the event "take" only on sequence flows' }]
+    : executionListeners(properties, event);
 
 /** Taking a flow is also its start and its end. */
 export const flowListeners = (properties: Properties): Listener[] =>

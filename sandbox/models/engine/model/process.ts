@@ -1,3 +1,4 @@
+import type { Declaration } from "./declared-variables.ts";
 import type { Properties } from "./properties.ts";
 
 /** The executable form of a deployed model. */
@@ -7,6 +8,8 @@ export interface Process {
   /** Steps at any depth. */
   readonly elements: ReadonlyMap<string, Element>;
   readonly flows: ReadonlyMap<string, Flow>;
+  /** What its data objects allow. */
+  readonly declarations: readonly Declaration[];
 }
 
 /** A step: an activity, a gateway or an event. */

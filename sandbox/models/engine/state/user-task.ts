@@ -7,6 +7,8 @@ export interface UserTask {
   owner: string | null;
   candidateUsers: string[];
   candidateGroups: string[];
+  /** Whoever started the instance may complete the task, whoever has it. */
+  initiatorCanCompleteTask?: boolean;
   createTime: string;
   claimTime: string | null;
   dueDate: string | null;

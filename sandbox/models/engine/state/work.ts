@@ -30,6 +30,9 @@ export interface Mail {
   subject: string;
   text: string;
   html: string;
+  /** One "Name: value" a line. */
+  headers: string;
+  charset: string;
 }
 
 /** By its key the newest version runs. */

@@ -144,14 +144,20 @@ async function act(runtime: Runtime, call: Call): Promise<Answer> {
   const command = Object.hasOwn(actions, action) ? actions[action] : undefined;
   if (!command) throw malformed(`action must be one of ${Object.keys(actions).join(", ")}`);
   if (record.instance.suspended) throw conflict("The process instance is suspended");
-  if (action === "complete") checkMayComplete(task, call.caller);
+  if (action === "complete") checkMayComplete(task, record, call.caller);
   attempt(() => runtime.change(record.instance.id, command(task, given)));
   await runtime.settled(record.instance.id);
   return { status: 204 };
 }
 
-/** Somebody else's task is left to them and to administrators. */
-function checkMayComplete({ assignee }: UserTask, { userId, email, roles }: Caller): void {
+/** Somebody else's task is left to them, to administrators and, if the model says so, to the initiator. */
+function checkMayComplete(
+  task: UserTask,
+  { instance }: RunningInstance,
+  { userId, email, roles }: Caller,
+): void {
+  const { assignee, initiatorCanCompleteTask } = task;
+  if (initiatorCanCompleteTask && instance.startUserId === userId) return;
   const isAdministrator = roles.includes("tenant_admin") || roles.includes("application_admin");
   if (!assignee || assignee === userId || assignee === email || isAdministrator) return;
   throw new HttpError(403, `The task is assigned to ${assignee}`, { errorCode: "FORBIDDEN" });
