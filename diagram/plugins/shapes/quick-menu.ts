@@ -86,7 +86,10 @@ function placeBeside({ view }: Editor, menu: HTMLElement, shape: Shape): void {
   const above = Bounds.at({ x: left, y: box.top - gap.shape / zoom - size.height }, size);
   const area = view.visible.widen(-gap.border / zoom);
   const hasRoom = ({ top, bottom }: Bounds) => top >= area.top && bottom <= area.bottom;
-  const place = (!hasRoom(below) && hasRoom(above) ? above : below).moveInside(area);
+  const isAbove = !hasRoom(below) && hasRoom(above);
+  const place = (isAbove ? above : below).moveInside(area);
+  menu.classList.toggle("Diagram_Top", isAbove);
+  menu.classList.toggle("Diagram_Bottom", !isAbove);
   menu.style.left = `calc(var(--zoom) * ${place.left}px)`;
   menu.style.top = `calc(var(--zoom) * ${place.top}px)`;
 }

@@ -27,6 +27,9 @@ export function createButton(
     button.setAttribute("aria-label", label);
   }
   button.addEventListener("click", run);
+  // For hosts' stylesheets.
+  button.addEventListener("pointerenter", () => button.classList.add("Diagram_hover"));
+  button.addEventListener("pointerleave", () => button.classList.remove("Diagram_hover"));
   if (press) button.addEventListener("pointerdown", press);
   return button;
 }

@@ -171,6 +171,7 @@ function showMenu(list: HTMLElement, field: HTMLElement, close: () => void): () 
   list.style.top = isBelow ? `${bottom + gap}px` : "auto";
   list.style.bottom = isBelow ? "auto" : `${innerHeight - top + gap}px`;
   list.classList.toggle("qv-dropdown__menu_up", !isBelow);
+  list.classList.toggle("qv-dropdown__menu_min", list.childElementCount < 2);
   list.showPopover();
   const listeners = new AbortController();
   // The menu has a fixed position, so it closes when the field moves. Scroll events don't leave a shadow tree.

@@ -1,3 +1,4 @@
+import { classNames } from "../class-names.ts";
 import type { GlyphName } from "../icons/glyphs.ts";
 import { Icon } from "../icons/icon.tsx";
 
@@ -5,14 +6,16 @@ interface Props {
   readonly label: string;
   readonly isDisabled?: boolean;
   readonly icon: GlyphName;
+  /** Added for hosts' stylesheets. */
+  readonly className?: string | undefined;
   onClick(): void;
 }
 
 /** Uses `aria-disabled`, so it keeps the focus when its own click disables it. */
-export const IconButton = ({ label, icon, isDisabled = false, onClick }: Props) => (
+export const IconButton = ({ label, icon, className, isDisabled = false, onClick }: Props) => (
   <button
     type="button"
-    className="icon-button"
+    className={classNames("icon-button", className)}
     aria-label={label}
     aria-disabled={isDisabled}
     data-tooltip={label}

@@ -133,7 +133,14 @@ export function ListEditor<Item>(props: Props<Item>) {
         <header>
           <h3 id={id}>{label}</h3>
           <div className="grid-controls">
-            {add && !isFixed && <IconButton label="Add" onClick={add} icon="grid_add" />}
+            {add && !isFixed && (
+              <IconButton
+                label="Add"
+                onClick={add}
+                icon="grid_add"
+                className={items.length === 0 ? "no-data-add-btn" : undefined}
+              />
+            )}
             {isReorderable && (
               <>
                 <IconButton

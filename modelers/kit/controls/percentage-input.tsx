@@ -29,7 +29,7 @@ export function PercentageInput({ label, value, onChange }: Props) {
     <div className="percentage-int-container">
       <IconButton label="Decrease" icon="minus" onClick={() => step(-1)} />
       <input
-        className="form-control"
+        className="form-control qv-form-control"
         aria-label={label}
         inputMode="numeric"
         placeholder="%"

@@ -26,7 +26,7 @@ export function OutcomeCell({ label, value, onChange }: CellProps) {
     else if (event.key === "Escape" && edit) keepFromDialog(event, cancel);
   };
   return (
-    <div className="outcome-input">
+    <div className="outcome-input workflow-grid-cell-edit">
       <input
         className="form-control"
         aria-label={label}

@@ -51,11 +51,15 @@ export function TypedRowDetails({ format, ...field }: Props) {
   const changeValue = (next: unknown) => onChange({ ...row, [members.value]: next });
   const { typedRows } = useEditorVariant();
   const { isValidated, offersCurrency } = typedRows;
-  const NameText = isValidated && required === "name" ? RequiredRowText : RowText;
+  const name = { ...field, member: members.name, label: "Name" };
   return (
     <>
       <RowText {...field} member={members.id} label="Id" isRequired={isValidated && required === "id"} />
-      <NameText {...field} member={members.name} label="Name" className="nameField" />
+      {isValidated && required === "name" ? (
+        <RequiredRowText {...name} groupClassName="nameField required" />
+      ) : (
+        <RowText {...name} />
+      )}
       <FormField label="Type">
         {(id) => (
           <Select

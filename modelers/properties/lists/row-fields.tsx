@@ -2,6 +2,7 @@ import { type ComponentProps, useState } from "react";
 import { type JsonRecord, readText } from "#base/json";
 import {
   type Column,
+  classNames,
   FieldError,
   FormField,
   type Option,
@@ -40,12 +41,14 @@ export const RowText = ({ row, member, onChange, ...input }: MemberProps & Input
 );
 
 interface RequiredProps extends MemberProps, InputProps {
+  /** Added to the element around label and input, for hosts' stylesheets. */
+  readonly groupClassName?: string;
   /** Called when the input loses the focus. */
   onLeave?(text: string): void;
 }
 
 /** Shows a message once the user has left it empty. */
-export function RequiredRowText({ onLeave, ...field }: RequiredProps) {
+export function RequiredRowText({ groupClassName, onLeave, ...field }: RequiredProps) {
   const [wasLeft, setLeft] = useState(false);
   const text = readText(field.row[field.member]);
   const isMissing = wasLeft && text === "";
@@ -54,7 +57,7 @@ export function RequiredRowText({ onLeave, ...field }: RequiredProps) {
     onLeave?.(text);
   };
   return (
-    <div className="checked-field">
+    <div className={classNames("checked-field", groupClassName)}>
       <RowText {...field} isInvalid={isMissing || field.isInvalid === true} isRequired onBlur={leave} />
       <FieldError>{isMissing && "This is a required field"}</FieldError>
     </div>

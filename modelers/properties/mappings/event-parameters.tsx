@@ -30,6 +30,7 @@ function PayloadDetails({ row, rows, onChange, onError }: DetailsProps) {
     <>
       <RequiredRowText
         {...field}
+        groupClassName="selected-parameter"
         member="variableName"
         label="Variable name"
         isInvalid={hasDuplicate}
@@ -39,6 +40,7 @@ function PayloadDetails({ row, rows, onChange, onError }: DetailsProps) {
       />
       <RequiredRowText
         {...field}
+        groupClassName="selected-parameter"
         member="eventName"
         label="Event name"
         onLeave={(text) => text === "" && onError(requiredError)}
