@@ -25,6 +25,9 @@ export const edgeLabelWidth = 120;
 /** The same beside a vertical or sloped segment, where the next column of shapes is near. */
 const sideLabelWidth = 70;
 
+/** An edge that ends less far to the side than this only makes a jog. */
+const minSideLabelWidth = 30;
+
 interface Offsets {
   readonly offsetTop: number;
   readonly offsetBottom: number;
@@ -108,11 +111,14 @@ export function placeLevelOnEdge(
   const inward = { x: ahead.x * along, y: ahead.y * along };
   const at = add(anchor, add(beside, inward));
   const away = { x: isHorizontalLine ? inward.x : beside.x, y: isVerticalLine ? inward.y : beside.y };
+  // The next column of shapes begins where the edge ends.
+  const reach = (points.at(-1)?.x ?? at.x) - at.x;
+  const sideWidth = reach < minSideLabelWidth ? sideLabelWidth : Math.min(sideLabelWidth, reach);
   return {
     at,
     rotation: 0,
     around: at,
-    width: isHorizontalLine ? Math.min(edgeLabelWidth, length - offset) : sideLabelWidth,
+    width: isHorizontalLine ? Math.min(edgeLabelWidth, length - offset) : sideWidth,
     horizontal: away.x === 0 ? "center" : away.x > 0 ? "left" : "right",
     vertical: away.y === 0 ? "middle" : away.y > 0 ? "top" : "bottom",
   };

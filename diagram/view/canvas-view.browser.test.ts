@@ -98,6 +98,34 @@ test("the name of a flow wraps between its shapes", () => {
   expect((name?.x ?? 0) + (name?.width ?? Infinity)).toBeLessThan(180);
 });
 
+test("a name with no room between its shapes stands above them", () => {
+  const json = model(task("a", 0, 100), task("b", 130, 100), flow("a", "b"));
+  Object.assign(json.childShapes?.[2] ?? {}, { properties: { name: "approved" } });
+  open(bpmnStencilSet, json);
+  const name = all("a-b", "text")[0]?.getBBox();
+  expect((name?.y ?? 0) + (name?.height ?? Infinity)).toBeLessThanOrEqual(100);
+});
+
+test.for([
+  ["UserTask", "name", 80],
+  ["TextAnnotation", "text", 40],
+] as const)(
+  "a stored %s that is too small shows all its text inside, and keeps its size",
+  ([stencil, key, height]) => {
+    const text =
+      "Check the claim against the policy, the earlier claims of the customer and the report of the assessor";
+    open(bpmnStencilSet, model(node(stencil, "a", [10, 100, 100, height], { properties: { [key]: text } })));
+    const drawn = all("a", "[id$=text_name]")[0]?.getBoundingClientRect();
+    expect(drawn?.height).toBeLessThanOrEqual(height + 2);
+    expect(
+      lines("a")
+        .map(({ textContent }) => textContent)
+        .join(" "),
+    ).toBe(text);
+    expect(nodeOf("a").bounds.height).toBe(height);
+  },
+);
+
 test("a form element is as high as its labels, or as its minimum size", () => {
   const view = svgView(`<g ed:minimumSize="50 40">
     <rect x="0" y="0" width="100" height="60" ed:resize="vertical"/><text id="name" ed:align="top left"/></g>`);

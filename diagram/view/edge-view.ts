@@ -87,7 +87,8 @@ export class EdgeView extends ShapeView {
   }
 }
 
-function edgeLabelLayout({ labels, points }: Edge, label: FigureLabel): LabelLayout {
+function edgeLabelLayout(edge: Edge, label: FigureLabel): LabelLayout {
+  const { labels, points } = edge;
   const stored = labels.find(({ ref }) => ref === label.id);
   if (stored?.x !== undefined && stored.y !== undefined) {
     const free = { ...storedAlignment(label, stored), at: { x: stored.x, y: stored.y } };
@@ -95,8 +96,25 @@ function edgeLabelLayout({ labels, points }: Edge, label: FigureLabel): LabelLay
     return { ...place, rotation: 0, around: place.at, width: label.isLevel ? edgeLabelWidth : undefined };
   }
   const position = isEdgePosition(stored?.edge) ? stored.edge : label.edgePosition;
-  if (position) return (label.isLevel ? placeLevelOnEdge : placeOnEdge)(position, points, label);
-  return { ...label, at: label.place, around: label.place };
+  if (!position) return { ...label, at: label.place, around: label.place };
+  if (!label.isLevel) return placeOnEdge(position, points, label);
+  return { ...placeLevelOnEdge(position, points, label), fallback: placeAboveEnds(edge, label) };
+}
+
+/** How far above its line a label may stand and still be read as the line's, in canvas units. */
+const maxLift = 60;
+
+/** A place clear of both shapes that a straight horizontal edge joins, for a name that has no room between them. */
+function placeAboveEnds(
+  { points, source, target }: Edge,
+  { offsetTop }: FigureLabel,
+): LabelLayout | undefined {
+  const [from, to, bend] = points;
+  if (!from || !to || bend || !source || !target || Math.abs(from.y - to.y) > 1) return undefined;
+  const top = Math.min(source.absoluteBounds.top, target.absoluteBounds.top);
+  if (from.y - top > maxLift) return undefined;
+  const at = { x: (from.x + to.x) / 2, y: top - offsetTop };
+  return { at, around: at, rotation: 0, horizontal: "center", vertical: "bottom", width: edgeLabelWidth };
 }
 
 /** A wide invisible copy of the line that takes the pointer. */

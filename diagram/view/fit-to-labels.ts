@@ -1,7 +1,7 @@
 import { type FigureLabel, labelText, lineOffset } from "#diagram/core";
 import { type Edit, Node, type Shape } from "#diagram/shapes";
 import { labelLines } from "./label-view.ts";
-import { nodeLabelLayout } from "./node-view.ts";
+import { labelFrameHeight, nodeLabelLayout } from "./node-view.ts";
 import type { TextMeter } from "./text-meter.ts";
 
 /** How far letters reach below their baseline, for a font size of 1. */
@@ -9,8 +9,7 @@ const descent = 0.25;
 
 /** How much higher the lines of a label are than the element that they fit; 0 if they aren't. */
 export function labelOverflow(node: Node, label: FigureLabel, meter: TextMeter): number {
-  const frame = node.stencil.figure.fitSizes.get(label.fit ?? "")?.(node.bounds) ?? node.bounds;
-  return Math.max(0, lineCount(node, label, meter) * label.fontSize - frame.height);
+  return Math.max(0, lineCount(node, label, meter) * label.fontSize - labelFrameHeight(node, label));
 }
 
 /** The layout rule of form elements: the node ends with its lowest label, or at its minimum height. */

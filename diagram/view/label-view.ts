@@ -7,7 +7,14 @@ const anchors = { left: "start", center: "middle", right: "end" };
 export interface LabelLayout extends LabelPlace {
   /** What the lines must fit; without it they don't wrap. */
   readonly width?: number | undefined;
+  /** With it, text that is too high for the frame is drawn smaller. */
+  readonly height?: number | undefined;
+  /** Takes its place while a word is wider than `width`. */
+  readonly fallback?: LabelLayout | undefined;
 }
+
+/** The sizes at which text is tried, down to one that is still readable when zoomed in. */
+const scales = [1, 0.9, 0.8, 0.7, 0.6, 0.5];
 
 /** Draws one label of a shape. */
 export class LabelView {
@@ -33,8 +40,10 @@ export class LabelView {
     this.#isStale = true;
   }
 
+  /** The layout in use for the present text. */
   get layout(): LabelLayout | undefined {
-    return this.#layout;
+    const { fallback, width = 0 } = this.#layout ?? {};
+    return fallback && widestWord(this.label, this.#text, this.#meter) > width ? fallback : this.#layout;
   }
 
   set layout(layout: LabelLayout) {
@@ -48,16 +57,17 @@ export class LabelView {
   }
 
   draw(): void {
-    if (!this.#isStale || !this.#layout) return;
+    const layout = this.#isStale && this.layout;
+    if (!layout) return;
     this.#isStale = false;
-    const { at, rotation, around, width, vertical, horizontal } = this.#layout;
+    const { at, rotation, around, vertical, horizontal } = layout;
     const element = this.#element;
     if (this.#text === "") {
       element.textContent = "";
       return;
     }
     const [x, y] = [Math.floor(at.x), Math.floor(at.y)];
-    const lines = labelLines(this.label, this.#text, width, this.#meter);
+    const { lines, scale } = this.#fit(layout);
     const spans = lines.flatMap((line, index) => {
       if (line === "") return [];
       const span = document.createElementNS(svgNamespace, "tspan");
@@ -72,12 +82,22 @@ export class LabelView {
     });
     element.replaceChildren(...spans);
     element.setAttribute("text-anchor", anchors[horizontal]);
-    if (rotation % 360 === 0) element.removeAttribute("transform");
-    else
-      element.setAttribute(
-        "transform",
-        `rotate(${rotation} ${Math.floor(around.x)} ${Math.floor(around.y)})`,
-      );
+    const transform = [
+      rotation % 360 !== 0 && `rotate(${rotation} ${Math.floor(around.x)} ${Math.floor(around.y)})`,
+      scale !== 1 && `translate(${x} ${y}) scale(${scale}) translate(${-x} ${-y})`,
+    ].filter(Boolean);
+    if (transform.length === 0) element.removeAttribute("transform");
+    else element.setAttribute("transform", transform.join(" "));
+  }
+
+  /** The lines at the largest scale at which they fit the height, or at the smallest. */
+  #fit({ width, height = Number.POSITIVE_INFINITY }: LabelLayout): { lines: string[]; scale: number } {
+    let fit = { lines: [""], scale: 1 };
+    for (const scale of scales) {
+      fit = { lines: labelLines(this.label, this.#text, width && width / scale, this.#meter), scale };
+      if (fit.lines.length * this.label.fontSize * scale <= height) break;
+    }
+    return fit;
   }
 }
 
@@ -89,7 +109,11 @@ export function labelLines(
   meter: TextMeter,
 ): string[] {
   if (width === undefined) return textLines(text, width, () => 0);
+  const minimum = label.isLevel ? widestWord(label, text, meter) + wrapMargin : 0;
+  return textLines(text, Math.max(width, minimum), meter.forLabel(label));
+}
+
+function widestWord(label: FigureLabel, text: string, meter: TextMeter): number {
   const measure = meter.forLabel(label);
-  const words = label.isLevel ? text.split(/\s+/) : [];
-  return textLines(text, Math.max(width, ...words.map((word) => measure(word) + wrapMargin)), measure);
+  return Math.max(...text.split(/\s+/).map((word) => measure(word)));
 }

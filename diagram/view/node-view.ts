@@ -36,7 +36,10 @@ export class NodeView extends ShapeView {
     }
     if (isResized) this.#resize(bounds);
     if (isResized || labels !== this.#storedLabels) {
-      for (const view of this.labels) view.layout = nodeLabelLayout(this.shape, view.label);
+      for (const view of this.labels) {
+        const height = view.label.growsNode ? roomFor(this.shape, view.label) : undefined;
+        view.layout = { ...nodeLabelLayout(this.shape, view.label), height };
+      }
     }
     this.#bounds = bounds;
     this.#storedLabels = labels;
@@ -54,6 +57,17 @@ export class NodeView extends ShapeView {
     this.#size = size;
   }
 }
+
+/** What stays free above and below a text that is higher than its frame, for icons and markers. */
+const textInset = 16;
+
+/** The height that a label can take up before it is drawn smaller. */
+const roomFor = (node: Node, label: FigureLabel): number =>
+  Math.max(labelFrameHeight(node, label), node.bounds.height - 2 * textInset);
+
+/** The height of the element that a label's lines fit. */
+export const labelFrameHeight = ({ stencil, bounds }: Node, label: FigureLabel): number =>
+  (stencil.figure.fitSizes.get(label.fit ?? "")?.(bounds) ?? bounds).height;
 
 /** Where a label of the node stands, relative to the node's upper left corner. A moved one isn't rotated. */
 export function nodeLabelLayout(
