@@ -1,7 +1,7 @@
 import { type PointerEvent, useState } from "react";
 import { textOf } from "#diagram/stencilsets";
 import { classNames } from "#modelers/kit";
-import { useModeler } from "./modeler-context.ts";
+import { useModeler, useModelerState } from "./modeler-context.ts";
 import { Palette } from "./palette.tsx";
 import { type PaletteGroup, paletteGroups } from "./palette-groups.ts";
 import { ProcessNavigator } from "./process-navigator.tsx";
@@ -19,7 +19,10 @@ interface Props {
 
 /** The palette with the navigator below it, or a strip of group icons while collapsed. */
 export function PaletteSection({ isOpen, onToggle }: Props) {
-  const { stencilSet, kind } = useModeler();
+  const modeler = useModeler();
+  const { kind } = modeler;
+  // A new editor may come with another stencil set.
+  const stencilSet = useModelerState(() => modeler.stencilSet);
   const groups = paletteGroups(stencilSet);
   const [openGroup, setOpenGroup] = useState<string | undefined>(() => largestGroup(groups));
   const [width, setWidth] = useState<number>();
