@@ -143,3 +143,24 @@ export function findSchemaOfProperty(
 ): JsonSchema | undefined {
   return findSchemaWithId(getReferencedSchemaId(property), schemas);
 }
+
+/** Whether a control can edit the property. */
+export function isPropertyTypeSupported(property: JsonSchema, additionalSchemas?: JsonSchema[]): boolean {
+  if (property.type === "array") {
+    if (isDataGrid(property))
+      return isValidObject(findSchemaOfProperty(property, additionalSchemas)?.properties);
+    if (isInArray(property.qvFormat?.presentationType, ["multiselect", "checkboxgroup"]))
+      return property.items?.type === "string";
+  }
+  const type = isRepeating(property) ? property.items?.type : property.type;
+  return isInArray(type, ["boolean", "string", "number", "integer"]);
+}
+
+export const isEncrypted = (property: JsonSchema): boolean => property?.qvFormat?.masked === true;
+
+export function withoutEncrypted(schema: JsonSchema): JsonSchema {
+  const properties = Object.entries(schema?.properties ?? {}).filter(
+    ([, property]) => !isEncrypted(property),
+  );
+  return { ...schema, properties: Object.fromEntries(properties) };
+}

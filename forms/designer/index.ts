@@ -1,5 +1,7 @@
+import { DesignerResizer } from "./canvas/index.ts";
 import { defineDesignTimeControls } from "./controls/index.ts";
 import { FormsDesigner } from "./element/forms-designer.ts";
+import { ControlPalette } from "./palette/index.ts";
 import { PreviewWindow } from "./preview/index.ts";
 import { PropertiesWindow } from "./properties/index.ts";
 import { Toolbar } from "./toolbar/index.ts";
@@ -22,6 +24,8 @@ export function defineFormsDesigner(): void {
   const elements = {
     "kzrd-designer-toolbox": Toolbar,
     "kzrd-properties-window": PropertiesWindow,
+    "kzrd-designer-resizer": DesignerResizer,
+    "kzrd-designer-control-toolbox": ControlPalette,
     "kzrd-preview-window": PreviewWindow,
     // Last, since a designer that is in the page already starts at once.
     "kzrd-designer": FormsDesigner,

@@ -7,13 +7,10 @@ import {
   type DesignControl,
   type DesignLocalizations,
   FormsCommon,
-  findSchemaOfProperty,
-  isDataGrid,
-  isInArray,
-  isRepeating,
+  isEncrypted,
   isRequired,
-  isValidObject,
   type JsonSchema,
+  withoutEncrypted,
 } from "#forms/definition";
 import strings from "#locales/ui-designer.en.json" with { type: "json" };
 
@@ -33,17 +30,6 @@ export function createCanvas(columns: number): Design {
   form.runtime.parentId = canvas.id;
   updateResponsiveFormsGridConfig(grid, columns).runtime.parentId = form.id;
   return { controls: [canvas, form, grid].map(toModel) };
-}
-
-export function isPropertyTypeSupported(property: JsonSchema, additionalSchemas?: JsonSchema[]): boolean {
-  if (property.type === "array") {
-    if (isDataGrid(property))
-      return isValidObject(findSchemaOfProperty(property, additionalSchemas)?.properties);
-    if (isInArray(property.qvFormat?.presentationType, ["multiselect", "checkboxgroup"]))
-      return property.items?.type === "string";
-  }
-  const type = isRepeating(property) ? property.items?.type : property.type;
-  return isInArray(type, ["boolean", "string", "number", "integer"]);
 }
 
 /** A table holds its columns until `extractChildControls` takes them out. */
@@ -136,13 +122,4 @@ function adoptTypeSettings({ runtime, designer }: DesignControl, generated: Desi
   const { user, table, maxSnapRows } = generated.runtime;
   Object.assign(runtime, { user, table, maxSnapRows });
   Object.assign(designer, generated.designer);
-}
-
-const isEncrypted = (property: JsonSchema): boolean => property?.qvFormat?.masked === true;
-
-function withoutEncrypted(schema: JsonSchema): JsonSchema {
-  const properties = Object.entries(schema?.properties ?? {}).filter(
-    ([, property]) => !isEncrypted(property),
-  );
-  return { ...schema, properties: Object.fromEntries(properties) };
 }

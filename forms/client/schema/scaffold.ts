@@ -8,6 +8,7 @@ import {
   FormsCommon,
   getSchemaProperties,
   isNonEmptyString,
+  isPropertyTypeSupported,
   isValidObject,
 } from "#forms/definition";
 import type { ControlDefinition } from "#forms/protocol";
@@ -19,7 +20,6 @@ import {
   extractChildControls,
   getNumGridColumnsForControl,
   getNumGridRowsForControl,
-  isPropertyTypeSupported,
 } from "./design-builder.ts";
 
 const DEFAULT_GRID_COLUMNS = 4;

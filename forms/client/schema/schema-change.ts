@@ -10,6 +10,7 @@ import {
   getSchemaProperty,
   isDataGrid,
   isEqualObjects,
+  isPropertyTypeSupported,
   isRequired,
   isValidArrayOf,
   isValidObject,
@@ -19,12 +20,7 @@ import {
 } from "#forms/definition";
 import { joinPath } from "#forms/protocol";
 import type { SchemaDefinition } from "../parameters.ts";
-import {
-  createControl,
-  extractChildControls,
-  isPropertyTypeSupported,
-  updateControl,
-} from "./design-builder.ts";
+import { createControl, extractChildControls, updateControl } from "./design-builder.ts";
 
 /** The form's content, which still has its old schemas, and the new additional schemas. */
 interface Change {

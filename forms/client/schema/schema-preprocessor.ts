@@ -1,5 +1,4 @@
-export { isPropertyType } from "#forms/definition";
-export { isPropertyTypeSupported } from "./design-builder.ts";
+export { isPropertyType, isPropertyTypeSupported } from "#forms/definition";
 export * from "./preprocessor.ts";
 export * from "./scaffold.ts";
 export { updateUIDesignPropertyLocalizations } from "./schema-change.ts";

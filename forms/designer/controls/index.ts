@@ -61,4 +61,6 @@ export function createDesignTimeElement(
   return element;
 }
 export { addColumns, getTableParts } from "./edits/columns.ts";
-export { getPlacement } from "./edits/placements.ts";
+export { getGridSettings, getPlacement, rowHeight } from "./edits/placements.ts";
+export { type GestureOptions, getBlock } from "./grid/grid-gesture.ts";
+export { arrowSteps, toGridArea } from "./grid/responsive-grid.ts";

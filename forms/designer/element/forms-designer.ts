@@ -4,9 +4,9 @@ import { Qz5SingletonControlsHelper, Tooltips } from "#forms/controls";
 import type { FormDefinition } from "#forms/definition";
 import type { CommonConfig } from "#forms/protocol";
 import type { ThemeInformation } from "#forms/themes";
-import { DesignerElementBase, DragAutoScroller } from "../base/index.ts";
+import { DesignerElementBase } from "../base/index.ts";
 import { CanvasGestures } from "../canvas/index.ts";
-import { registerTemplateCommands } from "../dialogs/index.ts";
+import { registerTemplateCommands, resolveStaleConstraints } from "../dialogs/index.ts";
 import type { PropertiesWindow } from "../properties/index.ts";
 import type {
   ConfigurationChange,
@@ -55,13 +55,14 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
   override context = createDesignerContext(this);
   override isTopContainer = true;
   additionalForm: unknown;
-  readonly scrollHelper = new DragAutoScroller();
   readonly sidePanels: Record<"left" | "right", SidePanel> = {
     left: new SidePanel(this, "left"),
     right: new SidePanel(this, "right"),
   };
 
-  readonly gestures = new CanvasGestures(this.context);
+  readonly gestures: CanvasGestures = new CanvasGestures(this, this.context, (controlIds, transactionId) =>
+    resolveStaleConstraints(this.context, controlIds, transactionId),
+  );
 
   readonly #tooltips = new Tooltips(this);
   readonly #reporter = new ChangeReporter(this.context, (designDef) => {
@@ -117,7 +118,6 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
   override disconnectedCallback(): void {
     this.#reporter.flush();
     this.removeTooltip();
-    this.scrollHelper.stopScrolling();
     super.disconnectedCallback();
   }
 
@@ -137,7 +137,7 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
     commands.register("undo", { canRun: () => helper.canUndo, run: () => helper.undo() }, signal);
     commands.register("redo", { canRun: () => helper.canRedo, run: () => helper.redo() }, signal);
     registerTemplateCommands(this.context, signal);
-    this.gestures.addEventListeners(this, signal);
+    this.gestures.addEventListeners(signal);
     // "mouseover" doesn't leave a shadow root when the pointer moves within it.
     this.addEventListener("pointermove", (event) => this.#mouseOverChanged(event), { signal });
     this.addEventListener("pointerdown", () => this.removeTooltip(), { signal, capture: true });
@@ -180,6 +180,7 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
   ): Promise<string> {
     await Promise.all([this.context.configurationManager.loaded, this.#stringsLoaded]);
     this.#reporter.flush();
+    this.gestures.clearDragOperation();
     const panels = this.#panels;
     // The old canvas leaves while its models are still there.
     this.canvasElement?.remove();
@@ -318,12 +319,14 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
     return html`<kzrd-designer-toolbox .context=${context} data-theme=${theme}></kzrd-designer-toolbox>
       <div class="kzrd-designer" style="grid-template-columns: ${left.width}px 1fr ${right.width}px">
         <div class="kzrd-sidebar-section kzrd-sidebar-left">
-          <kzrd-designer-control-toolbox .context=${context} data-theme=${theme} class=${panelClass(left)}></kzrd-designer-control-toolbox>
+          <kzrd-designer-control-toolbox .context=${context} .dragAndDrop=${this.gestures.dragAndDrop} data-theme=${theme} class=${panelClass(left)}></kzrd-designer-control-toolbox>
         </div>
         ${left.renderSplitter()}
         <div class="kzrd-canvas-container">
           ${keyed(this.#loadedForm, canvas)}
-          <div class="kzrd-resizer-container"></div>
+          <div class="kzrd-resizer-container">
+            <kzrd-designer-resizer .context=${context} .gridChanges=${this.gestures.gridChanges} data-theme=${theme}></kzrd-designer-resizer>
+          </div>
         </div>
         ${right.renderSplitter()}
         <div class="kzrd-sidebar-section kzrd-sidebar-right">

@@ -35,7 +35,7 @@ import base from "./responsive-grid.css?inline";
 type Controls = readonly DesignControl[];
 
 const firstCell: Cell = { gridRowStart: 1, gridColumnStart: 1 };
-const arrowSteps: Record<string, [rows: number, columns: number] | undefined> = {
+export const arrowSteps: Record<string, [rows: number, columns: number] | undefined> = {
   ArrowRight: [0, 1],
   ArrowDown: [1, 0],
   ArrowLeft: [0, -1],
@@ -242,11 +242,13 @@ export class ResponsiveGrid extends DropContainer<GridReference> {
     return cell + this.#tracks.getGlideStyle(child, gesture.placements.get(child.id) ?? child, next);
   }
 
+  /** It lies in the first cell and is translated, so that a step costs neither layout nor painting. */
   #renderShadow(area: GridReference, next = this.#tracks): unknown {
+    const origin = { ...area, ...firstCell };
     return html`<div
       class="kzrd-grid-drop-target-shadow"
       tabindex="-1"
-      style=${toGridArea(area) + this.#tracks.getGlideStyle(area, area, next)}
+      style=${toGridArea(origin) + this.#tracks.getGlideStyle(origin, area, next)}
       @keydown=${this.keyDownDropShadow}
     ></div>`;
   }
@@ -254,5 +256,5 @@ export class ResponsiveGrid extends DropContainer<GridReference> {
 
 const count = (length: number): number[] => Array.from({ length }, (_, index) => index + 1);
 
-const toGridArea = (area: GridReference): string =>
+export const toGridArea = (area: GridReference): string =>
   `grid-area: ${area.gridRowStart} / ${area.gridColumnStart} / span ${area.gridRowEnd} / span ${area.gridColumnEnd};`;

@@ -1,0 +1,217 @@
+import { expect, test } from "vitest";
+import { deepCopy } from "#forms/definition";
+import { isInsideGrid, overlaps } from "../layout/index.ts";
+import { buildForm, type ControlSpec } from "../testing/forms.ts";
+import { mountCanvas, type } from "../testing/mount-canvas.ts";
+import { findAllDeep, findDeep } from "../testing/mount-designer.ts";
+import { centerOf, click, ctrl, drag, moveTo, press, release, shift } from "../testing/mouse.ts";
+import { boundControl, configOf, storedForm } from "../testing/properties.ts";
+
+const box = (id: string, ...cell: NonNullable<ControlSpec["cell"]>) => ({ ...boundControl(id), cell });
+const withCtrl = (key: string) => type(`{Control>}${key}{/Control}`);
+const ghostsOf = (designer: Element) => findAllDeep(designer, ".kzrd-ghost-components > *");
+
+test("a click selects, Ctrl toggles, Shift takes a block, and Tab selects what it focuses", async () => {
+  const { designer, at, element, selectedIds } = await mountCanvas(
+    buildForm([box("a", 1, 1), box("b", 1, 2), box("c", 1, 3, 2), box("d", 2, 2, 2), box("e", 3, 1)]),
+  );
+  await click(at("a"));
+  await click(at("d"), shift);
+  expect(selectedIds()).toEqual(["a", "b", "d"]);
+  await click(at("a"), ctrl);
+  expect(selectedIds()).toEqual(["b", "d"]);
+  expect(centerOf(findDeep(designer, ".kzrd-element-resizer"))).toEqual(at("b"));
+
+  const { right, y } = element("e").getBoundingClientRect();
+  await click({ x: right + 2, y: y + 10 });
+  expect(selectedIds()).toEqual(["e"]);
+  await click({ x: right + 4, y: y + 10 }, ctrl);
+  expect(selectedIds()).toEqual(["canvas"]);
+  await type("{Tab}{Tab}");
+  expect(selectedIds()).toEqual(["b"]);
+});
+
+test("a paste takes the first free place and keeps the arrangement; one undo takes it back", async () => {
+  const { at, place, selectedIds, helper } = await mountCanvas(
+    buildForm([box("a", 1, 1), box("b", 1, 2), box("last", 1, 4), box("below", 2, 1)]),
+  );
+  await click(at("a"));
+  await click(at("b"), ctrl);
+  await withCtrl("c");
+  await click(at("last"));
+  await withCtrl("v");
+  expect(selectedIds().map(place)).toEqual(["2,2", "2,3"]);
+  await withCtrl("z");
+  expect([helper.getConfigsByParentId("grid").length, selectedIds(), helper.canUndo]).toEqual([4, [], false]);
+});
+
+test("a cut control brings its options and translations into the container that it is pasted in", async () => {
+  const { designer, context, at, selected, helper, element } = await mountCanvas(
+    buildForm([boundControl("cause", "select-box"), { id: "tabs", type: "tabs", cell: [2, 1, 4, 4] }]),
+  );
+  const qvOptions = [{ value: "fire", text: "Fire" }];
+  await context.formSchemaManager.updateProperty(configOf(context, "cause"), { qvOptions });
+  context.formClientAPIService.updateLocalizableProperty("label.text", "cause", "Ursache", "de");
+  await click(at("cause"));
+  await withCtrl("x");
+  await click(centerOf(findDeep(element("tabs"), '[role="tab"]')));
+  await withCtrl("v");
+  await designer.notifyFormLocaleChanged("de");
+  const [copy] = selected();
+  expect(helper.getAllModelsThatBelongToContainer("tabs").at(-1)?.data).toBe(copy);
+  expect(copy?.runtime.label?.text).toBe("Ursache");
+  expect(copy && context.formSchemaManager.getSettings(copy).qvOptions).toMatchObject(qvOptions);
+});
+
+test("keys in a field of the properties, and in another designer, leave the controls alone", async () => {
+  const { designer, context, at, helper, element } = await mountCanvas(buildForm([box("a", 1, 1)]));
+  await click(at("a"));
+  await expect
+    .poll(() => findAllDeep(designer.propertiesWindow as Element, "input").length)
+    .toBeGreaterThan(0);
+  await type("{Enter}");
+  await expect.poll(() => designer.propertiesWindow?.matches(":focus-within")).toBe(true);
+  findDeep(designer.propertiesWindow as Element, "input.kzr-input").focus();
+  await withCtrl("c");
+  await type("{End}{Delete}{Escape}");
+  expect(element("a").matches(":focus")).toBe(true);
+  const other = await mountCanvas(buildForm([box("a", 1, 1)]));
+  other.designer.canvasElement?.focus({ preventScroll: true });
+  await type("{Tab}{Delete}");
+  expect([context.commands.canRun("paste"), helper.canUndo, other.helper.canUndo]).toEqual([
+    false,
+    false,
+    true,
+  ]);
+});
+
+test("a long press picks a control up; the drop displaces, with Ctrl it copies, and Escape or leaving cancels", async () => {
+  const { designer, at, cell, place, selectedIds, helper, changes } = await mountCanvas(
+    buildForm([box("a", 1, 1), box("b", 1, 2, 2)]),
+  );
+  for (const cancel of [() => type("{Escape}"), () => moveTo({ x: 1230, y: 300 })]) {
+    await press(at("a"));
+    await expect.poll(() => ghostsOf(designer).length).toBe(1);
+    await moveTo(cell(2, 2));
+    await cancel();
+    await release(cell(2, 2));
+    expect([ghostsOf(designer), helper.canUndo]).toEqual([[], false]);
+  }
+  await drag(at("a"), cell(1, 3));
+  expect([place("a"), place("b"), selectedIds(), changes.length]).toEqual(["1,3", "1,1+2×1", ["a"], 1]);
+  await drag(at("a"), cell(2, 4), ctrl);
+  expect([place("a"), place(), helper.getConfigsByParentId("grid").length]).toEqual(["1,3", "2,4", 3]);
+});
+
+test("a section takes controls in its pane, but not on its header, and a table takes no placed control", async () => {
+  const { context, at, element, helper } = await mountCanvas(
+    buildForm([
+      box("a", 1, 1),
+      { id: "s", type: "section", cell: [2, 1, 2] },
+      { id: "t", type: "table", cell: [2, 3, 2, 3] },
+    ]),
+  );
+  const header = findDeep(element("s"), ".kzr-section-title");
+  await press(at("a"));
+  await moveTo(centerOf(header));
+  await expect.poll(() => getComputedStyle(header).cursor).toBe("not-allowed");
+  await release(centerOf(header));
+  await drag(at("a"), at("t"));
+  expect(helper.canUndo).toBe(false);
+  const grid = findDeep(element("s"), "kzrd-responsive-grid");
+  await drag(at("a"), centerOf(grid));
+  expect(configOf(context, "a").runtime.parentId).toBe(grid.id);
+  await drag(centerOf(header), centerOf(grid));
+  expect(configOf(context, "s").runtime.parentId).toBe("grid");
+});
+
+test("arrows move, Shift with an arrow resizes, and so do the handles", async () => {
+  const { designer, at, cell, place, element } = await mountCanvas(
+    buildForm([{ id: "a", type: "text-area", cell: [1, 1] }, box("b", 3, 1)]),
+  );
+  await click(at("a"));
+  await type("{ArrowLeft}{ArrowRight}{Shift>}{ArrowRight}{ArrowDown}{/Shift}");
+  expect(place("a")).toBe("1,2+2×2");
+  expect(element("a").matches(":focus")).toBe(true);
+  await drag(centerOf(findDeep(designer, ".kzrd-element-resizer-south-west")), cell(3, 1));
+  expect([place("a"), place("b")]).toEqual(["1,1+3×3", "4,1"]);
+  await withCtrl("z");
+  expect([place("a"), place("b")]).toEqual(["1,2+2×2", "3,1"]);
+  await click(at("b"));
+  expect(findAllDeep(designer, ".kzrd-element-resizer-handle")).toHaveLength(2);
+});
+
+test("300 random gestures leave no overlap and lose no control, and undo returns to the first design", async () => {
+  const { designer, context, helper, entries, element, selectedIds } = await mountCanvas(
+    buildForm([box("a", 1, 1), box("b", 1, 2, 2), { id: "s", type: "section", cell: [2, 1, 4] }]),
+  );
+  let state = Number(import.meta.env.SEED);
+  const random = (limit: number) => {
+    state = (state * 48271 + 1) % 2147483647;
+    return state % limit;
+  };
+  const pick = <T>(list: T[]) => list[random(list.length)] as T;
+  const reveal = (target: Element) => {
+    target.scrollIntoView({ block: "center" });
+    const { x, y } = target.getBoundingClientRect();
+    return { x: x + 12, y: y + 8 };
+  };
+  const anywhere = () => ({ x: 300 + random(580), y: 100 + random(540) });
+  const design = () => new Map(helper.getCanvasModels().map(({ id, data }) => [id, data]));
+  const first = deepCopy(storedForm(context).content.design);
+
+  const deleted = new Set<string>();
+  const gestures: Record<string, (target: HTMLElement) => Promise<void>> = {
+    drop: () => drag(reveal(pick(entries("components"))), anywhere()),
+    move: (target) => drag(reveal(target), anywhere(), random(5) === 0 ? ctrl : 0),
+    async resize(target) {
+      await click(reveal(target));
+      const handle = pick(findAllDeep(designer, ".kzrd-element-resizer-handle"));
+      if (handle) await drag(centerOf(handle), anywhere());
+    },
+    async keys(target) {
+      await click(reveal(target));
+      const arrow = `{Arrow${pick(["Up", "Down", "Left", "Right"])}}`;
+      await type(random(2) ? arrow : `{Shift>}${arrow}{/Shift}`);
+    },
+    async paste(target) {
+      await click(reveal(target), random(2) ? shift : 0);
+      await withCtrl("cv");
+    },
+    async delete(target) {
+      await click(reveal(target));
+      for (const id of selectedIds())
+        for (const model of helper.getAllModelsThatBelongToContainer(id))
+          if (id !== "canvas") deleted.add(model.id);
+      await type("{Delete}");
+    },
+  };
+  const effective = new Set<string>();
+  for (let step = 0; step < 300; step++) {
+    const before = design();
+    const historyLength = helper.itemManager.undoCache.length;
+    const placed = [...before.values()].filter(
+      ({ id, runtime }) => runtime.gridChild && element(id)?.checkVisibility(),
+    );
+    const name = placed.length < 3 ? "drop" : placed.length > 20 ? "delete" : pick(Object.keys(gestures));
+    await gestures[name]?.(element(pick(placed)?.id ?? "grid"));
+    if (helper.itemManager.undoCache.length > historyLength) effective.add(name);
+
+    const after = design();
+    const lost = [...before.keys()].filter((id) => !after.has(id) && !deleted.has(id));
+    expect(lost, `${name} ${step}`).toEqual([]);
+    for (const { id, runtime } of after.values()) {
+      if (runtime.type !== "responsive-form-grid") continue;
+      const areas = helper.getConfigsByParentId(id).flatMap((child) => child.runtime.gridChild ?? []);
+      const misplaced = areas.filter(
+        (area) =>
+          !isInsideGrid(area, runtime.grid?.numberOfColumns ?? 0) ||
+          areas.some((other) => other !== area && overlaps(area, other)),
+      );
+      expect(misplaced, `${name} ${step}`).toEqual([]);
+    }
+  }
+  expect(effective).toEqual(new Set(Object.keys(gestures)));
+  while (helper.canUndo) await helper.undo();
+  expect(storedForm(context).content.design).toEqual(first);
+}, 240_000);

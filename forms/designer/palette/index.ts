@@ -1,0 +1,1 @@
+export { ControlPalette } from "./control-palette.ts";
