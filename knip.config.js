@@ -35,7 +35,7 @@ export default {
     "shell/drawer/bench-page.tsx",
     "perspectives/process/debugger/marks/testing/marking-page.ts",
     "capture/engines/table/testing/index.ts",
-    "forms/**/bench/*-page.ts",
+    "{forms,richtext}/**/bench/*-page.ts",
     "tools/layers/{main.mjs,*-globals.ts}",
     "journeys/screens.ts",
   ],

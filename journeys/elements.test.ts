@@ -25,7 +25,8 @@ async function open(address: string, html?: string) {
   await serveElements(page);
   if (html) await page.route(address, (route) => route.fulfill({ contentType: "text/html", body: html }));
   await page.goto(address, { waitUntil: "networkidle" });
-  const isDefined = (tag: string) => page.evaluate((name) => customElements.get(name) !== undefined, tag);
+  const isDefined = async (tag?: string) =>
+    !tag || page.evaluate((name) => customElements.get(name) !== undefined, tag);
   return { page, problems, scripts, isDefined };
 }
 
@@ -54,7 +55,8 @@ describe.each(embeddables)("$name", (entry) => {
 
   test("shows on its sample page", async () => {
     const { page, problems, isDefined } = await open(`${elementsAddress}/${entry.name}.html`);
-    await page.locator(entry.tag).first().waitFor();
+    const shown = page.locator(entry.selector ?? entry.tag ?? "");
+    await shown.first().waitFor();
     expect(await isDefined(entry.tag)).toBe(true);
     expect(problems).toEqual([]);
   });

@@ -99,6 +99,14 @@ test("a document is equal after twenty rounds of saving and opening", async () =
   expect(editor.getContainer().textContent).toBe("hello a b\u00a0\n  a\nb xy");
 });
 
+test("a block inserted into a paragraph splits it, as reopening would", async () => {
+  const editor = createEditor({ html: "<p><b>ab</b></p>" });
+  setCaretAfter(editor, "a");
+  editor.insertContent("<div>x</div>");
+  expect(new Set(await reopen(editor, 2)).size).toBe(1);
+  expect(contentOf(editor)).toBe("<p><b>a</b></p><div>x</div><p><b>b</b></p>");
+});
+
 test("loose text becomes a line without being cut, and nothing becomes the empty line", async () => {
   const editor = createEditor();
   await editor.setHtml("he<b>ll</b>o<p>a</p> ");

@@ -76,9 +76,22 @@ export function insertNodes(range: Range, content: Node): void {
   const last = content.nodeType === Node.DOCUMENT_FRAGMENT_NODE ? content.lastChild : content;
   deleteSelected(range);
   if (!last) return;
+  if ([content, ...content.childNodes].some(isBlockElement)) leaveParagraph(range);
   range.insertNode(content);
   range.setStartAfter(last);
   range.collapse(true);
+}
+
+/** Splits a `p` at the caret, which ends up between the halves: stored markup can't have a block in a paragraph. */
+function leaveParagraph(range: Range): void {
+  const paragraph = closestElement(range.startContainer, ".html-editor p");
+  if (!paragraph) return;
+  range.setEndAfter(paragraph);
+  const tail = range.extractContents();
+  tail.firstElementChild?.removeAttribute("id");
+  if (!hasContent(tail)) tail.firstElementChild?.replaceChildren(document.createElement("br"));
+  paragraph.after(tail);
+  if (!hasContent(paragraph)) paragraph.remove();
 }
 
 /** Leaves the caret where the selection began; `deleteContents` alone leaves it between the lines. */

@@ -3,8 +3,10 @@ export interface Embeddable {
   name: string;
   /** Holds the entry `define.ts` and the sample page `sample/index.html`. */
   folder: string;
-  /** One of the tags that the entry registers. */
-  tag: string;
+  /** One of the tags that the entry registers. An entry that only exports classes has none. */
+  tag?: string;
+  /** Finds the embeddable on its sample page, where the tag doesn't. */
+  selector?: string;
   /** The entry loads and registers the tag only when it first shows the element. */
   isLazy?: boolean;
   /** Limit for the script that importing the entry loads, in compressed kilobytes. */
@@ -17,4 +19,5 @@ export const embeddables: Embeddable[] = [
   { name: "form-controls", folder: "forms/controls", tag: "qz5mc-form-control", maxSize: 200 },
   { name: "forms-designer", folder: "forms/designer", tag: "kzrd-designer", maxSize: 400 },
   { name: "forms-client", folder: "forms/client", tag: "qz5mc-form-control", isLazy: true, maxSize: 200 },
+  { name: "richtext-editor", folder: "richtext", selector: ".editor-toolbar + .html-editor", maxSize: 50 },
 ];

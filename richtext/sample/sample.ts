@@ -1,0 +1,62 @@
+import { EditorLocaleManager, type EditorMode, HtmlEditor, loadPlugins, pluginNames } from "../define.ts";
+import { bindHotkeys, listHotkeys } from "./hotkeys.ts";
+
+const sampleDocument = `
+  <h1>Claim 2041: water damage</h1>
+  <div>The kitchen floor was <span class="format-bold">soaked</span> after a pipe burst. The
+    <a href="#report">adjuster's report</a> has the details.</div>
+  <ul class="list-disc pl-8 my-4 space-y-2"><li class="pl-2">Dry the floor</li><li class="pl-2">Replace the pipe</li></ul>
+  <div>Select some text to format it, or put the caret here and insert a table, a chart or a block.</div>`;
+
+const byId = <Found extends HTMLElement>(id: string) => document.getElementById(`sample-${id}`) as Found;
+const mode = byId<HTMLSelectElement>("mode");
+const locale = byId<HTMLSelectElement>("locale");
+const dark = byId<HTMLInputElement>("dark");
+
+let editor: HtmlEditor | undefined;
+let lifetime = new AbortController();
+let html = sampleDocument;
+
+for (const code of new EditorLocaleManager().getAvailableLocales()) {
+  locale.add(new Option(EditorLocaleManager.getLocaleLabel(code), code));
+}
+mode.value = new URLSearchParams(location.search).get("mode") ?? "direct";
+mode.onchange = open;
+locale.onchange = open;
+byId("reopen").onclick = open;
+dark.onchange = applyColorScheme;
+void open();
+
+/** Replaces the editor by a new one with every plugin, and carries the document over as stored text. */
+async function open(): Promise<void> {
+  lifetime.abort();
+  lifetime = new AbortController();
+  const { signal } = lifetime;
+  editor?.destroy();
+  const host = document.createElement("div");
+  byId("editor").replaceChildren(host);
+  const created = new HtmlEditor(host, { mode: mode.value as EditorMode });
+  editor = created;
+  await Promise.all([created.waitForIframeReady(), created.setLocale(locale.value), created.setHtml(html)]);
+  await loadPlugins(created, pluginNames);
+  if (signal.aborted) return;
+
+  const hotkeys = created.getHotkeys();
+  bindHotkeys(created, hotkeys, signal);
+  byId("hotkeys").replaceChildren(...listHotkeys(created, hotkeys));
+  created.subscribeToContentChange(store);
+  store(created.getHtml());
+  applyColorScheme();
+}
+
+function store(text: string): void {
+  html = text;
+  byId("html").textContent = text;
+}
+
+/** An editor in a shadow root stays light: the class doesn't reach into it. */
+function applyColorScheme(): void {
+  for (const { documentElement } of [document, editor?.getDOMContext().getDocument() ?? document]) {
+    documentElement.classList.toggle("dark", dark.checked);
+  }
+}

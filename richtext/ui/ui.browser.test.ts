@@ -1,0 +1,122 @@
+import { describe, expect, onTestFinished, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import { contentOf, createEditor, findButton, modes, pressKeys, selectText } from "#richtext/testing";
+import { ContextMenu } from "./context-menu.ts";
+import { ElementResizer } from "./element-resizer.ts";
+import { EditorPopup } from "./popup.ts";
+import type { PopupItem, PopupValue } from "./popup-items.ts";
+
+function owned<Owned extends { destroy(): void }>(object: Owned): Owned {
+  onTestFinished(() => object.destroy());
+  return object;
+}
+
+const mouse = (target: EventTarget | null, type: string, clientX: number, clientY = 0) =>
+  target?.dispatchEvent(new MouseEvent(type, { clientX, clientY, bubbles: true }));
+
+describe.each(modes)("in mode %s", (mode) => {
+  test("a popup keeps Tab inside, closes on Escape and gives the selection back", async () => {
+    const editor = createEditor({ mode, html: "<div>abc</div>" });
+    const buttons = [{ label: "OK", onClick() {} }];
+    const popup = owned(new EditorPopup(editor, { items: [{ type: "input", id: "name" }], buttons }));
+    selectText(editor, "b");
+    popup.show();
+    await pressKeys("{Tab}{Tab}{Tab}name{Escape}x");
+    expect(popup.getValue("name")).toBe("name");
+    expect(popup.isOpen()).toBe(false);
+    expect(contentOf(editor)).toBe("<div>axc</div>");
+  });
+
+  test("a menu and its submenu work by keys, and give the selection back", async () => {
+    const editor = createEditor({ mode, html: "<div>abc</div>" });
+    const onClick = vi.fn();
+    const subMenu = [
+      { label: "Off", disabled: true },
+      { label: "Run", onClick },
+    ];
+    const menu = owned(
+      new ContextMenu(editor, [{ label: "First" }, { type: "divider" }, { label: "More", subMenu }]),
+    );
+    selectText(editor, "b");
+    menu.show(editor.getContainer(), 10, 10);
+    await pressKeys("{ArrowDown}{ArrowDown}{ArrowRight}{Enter}{Escape}x");
+    expect(onClick).toHaveBeenCalledOnce();
+    expect(contentOf(editor)).toBe("<div>axc</div>");
+  });
+
+  test("a resize handle stops at its limits, and subscribers hear of the size once", async () => {
+    const editor = createEditor({ mode, html: '<div style="width: 120px">a</div>' });
+    const line = editor.getContainer().firstElementChild as HTMLElement;
+    owned(new ElementResizer(line, { editor, maxHeight: 300 }));
+    await editor.waitForDOMStabilization(0);
+    const onChange = vi.fn();
+    editor.subscribeToContentChange(onChange);
+    mouse(line.lastElementChild, "mousedown", 200);
+    mouse(line.ownerDocument, "mousemove", 100, 400);
+    await editor.waitForDOMStabilization(0);
+    mouse(line.ownerDocument, "mouseup", 100, 400);
+    expect(onChange.mock.calls).toEqual([
+      ['<div style="width: 50px; position: relative; height: 300px;">a\n</div>'],
+    ]);
+  });
+});
+
+test.each<[PopupItem["type"], PopupValue, PopupValue]>([
+  ["input", "", "a"],
+  ["textarea", "", "a\nb"],
+  ["checkbox", false, true],
+  ["list", "a", "b"],
+  ["number", Number.NaN, 1.5],
+  ["range", 50, 0],
+  ["date", "", "2024-02-29"],
+  ["time", "", "10:30"],
+  ["datetime-local", "", "2024-02-29T10:30"],
+  ["color", "#000000", "#ff0000"],
+])("a popup's %s item is read and written by its id", (type, initial, value) => {
+  const popup = owned(
+    new EditorPopup(createEditor(), { items: [{ type, id: "item", options: ["a", "b"] }] }),
+  );
+  expect(popup.getValue("item")).toBe(initial);
+  popup.setValue("item", value);
+  expect(popup.getValue("item")).toBe(value);
+});
+
+test("the class dark darkens popups", () => {
+  const popup = owned(new EditorPopup(createEditor()));
+  const background = () => getComputedStyle(popup.getElement()).backgroundColor;
+  expect(background()).toBe("rgb(255, 255, 255)");
+  document.documentElement.classList.add("dark");
+  onTestFinished(() => document.documentElement.classList.remove("dark"));
+  expect(background()).toBe("rgb(31, 41, 55)");
+});
+
+test("a menu near the corner moves 10 px inside, and a click outside hides it", async () => {
+  const editor = createEditor();
+  const menu = owned(new ContextMenu(editor, [{ label: "<b>a</b>" }], { animation: false }));
+  menu.show(editor.getContainer(), innerWidth - 5, innerHeight - 5);
+  const { right, bottom } = menu.getElement().getBoundingClientRect();
+  expect([innerWidth - right, innerHeight - bottom].map(Math.round)).toEqual([10, 10]);
+  expect(menu.getElement().textContent).toBe("<b>a</b>");
+  await userEvent.click(editor.getContainer());
+  expect(menu.getElement().checkVisibility()).toBe(false);
+});
+
+test("a submenu stays open while the pointer crosses another item on its way to it", () => {
+  vi.useFakeTimers();
+  onTestFinished(() => void vi.useRealTimers());
+  const editor = createEditor();
+  const items = [{ label: "More", subMenu: [{ label: "a" }, { label: "b" }] }, { label: "Other" }];
+  owned(new ContextMenu(editor, items, { animation: false })).show(editor.getContainer(), 0, 0);
+  const [more, other] = [findButton(editor, "More"), findButton(editor, "Other")];
+  mouse(more, "mouseenter", 100, 20);
+  const submenu = findButton(editor, "b").parentElement;
+  mouse(more, "mouseleave", 150, more.getBoundingClientRect().bottom);
+  mouse(other, "mouseenter", 150, 45);
+  vi.advanceTimersByTime(100);
+  mouse(submenu, "mouseenter", 210, 50);
+  vi.runAllTimers();
+  expect(submenu?.checkVisibility()).toBe(true);
+  mouse(submenu, "mouseleave", 210, 400);
+  vi.runAllTimers();
+  expect(submenu?.checkVisibility()).toBe(false);
+});
