@@ -98,7 +98,7 @@ function OutcomesGrid({ state, isMultiInstance, onChange }: Props) {
     focus("button");
   };
   return (
-    <div ref={grid} className="outcomes-grid">
+    <div ref={grid} className="outcomes-grid gird-header-align-center">
       <ListEditor
         label="Outcomes"
         list={list}

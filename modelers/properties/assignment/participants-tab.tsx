@@ -2,6 +2,7 @@ import { useEditorVariant } from "#modelers/frame";
 import {
   CheckboxField,
   type Column,
+  classNames,
   type EditedList,
   ListEditor,
   RadioGroup,
@@ -133,7 +134,13 @@ function ParticipantsGrid({ list, isDisabled, onChange }: GridProps) {
     }),
   );
   return (
-    <div inert={isDisabled} className={isDisabled ? "container-disable" : undefined}>
+    <div
+      inert={isDisabled}
+      className={classNames(
+        isDisabled && "container-disable",
+        addsParticipants && "gird-header-align-center",
+      )}
+    >
       <ListEditor
         label="Participants"
         list={shown}
