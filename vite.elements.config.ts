@@ -23,12 +23,15 @@ export default defineConfig({
         embeddables.flatMap((entry) => [
           [entry.name, `${entry.folder}/define.ts`],
           [`${entry.name}-sample`, samplePageId(entry)],
+          ...(entry.pageStyles ? [[`${entry.name}.page`, `${entry.folder}/${entry.pageStyles}`]] : []),
         ]),
       ),
       preserveEntrySignatures: "exports-only",
       // All scripts lie in one folder, so an address relative to `import.meta.url` means the same in each.
       output: {
         entryFileNames: ({ name }) => (names.has(name) ? "[name].js" : "[name].[hash].js"),
+        assetFileNames: ({ names }) =>
+          names[0]?.endsWith(".page.css") ? "[name][extname]" : "assets/[name]-[hash][extname]",
         chunkFileNames: "chunk.[name].[hash].js",
       },
       treeshake: { moduleSideEffects: [{ test: /\/index\.ts$/, sideEffects: false }] },

@@ -1,4 +1,13 @@
 import { DecisionModelerElement, WEB_COMPONENT_NAME } from "./element.ts";
+import { ExpressionPopupElement } from "./expression-popup/element.ts";
+import { HtMenu, menuHostTag } from "./menus/menu-host.ts";
 
-if (!customElements.get(WEB_COMPONENT_NAME))
-  customElements.define(WEB_COMPONENT_NAME, DecisionModelerElement);
+/** The modeler comes last, because it uses the others. */
+const elements = {
+  [menuHostTag]: HtMenu,
+  "expression-popup": ExpressionPopupElement,
+  [WEB_COMPONENT_NAME]: DecisionModelerElement,
+};
+
+for (const [tag, element] of Object.entries(elements))
+  if (!customElements.get(tag)) customElements.define(tag, element);

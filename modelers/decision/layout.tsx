@@ -2,6 +2,7 @@ import { useState } from "react";
 import { Icon, Tooltips } from "#modelers/kit";
 import type { DecisionChange } from "./changes.ts";
 import { type DecisionModelerConfig, isShown } from "./configuration.ts";
+import { DecisionGridComponent } from "./grid/decision-grid.tsx";
 import type { DecisionTableJson } from "./model/decision-table-json.ts";
 import type { Model } from "./model/model.ts";
 import type { Namespaces } from "./properties-bar/namespaces.ts";
@@ -37,6 +38,7 @@ export function DecisionModelerComponent(props: Props) {
         {...props}
         isCheckedAtOnce={isStored && generation === firstGeneration}
       />
+      <DecisionGridComponent key={`grid ${generation}`} {...props} />
       <Tooltips root={root} />
     </div>
   );

@@ -11,11 +11,20 @@ export interface Embeddable {
   isLazy?: boolean;
   /** Limit for the script that importing the entry loads, in compressed kilobytes. */
   maxSize: number;
+  /** A stylesheet in the folder for the page that hosts the element, built as `<name>.page.css`. */
+  pageStyles?: string;
 }
 
 /** The elements that a foreign page can import. A row is all that the build and `journeys/elements.test.ts` need. */
 export const embeddables: Embeddable[] = [
   { name: "workflow-modeler", folder: "modelers/workflow", tag: "workflow-modeler", maxSize: 400 },
+  {
+    name: "decision-modeler",
+    folder: "modelers/decision",
+    tag: "decision-modeler",
+    maxSize: 200,
+    pageStyles: "page.css",
+  },
   { name: "form-controls", folder: "forms/controls", tag: "qz5mc-form-control", maxSize: 200 },
   { name: "forms-designer", folder: "forms/designer", tag: "kzrd-designer", maxSize: 400 },
   { name: "forms-client", folder: "forms/client", tag: "qz5mc-form-control", isLazy: true, maxSize: 200 },

@@ -1,0 +1,139 @@
+import type { Placement } from "@floating-ui/dom";
+import { createElement, type DetailedHTMLProps, type HTMLAttributes } from "react";
+import { createRoot, type Root } from "react-dom/client";
+import { readList, readText } from "#base/json";
+import type { ExpressionPopoverConfig } from "../configuration.ts";
+import { keepBeside } from "../floating.ts";
+import { styleSheet } from "../styles.ts";
+import {
+  ExpressionEditorComponent,
+  type ExpressionForm,
+  fixedValueType,
+  type PopupResult,
+} from "./expression-form.tsx";
+
+interface PopupAttributes extends HTMLAttributes<HTMLElement> {
+  readonly expression?: string;
+  readonly "_input-options"?: string;
+  readonly "selected-input"?: string;
+  readonly popoverConfig?: ExpressionPopoverConfig | undefined;
+}
+
+declare module "react" {
+  namespace JSX {
+    interface IntrinsicElements {
+      "expression-popup": DetailedHTMLProps<PopupAttributes, HTMLElement>;
+    }
+  }
+}
+
+const defaultPlacements = ["bottom-left", "top-left", "bottom-right", "top-right"];
+const propertyNames = {
+  expression: "expression",
+  "selected-input": "selectedInput",
+  "_input-options": "_inputOptions",
+};
+
+const openPopups = new Set<ExpressionPopupElement>();
+
+/**
+ * A button that opens a window for a cell's value and its type. Only "Apply", "Cancel" and the button close it.
+ * The first two raise `onClose`, with a `PopupResult` or null.
+ */
+export class ExpressionPopupElement extends HTMLElement {
+  static readonly observedAttributes = Object.keys(propertyNames);
+
+  /** The choices of "Type", as a list or as its JSON text. */
+  _inputOptions: readonly string[] | string = [];
+  selectedInput = fixedValueType;
+  expression = "";
+  expressionTitle = "Click to expand";
+  isExpanded = false;
+  popoverConfig: ExpressionPopoverConfig | undefined;
+
+  /** What was typed stays for the next opening. */
+  #form: ExpressionForm | undefined;
+  #window: { readonly host: HTMLElement; readonly view: Root; stopFollowing(): void } | undefined;
+
+  connectedCallback(): void {
+    if (this.firstChild) return;
+    const button = Object.assign(document.createElement("button"), {
+      type: "button",
+      className: "expression-btn qv-icons qv-icon-more_action_default",
+      tabIndex: -1,
+      title: "Edit as value or expression (Alt+Enter)",
+    });
+    button.addEventListener("click", () => (this.#window ? this.#close() : this.#open()));
+    this.append(button);
+  }
+
+  disconnectedCallback(): void {
+    this.#close();
+  }
+
+  attributeChangedCallback(
+    name: keyof typeof propertyNames,
+    _previous: string | null,
+    value: string | null,
+  ): void {
+    if (value !== null) Object.assign(this, { [propertyNames[name]]: value });
+  }
+
+  #open(): void {
+    const { container, placement = [] } = this.popoverConfig ?? {};
+    const host = Object.assign(document.createElement("div"), { className: "dm-expression-popup" });
+    const root = host.attachShadow({ mode: "open" });
+    root.adoptedStyleSheets = [styleSheet];
+    (document.querySelector(container || "body") ?? document.body).append(host);
+    const stopFollowing = keepBeside(this, host, readPlacements(placement));
+    this.#window = { host, view: createRoot(root), stopFollowing };
+    openPopups.add(this);
+    this.#render();
+  }
+
+  #render(): void {
+    const options = this._inputOptions;
+    this.#window?.host.classList.toggle("expand-expression", this.isExpanded);
+    this.#window?.view.render(
+      createElement(ExpressionEditorComponent, {
+        initial: this.#form ?? { inputType: this.selectedInput, expressionVal: this.expression },
+        types: typeof options === "string" ? readList(JSON.parse(options)).map(readText) : options,
+        isExpanded: this.isExpanded,
+        expressionTitle: this.expressionTitle,
+        onEdit: (form) => {
+          this.#form = form;
+        },
+        onResize: () => {
+          this.isExpanded = !this.isExpanded;
+          this.expressionTitle = this.isExpanded ? "Click to collapse" : "Click to expand";
+          this.#render();
+        },
+        onClose: (detail: PopupResult | null) => {
+          this.dispatchEvent(new CustomEvent("onClose", { detail }));
+          for (const popup of detail ? openPopups : [this]) popup.#close();
+        },
+      }),
+    );
+  }
+
+  #close(): void {
+    if (!this.#window) return;
+    const { host, view, stopFollowing } = this.#window;
+    this.#window = undefined;
+    openPopups.delete(this);
+    stopFollowing();
+    host.remove();
+    // React can't unmount a root while it commits the grid's.
+    queueMicrotask(() => view.unmount());
+  }
+}
+
+/** "bottom-left" is below the button with the left edges in line. Unknown names are skipped. */
+function readPlacements(names: string | readonly string[] | null): Placement[] {
+  const placements = [names ?? []]
+    .flat()
+    .flatMap((name) => name.split(/\s+/))
+    .map((name) => name.replace(/-(left|top)$/, "-start").replace(/-(right|bottom)$/, "-end"))
+    .filter((name): name is Placement => /^(top|bottom|left|right)(-start|-end)?$/.test(name));
+  return placements.length > 0 ? placements : readPlacements(defaultPlacements);
+}

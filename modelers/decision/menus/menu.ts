@@ -1,0 +1,180 @@
+import { classNames } from "#modelers/kit";
+import { createContainer } from "./menu-host.ts";
+import { type CommandTable, getItems, isSelectable, isSeparator, type KeyedItem } from "./menu-items.ts";
+
+/** Milliseconds for which the pointer must rest on an entry before its child list opens. */
+const restDelay = 300;
+
+interface Entry {
+  readonly item: KeyedItem;
+  readonly element: HTMLElement;
+}
+
+/** A drop-down list of commands, driven by pointer and keys. It opens once, and holds the focus while it is open. */
+export class Menu {
+  readonly #classes: string;
+  readonly #table: CommandTable;
+  readonly #parent: Menu | undefined;
+  readonly #container: HTMLElement;
+  readonly #entries: readonly Entry[];
+  readonly #listeners = new AbortController();
+  #opener: HTMLElement | undefined;
+  #selected: Entry | undefined;
+  #child: Menu | undefined;
+  #rest: ReturnType<typeof setTimeout> | undefined;
+
+  /** `classes` name the host element on the page. */
+  constructor(classes: string, table: CommandTable, parent?: Menu) {
+    this.#classes = classes;
+    this.#table = table;
+    this.#parent = parent;
+    this.#container = createContainer(classes);
+    this.#entries = getItems(table).map((item) => ({ item, element: menuItemRenderer(item) }));
+  }
+
+  /** Opens beside `opener`, which gets the focus back. A menu without entries stays closed. */
+  open(opener: HTMLElement): void {
+    if (this.#entries.length === 0) return;
+    const container = this.#container;
+    const { signal } = this.#listeners;
+    this.#opener = opener;
+    container.replaceChildren(...this.#entries.map(({ element }) => element));
+    container.hidden = false;
+    setPosition(container, opener.getBoundingClientRect(), this.#parent !== undefined);
+    this.#select(undefined);
+    for (const entry of this.#entries)
+      entry.element.addEventListener("mouseenter", () => this.#hover(entry), { signal });
+    container.addEventListener("keydown", (event) => this.#onBeforeKeyDown(event), { signal });
+    document.addEventListener("mousedown", (event) => this.#onDocumentMouseDown(event), {
+      signal,
+      capture: true,
+    });
+  }
+
+  close(): void {
+    if (!this.#opener) return;
+    this.#closeChild();
+    this.#listeners.abort();
+    if (this.#container.matches(":focus-within")) this.#opener.focus({ preventScroll: true });
+    this.#opener = undefined;
+    this.#container.hidden = true;
+    this.#container.replaceChildren();
+  }
+
+  selectFirstCell(): void {
+    this.#select(this.#entries.find(({ item }) => isSelectable(item)));
+  }
+
+  get #root(): Menu {
+    return this.#parent ? this.#parent.#root : this;
+  }
+
+  #select(entry: Entry | undefined): void {
+    this.#selected?.element.classList.remove("current");
+    this.#selected = entry;
+    entry?.element.classList.add("current");
+    (entry?.element ?? this.#container).focus({ preventScroll: true });
+  }
+
+  /** Doesn't wrap around. */
+  #step(direction: 1 | -1): void {
+    const selectable = this.#entries.filter(({ item }) => isSelectable(item));
+    const current = this.#selected;
+    const next = current
+      ? selectable[selectable.indexOf(current) + direction]
+      : selectable.at(Math.min(direction, 0));
+    this.#select(next ?? current);
+  }
+
+  #hover(entry: Entry): void {
+    const hadChild = this.#child !== undefined;
+    this.#closeChild();
+    this.#select(isSelectable(entry.item) ? entry : undefined);
+    if (hadChild) this.#openSubMenu();
+    else this.#rest = setTimeout(() => this.#openSubMenu(), restDelay);
+  }
+
+  #openSubMenu(): Menu | undefined {
+    this.#closeChild();
+    if (!this.#selected?.item.submenu) return undefined;
+    const { item, element } = this.#selected;
+    const [kind] = this.#classes.split(" ");
+    const classes = `${kind} ${kind}Sub_${item.name.replace(/[^A-z\d]/g, "_")}`;
+    this.#child = new Menu(classes, this.#selected.item.submenu, this);
+    this.#child.open(element);
+    return this.#child;
+  }
+
+  #closeChild(): void {
+    clearTimeout(this.#rest);
+    this.#child?.close();
+    this.#child = undefined;
+  }
+
+  /** The menu closes first, so that the command decides where the focus ends. */
+  #executeCommand(): void {
+    const item = this.#selected?.item;
+    if (!item?.callback || item.submenu) return;
+    this.#root.close();
+    item.callback();
+    this.#root.#table.callback?.(item.key);
+  }
+
+  #onBeforeKeyDown(event: KeyboardEvent): void {
+    const parent = this.#parent;
+    const actions: Partial<Record<string, () => void>> = {
+      Escape: () => (parent ? parent.#closeChild() : this.close()),
+      Enter: () => this.#executeCommand(),
+      ArrowDown: () => this.#step(1),
+      ArrowUp: () => this.#step(-1),
+      ArrowRight: () => this.#openSubMenu()?.selectFirstCell(),
+      ArrowLeft: parent ? () => parent.#closeChild() : undefined,
+    };
+    // Tab goes on from the opener.
+    if (event.key === "Tab") this.#root.close();
+    const action = actions[event.key];
+    if (!action) return;
+    event.preventDefault();
+    event.stopPropagation();
+    action();
+  }
+
+  /** Entries run on the press. A press outside closes the menu, and still reaches its target. */
+  #onDocumentMouseDown(event: MouseEvent): void {
+    const path = event.composedPath();
+    if (path.includes(this.#container)) {
+      event.preventDefault();
+      this.#executeCommand();
+    } else if (!this.#parent && !this.#contains(path)) this.close();
+  }
+
+  #contains(path: readonly EventTarget[]): boolean {
+    return path.includes(this.#container) || (this.#child ? this.#child.#contains(path) : false);
+  }
+}
+
+function menuItemRenderer(item: KeyedItem): HTMLElement {
+  const element = document.createElement("div");
+  if (isSeparator(item)) return Object.assign(element, { className: "dgSeparator", role: "separator" });
+  element.append(item.renderer?.() ?? item.name);
+  return Object.assign(element, {
+    className: classNames("dgItemWrapper", item.disabled && "dgDisabled", item.submenu && "dgSubmenu"),
+    role: "menuitem",
+    tabIndex: -1,
+    ariaDisabled: item.disabled ? "true" : null,
+    ariaHasPopup: item.submenu ? "menu" : null,
+  });
+}
+
+/** Below the anchor, or beside it for a child list. It flips up or to the left where the window has no room. */
+function setPosition(list: HTMLElement, anchor: DOMRect, isChild: boolean): void {
+  const { offsetWidth: width, offsetHeight: height } = list;
+  const below = isChild ? anchor.top - 1 : anchor.bottom + 3;
+  const above = anchor.bottom + 3 - height;
+  const right = (isChild ? anchor.right : anchor.left) + 1;
+  const left = (isChild ? anchor.left : anchor.right + 4) - width;
+  const fitsBelow = below + height <= innerHeight;
+  const fitsOnRight = anchor.right + width <= innerWidth;
+  list.style.top = `${scrollY + (fitsBelow || above < 0 ? below : above)}px`;
+  list.style.left = `${scrollX + (fitsOnRight ? right : Math.max(left, 0))}px`;
+}
