@@ -127,4 +127,12 @@ test("an exported form comes back the same after its deletion, and a broken file
   await button(page, "Close").click();
   expect(JSON.parse(await exportForm(page, "fraud-report")).data).toEqual(file.data);
   expect(await page.getByRole("list", { name: "Unsaved drafts" }).count()).toBe(0);
+
+  await page.keyboard.press("Control+j");
+  const records = page.getByRole("option").filter({ hasText: "exportForm" });
+  await records.last().click();
+  const count = await records.count();
+  await button(page, "Run again").click();
+  await expect.poll(() => records.count()).toBe(count + 1);
+  expect(await records.last().innerText()).toMatch(/\bok\b/);
 });
