@@ -18,12 +18,12 @@ export function FormVersions({ form, onLoad }: FormVersionsProps) {
   const list = useList<Version>({ rowKey: "versionId", load: ({ signal }) => readVersions(form.id, signal) });
   const isCurrent = ({ versionId }: Version) => versionId === form.versionId;
   const headCells: HeadCell<Version>[] = [
+    { id: "versionId", label: "Version ID", code: true },
     {
       id: "cur",
       label: "cur",
       renderItem: (row) => isCurrent(row) && <CheckIcon size={16} alt="Current version" />,
     },
-    { id: "versionId", label: "Version ID", code: true },
     { id: "versionLabels", label: "Version labels" },
     { id: "status", label: "Status", renderItem: ({ status }) => <StatusTag status={status} /> },
     { id: "updatedBy", label: "Updated by", secondary: true },
