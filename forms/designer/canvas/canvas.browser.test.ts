@@ -125,6 +125,17 @@ test("a section takes controls in its pane, but not on its header, and a table t
   expect(configOf(context, "s").runtime.parentId).toBe("grid");
 });
 
+test("a drag that rests at the edge scrolls, and lands where the pointer is by then", async () => {
+  const { designer, at, place } = await mountCanvas(buildForm([box("a", 1, 1), box("far", 14, 2)]));
+  const canvas = findDeep(designer, ".kzrd-canvas");
+  const edge = { x: at("a").x, y: canvas.getBoundingClientRect().bottom - 25 };
+  await press(at("a"));
+  await moveTo(edge);
+  await expect.poll(() => canvas.scrollHeight - canvas.clientHeight - canvas.scrollTop).toBeLessThan(1);
+  await release(edge);
+  expect(place("a")).toBe("15,1");
+});
+
 test("arrows move, Shift with an arrow resizes, and so do the handles", async () => {
   const { designer, at, cell, place, element } = await mountCanvas(
     buildForm([{ id: "a", type: "text-area", cell: [1, 1] }, box("b", 3, 1)]),

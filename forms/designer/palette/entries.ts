@@ -15,6 +15,7 @@ import {
 import { joinPath, ROW_ID } from "#forms/protocol";
 import { getControlImageCSS } from "../base/index.ts";
 import { createControls, GhostControlType, updateModelIds } from "../canvas/index.ts";
+import { completeContainer } from "../controls/index.ts";
 import { FormSchemaManager, formatNameFromFileName } from "../schema/index.ts";
 import { type DesignerContext, type FacetName, isNumericControlType } from "../services/index.ts";
 
@@ -71,7 +72,13 @@ export function loadStandardComponents(context: DesignerContext): Entry[] {
       imageCss: getImage(runtime),
       width: "80px",
       type: GhostControlType.COMPONENT,
-      createModels: (newPaths) => createControls(context, [createComponent(context, runtime, newPaths)]),
+      createModels(newPaths) {
+        const control = createComponent(context, runtime, newPaths);
+        createControls(context, [control]);
+        // Its ghost shows the first pane.
+        completeContainer(context, control);
+        return context.itemManagerHelper.getAllModelsThatBelongToContainer(control.id);
+      },
     }));
 }
 
