@@ -46,8 +46,11 @@ export function createRichHtmlSanitizer(rules: RichHtmlRules): (html: string) =>
   const own = createPurifier();
   own.addHook("uponSanitizeAttribute", (element, attribute) => {
     const name = attribute.attrName;
-    if (!name.startsWith("data-")) return;
-    attribute.forceKeepAttr = rules.keepsDataAttribute(name, element.getAttribute(name) ?? "") || undefined;
+    const value = element.getAttribute(name) ?? "";
+    if (!name.startsWith("data-") || !rules.keepsDataAttribute(name, value)) return;
+    attribute.forceKeepAttr = true;
+    // The library would drop a value with "-->". Without a "<" it can open no tag, so it needn't see the value.
+    if (!value.includes("<")) attribute.attrValue = "";
   });
   const profile = { ...richHtmlProfile, ALLOWED_URI_REGEXP: rules.addresses, ALLOW_DATA_ATTR: false };
   return (html) =>

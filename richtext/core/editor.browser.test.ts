@@ -111,7 +111,7 @@ test("loose text becomes a line without being cut, and nothing becomes the empty
   const editor = createEditor();
   await editor.setHtml("he<b>ll</b>o<p>a</p> ");
   expect(contentOf(editor)).toBe("<div>he<b>ll</b>o</div><p>a</p>");
-  await editor.setHtml("<script>a</script>");
+  await editor.setHtml(`<script>a</script><form class="a"><input name="classList"></form>`);
   expect(editor.getHtml()).toBe("<div>\n  <br>\n</div>");
 });
 

@@ -1,4 +1,4 @@
-import { isBlockElement, isElement } from "#richtext/html";
+import { isBlank, isBlockElement, isElement } from "#richtext/html";
 import {
   changeTag,
   classFormat,
@@ -105,10 +105,12 @@ export class TextFormatter {
       for (const [block, texts] of selected.byBlock()) {
         const isWhole = this.#isWholeLine(selected, block);
         const isReplaced = block.matches(textBlocks) || (isWhole && this.#isPlainLine(block));
-        const target = isReplaced
-          ? changeTag(block, tag)
-          : wrap(isWhole ? [...block.childNodes] : isolateChildren(selected, block, texts), tag);
-        target.classList.add(textBlockClass);
+        const wrapRuns = () => {
+          const children = isWhole ? [...block.childNodes] : isolateChildren(selected, block, texts);
+          return inlineRuns(children).map((run) => wrap(run, tag));
+        };
+        for (const made of isReplaced ? [changeTag(block, tag)] : wrapRuns())
+          made.classList.add(textBlockClass);
       }
     });
   }
@@ -203,4 +205,14 @@ function isolateChildren(selected: SelectedText, block: HTMLElement, texts: Text
   const all = [...block.childNodes];
   const indexes = children.map((child) => all.indexOf(child));
   return all.slice(indexes[0], (indexes.at(-1) ?? 0) + 1);
+}
+
+/** The stretches between the blocks among these siblings. */
+function inlineRuns(siblings: ChildNode[]): ChildNode[][] {
+  const runs: ChildNode[][] = [[]];
+  for (const node of siblings) {
+    if (isBlockElement(node)) runs.push([]);
+    else runs.at(-1)?.push(node);
+  }
+  return runs.filter((run) => run.some((node) => isElement(node) || !isBlank(node.textContent)));
 }

@@ -34,6 +34,7 @@ test.each([
   ['<p data-colspan="2" data-rowspan="1e9" data-other="1" data-richtext>a</p>', '<p data-colspan="2">a</p>'],
   ['<p data-lazy-url="javascript:1" data-lazy-delimiter="\t">a</p>', '<p data-lazy-delimiter="\t">a</p>'],
   ['<p data-chart-data="[1]"></p><p data-chart-data="[1"></p>', '<p data-chart-data="[1]"></p><p></p>'],
+  [`<p data-chart-data='["a --> b"]'></p>`, '<p data-chart-data="[&quot;a --&gt; b&quot;]"></p>'],
 ])("sanitizes %j", (html, expected) => {
   expect(HtmlInputSanitizer(html).replace("<table></table>", "")).toBe(expected);
 });

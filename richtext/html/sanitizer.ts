@@ -22,9 +22,12 @@ export function HtmlInputSanitizer(html: unknown): string {
 /** A stored document as nodes to edit: sanitized, without editing marks and without the formatter's indentation. */
 export function parseDocument(html: string): DocumentFragment {
   const parsed = parseInert(html);
-  removeEditingMarks(parsed);
+  // The sanitizer would make these read-only. A form's fields can hide its methods, and it goes anyway.
+  for (const element of parsed.querySelectorAll('[contenteditable="true"]:not(form)')) {
+    element.removeAttribute("contenteditable");
+  }
   const content = sanitizeToFragment(serialize(parsed));
-  content.normalize();
+  removeEditingMarks(content);
   removeIndentation(content);
   return content;
 }

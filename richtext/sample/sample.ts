@@ -8,6 +8,12 @@ const sampleDocument = `
   <ul class="list-disc pl-8 my-4 space-y-2"><li class="pl-2">Dry the floor</li><li class="pl-2">Replace the pipe</li></ul>
   <div>Select some text to format it, or put the caret here and insert a table, a chart or a block.</div>`;
 
+/** The plugins after which the toolbar has a divider. */
+const groupEnds = new Set(["alignment", "link", "table", "charts"]);
+const toolbarOrder = pluginNames
+  .filter((name) => name !== "toolbar-divider")
+  .flatMap((name) => (groupEnds.has(name) ? [name, "toolbar-divider" as const] : [name]));
+
 const byId = <Found extends HTMLElement>(id: string) => document.getElementById(`sample-${id}`) as Found;
 const mode = byId<HTMLSelectElement>("mode");
 const locale = byId<HTMLSelectElement>("locale");
@@ -38,7 +44,7 @@ async function open(): Promise<void> {
   const created = new HtmlEditor(host, { mode: mode.value as EditorMode });
   editor = created;
   await Promise.all([created.waitForIframeReady(), created.setLocale(locale.value), created.setHtml(html)]);
-  await loadPlugins(created, pluginNames);
+  await loadPlugins(created, toolbarOrder);
   if (signal.aborted) return;
 
   const hotkeys = created.getHotkeys();

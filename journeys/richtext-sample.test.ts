@@ -1,0 +1,27 @@
+import { expect, onTestFinished, test } from "vitest";
+import { elementsAddress, serveElements } from "./elements.ts";
+import { launchBrowser } from "./running-app.ts";
+
+test("a hotkey makes half a word bold, and it stays one word from mode to mode", async () => {
+  const browser = await launchBrowser();
+  onTestFinished(() => browser.close());
+  const page = await browser.newPage();
+  await serveElements(page);
+  await page.goto(`${elementsAddress}/richtext-editor.html`);
+
+  for (const [mode, boldTexts] of [
+    ["direct", ["Cl"]],
+    ["shadowRoot", []],
+    ["iframe", ["Cl"]],
+  ] as const) {
+    await page.locator("#sample-mode").selectOption(mode);
+    const root = mode === "iframe" ? page.frameLocator("iframe") : page;
+    await root.getByRole("button", { name: "Align Left" }).waitFor();
+    const heading = root.getByRole("textbox", { name: "Rich text" }).getByRole("heading");
+    await heading.click();
+    for (const key of ["Home", "Shift+ArrowRight", "Shift+ArrowRight", "Control+b"])
+      await page.keyboard.press(key);
+    expect(await heading.locator(".format-bold").allTextContents(), mode).toEqual(boldTexts);
+    expect(await heading.innerText()).toBe("Claim 2041: water damage");
+  }
+});
