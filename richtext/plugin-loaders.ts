@@ -8,6 +8,13 @@ export const pluginLoaders = {
 
   // Text formatting
   alignment: async () => new (await import("#richtext/plugins/alignment")).AlignmentPlugin(),
+  typography: async () => new (await import("#richtext/plugins/typography")).TypographyPlugin(),
+  font: async () => new (await import("#richtext/plugins/font")).FontPlugin(),
+  color: async () => new (await import("#richtext/plugins/color")).ColorPlugin(),
+  lists: async () => new (await import("#richtext/plugins/lists")).ListsPlugin(),
+  link: async () => new (await import("#richtext/plugins/link")).LinkPlugin(),
+  "anchor-links": async () => new (await import("#richtext/plugins/anchor-links")).AnchorLinksPlugin(),
+  "block-style": async () => new (await import("#richtext/plugins/block-style")).BlockStylePlugin(),
 
   // Tables
 

@@ -11,3 +11,4 @@ export { default as toolbarStyles } from "./toolbar.css?inline";
 
 /** What every editor needs, in the order of the cascade. */
 export const baseStyles = [theme, reset, utilities, content, popup, menu].join("\n");
+export { FontFamilyList } from "./font-families.ts";

@@ -1,0 +1,1 @@
+export { AnchorLinksPlugin } from "./anchor-links-plugin.ts";

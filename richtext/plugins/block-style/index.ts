@@ -1,0 +1,1 @@
+export { BlockStylePlugin } from "./block-style-plugin.ts";

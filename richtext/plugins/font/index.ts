@@ -1,0 +1,1 @@
+export { FontPlugin } from "./font-plugin.ts";

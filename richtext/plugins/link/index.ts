@@ -1,0 +1,1 @@
+export { LinkPlugin } from "./link-plugin.ts";

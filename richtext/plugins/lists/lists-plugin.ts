@@ -1,0 +1,133 @@
+import bulletsIcon from "@phosphor-icons/core/regular/list-bullets.svg?raw";
+import numbersIcon from "@phosphor-icons/core/regular/list-numbers.svg?raw";
+import { extractLines, type HotkeyRecord } from "#richtext/core";
+import { closestElement } from "#richtext/html";
+import {
+  BasePlugin,
+  createBreakElement,
+  createParagraphElement,
+  createTaggedElement,
+  setButtonActive,
+} from "#richtext/ui";
+import { itemsToLines, linesToItems, listSelector } from "./list-items.ts";
+import styles from "./lists.css?inline";
+
+const kinds = {
+  unordered: { tag: "ul", marker: "list-disc" },
+  ordered: { tag: "ol", marker: "list-decimal" },
+} as const;
+
+type ListKind = keyof typeof kinds;
+
+/** Bullet lists and numbered lists. */
+export class ListsPlugin extends BasePlugin {
+  readonly name = "lists";
+  readonly hotkeys: HotkeyRecord[] = [
+    { keys: "Ctrl+Shift+B", description: "Bulleted list", command: "lists-unordered", icon: "•" },
+    { keys: "Ctrl+Shift+N", description: "Numbered list", command: "lists-ordered", icon: "1\uFE0F\u20E3" },
+  ];
+  readonly #buttons = new Map<ListKind, HTMLElement>();
+
+  /** Makes a list, changes its kind, or dissolves one that has this kind already. */
+  toggleList(kind: ListKind): void {
+    const range = this.editor.getRange();
+    if (!range) return;
+    const list = this.#closest(range.commonAncestorContainer, listSelector);
+    if (!list) this.createNewList(range, kind);
+    else if (list.localName === kinds[kind].tag) this.unwrapList(list);
+    else this.replaceList(list, kind);
+  }
+
+  unwrapList(list: HTMLElement): void {
+    const block = itemsToLines(list);
+    list.replaceWith(block);
+    this.#selectContent(block);
+  }
+
+  replaceList(list: HTMLElement, kind: ListKind): void {
+    const range = this.editor.getRange();
+    const selected = range && new StaticRange(range);
+    const replacement = createTaggedElement(kinds[kind].tag);
+    replacement.append(...list.childNodes);
+    list.replaceWith(replacement);
+    this.applyListStyles(replacement, kind);
+    if (!selected) return;
+    const moved = (node: Node) => (node === list ? replacement : node);
+    range.setStart(moved(selected.startContainer), selected.startOffset);
+    range.setEnd(moved(selected.endContainer), selected.endOffset);
+    this.editor.getSelector().select(range);
+  }
+
+  createNewList(range: Range, kind: ListKind): void {
+    this.#includeTouchedLists(range);
+    const items = linesToItems(extractLines(this.editor.getContainer(), range));
+    const list = createTaggedElement(kinds[kind].tag);
+    list.append(...(items.length > 0 ? items : [createTaggedElement("li", "", this.t("List item"))]));
+    range.insertNode(list);
+    this.applyListStyles(list, kind);
+    this.#selectContent(list.lastElementChild ?? list);
+  }
+
+  applyListStyles(list: HTMLElement, kind: ListKind): void {
+    list.className = `${kinds[kind].marker} pl-8 my-4 space-y-2`;
+    for (const item of list.querySelectorAll("li")) item.className = "pl-2";
+  }
+
+  exitListAndInsertBreak(): void {
+    const list = this.#closest(this.editor.getRange()?.commonAncestorContainer, "li")?.parentElement;
+    if (!list) return;
+    const paragraph = createParagraphElement("my-4");
+    // Without the break, the paragraph has no line for the caret.
+    paragraph.append(createBreakElement());
+    list.after(paragraph);
+    this.editor.getSelector().setCaret(paragraph, 0);
+  }
+
+  handleSelectionChange(): void {
+    const list = this.#closest(this.editor.getRange()?.commonAncestorContainer, listSelector);
+    for (const [kind, button] of this.#buttons) setButtonActive(button, list?.localName === kinds[kind].tag);
+  }
+
+  protected setUp(): void {
+    this.addStyles(styles);
+    this.#addKind("unordered", bulletsIcon, this.t("Bullet List"));
+    this.#addKind("ordered", numbersIcon, this.t("Numbered List"));
+    this.on("selectionchange", () => this.handleSelectionChange());
+    this.listen("keydown", (event) => {
+      if (event.key !== "Enter" || !(event.ctrlKey || event.metaKey) || event.defaultPrevented) return;
+      event.preventDefault();
+      this.exitListAndInsertBreak();
+    });
+  }
+
+  #addKind(kind: ListKind, icon: string, title: string): void {
+    const toggle = () => {
+      this.editor.ensureEditorFocus();
+      this.toggleList(kind);
+      this.handleSelectionChange();
+    };
+    this.#buttons.set(kind, this.addButton({ icon, title, onClick: toggle }));
+    this.on(`lists-${kind}`, toggle);
+  }
+
+  /** A list that the selection reaches into joins the new one whole. */
+  #includeTouchedLists(range: Range): void {
+    const listAt = (node: Node) => this.#closest(node, listSelector);
+    for (let list = listAt(range.startContainer); list; list = listAt(range.startContainer))
+      range.setStartBefore(list);
+    for (let list = listAt(range.endContainer); list; list = listAt(range.endContainer))
+      range.setEndAfter(list);
+  }
+
+  /** The editor itself may stand in a list of the host page. */
+  #closest(node: Node | undefined, selector: string): HTMLElement | null {
+    const found = closestElement(node ?? null, selector);
+    return this.editor.getContainer().contains(found) ? found : null;
+  }
+
+  #selectContent(element: Element): void {
+    const range = element.ownerDocument.createRange();
+    range.selectNodeContents(element);
+    this.editor.getSelector().select(range);
+  }
+}

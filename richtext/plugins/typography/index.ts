@@ -1,0 +1,1 @@
+export { TypographyPlugin } from "./typography-plugin.ts";

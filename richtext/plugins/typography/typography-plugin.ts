@@ -1,0 +1,79 @@
+import icon from "@phosphor-icons/core/regular/text-t.svg?raw";
+import { extractLines, type HotkeyRecord } from "#richtext/core";
+import { BasePlugin, createBreakElement, createDivElement, createRuleElement } from "#richtext/ui";
+import styles from "./typography.css?inline";
+import { TypographyMenu, type TypographyStyle } from "./typography-menu.ts";
+
+/** Headings, paragraphs, quotations, preformatted text and horizontal lines. */
+export class TypographyPlugin extends BasePlugin {
+  readonly name = "typography";
+  readonly hotkeys: HotkeyRecord[] = [
+    {
+      keys: "Ctrl+Shift+W",
+      description: "Adjust typography settings",
+      command: "typography-settings",
+      icon: "✒️",
+    },
+  ];
+
+  applyStyle(style: TypographyStyle): void {
+    const formatter = this.editor.getTextFormatter();
+    if (style === "clear") formatter.clearBlock();
+    else if (style === "hr") this.#insertRule();
+    else formatter.applyBlock(style === "paragraph" ? "p" : style);
+  }
+
+  insertTab(): void {
+    this.editor.insertTextAtCursor("\t");
+  }
+
+  protected setUp(): void {
+    this.addStyles(styles);
+    const menu = this.own(new TypographyMenu(this.editor));
+    const open = () => {
+      this.editor.ensureEditorFocus();
+      menu.show((style) => this.applyStyle(style));
+    };
+    this.addButton({ icon, title: this.t("Typography"), onClick: open });
+    this.on("typography", open);
+    this.on("typography-settings", open);
+    this.#onControlT(open);
+    this.listen("keydown", (event) => {
+      if (event.key !== "Tab" || !event.shiftKey || event.defaultPrevented || !this.#isEditable()) return;
+      event.preventDefault();
+      this.insertTab();
+    });
+  }
+
+  /** The key works anywhere in the page. */
+  #onControlT(open: () => void): void {
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (!event.ctrlKey || event.key !== "t" || !this.#isEditable()) return;
+      event.preventDefault();
+      open();
+    };
+    document.addEventListener("keydown", onKeyDown, { signal: this.signal });
+    if (this.editor.getMode() === "iframe") this.listen("keydown", onKeyDown);
+  }
+
+  #isEditable(): boolean {
+    const container = this.editor.getContainer();
+    return container.isContentEditable && container.checkVisibility();
+  }
+
+  /** The line is split around the rule: within a paragraph, a rule wouldn't survive reopening. */
+  #insertRule(): void {
+    const range = this.editor.getRange();
+    if (!range) return;
+    const rule = createRuleElement("my-4 border-t border-gray-300");
+    extractLines(this.editor.getContainer(), range);
+    range.insertNode(rule);
+    let next = rule.nextSibling;
+    if (!next) {
+      next = createDivElement();
+      next.appendChild(createBreakElement());
+      rule.after(next);
+    }
+    this.editor.getSelector().setCaret(next, 0);
+  }
+}
