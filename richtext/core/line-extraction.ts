@@ -30,8 +30,7 @@ export function extractLines(container: HTMLElement, range: Range): DocumentFrag
   const content = range.extractContents();
   if (firstLine) range.setStartAfter(firstLine);
 
-  for (const part of [firstLine, content, rest])
-    if (part && "children" in part) removeEmptyHalves(part as ParentNode);
+  for (const part of [content, rest, ...(isElement(firstLine) ? [firstLine] : [])]) removeEmptyHalves(part);
   if (isElement(firstLine) && !hasContent(firstLine)) firstLine.remove();
   if (hasContent(rest)) {
     removeLeadingBreak(rest);
@@ -50,9 +49,9 @@ function findHost(container: HTMLElement, node: Node): HTMLElement {
 
 /** Splitting at the edge of a link or a format leaves a copy without content. */
 function removeEmptyHalves(root: ParentNode): void {
-  for (const element of root.querySelectorAll("a[href], span")) {
+  for (const element of [...root.querySelectorAll("a[href], b, strong, i, em, u, s, span")].reverse()) {
     const isEmpty = element.textContent === "" && !element.firstElementChild;
-    if (isEmpty && (element.localName === "a" || isFormatSpan(element))) element.remove();
+    if (isEmpty && (element.localName !== "span" || isFormatSpan(element))) element.remove();
   }
 }
 

@@ -1,0 +1,41 @@
+import { beforeEach, expect, test } from "vitest";
+import {
+  contentOf,
+  createEditor,
+  findButton,
+  modes,
+  openPopup,
+  pressKeys,
+  reopen,
+  selectText,
+} from "#richtext/testing";
+import { ColorPlugin } from "./index.ts";
+
+const key = "html-editor-recent-colors";
+const create = (mode = modes[0]) =>
+  createEditor({ mode, html: "<div>half line</div>", plugins: [new ColorPlugin()] });
+beforeEach(() => localStorage.removeItem(key));
+
+test.each(modes)("red colors the selected half, and a mistyped color leaves it (%s)", async (mode) => {
+  const editor = create(mode);
+  await editor.waitForIframeReady();
+  selectText(editor, "half");
+  for (const name of ["Text Color", "#FF0000", "Apply", "Text Color"]) findButton(editor, name).click();
+  openPopup(editor)?.querySelector<HTMLElement>(".color-input")?.focus();
+  await pressKeys("{End}x");
+  findButton(editor, "Apply").click();
+  expect(contentOf(editor)).toBe('<div><span style="color: rgb(255, 0, 0);">half</span> line</div>');
+  expect(new Set(await reopen(editor)).size).toBe(1);
+});
+
+test("Apply without a choice applies the black that is shown, which pushes out the oldest recent color", () => {
+  const stored = Array.from({ length: 8 }, (_, index) => `#11111${index}`);
+  localStorage.setItem(key, JSON.stringify(stored));
+  const editor = create();
+  selectText(editor, "line");
+  editor.triggerEvent("hilite-color");
+  expect(openPopup(editor)?.querySelectorAll("#recent-colors button")).toHaveLength(8);
+  findButton(editor, "Apply").click();
+  expect(contentOf(editor)).toContain('"background-color: rgb(0, 0, 0);">line');
+  expect(JSON.parse(localStorage.getItem(key) ?? "")).toEqual(["#000000", ...stored.slice(0, 7)]);
+});

@@ -1,0 +1,93 @@
+import { expect, test } from "vitest";
+import type { HtmlEditor } from "#richtext/core";
+import {
+  contentOf,
+  createEditor,
+  findButton,
+  modes,
+  pressKeys,
+  reopen,
+  selectText,
+  setCaretAfter,
+} from "#richtext/testing";
+import { ListsPlugin } from "./index.ts";
+
+const create = (html: string, mode = modes[0]) => createEditor({ mode, html, plugins: [new ListsPlugin()] });
+const shapeOf = (editor: HtmlEditor) => contentOf(editor).replace(/ class="(list-|pl-2)[^"]*"/g, "");
+const rich = '<a href="#x">b</a><img src="i.png">c';
+
+test.each(modes)("two typed lines become two items, change their kind, and go back (%s)", async (mode) => {
+  const editor = create("", mode);
+  await editor.waitForIframeReady();
+  editor.getContainer().focus();
+  await pressKeys("one{Enter}two{Control>}a{/Control}");
+  findButton(editor, "Bullet List").click();
+  expect(shapeOf(editor)).toBe("<ul><li>one</li><li>two</li></ul>");
+  await pressKeys("{End}{Enter}thr");
+  findButton(editor, "Numbered List").click();
+  await pressKeys("ee");
+  expect(shapeOf(editor)).toBe("<ol><li>one</li><li>two</li><li>three</li></ol>");
+  expect(["Bullet List", "Numbered List"].map((name) => findButton(editor, name).ariaPressed)).toEqual([
+    "false",
+    "true",
+  ]);
+  editor.triggerEvent("lists-ordered");
+  expect(shapeOf(editor)).toBe("<div>one<br>two<br>three</div>");
+  editor.triggerEvent("lists-ordered");
+  await pressKeys("{Control>}{Enter}{/Control}end");
+  expect(shapeOf(editor)).toBe('<ol><li>one</li><li>two</li><li>three</li></ol><p class="my-4">end</p>');
+});
+
+test.each([
+  [
+    "links and images",
+    `<div>a${rich}</div><div><img src="j.png"></div><div><br></div><div>d</div>`,
+    "abcd",
+    `<ul><li>a${rich}</li><li><img src="j.png"></li><li>d</li></ul>`,
+  ],
+  [
+    "a part of a paragraph",
+    "<p>a<b>bc</b>de</p>",
+    "cd",
+    "<p>a<b>b</b></p><ul><li><p><b>c</b>d</p></li></ul><p>e</p>",
+  ],
+  [
+    "a format over lines",
+    "<div><b>a<br>b</b><br>c</div>",
+    "ab",
+    "<ul><li><b>a</b></li><li><b>b</b></li></ul><div>c</div>",
+  ],
+  [
+    "a list that is reached into",
+    "<div>a</div><ol><li>b</li><li>c</li></ol>",
+    "ab",
+    "<ul><li>a</li><li>b</li><li>c</li></ul>",
+  ],
+  [
+    "cells",
+    "<table><tbody><tr><td>a</td><td>b</td></tr></tbody></table>",
+    "ab",
+    "<table><tbody><tr><td><ul><li>a</li></ul></td><td>b</td></tr></tbody></table>",
+  ],
+  [
+    "a nested list, dissolved",
+    `<ul><li>a<ol><li>${rich}</li></ol></li><li>d</li></ul>`,
+    "a",
+    `<div>a<br>${rich}<br>d</div>`,
+  ],
+])("the bullet command loses nothing: %s", async (_name, html, selected, expected) => {
+  const editor = create(html);
+  selectText(editor, selected);
+  editor.triggerEvent("lists-unordered");
+  expect(shapeOf(editor)).toBe(expected);
+  expect(new Set(await reopen(editor)).size).toBe(1);
+});
+
+test("a caret starts a list whose text is typed over", async () => {
+  const editor = create("<div>a</div>");
+  setCaretAfter(editor, "a");
+  editor.triggerEvent("lists-unordered");
+  expect(editor.getRange()?.toString()).toBe("List item");
+  await pressKeys("b");
+  expect(shapeOf(editor)).toBe("<div>a</div><ul><li>b</li></ul>");
+});

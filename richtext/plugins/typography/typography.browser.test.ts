@@ -1,0 +1,46 @@
+import { expect, test } from "vitest";
+import {
+  contentOf,
+  createEditor,
+  findButton,
+  modes,
+  openPopup,
+  pressKeys,
+  reopen,
+  selectText,
+  setCaretAfter,
+} from "#richtext/testing";
+import { TypographyPlugin } from "./index.ts";
+
+test.each(modes)("a heading keeps links and images, also when it is cleared (%s)", async (mode) => {
+  const line = 'a<a href="#x" contenteditable="false">b</a><img src="i.png">c';
+  const editor = createEditor({ mode, html: `<div>${line}</div>`, plugins: [new TypographyPlugin()] });
+  await editor.waitForIframeReady();
+  selectText(editor, "abc");
+  editor.triggerEvent("typography");
+  findButton(editor, "Heading 2").focus();
+  await pressKeys("{Enter}");
+  expect([contentOf(editor), openPopup(editor)]).toEqual([
+    `<h2 class="format-text-block">${line}</h2>`,
+    undefined,
+  ]);
+  findButton(editor, "Typography").click();
+  findButton(editor, "Clear Formatting").click();
+  expect(contentOf(editor)).toBe(`<div>${line}</div>`);
+});
+
+test("a rule splits its paragraph, survives reopening, and typing goes on below it", async () => {
+  const editor = createEditor({ html: "<p>ab</p>", plugins: [new TypographyPlugin()] });
+  for (const [after, keys] of [
+    ["a", "x{Shift>}{Tab}{/Shift}"],
+    ["b", "y"],
+  ] as const) {
+    setCaretAfter(editor, after);
+    editor.triggerEvent("typography");
+    findButton(editor, "Horizontal Line").click();
+    await pressKeys(keys);
+  }
+  const rule = '<hr class="my-4 border-t border-gray-300">';
+  expect(contentOf(editor)).toBe(`<p>a</p>${rule}<p>x\tb</p>${rule}<div>y</div>`);
+  expect(new Set(await reopen(editor)).size).toBe(1);
+});
