@@ -1,5 +1,6 @@
 import { html, nothing } from "lit-html";
 import { guard } from "lit-html/directives/guard.js";
+import { live } from "lit-html/directives/live.js";
 import { repeat } from "lit-html/directives/repeat.js";
 import { classNames } from "#forms/controls";
 import type { DesignControl } from "#forms/definition";
@@ -49,8 +50,8 @@ export const arrowSteps: Record<string, [rows: number, columns: number] | undefi
 export class ResponsiveGrid extends DropContainer<GridReference> {
   static override styles = [...DropContainer.styles, { base }];
 
-  /** Set from the first step of a gesture to its end. */
-  #frozen: { tracks: GridTracks; rowCount: number } | undefined;
+  /** Set from the first step of a gesture to its end. `next` are the tracks as the gesture would leave them. */
+  #frozen: { tracks: GridTracks; rowCount: number; next?: GridTracks } | undefined;
   #gesture: GridGesture | undefined;
   #shadow: GridReference | undefined;
 
@@ -107,7 +108,10 @@ export class ResponsiveGrid extends DropContainer<GridReference> {
     if (this.#shadow && isSameArea(area, this.#shadow)) return;
     this.#freeze();
     this.#shadow = area;
-    this.update();
+    // Rendering would visit every child.
+    if (this.responsiveGridShadow)
+      this.responsiveGridShadow.setAttribute("style", this.#getShadowStyle(area));
+    else this.update();
   }
 
   /** Shows how the children make room for the controls at `reference`, whether those are new or moved. */
@@ -116,8 +120,11 @@ export class ResponsiveGrid extends DropContainer<GridReference> {
     controls: Controls,
     options: GestureOptions = {},
   ): void {
-    this.#freeze();
-    if (this.#getGesture(controls, options).step(reference)) this.update();
+    const frozen = this.#freeze();
+    const gesture = this.#getGesture(controls, options);
+    if (!gesture.step(reference)) return;
+    frozen.next = frozen.tracks.follow(this.#layout.placements, gesture.placements);
+    this.update();
   }
 
   /** Ends a gesture: records the places of the controls and of those that made room. */
@@ -174,9 +181,9 @@ export class ResponsiveGrid extends DropContainer<GridReference> {
       if (this.#frozen) return `${this.#frozen.tracks.getRowHeight(row)}px`;
       return singleRows.has(row) ? "auto" : `minmax(${rowHeight}px, auto)`;
     });
-    const next = this.#gesture && this.#tracks.follow(children, this.#gesture.placements);
+
     const renderChild = (child: (typeof children)[number]) => {
-      const style = this.#getStyle(child, columns, next);
+      const style = this.#getStyle(child, columns);
       // During a gesture only the children that move render again.
       return guard([this.#frozen ?? {}, style], () =>
         this.renderControl(child.config, { style, isResizable: true }),
@@ -190,7 +197,7 @@ export class ResponsiveGrid extends DropContainer<GridReference> {
         ${count(rowCount).map((row) => html`<div class="kzrd-grid-drop-target-row" style="grid-row-start: ${row};"></div>`)}
         ${count(columns).map((column) => html`<div class="kzrd-grid-drop-target-column" style="grid-column-start: ${column};"></div>`)}
         ${repeat(children, ({ id }) => id, renderChild)}
-        <div class="kzrd-responsive-grid-animation-container">${this.#shadow ? this.#renderShadow(this.#shadow, next) : nothing}</div>
+        <div class="kzrd-responsive-grid-animation-container">${this.#shadow ? this.#renderShadow(this.#shadow) : nothing}</div>
       </div>
     </div>`;
   }
@@ -231,8 +238,8 @@ export class ResponsiveGrid extends DropContainer<GridReference> {
     return this.#gesture;
   }
 
-  /** `next` are the tracks as the gesture would leave them. */
-  #getStyle(child: Placement, columns: number, next: GridTracks | undefined): string {
+  #getStyle(child: Placement, columns: number): string {
+    const next = this.#frozen?.next;
     const cell = toGridArea(keepControlWithinBoundariesOfParent(child, columns));
     const gesture = this.#gesture;
     if (!gesture || !next) return cell;
@@ -242,13 +249,17 @@ export class ResponsiveGrid extends DropContainer<GridReference> {
     return cell + this.#tracks.getGlideStyle(child, gesture.placements.get(child.id) ?? child, next);
   }
 
-  /** It lies in the first cell and is translated, so that a step costs neither layout nor painting. */
-  #renderShadow(area: GridReference, next = this.#tracks): unknown {
+  /** The shadow lies in the first cell and is translated, so that a step costs neither layout nor painting. */
+  #getShadowStyle(area: GridReference): string {
     const origin = { ...area, ...firstCell };
+    return toGridArea(origin) + this.#tracks.getGlideStyle(origin, area, this.#frozen?.next ?? this.#tracks);
+  }
+
+  #renderShadow(area: GridReference): unknown {
     return html`<div
       class="kzrd-grid-drop-target-shadow"
       tabindex="-1"
-      style=${toGridArea(origin) + this.#tracks.getGlideStyle(origin, area, next)}
+      style=${live(this.#getShadowStyle(area))}
       @keydown=${this.keyDownDropShadow}
     ></div>`;
   }
