@@ -24,7 +24,3 @@ export type DecisionChange =
       readonly value: { readonly index: number; readonly modifiedData: ColumnData };
     }
   | { readonly change: PropertyName | "Hitpolicy"; readonly value: string };
-
-export function dispatchChangeEvent(element: Element, detail: DecisionChange): void {
-  element.dispatchEvent(new CustomEvent("change", { detail, bubbles: true, composed: true }));
-}

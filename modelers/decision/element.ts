@@ -1,8 +1,8 @@
 import { createElement } from "react";
 import { flushSync } from "react-dom";
 import { createRoot, type Root } from "react-dom/client";
-import { fontFaces } from "#modelers/kit";
-import { type DecisionChange, dispatchChangeEvent } from "./changes.ts";
+import { dispatchChangeEvent, fontFaces } from "#modelers/kit";
+import type { DecisionChange } from "./changes.ts";
 import { type DecisionModelerConfig, offeredHitPolicies, startupConfiguration } from "./configuration.ts";
 import { DecisionModelerComponent } from "./layout.tsx";
 import { type DecisionTableJson, getDefaultDecisionModel } from "./model/decision-table-json.ts";

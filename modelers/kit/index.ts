@@ -1,3 +1,4 @@
+export { dispatchChangeEvent } from "./change-event.ts";
 export { classNames } from "./class-names.ts";
 export { CheckboxField, RadioGroup } from "./controls/choice-fields.tsx";
 export { Combobox } from "./controls/combobox.tsx";

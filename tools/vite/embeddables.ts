@@ -25,6 +25,7 @@ export const embeddables: Embeddable[] = [
     maxSize: 200,
     pageStyles: "page.css",
   },
+  { name: "drd-modeler", folder: "modelers/drd", tag: "drd-modeler", maxSize: 200 },
   { name: "form-controls", folder: "forms/controls", tag: "qz5mc-form-control", maxSize: 200 },
   { name: "forms-designer", folder: "forms/designer", tag: "kzrd-designer", maxSize: 400 },
   { name: "forms-client", folder: "forms/client", tag: "qz5mc-form-control", isLazy: true, maxSize: 200 },

@@ -22,7 +22,15 @@ interface Props {
   onClose(): void;
 }
 
+interface ExportProps extends Props {
+  readonly model: { readonly key: string };
+  /** Shown as JSON in place of `model`. */
+  readonly payload?: object;
+  readonly title?: string;
+}
+
 interface ImportProps<Model> extends Props {
+  readonly title?: string;
   /** Whether the converted model is one that the modeler can show. */
   isModel(content: unknown): content is Model;
   /** Called before `onClose`. */
@@ -31,13 +39,14 @@ interface ImportProps<Model> extends Props {
 
 const ERROR_MSG = "Error while processing the DMN XML file: ";
 
-export const DmnExportDialog = (props: Props & { readonly model: { readonly key: string } }) => (
+export const DmnExportDialog = (props: ExportProps) => (
   <ExportDialog
     model={props.model}
+    payload={props.payload}
     endpoint={conversionEndpoint(props.configuration)}
-    fileName={`${props.model.key}.dmn`}
+    fileName={`${props.model.key || "model"}.dmn`}
     texts={{
-      title: "DMN for payload",
+      title: props.title ?? "DMN for payload",
       tabs: { json: "Model JSON", xml: "Model XML" },
       tabLabels: { json: "Model json", xml: "Model xml" },
       copy: { json: "Copy to clipboard", xml: "Copy to clipboard" },
@@ -51,7 +60,8 @@ export const DmnExportDialog = (props: Props & { readonly model: { readonly key:
   />
 );
 
-export function DmnImportDialog<Model>({ configuration, isModel, onImport, onClose }: ImportProps<Model>) {
+export function DmnImportDialog<Model>(props: ImportProps<Model>) {
+  const { configuration, isModel, onImport, onClose } = props;
   const readAnswer: BodyReader<Result<Model>> = (body, ok, text) => {
     if (!ok) return text === "" ? undefined : failure(describeRefusal(text));
     const { modelContent } = readRecord(body);
@@ -66,7 +76,7 @@ export function DmnImportDialog<Model>({ configuration, isModel, onImport, onClo
       accept=""
       hasAddIcon
       texts={{
-        title: "Import a decision model",
+        title: props.title ?? "Import a decision model",
         prompt: "Please browse for or drop a DMN XML definition with an .dmn or .dmn.xml extension",
         note: "Drag and drop .dmn or .dmn.xml files to upload or click on the icon below",
         fileLabel: "Upload files",

@@ -24,6 +24,8 @@ export interface ExportTexts {
 
 interface Props {
   readonly model: object;
+  /** Shown as JSON in place of `model`. */
+  readonly payload?: object | undefined;
   /** Converts the model to XML. */
   readonly endpoint: Endpoint;
   readonly fileName: string;
@@ -37,8 +39,9 @@ interface Props {
 }
 
 /** Shows a model as JSON and as XML, to copy or to download. The XML is copied in Base64. */
-export function ExportDialog({ model, endpoint, fileName, texts, editableAs, onClose }: Props) {
-  const json = useMemo(() => JSON.stringify(model, null, 2), [model]);
+export function ExportDialog(props: Props) {
+  const { model, payload = model, endpoint, fileName, texts, editableAs, onClose } = props;
+  const json = useMemo(() => JSON.stringify(payload, null, 2), [payload]);
   const [format, setFormat] = useState<Format>("json");
   const [copied, setCopied] = useState<Partial<Record<Format, boolean>>>({});
   const [edited, setEdited] = useState<Partial<Record<Format, string>>>({});

@@ -1,0 +1,174 @@
+import { type ChangeEvent, useEffect, useId, useState } from "react";
+import { useShallow } from "zustand/react/shallow";
+import { readList, readRecord, readText } from "#base/json";
+import { Combobox, classNames, Icon } from "#modelers/kit";
+import type { DrdModelerConfig, ProviderEntry } from "./configuration.ts";
+import { selectedNode, useEditor, useEditorState } from "./editor.ts";
+import type { ModelerProperties } from "./model/drd-json.ts";
+
+/** The entries of a drop-down; `undefined` for a text field. */
+type Entries = readonly ProviderEntry[] | undefined;
+
+const requiredText = "This is a required field";
+
+/** The properties of the selected decision, or else of the model. Each keystroke is an edit. */
+export function Property(props: { readonly configuration: DrdModelerConfig; readonly isOpen: boolean }) {
+  const { showNamespaceAsDropdown, showDecisionAsDropdown } = props.configuration.modelProperties ?? {};
+  const namespaces = useEntries("registerNameSpaceProvider", Boolean(showNamespaceAsDropdown));
+  const tables = useEntries("registerDecisionTableProvider", Boolean(showDecisionAsDropdown));
+  const decisionId = useEditorState((state) => selectedNode(state)?.id);
+  return (
+    <section
+      className={classNames("properties-wrapper", !props.isOpen && "displayNone")}
+      aria-label="Properties"
+    >
+      <div className="drd-properties-table">
+        <h2 className="drd-sideprop-header">Properties</h2>
+        <div className="drd-table-properties">
+          {decisionId ? (
+            <DecisionFields key={decisionId} tables={tables} />
+          ) : (
+            <ModelFields namespaces={namespaces} />
+          )}
+        </div>
+      </div>
+    </section>
+  );
+}
+
+function ModelFields({ namespaces }: { readonly namespaces: Entries }) {
+  const editor = useEditor();
+  const properties = useEditorState((state) => state.modelerProperties);
+  const bind = (
+    key: keyof ModelerProperties,
+    change: "modeler properties" | "namespace" = "modeler properties",
+  ) => ({
+    value: properties[key],
+    onChange: (value: string) => editor.setModelProperty(key, value, change),
+  });
+  const isUnknown = properties.namespace !== "" && namespaces?.every(({ id }) => id !== properties.namespace);
+  return (
+    <>
+      <Field
+        label="Namespace"
+        required="at once"
+        entries={namespaces}
+        error={isUnknown ? "Namespace must point to existing model" : undefined}
+        {...bind("namespace", namespaces && "namespace")}
+      />
+      <Field label="Display name" required="at once" {...bind("name")} />
+      <Field label="Name" required="at once" {...bind("key")} />
+      <Field label="Description" isMultiline {...bind("description")} />
+    </>
+  );
+}
+
+function DecisionFields({ tables }: { readonly tables: Entries }) {
+  const editor = useEditor();
+  const [displayName, resourceId] = useEditorState(
+    useShallow((state) => {
+      const node = selectedNode(state);
+      return node?.isNewNode ? [] : [node?.displayName, node?.resourceId];
+    }),
+  );
+  const setReference = (id: string) => {
+    const name = displayName ? undefined : tables?.find((table) => table.id === id)?.display_name;
+    editor.updateSelectedNodeProps({ decisiondecisiontablereference: id, ...(name && { name }) });
+  };
+  return (
+    <>
+      <Field
+        label="Decision table reference"
+        required="on leaving"
+        entries={tables}
+        value={resourceId ?? ""}
+        onChange={setReference}
+      />
+      <Field
+        label="Display name"
+        value={displayName}
+        onChange={(name) => editor.updateSelectedNodeProps({ name })}
+      />
+    </>
+  );
+}
+
+interface FieldProps {
+  readonly label: string;
+  /** `undefined` where a model lacks the member, which isn't marked before the field is left. */
+  readonly value: string | undefined;
+  /** When an empty value is first marked. */
+  readonly required?: "at once" | "on leaving";
+  readonly entries?: Entries;
+  readonly isMultiline?: boolean;
+  readonly error?: string | undefined;
+  onChange(value: string): void;
+}
+
+/** A mark never blocks an edit: an empty value is written like any other. */
+function Field({ label, required, entries, isMultiline, onChange, ...props }: FieldProps) {
+  const id = useId();
+  const value = props.value ?? "";
+  const [isMissing, setMissing] = useState(required === "at once" && props.value === "");
+  const error = props.error ?? (isMissing && value === "" ? requiredText : undefined);
+  const onBlur = () => setMissing(required !== undefined && value === "");
+  const text = {
+    id,
+    name: label,
+    value,
+    title: value,
+    "aria-required": required !== undefined,
+    "aria-invalid": error !== undefined,
+    "aria-describedby": error && `${id}-error`,
+    onChange: ({ target }: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) => onChange(target.value),
+    onBlur,
+  };
+  return (
+    <div className="drd-properties">
+      <label className={classNames("drd-prop-key", required && "drd-required-prop")} htmlFor={id}>
+        {label}
+      </label>
+      {entries ? (
+        <Combobox
+          id={id}
+          value={value}
+          options={entries.map((entry) => ({ value: entry.id, label: entry.name }))}
+          emptyText="No entries"
+          isInvalid={error !== undefined}
+          onSelect={onChange}
+          onBlur={onBlur}
+        />
+      ) : isMultiline ? (
+        <textarea className="form-control drd-prop-textarea-value" {...text} />
+      ) : (
+        <input className={classNames("form-control drd-prop-value", error && "invalidInput")} {...text} />
+      )}
+      {required && (
+        <p id={`${id}-error`} className="drd-error-text" hidden={!error}>
+          <Icon name="notification_error_message" />
+          {error}
+        </p>
+      )}
+    </div>
+  );
+}
+
+/** Asks one of the host's providers once. The list stays empty if it is missing, fails or gives no list. */
+function useEntries(
+  provider: "registerNameSpaceProvider" | "registerDecisionTableProvider",
+  isOn: boolean,
+): Entries {
+  const { host } = useEditor();
+  const [entries, setEntries] = useState<readonly ProviderEntry[]>([]);
+  useEffect(() => {
+    if (!isOn) return;
+    const ask = async () => readList(await host[provider]?.()).map(readEntry);
+    ask().then(setEntries, () => setEntries([]));
+  }, [host, provider, isOn]);
+  return isOn ? entries : undefined;
+}
+
+function readEntry(entry: unknown): ProviderEntry {
+  const { id, name, display_name } = readRecord(entry);
+  return { id: readText(id), name: readText(name), display_name: readText(display_name) };
+}
