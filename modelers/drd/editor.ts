@@ -23,7 +23,7 @@ export interface EditorState extends Drd {
   readonly modelerProperties: ModelerProperties;
   /** Counts the imports. Views that start over with each model use it as their key. */
   readonly generation: number;
-  /** Set by a resize and cleared by the next node click or drop. While it is set, each write-back reports "nodes". */
+  /** Set by a resize and cleared by the next node click or drop. While it is set, each step of a drag is reported. */
   readonly isNodeChanged?: boolean;
   readonly isDragging?: boolean;
   /** The edge that was clicked after the last node was selected. */
@@ -140,7 +140,8 @@ export class DrdEditor {
       const position = positions.get(node.id);
       return position && isDecision(node) ? edits.moveDecision(node, position) : node;
     });
-    this.#writeBack({ nodes, isDragging });
+    if (isDragging && this.state.isNodeChanged) this.#changeNodes(nodes, { isDragging });
+    else this.#writeBack({ nodes, isDragging });
   }
 
   endMove(ids: readonly string[]): void {
@@ -231,9 +232,6 @@ export class DrdEditor {
     this.store.setState(update);
     this.host.drdModel = this.model;
     if (report) dispatchChangeEvent(this.host, report);
-    if (this.state.isNodeChanged && report?.change !== "nodes") {
-      dispatchChangeEvent<DrdChange>(this.host, { change: "nodes", value: this.state.nodes });
-    }
   }
 }
 

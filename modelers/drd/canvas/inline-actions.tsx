@@ -1,4 +1,5 @@
 import { useViewport } from "@xyflow/react";
+import type { CSSProperties } from "react";
 import { isEdge, selectedElement, useEditor, useEditorState } from "../editor.ts";
 import { boxOf, type DrdEdge, type DrdNode, getNodeById, type Point } from "../model/drd-json.ts";
 import { getEdgeParams } from "../model/edge-geometry.ts";
@@ -68,7 +69,14 @@ function EdgeActions({ edge }: { readonly edge: DrdEdge }) {
   );
 }
 
-const DeleteAction = ({ className, ...props }: { className: string; style?: object; onClick(): void }) => (
+const DeleteAction = ({
+  className,
+  ...props
+}: {
+  className: string;
+  style?: CSSProperties;
+  onClick(): void;
+}) => (
   <button
     type="button"
     className={`qv-icons qv-icon-action_delete ${className}`}

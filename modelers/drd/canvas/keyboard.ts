@@ -19,8 +19,8 @@ export function handleNodeKey(editor: DrdEditor, nodeId: string, key: string): b
   const node = getNodeById(nodeId, editor.state.nodes);
   const direction = directions[key];
   if (!node) return false;
-  if (editor.state.connection && (key === "Enter" || key === "Escape")) {
-    editor.endConnection(key === "Enter" ? nodeId : undefined);
+  if (editor.state.connection && ["Enter", " ", "Escape"].includes(key)) {
+    editor.endConnection(key === "Escape" ? undefined : nodeId);
   } else if (key === "F2" && isDecision(node)) {
     editor.openEditLabel(nodeId);
   } else if (key.toLowerCase() === "c" && node === selectedNode(editor.state)) {
@@ -54,7 +54,6 @@ function moveCorner(editor: DrdEditor, section: DrdNode, direction: Point): void
   );
   const y = isTop ? start.y + start.height - height : start.y;
   editor.onResizeEnd(corner, start, { x: start.x, y, width, height });
-  // As after a click, so that the next key goes on.
-  editor.setView({ isNodeChanged: false });
+  // A resize deselects the section, but the next key should go on.
   editor.selectNodes(new Map([[section.id, true]]));
 }
