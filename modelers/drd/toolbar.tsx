@@ -67,13 +67,20 @@ export function ToolbarComponent({
       case "Export": {
         const { clientWidth: width = 0, clientHeight: height = 0 } = canvasWrapper.current ?? {};
         const payload = exportPayload(editor.state.modelerProperties, editor.state, { width, height });
-        return <DmnExportDialog {...common} title="Payload" model={editor.model} payload={payload} />;
+        return (
+          <DmnExportDialog
+            {...common}
+            texts={{ title: "Payload", close: "Close" }}
+            model={editor.model}
+            payload={payload}
+          />
+        );
       }
       case "Import":
         return (
           <DmnImportDialog
             {...common}
-            title="Import a modal"
+            texts={{ title: "Import a modal", close: "Close" }}
             isModel={isDrdJson}
             onImport={(model) => editor.importModel(model)}
           />

@@ -22,15 +22,21 @@ interface Props {
   onClose(): void;
 }
 
+/** Replace the title and the label of the button that closes the dialog. */
+interface OwnTexts {
+  readonly title: string;
+  readonly close: string;
+}
+
 interface ExportProps extends Props {
   readonly model: { readonly key: string };
   /** Shown as JSON in place of `model`. */
   readonly payload?: object;
-  readonly title?: string;
+  readonly texts?: OwnTexts;
 }
 
 interface ImportProps<Model> extends Props {
-  readonly title?: string;
+  readonly texts?: OwnTexts;
   /** Whether the converted model is one that the modeler can show. */
   isModel(content: unknown): content is Model;
   /** Called before `onClose`. */
@@ -46,7 +52,7 @@ export const DmnExportDialog = (props: ExportProps) => (
     endpoint={conversionEndpoint(props.configuration)}
     fileName={`${props.model.key || "model"}.dmn`}
     texts={{
-      title: props.title ?? "DMN for payload",
+      title: "DMN for payload",
       tabs: { json: "Model JSON", xml: "Model XML" },
       tabLabels: { json: "Model json", xml: "Model xml" },
       copy: { json: "Copy to clipboard", xml: "Copy to clipboard" },
@@ -54,6 +60,7 @@ export const DmnExportDialog = (props: ExportProps) => (
       download: "Download",
       loading: "In progress...",
       failed: "Unable to load the DMN XML.",
+      ...props.texts,
     }}
     editableAs={{ json: "Model json data", xml: "Model xml data" }}
     onClose={props.onClose}
@@ -76,12 +83,13 @@ export function DmnImportDialog<Model>(props: ImportProps<Model>) {
       accept=""
       hasAddIcon
       texts={{
-        title: props.title ?? "Import a decision model",
+        title: "Import a decision model",
         prompt: "Please browse for or drop a DMN XML definition with an .dmn or .dmn.xml extension",
         note: "Drag and drop .dmn or .dmn.xml files to upload or click on the icon below",
         fileLabel: "Upload files",
         errorHeading: ERROR_MSG,
         close: "Cancel",
+        ...props.texts,
       }}
       check={async (_envelope, { name }) =>
         /\.dmn(\.xml)?$/i.test(name)

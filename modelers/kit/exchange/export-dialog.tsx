@@ -20,6 +20,7 @@ export interface ExportTexts {
   readonly download: string;
   readonly loading: string;
   readonly failed: string;
+  readonly close?: string;
 }
 
 interface Props {
@@ -96,7 +97,7 @@ export function ExportDialog(props: Props) {
     <Dialog
       title={texts.title}
       action={offersDownload ? texts.download : undefined}
-      closeLabel="Cancel"
+      closeLabel={texts.close ?? "Cancel"}
       isActionDisabled={!xml}
       onAction={download}
       onClose={onClose}
