@@ -1,4 +1,5 @@
 export {
+  bindHotkeys,
   type CursorPosition,
   type EditorEvents,
   EditorLocaleManager,

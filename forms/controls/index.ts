@@ -11,6 +11,7 @@ import { gridControls } from "./grid/index.ts";
 import { headingListControls } from "./heading-list/index.ts";
 import { optionControls } from "./options/index.ts";
 import { pickerControls } from "./pickers/index.ts";
+import { richTextControls } from "./rich-text/index.ts";
 import { textControls } from "./text/index.ts";
 import { uploadControls } from "./upload/index.ts";
 
@@ -83,6 +84,7 @@ export {
   TypeAhead,
   UserControl,
 } from "./options/index.ts";
+export { RichTextEditor } from "./rich-text/index.ts";
 export { TextArea, TextBox } from "./text/index.ts";
 export { FileUpload, setUploadAdapter, type UploadAdapter } from "./upload/index.ts";
 
@@ -92,6 +94,7 @@ export function defineFormControls(): void {
     // One family a line.
     ...formControls,
     ...textControls,
+    ...richTextControls,
     ...dateControls,
     ...uploadControls,
     ...optionControls,

@@ -1,5 +1,12 @@
-import { EditorLocaleManager, type EditorMode, HtmlEditor, loadPlugins, pluginNames } from "../define.ts";
-import { bindHotkeys, listHotkeys } from "./hotkeys.ts";
+import {
+  bindHotkeys,
+  EditorLocaleManager,
+  type EditorMode,
+  HtmlEditor,
+  loadPlugins,
+  pluginNames,
+} from "../define.ts";
+import { listHotkeys } from "./hotkeys.ts";
 
 const sampleDocument = `
   <h1>Claim 2041: water damage</h1>

@@ -21,6 +21,7 @@ export abstract class ThemedElement extends HTMLElement {
   /** True for the element that `initialize` ran on: a form, dialog or panel. */
   isTopContainer = false;
 
+  #sheets: CSSStyleSheet[] = [];
   #isRendering = false;
   #needsRender = false;
 
@@ -83,6 +84,9 @@ export abstract class ThemedElement extends HTMLElement {
     } else if (overrides) {
       sheets.push(createVariableSheet([overrides]));
     }
-    this.shadowRoot.adoptedStyleSheets = sheets;
+    // What a control hosts, such as the rich-text editor, may have added sheets of its own.
+    const others = this.shadowRoot.adoptedStyleSheets.filter((sheet) => !this.#sheets.includes(sheet));
+    this.shadowRoot.adoptedStyleSheets = [...sheets, ...others];
+    this.#sheets = sheets;
   }
 }

@@ -8,6 +8,7 @@ import { gridSample } from "../grid/sample.ts";
 import { headingListSample } from "../heading-list/sample.ts";
 import { optionsSample } from "../options/sample.ts";
 import { pickersSample } from "../pickers/sample.ts";
+import { richTextSample } from "../rich-text/sample.ts";
 import { textSample } from "../text/sample.ts";
 import { uploadSample } from "../upload/sample.ts";
 import type { SampleForm } from "./sample-form.ts";
@@ -15,6 +16,7 @@ import type { SampleForm } from "./sample-form.ts";
 /** The forms of the sample page, by heading. */
 export const sampleForms: Record<string, SampleForm> = {
   Text: textSample,
+  "Rich text": richTextSample,
   Dates: datesSample,
   Upload: uploadSample,
   Options: optionsSample,

@@ -1,5 +1,4 @@
 /** Which fields of a pane apply to a control, and what they offer. The rules go by path, so they hold for a host's panes too. */
-import { ComponentMapper } from "#forms/controls";
 import { ControlConfigBuilder, type DesignControl, getNestedProperty } from "#forms/definition";
 import {
   type Choice,
@@ -44,8 +43,6 @@ export function isSettingShown(context: DesignerContext, control: DesignControl,
     case "runtime.fileUpload.dragAndDropText.text":
     case "runtime.fileUpload.dragAndDropText.font":
       return hasDropArea;
-    case "runtime.rtf.enabledPlugins":
-      return new ComponentMapper().getTagNameForType(runtime.type) !== undefined;
     case "runtime.urlControl.useFreeText":
       return getAddressSettings(context, control).allowText;
     case "runtime.urlControl.freeTextUrl":

@@ -1,0 +1,116 @@
+import { bindHotkeys, EditorLocaleManager, HtmlEditor, loadPlugins, type PluginName } from "#richtext";
+
+/** The plugins that a form can enable, in the order of the toolbar. */
+const formPlugins: PluginName[] = ["alignment", "typography", "font", "color", "lists", "link"];
+
+interface HostedEditorOptions {
+  localisationFolder: string;
+  /** Gets the document after the user has changed it; "" for an empty one. */
+  onEdit(value: string): void;
+  /** Destroys the editor. */
+  signal: AbortSignal;
+}
+
+/** The rich-text editor as a form's field: it has a value, can be locked, and reports only what the user changes. */
+export class HostedEditor {
+  readonly content: HTMLElement;
+  readonly #editor: HtmlEditor;
+  /** The value that the document stands for. */
+  #value = "";
+  /** The document as last shown or reported. It differs from a value that the editor didn't write. */
+  #document = "";
+
+  constructor(
+    private readonly frame: HTMLElement,
+    private readonly shadowRoot: ShadowRoot,
+    private readonly options: HostedEditorOptions,
+  ) {
+    const { localisationFolder, signal } = options;
+    this.#editor = new HtmlEditor(frame, { mode: "shadowRoot", shadowRoot, localisationFolder });
+    this.content = this.#editor.getContainer();
+    this.setEditable(false);
+    this.#editor.subscribeToContentChange(() => this.#reportEdit());
+    this.#listen(signal);
+    signal.addEventListener("abort", () => this.#editor.destroy());
+  }
+
+  async load(locale: string, enabledPlugins: readonly string[]): Promise<void> {
+    const editor = this.#editor;
+    const names = formPlugins.filter((name) => enabledPlugins.includes(name));
+    const available = new EditorLocaleManager().getAvailableLocales();
+    const known = [locale, locale.replace(/[-_].*/, "")].find((tag) => available.includes(tag));
+    if (known && known !== editor.getLocale()) await editor.setLocale(known);
+    if (names.length > 0) await loadPlugins(editor, ["toolbar", ...names]);
+    bindHotkeys(editor, editor.getHotkeys(), this.options.signal, this.frame);
+  }
+
+  /** The echo of an edit leaves the document and its caret alone. */
+  showValue(value: string): void {
+    if (value === this.#value) return;
+    const editor = this.#editor;
+    const cursor = this.content.matches(":focus") ? editor.saveCursorPosition() : null;
+    editor.replaceContent(value);
+    if (cursor) editor.restoreCursorPosition(cursor);
+    this.#value = value;
+    this.#document = this.#readDocument();
+  }
+
+  setEditable(isEditable: boolean): void {
+    if (this.content.contentEditable !== String(isEditable))
+      this.content.contentEditable = String(isEditable);
+  }
+
+  get #isEditable(): boolean {
+    return this.content.contentEditable === "true";
+  }
+
+  #readDocument(): string {
+    const isEmpty = this.content.textContent.trim() === "" && !this.content.querySelector("img, hr, table");
+    return isEmpty ? "" : this.#editor.getHtml();
+  }
+
+  #reportEdit(): void {
+    const document = this.#readDocument();
+    if (document === this.#document) return;
+    if (this.#isEditable) {
+      this.#value = this.#document = document;
+      this.options.onEdit(document);
+    } else {
+      // A popup that was open when the field was locked has changed it.
+      this.#editor.replaceContent(this.#value);
+      this.#document = this.#readDocument();
+    }
+  }
+
+  #listen(signal: AbortSignal): void {
+    const { frame } = this;
+    // The editor handles these itself, whether or not its content is editable.
+    const stopIfLocked = (event: Event) => {
+      const isEdit = !(event instanceof KeyboardEvent) || event.key === "Enter";
+      if (isEdit && !this.#isEditable) event.stopPropagation();
+    };
+    for (const type of ["keydown", "paste", "drop", "dragenter", "dragover", "contextmenu"]) {
+      frame.addEventListener(type, stopIfLocked, { signal, capture: true });
+    }
+    frame.addEventListener("click", openLinkApart, { signal });
+    frame.addEventListener("contextmenu", () => this.#raise(".context-menu"), { signal, capture: true });
+    this.#editor.on("popup-opened", () => this.#raise(".popup-overlay, .popup"));
+  }
+
+  /** In the top layer, popups are placed in the window, not in the form, which scrolls and clips. */
+  #raise(selector: string): void {
+    for (const layer of this.shadowRoot.querySelectorAll<HTMLElement>(`:host > :is(${selector})`)) {
+      layer.popover = "manual";
+      layer.togglePopover(false);
+      layer.showPopover();
+    }
+  }
+}
+
+/** Following a link in this window would drop the form with its unsaved values. */
+function openLinkApart(event: MouseEvent): void {
+  const link = (event.target as Element).closest<HTMLAnchorElement>(".html-editor a[href]");
+  if (!link || link.isContentEditable) return;
+  event.preventDefault();
+  if (!link.getAttribute("href")?.startsWith("#")) window.open(link.href, "_blank", "noopener,noreferrer");
+}

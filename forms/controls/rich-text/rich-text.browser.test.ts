@@ -1,0 +1,97 @@
+import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import type { ControlDefinition } from "#forms/protocol";
+import { field } from "../sample/sample-form.ts";
+import { findSeriousViolations, inside, mountForm, settle, shownError } from "../testing/mount-form.ts";
+
+async function mount(report: string | undefined, enabledPlugins: string[], more: ControlDefinition[] = []) {
+  const form = await mountForm({
+    schema: {
+      type: "object",
+      required: ["report"],
+      properties: { report: { type: "string", qvFormat: { presentationType: "richtext" } } },
+    },
+    data: { report },
+    controls: [...more, field("richtext-editor", "report", "Report", { rtf: { enabledPlugins } })],
+  });
+  const control = form.control("report");
+  const stored = () => String(form.host.getData().report ?? "").replace(/\n */g, "");
+  return { ...form, control, stored };
+}
+
+test("opening, a theme and a locale send no change; only enabled plugins load; nothing hostile stays", async () => {
+  const { root, control, sent } = await mount('old <b>text</b><img src="x" onerror="alert(1)">', [
+    "lists",
+    "tables",
+  ]);
+  const titles = () => [...control.shadowRoot.querySelectorAll("button")].map(({ title }) => title);
+  expect(titles()).toEqual(["Bullet List", "Numbered List"]);
+  expect(performance.getEntriesByType("resource").filter(({ name }) => name.includes("block-style"))).toEqual(
+    [],
+  );
+  expect(control.input).toHaveAccessibleName("Report");
+  expect((await findSeriousViolations(root)).map(({ id }) => id)).toEqual(["image-alt"]);
+
+  root.dataset.theme = "YELQDark";
+  expect(getComputedStyle(inside(control, ".editor-toolbar")).display).toBe("flex");
+  const first = control.input;
+  root.dataset.locale = "en-GB";
+  await expect.poll(() => control.input && control.input !== first).toBe(true);
+  expect(control.input?.innerHTML).toBe('<div>old <b>text</b><img src="x"></div>');
+  await settle();
+  expect(sent("change")).toEqual([]);
+
+  root.remove();
+  expect(control.find(".html-editor")).toBeUndefined();
+});
+
+test("typing and hotkeys are stored although answers are late, and the emptied document is no value", async () => {
+  const { control, stored, sent, delayAnswers } = await mount(undefined, ["alignment", "font"]);
+  delayAnswers(() => new Promise((resolve) => setTimeout(resolve, 30)));
+  control.focus();
+  await userEvent.keyboard("a hello{Shift>}{ArrowLeft}{ArrowLeft}{/Shift}{Control>}b{/Control}");
+  await expect.poll(stored).toBe('<div>a hel<span class="format-bold">lo</span></div>');
+  await userEvent.keyboard("{Control>}b{/Control}{End}{Enter}next");
+  await expect.poll(stored).toBe("<div>a hello</div><div>next</div>");
+  await userEvent.keyboard("{Control>}a{/Control}{Backspace}");
+  await expect.poll(() => sent("change").at(-1)?.value).toBe("");
+  await expect.poll(() => shownError(control)).toContain("Report");
+});
+
+test("a value from elsewhere shows, and isn't sent back", async () => {
+  const { root, control, sent } = await mount(
+    "one",
+    [],
+    [field("text-box", "report", "Source", { id: "source" })],
+  );
+  await userEvent.fill(inside(root.getComponentModel("source") ?? control, "input"), "<p>two</p>");
+  await userEvent.tab();
+  await expect.poll(() => control.input?.innerHTML).toBe("<p>two</p>");
+  expect(sent("change")).toHaveLength(1);
+});
+
+test.each(["readOnly", "disabled"])("%s allows no change until it is taken back", async (state) => {
+  const { root, control, sent, stored } = await mount("<div>a</div>", ["typography", "lists"]);
+  const edit = async () => {
+    control.focus();
+    await userEvent.keyboard("{Enter}b{Control>}{Shift>}B{/Shift}{/Control}");
+  };
+  root.dataset[state] = "true";
+  await edit();
+  expect([sent("change"), control.input?.innerHTML]).toEqual([[], "<div>a</div>"]);
+  expect(inside(control, ".editor-toolbar")).not.toBeVisible();
+  root.dataset[state] = "false";
+  await edit();
+  await expect.poll(stored).toContain("List item");
+});
+
+test("a popup lies in the middle of the window, also in a small form that has scrolled", async () => {
+  const { root, control, stored } = await mount("<div>a</div>", ["link"]);
+  root.style.height = "60px";
+  control.focus();
+  await userEvent.keyboard("{Control>}a{Alt>}z{/Alt}{/Control}#part");
+  const { top, height } = inside(control, ".popup").getBoundingClientRect();
+  expect(top + height / 2).toBeCloseTo(innerHeight / 2, 0);
+  await userEvent.click(inside(control, ".popup-footer-button-primary"));
+  await expect.poll(stored).toContain('href="#part"');
+});

@@ -1,0 +1,40 @@
+import type { HtmlEditor } from "./editor.ts";
+import type { HotkeyTable } from "./plugin-manager.ts";
+
+/** With only a caret, the browser's own shortcut styles what is typed next. */
+const nativeCommands = ["bold", "italic", "underline"];
+
+/**
+ * Raises a plugin's command when its keys are pressed in the content. The editor leaves this to its host.
+ * @param target Where to listen: by default the window, after the plugins that handle their keys themselves.
+ */
+export function bindHotkeys(
+  editor: HtmlEditor,
+  table: HotkeyTable,
+  signal: AbortSignal,
+  target: GlobalEventHandlers = editor.getDOMContext().getWindow(),
+): void {
+  const container = editor.getContainer();
+  const commands = new Map(
+    Object.values(table).flatMap((group) => group.map(({ keys, command }) => [keys, command])),
+  );
+  const raise = (event: KeyboardEvent) => {
+    // Keys without a modifier, and characters made with AltGr, belong to typing.
+    if (!(event.ctrlKey || event.metaKey || event.altKey) || event.getModifierState("AltGraph")) return;
+    const command = commands.get(keysOf(event));
+    if (!command || event.defaultPrevented || !event.composedPath().includes(container)) return;
+    if (!container.isContentEditable || (nativeCommands.includes(command) && editor.getRange()?.collapsed))
+      return;
+    event.preventDefault();
+    editor.triggerEvent(command);
+  };
+  target.addEventListener("keydown", raise, { signal });
+}
+
+/** "Ctrl+Shift+D". Where a modifier has changed the character, the physical key counts. */
+function keysOf({ key, code, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): string {
+  const name = /^[a-z\d]$/i.test(key) ? key.toUpperCase() : (/^(?:Key|Digit)(.)$/.exec(code)?.[1] ?? key);
+  return [(ctrlKey || metaKey) && "Ctrl", altKey && "Alt", shiftKey && "Shift", name]
+    .filter(Boolean)
+    .join("+");
+}
