@@ -148,6 +148,7 @@ export class ContextMenu {
     };
     const onKey = (event: KeyboardEvent) => {
       if (!closeOnEscape || event.key !== "Escape") return;
+      event.preventDefault();
       event.stopPropagation();
       this.hide();
     };

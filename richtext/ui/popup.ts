@@ -173,6 +173,7 @@ export class EditorPopup {
     const closeOnEscape = (event: KeyboardEvent) => {
       if (event.key !== "Escape") return;
       // A dialog of the host that holds the editor stays open.
+      event.preventDefault();
       event.stopPropagation();
       this.hide();
     };

@@ -28,12 +28,6 @@ export class RichTextEditor extends InputControlElement<ConfigOf<typeof defaults
     void this.#provideEditor();
   }
 
-  /** An edit before the new item's value arrives would write the old item's text into it. */
-  protected override itemChanged(): void {
-    this.value = "";
-    this.#editor?.showValue("");
-  }
-
   protected override detached(): void {
     super.detached();
     this.#dropEditor();
@@ -47,6 +41,7 @@ export class RichTextEditor extends InputControlElement<ConfigOf<typeof defaults
   }
 
   protected override updated(): void {
+    this.toggleAttribute("data-dark", this.dataTheme === "YELQDark");
     const editor = this.#editor;
     if (!editor) return;
     editor.setEditable(this.isEditable);

@@ -13,11 +13,11 @@ export const richTextSample: SampleForm = {
   controls: [
     field("richtext-editor", "report", "Report", {
       required: true,
-      gridRowEnd: 5,
+      textStyle: "min-height: 240px",
       rtf: { enabledPlugins: ["alignment", "typography", "font", "color", "lists", "link"] },
     }),
     field("richtext-editor", "remarks", "Remarks", {
-      gridRowEnd: 5,
+      textStyle: "min-height: 240px",
       rtf: { enabledPlugins: ["font", "lists"] },
     }),
   ],

@@ -37,6 +37,24 @@ async function openPreview(designer: FormsDesigner) {
   };
 }
 
+test("a rich-text control has the enabled plugins on the canvas and in the preview, where Escape closes only its popup", async () => {
+  const runtime = { propertyPath: "report", rtf: { enabledPlugins: ["lists"] } };
+  const { designer, context } = await mountDesigner(
+    buildForm([{ id: "report", type: "richtext-editor", cell: [1, 1, 2, 4], runtime }]),
+  );
+  const titles = (root: Element) => findAllDeep(root, ".toolbar-button").map(({ title }) => title);
+  await expect.poll(() => titles(designer)).toEqual(["Bullet List", "Numbered List"]);
+  await context.itemManagerHelper.change("runtime.rtf.enabledPlugins", ["link"], "report");
+  await expect.poll(() => titles(designer)).toEqual(["Insert Link"]);
+
+  const { dialog, press } = await openPreview(designer);
+  await expect.poll(() => titles(dialog)).toEqual(["Insert Link"]);
+  press("Insert Link");
+  expect(findDeep(dialog, ".popup")).toBeVisible();
+  await userEvent.keyboard("{Escape}");
+  expect([findDeep(dialog, ".popup").checkVisibility(), dialog.open]).toEqual([false, true]);
+});
+
 test("shows the current design at each opening, checks values, and changes nothing", async () => {
   const { designer, context, changes } = await mountDesigner(form);
   const first = await openPreview(designer);
