@@ -112,7 +112,7 @@ const sectionKinds = Object.values(sections);
 
 export const sectionKindOf = (node: Pick<DrdNode, "id">) => sectionKinds.find(({ id }) => id === node.id);
 
-export const isParentNode = (node: Pick<DrdNode, "id">): boolean => sectionKindOf(node) !== undefined;
+const isParentNode = (node: Pick<DrdNode, "id">): boolean => sectionKindOf(node) !== undefined;
 
 export const isDecision = (node: Pick<DrdNode, "id">): boolean => !isParentNode(node);
 
