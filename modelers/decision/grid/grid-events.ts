@@ -42,12 +42,18 @@ export function connectGridEvents(
     if (!hit || event.button !== 0 || hit.target.closest(".cell-editor")) return;
     const { target, position } = hit;
     if (position.row === headerRow && position.col === headerColumn) return;
+    const isOpener = target.closest(opensEditor) !== null;
     // The store moves the focus.
     event.preventDefault();
     const mode = event.shiftKey ? "extend" : event.ctrlKey || event.metaKey ? "add" : "replace";
-    grid.select(position, mode);
+    const { scrollLeft, scrollTop } = area;
+    flushSync(() => {
+      grid.select(position, mode);
+      if (mode === "replace" && isOpener) grid.openEditor();
+    });
+    // Revealing a cell that is partly hidden would move it from under the pointer.
+    area.scrollTo(scrollLeft, scrollTop);
     isDragging = true;
-    if (mode === "replace" && target.closest(opensEditor)) grid.openEditor();
   }
 
   function drag(event: MouseEvent): void {
@@ -88,7 +94,8 @@ export function connectGridEvents(
       openMenu(cell, position);
     } else if (event.key === "Enter" && event.altKey)
       cell.querySelector<HTMLElement>(".expression-btn")?.click();
-    else return handleCellKey(grid, event, Math.max(1, Math.floor(area.clientHeight / rowHeight) - 3));
+    else
+      return handleCellKey(grid, event, position, Math.max(1, Math.floor(area.clientHeight / rowHeight) - 3));
     return true;
   }
 

@@ -20,7 +20,7 @@ export function GridHeader({ definitions, selection }: Props) {
   return (
     <thead>
       <tr aria-rowindex={1}>
-        <th className="add-action-menu" data-row={headerRow} data-col={headerColumn}>
+        <th scope="col" className="add-action-menu" data-row={headerRow} data-col={headerColumn}>
           <MenuButton className="qv-icon-action-add" title="Add Action" />
         </th>
         {definitions.map(({ ref, key, expressionType }, col) => {
@@ -45,7 +45,9 @@ export function GridHeader({ definitions, selection }: Props) {
         })}
       </tr>
       <tr aria-rowindex={2}>
-        <th className="rules">Rules</th>
+        <th scope="col" className="rules">
+          Rules
+        </th>
         {definitions.map(({ key, expressionType, width }, col) => (
           <th
             key={key}

@@ -12,7 +12,9 @@ const arrows: Partial<Record<string, Position>> = {
 };
 
 /** On a focused cell. `pageRows` is the number of rules in view. */
-export function handleCellKey(grid: GridStore, event: Key, pageRows: number): boolean {
+export function handleCellKey(grid: GridStore, event: Key, cell: Position, pageRows: number): boolean {
+  // A press outside clears the selection, and may leave the focus here.
+  if (!grid.state.selection) grid.select(cell);
   const { selection } = grid.state;
   if (!selection) return false;
   const { key, shiftKey } = event;

@@ -20,6 +20,7 @@ export class Menu {
   readonly #listeners = new AbortController();
   #opener: HTMLElement | undefined;
   #selected: Entry | undefined;
+  #hovered: Entry | undefined;
   #child: Menu | undefined;
   #rest: ReturnType<typeof setTimeout> | undefined;
 
@@ -42,8 +43,9 @@ export class Menu {
     container.hidden = false;
     setPosition(container, opener.getBoundingClientRect(), this.#parent !== undefined);
     this.#select(undefined);
+    // Not `mouseenter`: it also fires when the list opens under a pointer at rest.
     for (const entry of this.#entries)
-      entry.element.addEventListener("mouseenter", () => this.#hover(entry), { signal });
+      entry.element.addEventListener("mousemove", () => this.#hover(entry), { signal });
     container.addEventListener("keydown", (event) => this.#onBeforeKeyDown(event), { signal });
     document.addEventListener("mousedown", (event) => this.#onDocumentMouseDown(event), {
       signal,
@@ -87,6 +89,8 @@ export class Menu {
   }
 
   #hover(entry: Entry): void {
+    if (entry === this.#hovered && entry === this.#selected) return;
+    this.#hovered = entry;
     const hadChild = this.#child !== undefined;
     this.#closeChild();
     this.#select(isSelectable(entry.item) ? entry : undefined);

@@ -1,0 +1,83 @@
+import type { DecisionTableJson } from "../model/decision-table-json.ts";
+import { cellsOf, column, table } from "../testing/tables.ts";
+import "../define.ts";
+
+/** Eight inputs and two outputs. */
+function largeTable(rules: number): DecisionTableJson {
+  const inputs = Array.from({ length: 8 }, (_, index) =>
+    column(`in${index}`, index % 2 ? "number" : "string"),
+  );
+  const rule = (row: number) => [
+    ...inputs.flatMap((_, index) => ["==", `${row * 8 + index}`]),
+    `band ${row}`,
+    "yes",
+  ];
+  return table(
+    inputs,
+    [column("band"), column("accepted")],
+    ...Array.from({ length: rules }, (_, row) => rule(row)),
+  );
+}
+
+/** Milliseconds of script, layout and paint, without the wait for the frame. */
+async function timeInFrame(work: () => void | Promise<void>): Promise<number> {
+  await new Promise(requestAnimationFrame);
+  const start = performance.now();
+  await work();
+  await new Promise((resolve) => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = resolve;
+    port2.postMessage(undefined);
+  });
+  return performance.now() - start;
+}
+
+function showModeler(decisionModel: DecisionTableJson) {
+  const modeler = Object.assign(document.createElement("decision-modeler"), { decisionModel });
+  document.body.append(modeler);
+  return modeler;
+}
+
+async function measureOpening(rules: number, isPlain: boolean): Promise<number> {
+  const json = largeTable(rules);
+  const texts = cellsOf(json);
+  document.body.replaceChildren();
+  await timeInFrame(() => {});
+  const time = await timeInFrame(() => {
+    if (!isPlain) return void showModeler(json);
+    const rows = texts.map((cells) => `<tr>${cells.map((text) => `<td>${text}</td>`).join("")}</tr>`);
+    document.body.innerHTML = `<table>${rows.join("")}</table>`;
+  });
+  if (!isPlain && !document.body.firstElementChild?.shadowRoot?.querySelector("td"))
+    throw new Error("No table is shown.");
+  return time;
+}
+
+/** Each time is that of one whole edit: opening the editor, typing, and committing. */
+async function measureEdits(rules: number): Promise<number[]> {
+  document.body.replaceChildren();
+  const modeler = showModeler(largeTable(rules));
+  await timeInFrame(() => {});
+  const root = modeler.shadowRoot;
+  const key = (name: string) =>
+    root?.activeElement?.dispatchEvent(new KeyboardEvent("keydown", { key: name, bubbles: true }));
+  const times: number[] = [];
+  for (let round = 0; round < 30; round++) {
+    await timeInFrame(
+      () =>
+        void root
+          ?.querySelector('[data-row="4"][data-col="3"]')
+          ?.dispatchEvent(new MouseEvent("mousedown", { bubbles: true })),
+    );
+    times.push(
+      (await timeInFrame(() => void key("1"))) +
+        (await timeInFrame(() => void document.execCommand("insertText", false, `${round}`))) +
+        (await timeInFrame(() => void key("Enter"))),
+    );
+  }
+  if (modeler.decisionModel?.rules[4]?.in1_expression !== "29")
+    throw new Error("The edits didn't reach the table.");
+  return times;
+}
+
+Object.assign(window, { measureOpening, measureEdits });
