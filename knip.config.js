@@ -35,12 +35,12 @@ export default {
     "shell/drawer/bench-page.tsx",
     "perspectives/process/debugger/marks/testing/marking-page.ts",
     "capture/engines/table/testing/index.ts",
-    "{forms,richtext}/**/bench/*-page.ts",
+    "{forms,modelers,richtext}/**/bench/*-page.ts",
     "tools/layers/{main.mjs,*-globals.ts}",
     "journeys/screens.ts",
   ],
-  // Both are started by their paths.
-  ignoreDependencies: ["newman", "quickjs-emscripten"],
+  // Started by their paths; the font is named only in a stylesheet.
+  ignoreDependencies: ["newman", "quickjs-emscripten", "@fontsource-variable/inter"],
   // A type that an exported signature mentions may be exported with it.
   ignoreExportsUsedInFile: { interface: true, type: true },
 };

@@ -1,4 +1,3 @@
-import dotsThree from "@phosphor-icons/core/bold/dots-three-bold.svg?raw";
 import arrowsInSimple from "@phosphor-icons/core/regular/arrows-in-simple.svg?raw";
 import calendarBlank from "@phosphor-icons/core/regular/calendar-blank.svg?raw";
 import caretDown from "@phosphor-icons/core/regular/caret-down.svg?raw";
@@ -16,7 +15,6 @@ const glyphs = {
   "action-add": plus,
   caret: caretDown,
   collapse: arrowsInSimple,
-  more_action_default: dotsThree,
 };
 
 export const styleSheet = createStyleSheet(

@@ -78,6 +78,7 @@ export class GridStore {
     if (!cell || !rule || !definition || !isEditable(rule, definition)) return;
     const text = isTyped ? "" : cellText(rule, definition.key);
     this.update({
+      selection: select(undefined, cell, "replace", this.shape),
       draft: { ...cell, text, choice: definition.choices?.find((choice) => choice === text), isTyped },
     });
   }

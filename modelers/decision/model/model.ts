@@ -156,7 +156,7 @@ export function isDecisionTable(value: unknown): value is DecisionTableJson {
 }
 
 /** Both bounds are included. */
-export const inRange = (value: number, minimum: number, maximum: number): boolean =>
+const inRange = (value: number, minimum: number, maximum: number): boolean =>
   value >= minimum && value <= maximum;
 
 const defaultCells = (column: Input | Output): RuleRecord => ({
