@@ -5,6 +5,7 @@ import { locales } from "./tools/vite/locales.ts";
 import { samplePageId, samplePages } from "./tools/vite/sample-pages.ts";
 
 const names = new Set(embeddables.map(({ name }) => name));
+const pageStyles = new Set(embeddables.flatMap((entry) => entry.pageStyles ?? []));
 
 /** Each embeddable as an ES module with a sample page. The folder works from any address. */
 export default defineConfig({
@@ -23,7 +24,7 @@ export default defineConfig({
         embeddables.flatMap((entry) => [
           [entry.name, `${entry.folder}/define.ts`],
           [`${entry.name}-sample`, samplePageId(entry)],
-          ...(entry.pageStyles ? [[`${entry.name}.page`, `${entry.folder}/${entry.pageStyles}`]] : []),
+          ...(entry.pageStyles ? [[`${entry.name}-styles`, `${entry.folder}/${entry.pageStyles}`]] : []),
         ]),
       ),
       preserveEntrySignatures: "exports-only",
@@ -31,7 +32,7 @@ export default defineConfig({
       output: {
         entryFileNames: ({ name }) => (names.has(name) ? "[name].js" : "[name].[hash].js"),
         assetFileNames: ({ names }) =>
-          names[0]?.endsWith(".page.css") ? "[name][extname]" : "assets/[name]-[hash][extname]",
+          names.some((name) => pageStyles.has(name)) ? "[name][extname]" : "assets/[name]-[hash][extname]",
         chunkFileNames: "chunk.[name].[hash].js",
       },
       treeshake: { moduleSideEffects: [{ test: /\/index\.ts$/, sideEffects: false }] },

@@ -50,7 +50,7 @@ test("render, null, a broken model and detaching", async () => {
   await expect.element(page.getByRole("grid")).toBeVisible();
 
   element.decisionModel = sample();
-  element.decisionModel = null;
+  Object.assign(element, { decisionModel: null });
   expect(() => Object.assign(element, { decisionModel: { rules: [] } })).toThrow();
   await expect.poll(cells).toEqual([["-- NA --", "-", "x"]]);
   expect(changes).toEqual([]);

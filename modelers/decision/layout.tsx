@@ -28,9 +28,9 @@ export function DecisionModelerComponent(props: Props) {
   return (
     <div className="qv-modeler qv-decision-modeler">
       {Number(configuration.showBanner) === 1 && (
-        <header className="decision-banner">
+        <div className="decision-banner">
           <Icon name="orvessa_logo" />
-        </header>
+        </div>
       )}
       {isShown(configuration.toolbar) && <ToolbarComponent {...props} />}
       <DecisionModelPropertiesComponent

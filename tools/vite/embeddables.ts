@@ -11,7 +11,7 @@ export interface Embeddable {
   isLazy?: boolean;
   /** Limit for the script that importing the entry loads, in compressed kilobytes. */
   maxSize: number;
-  /** A stylesheet in the folder for the page that hosts the element, named `*.page.css`. The build keeps its name. */
+  /** A stylesheet in the folder for the page that hosts the element. The build keeps its name. */
   pageStyles?: string;
 }
 
@@ -23,7 +23,7 @@ export const embeddables: Embeddable[] = [
     folder: "modelers/decision",
     tag: "decision-modeler",
     maxSize: 200,
-    pageStyles: "decision-modeler.page.css",
+    pageStyles: "decision-modeler.css",
   },
   { name: "drd-modeler", folder: "modelers/drd", tag: "drd-modeler", maxSize: 200 },
   { name: "form-controls", folder: "forms/controls", tag: "qz5mc-form-control", maxSize: 200 },

@@ -83,9 +83,9 @@ test("dates are picked, with seconds in a date and time; a list of dates is type
   });
   await userEvent.click(cell(0, 1));
   await press("Next month");
-  await press("2024-02-29");
+  await press("February 29, 2024");
   await userEvent.click(cell(0, 2));
-  await press("2024-03-05");
+  await press("March 5, 2024");
   await userEvent.selectOptions(page.getByLabelText("Hours"), "23");
   await press("Done");
   await userEvent.click(cell(1, 1));

@@ -17,6 +17,7 @@ const isoDay = (date: Date) =>
   `${pad(date.getFullYear(), 4)}-${pad(date.getMonth() + 1)}-${pad(date.getDate())}`;
 
 const monthNames = range(12).map((month) => new Date(2000, month).toLocaleString("en-US", { month: "long" }));
+const dayNames = new Intl.DateTimeFormat("en-US", { dateStyle: "long" });
 const weekdays = ["Su", "Mo", "Tu", "We", "Th", "Fr", "Sa"];
 
 /** A calendar for the pointer. By keyboard, the date is typed into the cell's field. */
@@ -62,7 +63,7 @@ export function DatePicker({ value, hasTime, onChange, onDone }: Props) {
               key={iso}
               type="button"
               className={classNames(date.getMonth() !== month && "other-month")}
-              aria-label={iso}
+              aria-label={dayNames.format(date)}
               aria-pressed={iso === day}
               onClick={() => (hasTime ? onChange(`${iso}T${time}`) : onDone(iso))}
             >
