@@ -23,6 +23,7 @@ export const pluginLoaders = {
   // Annotations
 
   // The whole document
+  history: async () => new (await import("#richtext/plugins/history")).HistoryPlugin(),
 } satisfies Record<string, () => Promise<EditorPlugin>>;
 
 export type PluginName = keyof typeof pluginLoaders;

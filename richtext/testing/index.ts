@@ -1,4 +1,4 @@
-import { onTestFinished } from "vitest";
+import { expect, onTestFinished } from "vitest";
 import { userEvent } from "vitest/browser";
 import { type EditorMode, type EditorPlugin, HtmlEditor } from "#richtext/core";
 import { parseDocument, textNodesOf } from "#richtext/html";
@@ -90,4 +90,18 @@ export async function reopen(editor: HtmlEditor, rounds = 20): Promise<string[]>
     texts.push(editor.getHtml());
   }
   return texts;
+}
+
+/** Markup that tries to run a script in several ways, and ends in the text "harmless". */
+export const hostileHtml = `<img src="x" onerror="top.attacked = true"><script>top.attacked = true</script>
+  <svg onload="top.attacked = true"></svg><iframe srcdoc="<script>top.attacked = true</script>"></iframe>
+  <a href="javascript:top.attacked = true" title="><img src=x onerror=top.attacked=true>">link</a>
+  <details open ontoggle="top.attacked = true"></details><div>harmless</div>`;
+
+/** Checks that `hostileHtml` has arrived in the element, without anything that runs. */
+export async function expectHarmless(root: Element | null | undefined): Promise<void> {
+  expect(root?.textContent).toContain("harmless");
+  expect(root?.querySelector('script, svg, iframe, [onerror], [ontoggle], [href^="javascript"]')).toBeNull();
+  await expect.poll(() => [...(root?.querySelectorAll("img") ?? [])].every((img) => img.complete)).toBe(true);
+  expect(window).not.toHaveProperty("attacked");
 }

@@ -60,6 +60,12 @@ export abstract class BasePlugin implements EditorPlugin {
     return button;
   }
 
+  /** A toolbar button and a command of the bus that do the same. */
+  protected addCommand(command: string, icon: string, title: string, run: () => void): void {
+    this.addButton({ icon, title, onClick: run });
+    this.on(command, () => run());
+  }
+
   protected createPopup(options: EditorPopupOptions): EditorPopup {
     return this.own(new EditorPopup(this.editor, options));
   }

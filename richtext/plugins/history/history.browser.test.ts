@@ -1,0 +1,67 @@
+import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import {
+  contentOf,
+  createEditor,
+  expectHarmless,
+  findButton,
+  hostileHtml,
+  modes,
+  openPopup,
+  pressKeys,
+  setCaretAfter,
+} from "#richtext/testing";
+import { HistoryPlugin } from "./history-plugin.ts";
+
+test.each(modes)("keys undo to the document that was there first, and redo, in mode %s", async (mode) => {
+  const html = "<div>first</div><div>he<b>ll</b>o</div>";
+  const editor = createEditor({ mode, html, plugins: [new HistoryPlugin()] });
+  editor.on("keydown", (event) => {
+    const command = { z: "undo", y: "redo" }[event.key];
+    if (!event.ctrlKey || !command) return;
+    event.preventDefault();
+    editor.triggerEvent(command);
+  });
+  setCaretAfter(editor, "h");
+  await pressKeys("1{Enter}2");
+  const edited = contentOf(editor);
+  await pressKeys("{Control>}zzzzz{/Control}");
+  expect(contentOf(editor)).toBe(html);
+  await pressKeys("{Control>}yyyy{/Control}");
+  expect(contentOf(editor)).toBe(edited);
+
+  setCaretAfter(editor, "fi");
+  await pressKeys("{Control>}zzz{/Control}x{Control>}y{/Control}");
+  expect(contentOf(editor)).toBe(html.replace("fi", "fix"));
+});
+
+test("the viewer shows a version's changes, and restores it without moving the undo position", async () => {
+  const history = new HistoryPlugin();
+  const editor = createEditor({ html: "<div>a</div>", plugins: [history] });
+  setCaretAfter(editor, "a");
+  await pressKeys("bcd");
+  editor.triggerEvent("history");
+  const item = openPopup(editor)?.querySelector('[data-index="1"]') as HTMLElement;
+  await userEvent.click(item);
+  const marks = openPopup(editor)?.querySelectorAll(".diff-remove, .diff-add") ?? [];
+  expect([...marks].map((mark) => mark.textContent)).toEqual(["a", "ab"]);
+  await userEvent.click(item.querySelector(".restore-button") as HTMLElement);
+  expect(contentOf(editor)).toBe("<div>ab</div>");
+  editor.handleContentChange();
+  await userEvent.click(findButton(editor, "Undo"));
+  expect(contentOf(editor)).toBe("<div>abc</div>");
+
+  editor.remove(history);
+  await history.undo();
+  expect(contentOf(editor)).toBe("<div>abc</div>");
+});
+
+test("a hostile state runs neither in the diff nor when it is restored", async () => {
+  const history = new HistoryPlugin();
+  const editor = createEditor({ plugins: [history] });
+  history.historyManager.addState(hostileHtml);
+  history.showHistory();
+  await expectHarmless(openPopup(editor)?.querySelector(".diff-content"));
+  findButton(editor, "Restore").click();
+  await expectHarmless(editor.getContainer());
+});

@@ -1,0 +1,1 @@
+export { HistoryPlugin } from "./history-plugin.ts";
