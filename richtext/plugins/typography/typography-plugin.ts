@@ -28,6 +28,7 @@ export class TypographyPlugin extends BasePlugin {
   }
 
   protected setUp(): void {
+    const container = this.editor.getContainer();
     this.addStyles(styles);
     const menu = this.own(new TypographyMenu(this.editor));
     const open = () => {
@@ -39,7 +40,8 @@ export class TypographyPlugin extends BasePlugin {
     this.on("typography-settings", open);
     this.#onControlT(open);
     this.listen("keydown", (event) => {
-      if (event.key !== "Tab" || !event.shiftKey || event.defaultPrevented || !this.#isEditable()) return;
+      if (event.key !== "Tab" || !event.shiftKey || event.defaultPrevented || !container.isContentEditable)
+        return;
       event.preventDefault();
       this.insertTab();
     });
@@ -47,18 +49,17 @@ export class TypographyPlugin extends BasePlugin {
 
   /** The key works anywhere in the page. */
   #onControlT(open: () => void): void {
+    const container = this.editor.getContainer();
     const onKeyDown = (event: KeyboardEvent) => {
-      if (!event.ctrlKey || event.key !== "t" || !this.#isEditable()) return;
+      if (!event.ctrlKey || event.key !== "t" || !container.isContentEditable) return;
+      // A hidden or inert editor can't take the focus, and couldn't close its menu.
+      container.focus();
+      if (this.editor.getDOMContext().getRoot().activeElement !== container) return;
       event.preventDefault();
       open();
     };
     document.addEventListener("keydown", onKeyDown, { signal: this.signal });
     if (this.editor.getMode() === "iframe") this.listen("keydown", onKeyDown);
-  }
-
-  #isEditable(): boolean {
-    const container = this.editor.getContainer();
-    return container.isContentEditable && container.checkVisibility();
   }
 
   /** The line is split around the rule: within a paragraph, a rule wouldn't survive reopening. */

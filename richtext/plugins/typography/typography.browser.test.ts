@@ -44,3 +44,13 @@ test("a rule splits its paragraph, survives reopening, and typing goes on below 
   expect(contentOf(editor)).toBe(`<p>a</p>${rule}<p>x\tb</p>${rule}<div>y</div>`);
   expect(new Set(await reopen(editor)).size).toBe(1);
 });
+
+test("Ctrl+T anywhere in the page opens the menu, but not that of an inert editor", () => {
+  const editors = [false, true].map((inert) => {
+    const editor = createEditor({ mode: "shadowRoot", plugins: [new TypographyPlugin()] });
+    editor.getInnerContainer().inert = inert;
+    return editor;
+  });
+  document.dispatchEvent(new KeyboardEvent("keydown", { key: "t", ctrlKey: true }));
+  expect(editors.map((editor) => openPopup(editor) !== undefined)).toEqual([true, false]);
+});
