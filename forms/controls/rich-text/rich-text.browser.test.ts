@@ -1,8 +1,10 @@
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import type { ControlDefinition } from "#forms/protocol";
+import { column } from "../grid/sample.ts";
 import { field } from "../sample/sample-form.ts";
 import { findSeriousViolations, inside, mountForm, settle, shownError } from "../testing/mount-form.ts";
+import { mountGrid } from "../testing/mount-grid.ts";
 
 async function mount(report: string | undefined, enabledPlugins: string[], more: ControlDefinition[] = []) {
   const form = await mountForm({
@@ -91,4 +93,18 @@ test("a popup lies in the middle of the window, also in a small form that has sc
   expect(top + height / 2).toBeCloseTo(innerHeight / 2, 0);
   await userEvent.click(inside(control, ".popup-footer-button-primary"));
   await expect.poll(stored).toContain('href="#part"');
+});
+
+test("in a grid, a cell keeps the caret while it is typed in, and only its row changes", async () => {
+  const columns = [
+    column(100, "richtext-editor", "orders.code", "Code", { rtf: { enabledPlugins: ["font"] } }),
+  ];
+  const { cell, stored } = await mountGrid({ columns });
+  const content = () =>
+    cell("b", "code").querySelector("qz5mc-richtext-editor")?.shadowRoot?.querySelector(".html-editor");
+  await expect.poll(content).toHaveTextContent("B");
+  await userEvent.click(content() as Element);
+  await userEvent.keyboard("{End} x{Enter}y");
+  const codes = () => stored().map(({ code }) => String(code).replace(/\n */g, ""));
+  await expect.poll(codes).toEqual(["A", "<div>B x</div><div>y</div>", "C"]);
 });
