@@ -161,6 +161,37 @@ export const screens: Screen[] = [
     },
   },
   {
+    name: "decision-models",
+    async open(page) {
+      await openProcessTab(page, "Decision Models");
+      await page.getByText("nw-claim-triage").click();
+    },
+  },
+  ...Object.entries({ "decision-table": "nw-claim-routing", "decision-diagram": "nw-claim-triage" }).map(
+    ([name, key]): Screen => ({
+      name,
+      async open(page) {
+        await openProcessTab(page, "Decision Models");
+        await page.getByText(key).dblclick();
+        await page
+          .locator("decision-modeler, drd-modeler")
+          .getByText(/severity/i)
+          .first()
+          .waitFor();
+      },
+    }),
+  ),
+  {
+    name: "decision-test",
+    async open(page) {
+      await openProcessTab(page, "Decision Models");
+      await page.getByText("nw-claim-triage").hover();
+      await page.getByRole("button", { name: "Test" }).click();
+      await page.getByRole("dialog").getByRole("button", { name: "Test" }).click();
+      await page.getByText("Fast track").waitFor();
+    },
+  },
+  {
     name: "process-debugger",
     async open(page) {
       await page.getByRole("button", { name: "Process" }).click();

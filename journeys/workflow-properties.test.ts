@@ -173,9 +173,24 @@ test("what is set in the property panel survives export and import, and takes ef
     });
 }, 180_000);
 
-test("a decision task's picker lists the decision tables of the tenant", async () => {
+test("a decision task's picker creates a table, saves the process and opens the table", async () => {
   await addModel(page, "Rating");
-  await append(await middleOf(modeler(page).locator("#svg-startEvent1")), "Activities", "DecisionTask");
+  const start = await middleOf(modeler(page).locator("#svg-startEvent1"));
+  const task = await append(start, "Activities", "DecisionTask");
+  await press("Append end event");
+  await page.mouse.click(...task);
   await (await property("decisiontablereference")).click();
   await popup().getByText("Claim severity").waitFor();
+  await press("New decision table");
+  await fill("Name", "Rates");
+  await fill("Key", "nw-fraud-risk");
+  await press("Create");
+  await popup().getByText("Fraud risk already has the key").waitFor();
+  await fill("Key", "rates");
+  await press("Create");
+  await expect
+    .poll(() => page.locator("decision-modeler").getByLabel("Display name").inputValue())
+    .toBe("Rates");
+  await page.getByRole("tab", { name: "Process Models" }).click();
+  await row(page, "rating").waitFor();
 });

@@ -4,6 +4,7 @@ import type { ComponentType } from "react";
 export const screens: Record<string, () => Promise<{ default: ComponentType }>> = {
   process_models: () => import("./process-models/process-models.tsx"),
   business_models: () => import("./business-models/business-models.tsx"),
+  decision_models: () => import("./decision-models/decision-models.tsx"),
   process_instances: () => import("./instances/process-instances.tsx"),
   process_tasks: () => import("./tasks/process-tasks.tsx"),
   process_history: () => import("./history/process-history.tsx"),

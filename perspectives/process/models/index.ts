@@ -10,7 +10,9 @@ export {
   findModel,
   findStoredModel,
   readAllVersions,
+  readLatestModels,
   readModel,
   readStoredJson,
   storeModel,
 } from "./model-requests.ts";
+export { convertDocument, findIssues } from "./model-services.ts";

@@ -15,6 +15,7 @@ interface ModelBarProps {
   /** False while there is nothing on the canvas. */
   isReady: boolean;
   canSave: boolean;
+  saveLabel?: string;
   onValidate(): Promise<void>;
   onSave(): Promise<void>;
   onClose(): void;
@@ -28,6 +29,7 @@ export function ModelBar({
   isChanged,
   isReady,
   canSave,
+  saveLabel = "Save",
   onValidate,
   onSave,
   onClose,
@@ -72,7 +74,7 @@ export function ModelBar({
         <Button onClick={onClose}>{isChanged ? "Discard changes" : "Close"}</Button>
         {canSave && (
           <BusyButton variant="contained" color="primary" busy={isSaving} disabled={!isReady} onClick={save}>
-            Save
+            {saveLabel}
           </BusyButton>
         )}
       </Buttons>

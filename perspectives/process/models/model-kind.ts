@@ -3,7 +3,7 @@ import { type JsonRecord, readRecord, readText } from "#base/json";
 import type { Result } from "#base/result";
 import type { FilterRules } from "#perspectives/process/services";
 import type { AppConfig } from "#shell/config";
-import type { Conversion } from "#shell/widgets";
+import type { Conversion, HeadCell } from "#shell/widgets";
 
 /** Where a list of models comes from. */
 export interface ModelSource {
@@ -12,12 +12,20 @@ export interface ModelSource {
   /** The name of the service's lists of them. */
   listName: string;
   filters: FilterRules;
+  /** The query parameter that asks for latest versions only. Default: "latestVersion". */
+  latestParameter?: string;
 }
 
 /** What differs between the kinds of models: processes, cases, decisions … */
 export interface ModelKind extends ModelSource {
   names: { one: string; many: string };
   icon: Icon;
+  /** The list's columns, where they aren't `modelColumns`. */
+  columns?: HeadCell<ModelVersion>[];
+  /** The rows of a version's details below its key, version and category, where they aren't those of a process. */
+  describe?(model: ModelVersion): Record<string, string>;
+  /** The service takes no deployment space. */
+  isTenantWide?: boolean;
   canImport(config: AppConfig): boolean;
   /** The `accept` value of the file picker. */
   fileTypes: string;
@@ -42,6 +50,8 @@ export interface ModelVersion {
   /** In capital letters; null for models that were drawn here. */
   sourceType: string | null;
   processDefinitionId: string;
+  /** Of a decision model: "table" or "diagram", if the service tells. */
+  kind: string;
 }
 
 export function readModelVersion(value: unknown): ModelVersion | null {
@@ -58,5 +68,6 @@ export function readModelVersion(value: unknown): ModelVersion | null {
     deploymentSpace: readText(model.deploymentSpace) || "TENANT",
     sourceType: readText(model.sourceType).toUpperCase() || null,
     processDefinitionId: readText(model.processDefinitionId),
+    kind: readText(model.kind),
   };
 }

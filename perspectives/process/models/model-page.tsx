@@ -49,7 +49,7 @@ export function ModelPage({ kind, list, versionActions, toolbarActions }: ModelP
           icon={kind.icon}
           title={model.name}
           tabs={[
-            { label: "Properties", content: <ModelProperties model={model} /> },
+            { label: "Properties", content: <ModelProperties model={model} describe={kind.describe} /> },
             {
               label: "Versions",
               bare: true,
@@ -107,7 +107,7 @@ function ModelTable({ kind, list, actions }: ModelTableProps) {
   return (
     <ListTable
       list={list}
-      headCells={modelColumns}
+      headCells={kind.columns ?? modelColumns}
       actions={actions}
       names={kind.names}
       icon={kind.icon}

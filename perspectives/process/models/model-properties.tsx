@@ -1,15 +1,22 @@
 import { PropertyRows } from "#shell/widgets";
-import type { ModelVersion } from "./model-kind.ts";
+import type { ModelKind, ModelVersion } from "./model-kind.ts";
+
+const describeProcess = (model: ModelVersion): Record<string, string> => ({
+  "Deployment space": model.deploymentSpace,
+  "Source type": model.sourceType ?? "",
+  "Definition ID": model.processDefinitionId,
+});
 
 /** The properties of a model version. */
-export function ModelProperties({ model }: { model: ModelVersion }) {
+export function ModelProperties({
+  model,
+  describe = describeProcess,
+}: { model: ModelVersion } & Pick<ModelKind, "describe">) {
   const values = {
     Key: model.key,
     Version: String(model.version ?? ""),
     Category: model.category,
-    "Deployment space": model.deploymentSpace,
-    "Source type": model.sourceType ?? "",
-    "Definition ID": model.processDefinitionId,
+    ...describe(model),
   };
   return <PropertyRows values={values} nameWidth={132} />;
 }

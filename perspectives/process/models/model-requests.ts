@@ -18,10 +18,13 @@ type Query<Scope> = ListQuery<Scope> & { signal: AbortSignal };
 
 const pathOf = ({ path }: ModelKind, id: string): string => `${path}/${encodeURIComponent(id)}`;
 
+const listPath = ({ path, latestParameter = "latestVersion" }: ModelSource, isLatest: boolean): string =>
+  `${path}?${latestParameter}=${isLatest}`;
+
 /** A page of the models, each in its latest version. */
 export const readModels = (kind: ModelSource, { signal, filters, scope, ...query }: Query<ModelScope>) =>
   readPage(
-    `${kind.path}?latestVersion=true&${pageQuery(query)}${buildQueryFilter(filters, kind.filters)}${sortQuery(query)}${scope.currentOnly ? "&filterByCurrentSubscription=true" : ""}`,
+    `${listPath(kind, true)}&${pageQuery(query)}${buildQueryFilter(filters, kind.filters)}${sortQuery(query)}${scope.currentOnly ? "&filterByCurrentSubscription=true" : ""}`,
     kind.listName,
     readModelVersion,
     signal,
@@ -30,11 +33,15 @@ export const readModels = (kind: ModelSource, { signal, filters, scope, ...query
 /** A page of a model's versions. */
 export const readVersions = (kind: ModelKind, key: string, { signal, ...query }: Query<unknown>) =>
   readPage(
-    `${kind.path}?latestVersion=false&${pageQuery(query)}&key=${encodeURIComponent(key)}${sortQuery(query)}`,
+    `${listPath(kind, false)}&${pageQuery(query)}&key=${encodeURIComponent(key)}${sortQuery(query)}`,
     kind.listName,
     readModelVersion,
     signal,
   );
+
+/** The latest versions of all models, or of those that a further query names. */
+export const readLatestModels = (kind: ModelSource, query = "") =>
+  readAll(`${listPath(kind, true)}&offset=0&count=1000${query}`, kind.listName, readModelVersion);
 
 /** The latest version of the model with a key, or null if there is none. */
 export async function findModel(
@@ -42,7 +49,7 @@ export async function findModel(
   key: string,
   quiet = false,
 ): Promise<Result<ModelVersion | null>> {
-  const path = `${kind.path}?latestVersion=true&offset=0&count=10&key=${encodeURIComponent(key)}`;
+  const path = `${listPath(kind, true)}&offset=0&count=10&key=${encodeURIComponent(key)}`;
   const models = await readAll(path, kind.listName, readModelVersion, { quiet });
   return models.ok ? success(models.data.find((model) => model.key === key) ?? null) : models;
 }
@@ -68,7 +75,12 @@ export function storeModel(
   modelContent: JsonRecord,
   signal?: AbortSignal,
 ): Promise<Result<string>> {
-  const data = { deploymentSpace, modelType: "json", modelContent, ...(sourceType && { sourceType }) };
+  const data = {
+    ...(!kind.isTenantWide && { deploymentSpace }),
+    modelType: "json",
+    modelContent,
+    ...(sourceType && { sourceType }),
+  };
   return createOnce({
     request: serviceRequest("post", kind.path, { data, signal, isAction: true }),
     expected: expectJson(({ id }) => readText(id) || null),
@@ -89,8 +101,8 @@ export async function findStoredModel(kind: ModelKind, content: JsonRecord): Pro
   );
 }
 
-/** JSON with sorted keys, since the service may reorder them. */
-const canonicalText = (model: JsonRecord): string =>
+/** JSON with sorted keys and without id and version, since the service may reorder the one and set the other. */
+const canonicalText = ({ id: _id, version: _version, ...model }: JsonRecord): string =>
   JSON.stringify(model, (_, value: unknown) =>
     value === readRecord(value)
       ? Object.fromEntries(
@@ -124,7 +136,7 @@ export async function readAllVersions(
   key: string,
   quiet = false,
 ): Promise<Result<ModelVersion[]>> {
-  const path = `${kind.path}?latestVersion=false&offset=0&count=1000&key=${encodeURIComponent(key)}`;
+  const path = `${listPath(kind, false)}&offset=0&count=1000&key=${encodeURIComponent(key)}`;
   const versions = await readAll(path, kind.listName, readModelVersion, { quiet });
   return versions.ok ? success(versions.data.filter((version) => version.key === key)) : versions;
 }

@@ -1,18 +1,12 @@
 import { create } from "zustand";
 import { readRecord } from "#base/json";
 import type { WorkflowModelerElement } from "#modelers/workflow";
-import { fromImportedModelJson } from "#perspectives/process/services";
+import { fromImportedModelJson, loadNamespaces } from "#perspectives/process/services";
 import { appContext } from "#shell/context";
 import { embeddableHeaders, embeddableUrl } from "#shell/net";
-import { conversionPath, validationPath } from "./model-services.ts";
 import { closeModel, isSamePlace, keepChanges, openedModel } from "./open-model.ts";
-import {
-  loadAclGroups,
-  loadFormContent,
-  loadForms,
-  loadNamespaces,
-  modelRepository,
-} from "./providers/index.ts";
+import { conversionPath, deployProcess, validationPath } from "./process-kind.ts";
+import { createModelRepository, loadAclGroups, loadFormContent, loadForms } from "./providers/index.ts";
 import type { OpenModel, Place } from "./stored-model.ts";
 
 /*
@@ -123,7 +117,18 @@ function startModeler(modeler: WorkflowModelerElement, model: OpenModel): void {
   modeler.registerNameSpaceProvider(loadNamespaces);
   modeler.registerFormsProvider(loadForms);
   modeler.registerFormContentProvider(loadFormContent);
-  modeler.registerModelRepository(modelRepository);
+  modeler.registerModelRepository(
+    createModelRepository({
+      async save(json) {
+        const stored = await deployProcess(model, json);
+        if (!stored.ok) throw new Error(stored.reason);
+      },
+      close() {
+        modeler.resetUndoRedo();
+        leaveModel(model);
+      },
+    }),
+  );
   modeler.registerAclGroupsFn(loadAclGroups);
   modeler.registerAclInstances(loadAclGroups);
 

@@ -1,8 +1,22 @@
 import { FlowArrowIcon } from "@phosphor-icons/react";
-import { readRecord, readText } from "#base/json";
-import { createModelList, type ModelKind } from "#perspectives/process/models";
-import { fromRuntimeModelJson, importedModelJson, nameFilter } from "#perspectives/process/services";
-import { convertDocument } from "./model-services.ts";
+import { type JsonRecord, readRecord, readText } from "#base/json";
+import {
+  convertDocument,
+  createModelList,
+  type ModelKind,
+  revealModel,
+  storeModel,
+} from "#perspectives/process/models";
+import {
+  fromRuntimeModelJson,
+  importedModelJson,
+  nameFilter,
+  toRuntimeModelJson,
+} from "#perspectives/process/services";
+import type { OpenModel } from "./stored-model.ts";
+
+export const conversionPath = "/workflow/v1/models/conversion";
+export const validationPath = "/workflow/v1/models/validation";
 
 export const processKind: ModelKind = {
   names: { one: "process model", many: "process models" },
@@ -15,7 +29,16 @@ export const processKind: ModelKind = {
   keyOf: ({ properties }) => readText(readRecord(properties).process_id),
   open: fromRuntimeModelJson,
   import: importedModelJson,
-  convert: convertDocument,
+  convert: (document, signal) => convertDocument(conversionPath, document, signal),
 };
 
 export const processList = createModelList(processKind);
+
+/** Stores what the modeler holds as the next version of the open model, and selects it in the list. */
+export async function deployProcess(model: OpenModel, edited: JsonRecord) {
+  const json = toRuntimeModelJson(edited);
+  if (model.category) json.properties = { ...readRecord(json.properties), category: model.category };
+  const stored = await storeModel(processKind, model, json);
+  if (stored.ok) await revealModel(processKind, processList, processKind.keyOf(json));
+  return stored;
+}

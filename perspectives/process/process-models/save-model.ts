@@ -1,24 +1,21 @@
 import { readRecord } from "#base/json";
-import { revealModel, storeModel } from "#perspectives/process/models";
+import { findIssues } from "#perspectives/process/models";
 import { toRuntimeModelJson, validationErrorsOf } from "#perspectives/process/services";
 import { notify } from "#shell/context";
-import { findIssues } from "./model-services.ts";
 import { leaveModel, shownModeler } from "./modeler.ts";
 import { nameOf, openedModel } from "./open-model.ts";
-import { processKind, processList } from "./process-kind.ts";
+import { deployProcess, validationPath } from "./process-kind.ts";
 
 /** Stores and deploys the open model, and goes back to the list. */
 export async function saveModel(): Promise<void> {
   const modeler = shownModeler();
   if (!modeler) return;
-  const json = toRuntimeModelJson(readRecord(modeler.processModelJSON));
+  const json = readRecord(modeler.processModelJSON);
   const model = openedModel();
   if (!model) return;
-  if (model.category) json.properties = { ...readRecord(json.properties), category: model.category };
   // Edits made during the request would be lost.
   modeler.inert = true;
-  const stored = await storeModel(processKind, model, json);
-  if (stored.ok) await revealModel(processKind, processList, processKind.keyOf(json));
+  const stored = await deployProcess(model, json);
   modeler.inert = false;
   if (!stored.ok) {
     const issues = validationErrorsOf(stored);
@@ -35,7 +32,7 @@ export async function saveModel(): Promise<void> {
 export async function validateModel(): Promise<void> {
   const modeler = shownModeler();
   if (!modeler) return;
-  const found = await findIssues(toRuntimeModelJson(readRecord(modeler.processModelJSON)));
+  const found = await findIssues(validationPath, toRuntimeModelJson(readRecord(modeler.processModelJSON)));
   if (!found.ok) notify("error", `The model could not be checked.|${found.reason}`);
   else if (found.data.length > 0) modeler.showErrors({ validationErrors: found.data });
   else notify("success", "Model is valid");

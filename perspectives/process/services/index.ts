@@ -12,6 +12,8 @@ export {
 export * from "./instance.ts";
 export * from "./instance-requests.ts";
 export { expectRows, optionalQuery, pageQuery, readAll, readPage, sortQuery } from "./list-answer.ts";
+export { loadNamespaces } from "./namespaces.ts";
+export { pageList } from "./page-list.ts";
 export { buildQueryFilter, type FilterRules, nameFilter } from "./query-filter.ts";
 export {
   fromImportedModelJson,
@@ -23,4 +25,4 @@ export * from "./task.ts";
 export * from "./task-requests.ts";
 export * from "./temporary-run.ts";
 export { validationErrorsOf } from "./validation-errors.ts";
-export { toWorkflowVariables, type WorkflowVariable } from "./variable.ts";
+export { readVariables, toWorkflowVariables, type WorkflowVariable } from "./variable.ts";

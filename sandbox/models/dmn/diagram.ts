@@ -65,18 +65,18 @@ export function levelsOf<Node extends Pick<Decision, "id" | "name" | "requires">
 export function inRows(
   decisions: Omit<Decision, "bounds">[],
 ): Pick<Diagram, "decisions" | "bounds" | "divider"> {
-  const cell = { width: 200, height: 130 };
-  const size = { width: 140, height: 60 };
+  const cell = { width: 120, height: 75 };
+  const size = { width: 90, height: 45 };
   const levels = levelsOf(decisions).reverse();
   const rowsOf = (isOutput: boolean) =>
     levels.map((level) => level.filter((each) => each.isOutput === isOutput)).filter((row) => row.length > 0);
   const [upper, lower] = [rowsOf(true), rowsOf(false)];
   const divider = Math.max(1, upper.length) * cell.height + 20;
-  const width = Math.max(480, ...[...upper, ...lower].map((row) => row.length * cell.width));
+  const width = Math.max(360, ...[...upper, ...lower].map((row) => row.length * cell.width));
   const place = (top: number) => (row: typeof decisions, level: number) =>
     row.map((decision, index) => {
       const x = Math.round((width * (index + 0.5)) / row.length - size.width / 2);
-      return { ...decision, bounds: { x, y: top + level * cell.height + 45, ...size } };
+      return { ...decision, bounds: { x, y: top + level * cell.height + 25, ...size } };
     });
   return {
     decisions: [...upper.flatMap(place(0)), ...lower.flatMap(place(divider))],

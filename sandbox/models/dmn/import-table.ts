@@ -30,7 +30,12 @@ export function importTable(decision: DrgElement, definitions: Definitions, note
     const type = declared.type ?? inferType([declared.values, ...cells].map((cell) => textOf(cell?.text)));
     const allowed = textOf(declared.values?.text);
     const entries = plainValues(type, allowed);
-    if (allowed && !entries) note(`The limit ${allowed} of ${variable} is left out, and isn't checked.`);
+    if (allowed && !entries) {
+      const text = `The limit ${allowed} of ${variable} is left out, and isn't checked.`;
+      note(text);
+      // A modeler's own import shows no notes.
+      header.description = `${header.description} ${text}`.trim();
+    }
     return { variable, label: label || variable, type, entries: entries ?? [] };
   };
   const inputs = input.map(({ label = "", inputExpression, inputValues }, index) => {

@@ -1,9 +1,9 @@
 import { readList, readRecord, readText } from "#base/json";
 import { dataOr } from "#base/result";
+import { pageList } from "#perspectives/process/services";
 import { appContext } from "#shell/context";
 import { expectJson, request, serviceRequest } from "#shell/net";
 import { readTokenClaims } from "#shell/signin";
-import { pageList } from "./page-list.ts";
 
 interface AclGroup {
   id: string;

@@ -1,5 +1,6 @@
 import { type JsonRecord, readRecord } from "#base/json";
 import type { ModelRepository } from "#modelers/workflow";
+import { createDecisionTable, openDecisionTab } from "#perspectives/process/decision-models";
 import { readAll } from "#perspectives/process/services";
 
 const query = "offset=0&count=1000&sort=name&order=asc";
@@ -14,8 +15,15 @@ const lists = {
   case: undefined,
 };
 
+/** The process that the modeler shows. */
+interface EditedProcess {
+  /** Rejects with the reason. */
+  save(json: JsonRecord): Promise<void>;
+  close(): void;
+}
+
 /** The tenant's models, for the modeler's reference pickers, which show a failure and offer to try again. */
-export const modelRepository: ModelRepository = {
+export const createModelRepository = (process: EditedProcess): ModelRepository => ({
   async listModels(kind, signal): Promise<JsonRecord[]> {
     const list = lists[kind];
     if (!list) return [];
@@ -23,4 +31,12 @@ export const modelRepository: ModelRepository = {
     if (!models.ok) throw new Error(models.reason);
     return models.data;
   },
-};
+  decisionTables: {
+    create: createDecisionTable,
+    saveModel: (model) => process.save(readRecord(model)),
+    open(tableId) {
+      process.close();
+      void openDecisionTab(tableId);
+    },
+  },
+});

@@ -4,7 +4,7 @@ import { expectJson, request, serviceRequest } from "#shell/net";
 import { pageList } from "./page-list.ts";
 
 /** The namespaces that a model can belong to. Models know them by their names. */
-export async function loadNamespaces(): Promise<object[]> {
+export async function loadNamespaces(): Promise<{ id: string; name: string; display_name: string }[]> {
   const namespaces = pageList("libAppNamespaces") ?? (await askService());
   return namespaces.map(readRecord).map(({ name, display_name }) => ({
     id: readText(name),

@@ -4,11 +4,12 @@ import { validationErrorsOf } from "#perspectives/process/services";
 import { type Expected, expectJson, request, serviceRequest } from "#shell/net";
 import type { Conversion } from "#shell/widgets";
 
-export const conversionPath = "/workflow/v1/models/conversion";
-export const validationPath = "/workflow/v1/models/validation";
-
-/** Makes a model of a BPMN document. */
-export async function convertDocument(document: File, signal: AbortSignal): Promise<Result<Conversion>> {
+/** Makes a model of a document that other tools write. */
+export async function convertDocument(
+  conversionPath: string,
+  document: File,
+  signal: AbortSignal,
+): Promise<Result<Conversion>> {
   const modelContent = await toBase64(document);
   return send(conversionPath, { modelType: "xml", modelContent }, expectModel, signal);
 }
@@ -23,7 +24,10 @@ const readConversion = ({ modelContent, warnings }: JsonRecord): Conversion => (
 });
 
 /** The service's validation issues for a model. */
-export async function findIssues(modelContent: JsonRecord): Promise<Result<object[]>> {
+export async function findIssues(
+  validationPath: string,
+  modelContent: JsonRecord,
+): Promise<Result<object[]>> {
   const answer = await send(validationPath, { modelType: "json", modelContent }, expectIssues);
   if (answer.ok) return answer;
   // Some services refuse a model that has problems.

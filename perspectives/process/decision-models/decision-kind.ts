@@ -1,0 +1,34 @@
+import { TableIcon } from "@phosphor-icons/react";
+import { type JsonRecord, readText } from "#base/json";
+import { convertDocument, createModelList, type ModelKind, modelColumns } from "#perspectives/process/models";
+import { nameFilter } from "#perspectives/process/services";
+
+export const conversionPath = "/decision/v1/decision-models/conversion";
+export const validationPath = "/decision/v1/decision-models/validation";
+
+export const isDiagram = (model: JsonRecord): boolean => "drd" in model;
+
+const categoryOperators = { ...nameFilter("category"), ne: "categoryNotEquals" };
+
+export const decisionKind: ModelKind = {
+  names: { one: "decision model", many: "decision models" },
+  icon: TableIcon,
+  path: "/decision/v1/runtime/decision-models",
+  listName: "decision-models",
+  latestParameter: "latest",
+  filters: { name: nameFilter("name"), key: nameFilter("key"), category: categoryOperators },
+  columns: modelColumns.map((column) => {
+    if (column.id === "category") return { ...column, filterOperators: Object.keys(categoryOperators) };
+    return column.id === "deploymentSpace" ? { id: "kind", label: "Kind" } : column;
+  }),
+  describe: ({ kind }) => ({ Kind: kind }),
+  isTenantWide: true,
+  canImport: ({ process }) => process.allow_decision_model_import !== false,
+  fileTypes: ".json,.dmn,.xml",
+  keyOf: ({ key }) => readText(key),
+  open: (model) => model,
+  import: (model) => model,
+  convert: (document, signal) => convertDocument(conversionPath, document, signal),
+};
+
+export const decisionList = createModelList(decisionKind);

@@ -1,0 +1,80 @@
+import { type JsonRecord, readNumber, readRecord, readText } from "#base/json";
+import type { Result } from "#base/result";
+import { getDefaultDecisionModel } from "#modelers/decision";
+import { findIssues, findModel, importTarget, revealModel, storeModel } from "#perspectives/process/models";
+import { readVariables, type WorkflowVariable } from "#perspectives/process/services";
+import { appContext, notify } from "#shell/context";
+import { expectJson, request, serviceRequest } from "#shell/net";
+import { decisionKind, decisionList, validationPath } from "./decision-kind.ts";
+
+/** Stores a model as the next version of its key, and selects it in the list. The caller reports a failure. */
+export async function deployDecision(model: JsonRecord) {
+  const stored = await storeModel(decisionKind, importTarget, model);
+  if (stored.ok) await revealModel(decisionKind, decisionList, decisionKind.keyOf(model));
+  return stored;
+}
+
+/** Validates a model and shows the result. */
+export async function validateDecision(model: JsonRecord): Promise<void> {
+  const found = await findIssues(validationPath, model);
+  if (!found.ok) notify("error", `The model could not be checked.|${found.reason}`);
+  else if (found.data.length > 0) showIssues(found.data);
+  else notify("success", "Model is valid");
+}
+
+export function showIssues(issues: readonly object[]): void {
+  const lines = issues.map(readRecord).map(({ problem, problemDescription, ruleNumber }) => {
+    const rule = readNumber(ruleNumber) === null ? "" : ` - at rule number ${ruleNumber}`;
+    return `${readText(problem)} (${readText(problemDescription)})${rule}`;
+  });
+  notify("error", ["Validation errors:", ...lines].join("|"));
+}
+
+interface Execution {
+  decisionKey: string;
+  inputVariables: WorkflowVariable[];
+  isDRD: boolean;
+}
+
+/** The caller reports a failure. */
+export const executeDecision = (data: Execution): Promise<Result<WorkflowVariable[]>> =>
+  request(
+    serviceRequest("post", "/decision/v1/execute", { data, isAction: true }),
+    expectJson(({ resultVariables }) => readVariables(resultVariables)),
+    { quiet: true },
+  );
+
+/** Deploys an empty table under a free key. Rejects with a message for the user. */
+export async function createDecisionTable({
+  name,
+  key,
+  description,
+}: Record<"name" | "key" | "description", string>): Promise<JsonRecord> {
+  if (appContext().config.process.allow_decision_model_save === false) {
+    throw new Error("Creating decisions is switched off in the app's configuration.");
+  }
+  const taken = await findModel(decisionKind, key, true);
+  if (!taken.ok) throw new Error(taken.reason);
+  if (taken.data) throw new Error(`${taken.data.name} already has the key ${key}. Choose another key.`);
+  const table = getDefaultDecisionModel();
+  const stored = await deployDecision({
+    ...table,
+    name,
+    key,
+    description,
+    // The service deploys only complete tables.
+    hitIndicator: "FIRST",
+    inputExpressions: table.inputExpressions.map((input) => ({
+      ...input,
+      label: "Input",
+      variableId: "input",
+    })),
+    outputExpressions: table.outputExpressions.map((output) => ({
+      ...output,
+      label: "Output",
+      variableId: "output",
+    })),
+  });
+  if (!stored.ok) throw new Error(stored.reason);
+  return { id: stored.data, name, key };
+}

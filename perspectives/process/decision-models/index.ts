@@ -1,0 +1,2 @@
+export { createDecisionTable } from "./decision-requests.ts";
+export { openDecisionTab } from "./open-decision.ts";

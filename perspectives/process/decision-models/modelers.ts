@@ -1,0 +1,113 @@
+import { type JsonRecord, readRecord } from "#base/json";
+import { dataOr } from "#base/result";
+import { type DecisionTableJson, defineDecisionModeler } from "#modelers/decision";
+import { DefaultDrdModel, type DrdJson, defineDrdModeler } from "#modelers/drd";
+import { readLatestModels } from "#perspectives/process/models";
+import { loadNamespaces } from "#perspectives/process/services";
+import { appContext } from "#shell/context";
+import { embeddableHeaders, embeddableUrl } from "#shell/net";
+import { conversionPath, decisionKind, isDiagram, validationPath } from "./decision-kind.ts";
+
+export interface Modeler {
+  element: HTMLElement;
+  /** The edited model, with text that is still being typed. */
+  read(): JsonRecord;
+}
+
+interface MountOptions {
+  onChange(): void;
+  /** Removes the element. */
+  signal: AbortSignal;
+}
+
+/** Shows a model in the element of its kind. */
+export async function mountModeler(
+  place: HTMLElement,
+  json: JsonRecord,
+  options: MountOptions,
+): Promise<Modeler> {
+  const { onChange, signal } = options;
+  const { element, read } = await (isDiagram(json) ? mountDiagram : mountTable)(place, json, options);
+  const remove = () => element.remove();
+  if (signal.aborted) remove();
+  signal.addEventListener("abort", remove);
+  element.addEventListener("change", onChange, { signal });
+  return {
+    element,
+    read() {
+      // A field commits its text when it loses the focus.
+      const field = element.shadowRoot?.activeElement;
+      if (field instanceof HTMLElement) {
+        field.blur();
+        field.focus();
+      }
+      return read();
+    },
+  };
+}
+
+async function mountTable(
+  place: HTMLElement,
+  json: JsonRecord,
+  { onChange, signal }: MountOptions,
+): Promise<Modeler> {
+  await defineDecisionModeler();
+  const element = document.createElement("decision-modeler");
+  const showNamespaceAsDropdown = hasNamespaceList();
+  element.configuration = {
+    ...services(signal),
+    toolbar: { showHelp: false },
+    modelProperties: { showNamespaceAsDropdown },
+  };
+  place.append(element);
+  element.decisionModel = json as unknown as DecisionTableJson;
+  if (showNamespaceAsDropdown) decisonPropertiesRef?.component.registerNameSpaceProvider(loadNamespaces);
+  const identityOf = () => `${element.decisionModel?.id} ${element.decisionModel?.key}`;
+  const opened = identityOf();
+  // An import raises no event. It shows in the id and key when its dialog returns the focus to the toolbar.
+  element.shadowRoot?.addEventListener(
+    "focusin",
+    ({ target }) => target instanceof HTMLButtonElement && identityOf() !== opened && onChange(),
+    { signal },
+  );
+  return { element, read: () => readRecord(element.decisionModel) };
+}
+
+async function mountDiagram(
+  place: HTMLElement,
+  json: JsonRecord,
+  { signal }: MountOptions,
+): Promise<Modeler> {
+  await defineDrdModeler();
+  const element = document.createElement("drd-modeler");
+  element.configuration = {
+    ...DefaultDrdModel.getConfiguration(),
+    ...services(signal),
+    modelProperties: { showNamespaceAsDropdown: hasNamespaceList(), showDecisionAsDropdown: true },
+  };
+  element.registerNameSpaceProvider = loadNamespaces;
+  element.registerDecisionTableProvider = loadTables;
+  element.drdModel = json as unknown as DrdJson;
+  place.append(element);
+  return { element, read: () => readRecord(element.drdModel) };
+}
+
+const hasNamespaceList = (): boolean => appContext().config.process.namespaces_dropdown === true;
+
+function services(signal: AbortSignal) {
+  const headers = embeddableHeaders(signal);
+  return {
+    conversionURL: () => embeddableUrl(conversionPath),
+    validationURL: () => embeddableUrl(validationPath),
+    beforeConversionRequest: () => headers,
+    beforeValidationRequest: () => headers,
+  };
+}
+
+/** A decision stores the id of its entry, and the service reads that as a key. */
+async function loadTables() {
+  const models = dataOr(await readLatestModels(decisionKind, "&sort=name&order=asc"), []);
+  return models
+    .filter(({ kind }) => kind !== "diagram")
+    .map(({ key, name }) => ({ id: key, name, display_name: name }));
+}

@@ -1,0 +1,64 @@
+import { Alert, styled } from "@mui/material";
+import { useState } from "react";
+import type { Result } from "#base/result";
+import type { WorkflowVariable } from "#perspectives/process/services";
+import { areComplete, VariableRows, VariableTable } from "#perspectives/process/variables";
+import { DialogFrame, type TypedValue } from "#shell/widgets";
+import { executeDecision } from "./decision-requests.ts";
+import { toInputVariables } from "./test-inputs.ts";
+
+const Outcome = styled("section")(({ theme }) => ({
+  "& h3": { ...theme.typography.caption, margin: "16px 0 4px", color: theme.vars.palette.soft },
+  "& p": { margin: "4px 0 0", color: theme.vars.palette.soft },
+}));
+
+interface TestDialogProps {
+  name: string;
+  decisionKey: string;
+  isDRD: boolean;
+  inputs: TypedValue[];
+  onClose(): void;
+}
+
+/** Executes the latest version of a decision with inputs that the developer enters. */
+export default function TestDialog({ name, decisionKey, isDRD, inputs, onClose }: TestDialogProps) {
+  const [rows, setRows] = useState(inputs);
+  const [run, setRun] = useState<{ rows: TypedValue[]; result: Result<WorkflowVariable[]> }>();
+  const execute = async () => {
+    setRun(undefined);
+    const result = await executeDecision({ decisionKey, inputVariables: toInputVariables(rows), isDRD });
+    setRun({ rows, result });
+  };
+  return (
+    <DialogFrame
+      open
+      title={`Test ${name}`}
+      hasEntries={false}
+      closeLabel="Close"
+      onClose={onClose}
+      main={{ label: "Test", run: execute, disabled: !areComplete(rows) }}
+    >
+      <VariableRows rows={rows} onChange={setRows} />
+      <Outcome aria-label="Result" aria-live="polite">
+        {run?.rows === rows && <TestResult result={run.result} />}
+      </Outcome>
+    </DialogFrame>
+  );
+}
+
+const isEmpty = ({ value }: WorkflowVariable): boolean =>
+  value === null || (Array.isArray(value) && !value.length);
+
+function TestResult({ result }: { result: Result<WorkflowVariable[]> }) {
+  return (
+    <>
+      <h3>Result</h3>
+      {result.ok ? (
+        <VariableTable variables={result.data} />
+      ) : (
+        <Alert severity="error">{result.reason}</Alert>
+      )}
+      {result.ok && result.data.every(isEmpty) && <p>No rule gave a value for these inputs.</p>}
+    </>
+  );
+}

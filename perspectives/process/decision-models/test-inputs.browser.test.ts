@@ -1,0 +1,26 @@
+import { expect, test } from "vitest";
+import { fakeService } from "#perspectives/process/services/testing";
+import { loadInputRows } from "./test-inputs.ts";
+
+test("a diagram's test starts with the inputs of its root decisions", async () => {
+  const inputExpressions = ["number", "boolean", "string"].map((type) => ({ variableId: type, type }));
+  const calls = fakeService(({ query }) =>
+    query.has("key")
+      ? { _embedded: { "decision-models": query.get("key") === "gone" ? [] : [{ id: "1" }] } }
+      : { modelContent: { inputExpressions } },
+  );
+  const parent = "EncapsulatedDecisionsSection";
+  const nodes = [
+    { id: "d1", parent, resourceId: "a&b", outgoing: [{ id: "edge-d1-d2" }] },
+    { id: "d2", parent, resourceId: "second" },
+    { id: "d3", parent, resourceId: "gone" },
+    { id: "d4", parent: "OutputDecisionsSection", resourceId: "output" },
+  ];
+  const rows = await loadInputRows({ drd: { nodes } });
+  expect(calls.flatMap(({ query }) => query.getAll("key"))).toEqual(["a&b", "gone"]);
+  expect(rows.map(({ type, value }) => [type, value])).toEqual([
+    ["integer", 0],
+    ["boolean", false],
+    ["string", ""],
+  ]);
+});

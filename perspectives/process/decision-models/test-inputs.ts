@@ -1,0 +1,54 @@
+import { localTime } from "#base/date";
+import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { readLatestModels, readStoredJson } from "#perspectives/process/models";
+import { toWorkflowVariables, type WorkflowVariable } from "#perspectives/process/services";
+import type { TypedValue } from "#shell/widgets";
+import { decisionKind, isDiagram } from "./decision-kind.ts";
+
+/** The rows that a test run starts with: the inputs of a table, or those of a diagram's root decisions. */
+export async function loadInputRows(model: JsonRecord): Promise<TypedValue[]> {
+  const tables = isDiagram(model) ? await Promise.all(rootKeys(model).map(loadTable)) : [model];
+  return tables.flatMap(({ inputExpressions }) => readList(inputExpressions).map(readRecord).map(inputRow));
+}
+
+/** A date column knows days only. The day is the one that the user sees, which in UTC may be another. */
+export const toInputVariables = (rows: readonly TypedValue[]): WorkflowVariable[] =>
+  toWorkflowVariables(
+    rows.map((row) =>
+      row.type === "date" ? { ...row, value: localTime(readText(row.value)).slice(0, 10) || null } : row,
+    ),
+  );
+
+function inputRow({ variableId, type }: JsonRecord): TypedValue {
+  const name = readText(variableId);
+  const row = { displayName: name, name, valid: true };
+  if (type === "number") return { ...row, type: "integer", value: 0, text: "0" };
+  return { ...row, type: readText(type), value: type === "boolean" ? false : "", text: "" };
+}
+
+/** The keys of the encapsulated decisions that need no other one. */
+function rootKeys({ drd }: JsonRecord): string[] {
+  const decisions = readList(readRecord(drd).nodes)
+    .map(readRecord)
+    .filter(({ parent }) => parent === "EncapsulatedDecisionsSection");
+  const targets = decisions
+    .flatMap(({ outgoing }) => readList(outgoing))
+    .map((edge) => readText(readRecord(edge).id).split("-"))
+    .filter((parts) => parts.length === 3)
+    .map(([, , target]) => target);
+  return decisions
+    .filter(({ id }) => !targets.includes(readText(id)))
+    .map(({ resourceId }) => readText(resourceId));
+}
+
+/** Empty if the table can't be read. */
+async function loadTable(key: string): Promise<JsonRecord> {
+  const models = await readLatestModels(decisionKind, `&key=${encodeURIComponent(key)}`);
+  const [model, ...others] = models.ok ? models.data : [];
+  if (!model || others.length > 0) {
+    console.warn(`Either none or more decision models were returned for key ${key}`);
+    return {};
+  }
+  const table = await readStoredJson(decisionKind, model.id);
+  return table.ok ? table.data : {};
+}
