@@ -49,12 +49,16 @@ export default function TestDialog({ name, decisionKey, isDRD, inputs, onClose }
 const isEmpty = ({ value }: WorkflowVariable): boolean =>
   value === null || (Array.isArray(value) && !value.length);
 
+/** The hits of an output show without a further click. */
+const unfolded = (variable: WorkflowVariable): WorkflowVariable =>
+  Array.isArray(variable.value) ? { ...variable, type: "list", value: JSON.stringify(variable.value) } : variable;
+
 function TestResult({ result }: { result: Result<WorkflowVariable[]> }) {
   return (
     <>
       <h3>Result</h3>
       {result.ok ? (
-        <VariableTable variables={result.data} />
+        <VariableTable variables={result.data.map(unfolded)} />
       ) : (
         <Alert severity="error">{result.reason}</Alert>
       )}
