@@ -51,7 +51,9 @@ const isEmpty = ({ value }: WorkflowVariable): boolean =>
 
 /** The hits of an output show without a further click. */
 const unfolded = (variable: WorkflowVariable): WorkflowVariable =>
-  Array.isArray(variable.value) ? { ...variable, type: "list", value: JSON.stringify(variable.value) } : variable;
+  Array.isArray(variable.value)
+    ? { ...variable, type: "list", value: JSON.stringify(variable.value) }
+    : variable;
 
 function TestResult({ result }: { result: Result<WorkflowVariable[]> }) {
   return (

@@ -108,6 +108,15 @@ test.each([
   ]);
 });
 
+test("an allowed value that replaced an expression counts as a value", async () => {
+  const model = oneRule("", "", "", {
+    inputExpressions: [{ id: "1", type: "string", variableId: "x", entries: ["low", "high"] }],
+    rules: [{ "1_operator": "-- NA --", "1_expression": "high", "1_expressionLanguage": "FEEL", 2: "true" }],
+  });
+  expect(await run(model, { x: "high" })).toEqual({ y: true });
+  await expect(run(model, { x: "other" })).rejects.toThrow("must be one of low, high");
+});
+
 test("an entry gets an operator only if that means the same", () => {
   const cell = (type: string, entry: string) => {
     const column = { variable: "x", label: "", type, entries: [] };

@@ -97,8 +97,8 @@ export function readTable(json: Fields): Table {
     inputs: inputs.map(readColumn),
     outputs: outputs.map(readColumn),
     rules: recordsOf(json, "rules").map((rule) => ({
-      inputs: inputs.map(({ id }) => readCell(rule, textOf(id), "_expression")),
-      outputs: outputs.map(({ id }) => readCell(rule, textOf(id), "")),
+      inputs: inputs.map((column) => readCell(rule, column, "_expression")),
+      outputs: outputs.map((column) => readCell(rule, column, "")),
     })),
   };
 }
@@ -156,9 +156,14 @@ const readColumn = ({ variableId, label, type, entries }: Fields): Column => ({
   entries: Array.isArray(entries) ? entries.map(textOf) : [],
 });
 
-function readCell(rule: Fields, id: string, suffix: string): Cell {
+function readCell(rule: Fields, column: Fields, suffix: string): Cell {
+  const id = textOf(column.id);
   const text = textOf(rule[id + suffix]);
   const marked = rule[`${id}_expressionLanguage`];
+  // A cell keeps its mark when an allowed value is chosen in place of its expression.
+  if (marked === "FEEL" && Array.isArray(column.entries) && column.entries.includes(text)) {
+    return { operator: "==", text, language: "" };
+  }
   const language = isJuel(text) ? "JUEL" : marked === "FEEL" || marked === "JUEL" ? marked : "";
   return { operator: textOf(rule[`${id}_operator`]), text, language };
 }
