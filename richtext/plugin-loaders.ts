@@ -1,4 +1,5 @@
 import type { EditorPlugin, HtmlEditor } from "#richtext/core";
+import type { TablePluginOptions } from "#richtext/tables";
 import { ToolbarDividerPlugin, ToolbarPlugin } from "#richtext/ui";
 
 /** Each plugin by its name, in the order of the toolbar. A plugin's code is loaded when it is first asked for. */
@@ -17,6 +18,7 @@ export const pluginLoaders = {
   "block-style": async () => new (await import("#richtext/plugins/block-style")).BlockStylePlugin(),
 
   // Tables
+  table: async (options?: TablePluginOptions) => new (await import("#richtext/tables")).TablePlugin(options),
 
   // Blocks, code and charts
 

@@ -1,0 +1,144 @@
+import type { HtmlEditor } from "#richtext/core";
+import { createButtonElement, createDivElement, createInputElement, createSelectElement } from "#richtext/ui";
+import type { TableCommand } from "../commands/table-command.ts";
+import { labeled, openDialog } from "../dialog.ts";
+import { cellsOf, cellText, isHeaderRow, rowsOf } from "../structure.ts";
+import { fileFormats, TableExportService } from "./export-service.ts";
+
+const service = new TableExportService();
+
+export class ExportTableCommand implements TableCommand {
+  constructor(
+    private readonly editor: HtmlEditor,
+    private readonly table: HTMLElement,
+  ) {}
+
+  execute(): void {
+    const { editor } = this;
+    const format = createSelectElement(fileFormats, "csv");
+    openDataDialog(editor, "export", editor.t("Export Table"), {
+      fields: [labeled(editor.t("Format"), format)],
+      label: editor.t("Export"),
+      run: () => this.#export(format.value),
+    });
+  }
+
+  #export(format: string): void {
+    try {
+      const fileName = `table${service.getFileExtension(format)}`;
+      service.downloadFile(this.#convert(format), fileName, service.getMimeType(format));
+    } catch (error) {
+      console.error("Export failed:", error);
+      this.editor.showErrorNotification(this.editor.t("The table could not be exported."));
+    }
+  }
+
+  #convert(format: string): string {
+    if (format === "csv") return service.exportToCSV(this.table);
+    if (format === "json") return service.exportToJSON(this.table);
+    return format === "html" ? service.exportToHTML(this.table) : service.exportToExcel(this.table);
+  }
+}
+
+/** Appends a file to the document as a new table. The chosen format decides how it is read, not its name. */
+export class ImportTableCommand implements TableCommand {
+  constructor(private readonly editor: HtmlEditor) {}
+
+  execute(): void {
+    const { editor } = this;
+    const formats = fileFormats.filter(({ value }) => value === "csv" || value === "json");
+    const format = createSelectElement(formats, "csv");
+    const chooser = Object.assign(createInputElement("file"), { accept: ".csv,.json,.html,.txt" });
+    openDataDialog(editor, "import", editor.t("Import Table"), {
+      fields: [labeled(editor.t("Format"), format), labeled(editor.t("File"), chooser)],
+      label: editor.t("Import"),
+      canRun: () => Boolean(chooser.files?.length),
+      run: () => {
+        for (const file of chooser.files ?? []) void this.#import(file, format.value);
+      },
+    });
+  }
+
+  async #import(file: File, format: string): Promise<void> {
+    const { editor } = this;
+    try {
+      const text = await file.text();
+      if (text === "") return;
+      const table = format === "csv" ? service.importFromCSV(text) : service.importFromJSON(text);
+      editor.getContainer().append(table);
+      table.scrollIntoView({ block: "nearest" });
+    } catch (error) {
+      console.error("Import failed:", error);
+      editor.showErrorNotification(editor.t("The file could not be imported. Check its content and format."));
+    }
+  }
+}
+
+export class SortTableCommand implements TableCommand {
+  constructor(
+    private readonly editor: HtmlEditor,
+    private readonly table: HTMLElement,
+  ) {}
+
+  execute(): void {
+    const { editor, table } = this;
+    const [firstRow] = rowsOf(table);
+    const columns = cellsOf(firstRow).map((cell, index) => ({
+      value: String(index),
+      label: (cell.matches(".table-header-cell") && cellText(cell).trim()) || `Column ${index + 1}`,
+    }));
+    const directions = [
+      { value: "asc", label: editor.t("Ascending") },
+      { value: "desc", label: editor.t("Descending") },
+    ];
+    const [column, direction] = [createSelectElement(columns, "0"), createSelectElement(directions, "asc")];
+    const action = {
+      fields: [labeled(editor.t("Column"), column), labeled(editor.t("Direction"), direction)],
+      label: editor.t("Sort"),
+      run: () => sortRows(table, Number(column.value), direction.value === "asc" ? 1 : -1),
+    };
+    openDataDialog(editor, "sort", editor.t("Sort Table"), firstRow && action);
+  }
+}
+
+/** Stable, and by text: "10" comes before "9". Rows without the column keep their places. */
+function sortRows(table: HTMLElement, column: number, sign: 1 | -1): void {
+  const rows = rowsOf(table);
+  const body = rows.filter((row) => !isHeaderRow(row));
+  const keys = new Map<HTMLElement, string>();
+  for (const row of body) {
+    const cell = cellsOf(row)[column];
+    if (cell) keys.set(row, cellText(cell));
+  }
+  const sorted = [...keys].sort(([, a], [, b]) => sign * a.localeCompare(b)).values();
+  table.append(...rows.filter(isHeaderRow));
+  for (const row of body) table.append((keys.has(row) && sorted.next().value?.[0]) || row);
+}
+
+interface DialogAction {
+  fields: HTMLElement[];
+  /** Of the button. */
+  label: string;
+  /** While this is false, the button leaves the dialog open. */
+  canRun?(): boolean;
+  run(): void;
+}
+
+function openDataDialog(editor: HtmlEditor, name: string, title: string, action?: DialogAction): void {
+  const content = createDivElement("space-y-4");
+  if (action) {
+    const button = createButtonElement(action.label, () => {
+      if (action.canRun?.() === false) return;
+      dialog.hide();
+      action.run();
+    });
+    button.classList.add("w-full");
+    content.append(...action.fields, button);
+  }
+  const dialog = openDialog(editor, {
+    title,
+    className: `${name}-dialog-popup`,
+    items: [{ type: "custom", id: `${name}-options`, content }],
+    buttons: [{ label: editor.t("Cancel"), onClick: () => dialog.hide() }],
+  });
+}

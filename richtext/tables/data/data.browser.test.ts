@@ -1,0 +1,80 @@
+import { expect, onTestFinished, test, vi } from "vitest";
+import type { HtmlEditor } from "#richtext/core";
+import { reopen } from "#richtext/testing";
+import { createTableEditor, findCell, lastTable, sketchOf, submit } from "../testing/tables.ts";
+import { TableExportService } from "./export-service.ts";
+
+function exportAs(editor: HtmlEditor, format: string) {
+  const download = vi.spyOn(TableExportService.prototype, "downloadFile").mockReturnValue();
+  onTestFinished(() => download.mockRestore());
+  editor.triggerEvent("export-table");
+  submit(editor, { Format: format }, "Export");
+  const [text = "", name, type] = download.mock.lastCall ?? [];
+  return { text, name, type };
+}
+
+function startImport(editor: HtmlEditor, format: string, text: string): void {
+  editor.triggerEvent("import-table");
+  submit(editor, { Format: format, File: new File([text], "data.txt") }, "Import");
+}
+
+async function importText(editor: HtmlEditor, format: string, text: string): Promise<HTMLElement> {
+  const previous = lastTable(editor);
+  startImport(editor, format, text);
+  await expect.poll(() => lastTable(editor) === previous).toBe(false);
+  return lastTable(editor);
+}
+
+test("CSV with quotes, commas, line breaks and markup comes back equal, also after reopening", async () => {
+  const editor = createTableEditor('#a,b|say "hi" / one<br>two<br>|&lt;img src=x onerror=alert(1)&gt;');
+  const { text, name } = exportAs(editor, "csv");
+  expect([name, text]).toEqual(["table.csv", '"a,b","say ""hi"""\n"one\ntwo",<img src=x onerror=alert(1)>']);
+
+  const csv = `${text}\n  padded ,"\n\nend\n"`;
+  await importText(editor, "csv", csv);
+  expect(new Set(await reopen(editor)).size).toBe(1);
+  lastTable(editor).click();
+  expect(exportAs(editor, "csv").text).toBe(csv);
+  expect(editor.getContainer().querySelector("img")).toBeNull();
+});
+
+test("JSON keeps 0 and false, and names columns that have no header", async () => {
+  const editor = createTableEditor("#__proto__| / a|b");
+  expect(exportAs(editor, "json").text).toBe('[\n  {\n    "__proto__": "a",\n    "column_2": "b"\n  }\n]');
+  const json = '[{"toString": 0, "2": false}, {"2": [1], "c": 1}, null]';
+  expect(sketchOf(await importText(editor, "json", json))).toBe("#2|toString / false|0 / [1]| / |");
+});
+
+test.each([
+  ["csv", 'a,"b\nc'],
+  ["csv", "PK\0\0"],
+  ["json", "[{"],
+  ["json", "[]"],
+])("the broken %s file %j gives a message and changes nothing", async (format, text) => {
+  const editor = createTableEditor("a");
+  const before = editor.getHtml();
+  const notify = vi.spyOn(editor, "showErrorNotification");
+  startImport(editor, format, text);
+  await expect.poll(() => notify).toHaveBeenCalledOnce();
+  expect(editor.getHtml()).toBe(before);
+});
+
+test("the spreadsheet file has a real table with spans, and no file has marks of editing", () => {
+  const editor = createTableEditor("#H|I / <b>a</b>");
+  findCell(editor, "a").dataset.colspan = "2";
+  findCell(editor, "a").click();
+  const { text, name, type } = exportAs(editor, "excel");
+  expect([name, type]).toEqual(["table.xls", "application/vnd.ms-excel"]);
+  expect(text).toContain('<tr><th>H</th><th>I</th></tr><tr><td colspan="2"><b>a</b></td></tr>');
+  expect(exportAs(editor, "html").text).not.toMatch(/resize-handle|selected/);
+});
+
+test.each([
+  ["asc", "#H|I / b|10 / short / a|9 / c|9"],
+  ["desc", "#H|I / a|9 / short / c|9 / b|10"],
+])("sorting %s compares texts and keeps the order of equal ones", (direction, sorted) => {
+  const editor = createTableEditor("#H|I / a|9 / short / b|10 / c|9");
+  editor.triggerEvent("sort-table");
+  submit(editor, { Column: "1", Direction: direction }, "Sort");
+  expect(sketchOf(lastTable(editor))).toBe(sorted);
+});

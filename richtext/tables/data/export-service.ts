@@ -1,0 +1,151 @@
+import { saveFile } from "#base/file";
+import { parseDocument } from "#richtext/html";
+import {
+  cellSelector,
+  cellsOf,
+  cellText,
+  createTable,
+  isHeaderRow,
+  rowSelector,
+  rowsOf,
+  type TableTexts,
+  writeRows,
+} from "../structure.ts";
+import { makeEditable } from "../table-builder.ts";
+import { parseCSVRow, readCsv, writeCsv } from "./csv.ts";
+import { textsOfRecords, textsOfRows } from "./sources.ts";
+
+export interface TableExportOptions {
+  delimiter?: string;
+  /** Of exports. True by default. */
+  includeHeaders?: boolean;
+  /** Of CSV imports. True by default. */
+  hasHeaders?: boolean;
+}
+
+export const fileFormats = [
+  { value: "csv", label: "CSV", mimeType: "text/csv", extension: ".csv" },
+  { value: "json", label: "JSON", mimeType: "application/json", extension: ".json" },
+  { value: "html", label: "HTML", mimeType: "text/html", extension: ".html" },
+  { value: "excel", label: "Excel", mimeType: "application/vnd.ms-excel", extension: ".xls" },
+];
+
+const gridLine = "1px solid #ddd";
+
+/** Converts between tables and the texts of files. Imported values are set as text, never as markup. */
+export class TableExportService {
+  readonly parseCSVRow = parseCSVRow;
+
+  exportToCSV(table: HTMLElement, { delimiter, includeHeaders = true }: TableExportOptions = {}): string {
+    const rows = rowsOf(table).filter((row) => includeHeaders || !isHeaderRow(row));
+    return writeCsv(rows.map(textsOf), delimiter);
+  }
+
+  exportToJSON(table: HTMLElement, { includeHeaders = true }: TableExportOptions = {}): string {
+    const rows = rowsOf(table);
+    const names = includeHeaders ? textsOf(rows.find(isHeaderRow)) : [];
+    const recordOf = (row: HTMLElement) =>
+      Object.fromEntries(textsOf(row).map((text, index) => [names[index] || `column_${index + 1}`, text]));
+    return JSON.stringify(rows.filter((row) => !isHeaderRow(row)).map(recordOf), null, 2);
+  }
+
+  /** A fragment that needs no style sheet. */
+  exportToHTML(table: HTMLElement): string {
+    const copy = storedCopy(table);
+    const restyle = (selector: string, styles: Partial<CSSStyleDeclaration>) => {
+      for (const { style } of copy.querySelectorAll<HTMLElement>(selector)) Object.assign(style, styles);
+    };
+    Object.assign(copy.style, {
+      display: "table",
+      borderCollapse: "collapse",
+      width: "100%",
+      border: gridLine,
+    });
+    restyle(rowSelector, { display: "table-row" });
+    restyle(cellSelector, { display: "table-cell", border: gridLine, padding: "8px", textAlign: "left" });
+    restyle(".table-header-cell", { backgroundColor: "#f2f2f2", fontWeight: "bold" });
+    return copy.outerHTML;
+  }
+
+  /** An HTML document for spreadsheet programs, which find columns only in a real `table`. */
+  exportToExcel(table: HTMLElement): string {
+    return `
+      <html xmlns:o="urn:schemas-microsoft-com:office:office" xmlns:x="urn:schemas-microsoft-com:office:excel" xmlns="http://www.w3.org/TR/REC-html40">
+        <head>
+          <meta charset="UTF-8">
+          <style>
+            table { border-collapse: collapse; width: 100%; }
+            td, th { border: 1px solid #000; padding: 8px; text-align: left; }
+            th { background-color: #f2f2f2; font-weight: bold; }
+            .number { mso-number-format: "0.00"; }
+            .date { mso-number-format: "dd/mm/yyyy"; }
+          </style>
+        </head>
+        <body>${toNativeTable(storedCopy(table)).outerHTML}</body>
+      </html>
+    `;
+  }
+
+  /** Throws for a broken file. */
+  importFromCSV(text: string, { delimiter, hasHeaders = true }: TableExportOptions = {}): HTMLElement {
+    return buildTable(textsOfRows(readCsv(text, delimiter), hasHeaders));
+  }
+
+  /** Throws unless the text is a list of records. Nested values are shown as JSON. */
+  importFromJSON(text: string): HTMLElement {
+    try {
+      const textOf = (value: unknown) => (typeof value === "string" ? value : JSON.stringify(value));
+      const texts = textsOfRecords(JSON.parse(text), textOf);
+      if (!texts) throw new Error("Invalid JSON data format");
+      return buildTable(texts);
+    } catch (cause) {
+      console.error("Error parsing JSON:", cause);
+      throw new Error("Invalid JSON format", { cause });
+    }
+  }
+
+  downloadFile(content: string, fileName: string, mimeType: string): void {
+    saveFile(fileName, content, mimeType);
+  }
+
+  getMimeType(format: string): string {
+    return fileFormats.find(({ value }) => value === format)?.mimeType ?? "text/plain";
+  }
+
+  getFileExtension(format: string): string {
+    return fileFormats.find(({ value }) => value === format)?.extension ?? ".txt";
+  }
+}
+
+function textsOf(row: HTMLElement | undefined): string[] {
+  return cellsOf(row).map(cellText);
+}
+
+function buildTable(texts: TableTexts): HTMLElement {
+  const table = createTable();
+  writeRows(table, texts);
+  table.querySelectorAll<HTMLElement>(".table-cell").forEach(makeEditable);
+  return table;
+}
+
+/** Without the resize handle and the other marks of editing. */
+function storedCopy(table: HTMLElement): HTMLElement {
+  return parseDocument(table.outerHTML).firstElementChild as HTMLElement;
+}
+
+/** Takes the content out of the given table. */
+function toNativeTable(table: HTMLElement): HTMLTableElement {
+  const owner = table.ownerDocument;
+  const native = owner.createElement("table");
+  for (const row of rowsOf(table)) {
+    const nativeRow = native.insertRow();
+    for (const { dataset, style, childNodes } of cellsOf(row)) {
+      const cell = nativeRow.appendChild(owner.createElement(isHeaderRow(row) ? "th" : "td"));
+      if (dataset.colspan) cell.colSpan = Number(dataset.colspan);
+      if (dataset.rowspan) cell.rowSpan = Number(dataset.rowspan);
+      if (style.cssText) cell.style.cssText = style.cssText;
+      cell.append(...childNodes);
+    }
+  }
+  return native;
+}

@@ -1,0 +1,1 @@
+export { TablePlugin, type TablePluginOptions } from "./table-plugin.ts";

@@ -1,0 +1,122 @@
+// A table is a tree of `div` elements whose class names are part of the stored format.
+
+import { closestElement, isBlockElement, isElement, isText } from "#richtext/html";
+import { createDivElement } from "#richtext/ui";
+
+/** The texts of a table. Rows may differ in length. */
+export interface TableTexts {
+  header?: string[];
+  rows: string[][];
+}
+
+export const cellSelector = ".table-cell, .table-header-cell";
+export const rowSelector = ".table-row, .table-header-row";
+const tableSelector = ".html-editor-table";
+
+/** Marks the row that reports a failed load. It holds no data, so row lists leave it out. */
+export const errorRowClass = "table-error-row";
+
+/** How far each arrow key moves in a grid. */
+export const arrowSteps: Record<string, [rows: number, columns: number]> = {
+  ArrowUp: [-1, 0],
+  ArrowDown: [1, 0],
+  ArrowLeft: [0, -1],
+  ArrowRight: [0, 1],
+};
+
+export const tableOf = (start: EventTarget | null) => closestElement(start, tableSelector);
+export const rowOf = (cell: HTMLElement) => closestElement(cell, rowSelector);
+export const cellOf = (start: EventTarget | null) => closestElement(start, cellSelector);
+export const isHeaderRow = (row: HTMLElement) => row.classList.contains("table-header-row");
+
+/** Without the rows of nested tables. */
+export function rowsOf(table: HTMLElement | null): HTMLElement[] {
+  return ownParts(table, rowSelector).filter((row) => !row.classList.contains(errorRowClass));
+}
+
+/** The cells of a row or a table, without those of nested tables. */
+export function cellsOf(parent: HTMLElement | null | undefined): HTMLElement[] {
+  return ownParts(parent, cellSelector);
+}
+
+/** The position in the row, which a merge to its left shifts. */
+export function indexOfCell(cell: HTMLElement): number {
+  return cellsOf(rowOf(cell)).indexOf(cell);
+}
+
+/** The cell at this index of every row that has one. */
+export function columnOf(table: HTMLElement | null, index: number): HTMLElement[] {
+  return rowsOf(table).flatMap((row) => cellsOf(row)[index] ?? []);
+}
+
+/** One list of cells for each cell of the first row. */
+export function columnsOf(table: HTMLElement): HTMLElement[][] {
+  return cellsOf(rowsOf(table)[0]).map((_, index) => columnOf(table, index));
+}
+
+export function createTable(): HTMLElement {
+  return createDivElement("html-editor-table table-modern");
+}
+
+export function createRow(texts: string[], isHeader = false): HTMLElement {
+  const row = createDivElement(isHeader ? "table-header-row" : "table-row");
+  for (const text of texts) row.append(createCell(isHeader, text));
+  return row;
+}
+
+export function createCell(isHeader: boolean, text = ""): HTMLElement {
+  const cell = createDivElement(isHeader ? "table-header-cell" : "table-cell");
+  setCellText(cell, text);
+  return cell;
+}
+
+/** Replaces all rows. */
+export function writeRows(table: HTMLElement, { header, rows }: TableTexts): void {
+  table.replaceChildren(...(header ? [createRow(header, true)] : []));
+  for (const texts of rows) table.append(createRow(texts));
+}
+
+/** The cell's plain text, with a line feed for each of its line breaks. */
+export function cellText(cell: HTMLElement): string {
+  let text = "";
+  /** A break counts only when something follows it: the last one of a block just holds the line open. */
+  let isLineEnded = false;
+  const write = (part: string) => {
+    text += isLineEnded ? `\n${part}` : part;
+    isLineEnded = false;
+  };
+  const visit = (node: Node) => {
+    if (isText(node) && node.data !== "") write(node.data);
+    if (!isElement(node) || isResizeHandle(node)) return;
+    if (node.localName === "br") {
+      write("");
+      isLineEnded = true;
+    }
+    isLineEnded ||= isBlockElement(node) && text !== "";
+    node.childNodes.forEach(visit);
+    isLineEnded ||= isBlockElement(node) && text !== "";
+  };
+  cell.childNodes.forEach(visit);
+  return text;
+}
+
+export function setCellText(cell: HTMLElement, text: string): void {
+  cell.textContent = text;
+  // Only under an inline style are line breaks and outer blanks both shown and stored.
+  if (/[\n\t]|^ | $| {2}/.test(text)) cell.style.whiteSpace = "pre-wrap";
+}
+
+/** The children that the user wrote. */
+export function cellContent(cell: HTMLElement): ChildNode[] {
+  return [...cell.childNodes].filter((node) => !isResizeHandle(node));
+}
+
+function isResizeHandle(node: Node): boolean {
+  return isElement(node) && node.classList.contains("resize-handle");
+}
+
+function ownParts(parent: HTMLElement | null | undefined, selector: string): HTMLElement[] {
+  if (!parent) return [];
+  const table = tableOf(parent);
+  return [...parent.querySelectorAll<HTMLElement>(selector)].filter((part) => tableOf(part) === table);
+}

@@ -1,0 +1,89 @@
+import type { HtmlEditor } from "#richtext/core";
+import { cellsOf, columnsOf, createTable, writeRows } from "./structure.ts";
+
+export interface TableSize {
+  /** Body rows. */
+  rows: number;
+  cols: number;
+  hasHeader: boolean;
+}
+
+/** The texts of new cells. Rows and columns count from 1. */
+export interface Placeholders {
+  header(column: number): string;
+  cell(row: number, column: number): string;
+}
+
+const defaultPlaceholders: Placeholders = {
+  header: (column) => `Column ${column}`,
+  cell: (row, column) => `Cell ${row} - ${column}`,
+};
+
+export class TableBuilder {
+  readonly #table = createTable();
+
+  constructor(
+    { rows, cols, hasHeader }: TableSize,
+    private readonly editor: HtmlEditor,
+    placeholders = defaultPlaceholders,
+  ) {
+    const upTo = (length: number) => Array.from({ length }, (_, index) => index + 1);
+    writeRows(this.#table, {
+      header: hasHeader ? upTo(cols).map(placeholders.header) : undefined,
+      rows: upTo(rows).map((row) => upTo(cols).map((column) => placeholders.cell(row, column))),
+    });
+    cellsOf(this.#table).forEach(makeEditable);
+  }
+
+  getElement(): HTMLElement {
+    return this.#table;
+  }
+
+  focusFirstCell(): void {
+    const [first] = cellsOf(this.#table);
+    if (first) new EditableCell(first, this.editor).focus();
+  }
+
+  /** Fixes each column at the width of its widest cell. */
+  adjustColumnWidths(): void {
+    fitColumns(this.#table, (cell) => cell.offsetWidth);
+  }
+}
+
+export class EditableCell {
+  constructor(
+    private readonly element: HTMLElement,
+    private readonly editor: HtmlEditor,
+  ) {
+    makeEditable(element);
+  }
+
+  /** Puts the caret at the cell's start. The focus itself stays with the outermost editable element. */
+  focus(): void {
+    this.editor.getContainer().focus({ preventScroll: true });
+    this.editor.getSelector().setCaret(makeEditable(this.element), 0);
+  }
+
+  getElement(): HTMLElement {
+    return this.element;
+  }
+}
+
+export function makeEditable(cell: HTMLElement): HTMLElement {
+  cell.contentEditable = "true";
+  if (!cell.hasChildNodes()) cell.append("");
+  return cell;
+}
+
+/** Gives each column the largest width, in pixels, that one of its cells needs. */
+export function fitColumns(table: HTMLElement, widthOf: (cell: HTMLElement) => number): void {
+  const measured = columnsOf(table).map((cells) => ({ cells, width: Math.max(...cells.map(widthOf)) }));
+  for (const { cells, width } of measured) for (const cell of cells) cell.style.width = `${width}px`;
+}
+
+/** Replaces the selection by the table, and leaves the caret after it. */
+export function insertAtCaret(editor: HtmlEditor, table: HTMLElement): void {
+  editor.insertContent(table);
+  // Without a line after the table, the caret would fall back into the last cell.
+  if (!table.nextElementSibling && !table.nextSibling?.textContent) table.after(document.createElement("br"));
+}

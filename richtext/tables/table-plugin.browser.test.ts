@@ -1,0 +1,169 @@
+import { beforeAll, expect, onTestFinished, test, vi } from "vitest";
+import { page } from "vitest/browser";
+import {
+  contentOf,
+  createEditor,
+  findButton,
+  modes,
+  openPopup,
+  pressKeys,
+  reopen,
+  setCaretAfter,
+} from "#richtext/testing";
+import { DeleteCellCommand } from "./commands/cells.ts";
+import { ClearTableCommand } from "./commands/content.ts";
+import { TablePlugin } from "./table-plugin.ts";
+import { choose, clickOn, createTableEditor, findCell, lastTable, sketchOf } from "./testing/tables.ts";
+
+beforeAll(() => page.viewport(1200, 700));
+
+test.each(modes)("a table is inserted, typed in, merged, reopened and split in mode %s", async (mode) => {
+  const editor = createEditor({ mode, html: "<div>before</div>", plugins: [new TablePlugin()] });
+  const sketch = () => sketchOf(lastTable(editor));
+  const follow = async (text: string, ...entries: string[]) => {
+    await clickOn(editor, findCell(editor, text), "right");
+    for (const entry of entries) await clickOn(editor, findButton(editor, entry));
+  };
+  setCaretAfter(editor, "before");
+  editor.triggerEvent("insert-table");
+  await pressKeys("{Shift>}{Tab}{/Shift} {Tab}{ArrowDown}{ArrowRight}{Enter}after");
+  expect(sketch()).toBe("#Header 1|Header 2 / Cell 1-1|Cell 1-2");
+  expect(editor.getContainer().textContent).toMatch(/^before.*after$/);
+
+  await clickOn(editor, findCell(editor, "Cell 1-1"));
+  await pressKeys("{End}{Enter}x");
+  await follow("Cell 1-1\nx", "Cell Operations", "Merge Cells", "Merge Horizontally");
+  expect(sketch()).toBe("#Header 1|Header 2 / Cell 1-1\nx Cell 1-2");
+  expect(new Set(await reopen(editor)).size).toBe(1);
+
+  await follow("Cell 1-1\nx Cell 1-2", "Cell Operations", "Split Cell", "Split Horizontally");
+  await clickOn(editor, findCell(editor, ""));
+  await pressKeys("new");
+  expect(sketch()).toBe("#Header 1|Header 2 / Cell 1-1\nx Cell 1-2|new");
+});
+
+test("the size grid follows the pointer and keeps its size when the pointer leaves", () => {
+  const editor = createEditor({ plugins: [new TablePlugin()] });
+  findButton(editor, "Insert Table").click();
+  const grid = openPopup(editor)?.querySelector<HTMLElement>(".table-size-grid");
+  grid?.click();
+  grid?.children[23]?.dispatchEvent(new MouseEvent("mousemove"));
+  expect(grid?.nextSibling?.textContent).toBe("3 x 4");
+  grid?.dispatchEvent(new MouseEvent("mouseleave"));
+  expect(grid?.querySelector(".selected")).toBeNull();
+  grid?.click();
+  expect(sketchOf(lastTable(editor))).toMatch(/^Cell 1-1\|.*\|Cell 3-4$/);
+});
+
+test.each([
+  ["#H|I / a|b", "H", "Add Row > Add Row Above", "| / #H|I / a|b"],
+  ["#H|I / a|b", "a", "Add Row > Add Row Below", "#H|I / a|b / |"],
+  ["#H / a|b|c", "c", "Add Column > Add Column Left", "#H| / a|b||c"],
+  ["a|b / c|d", "a", "Add Column > Add Column Right", "a||b / c||d"],
+  ["a|b", "b", "Insert Cell > Insert Cell Above", " / a|b"],
+  ["a|b / c|d", "b", "Insert Cell > Insert Cell Below", "a|b / c||d"],
+  ["a|b", "a", "Insert Cell > Insert Cell Right", "a||b"],
+  ["a / b", "a", "Delete Elements > Delete Row", "b"],
+  ["a|b", "a", "Delete Elements > Delete Row", "a|b"],
+  ["a|b / c", "b", "Delete Elements > Delete Column", "a / c"],
+  ["a / b|c", "c", "Delete Elements > Delete Column", "a / b|c"],
+  ["a|b", "a", "Delete Elements > Delete Cell", "b"],
+  ["a|b / c|d", "b", "Cell Operations > Merge Cells > Merge Vertically", "a|b d / c"],
+  ["a|b / c|d", "c", "Cell Operations > Merge Cells > Merge Vertically", "a|b / c|d"],
+  ["a<br>|b", "a", "Cell Operations > Merge Cells > Merge Horizontally", "a b"],
+  ["#H / a", "a", "Data > Clear Table", "# / "],
+])("%s: on %s, %s", (before, cell, entries, after) => {
+  const editor = createTableEditor(before);
+  choose(editor, cell, ...entries.split(" > "));
+  expect(sketchOf(lastTable(editor))).toBe(after);
+});
+
+test("merging keeps links and images, and splitting down gives each row its cell back", () => {
+  const editor = createTableEditor('<a href="#a">a</a>|x / <img alt="b">b|y / c|z');
+  for (const text of ["a", "c"]) choose(editor, text, "Cell Operations", "Merge Cells", "Merge Vertically");
+  expect(contentOf(editor)).toContain('data-rowspan="2"><a href="#a">a</a> <img alt="b">b</div>');
+  choose(editor, "a b", "Cell Operations", "Split Cell", "Split Vertically");
+  expect(sketchOf(lastTable(editor))).toBe("a b|x / |y / c|z");
+});
+
+test("commands take their change back", () => {
+  const editor = createTableEditor("<b>a</b>|b|c");
+  const input = findCell(editor, "c").appendChild(
+    Object.assign(document.createElement("input"), { value: "v" }),
+  );
+  const html = lastTable(editor).innerHTML.replaceAll(' contenteditable="true"', "");
+  for (const command of [
+    new DeleteCellCommand(findCell(editor, "b")),
+    new ClearTableCommand(lastTable(editor)),
+  ]) {
+    command.execute();
+    expect(sketchOf(lastTable(editor))).not.toBe("a|b|c");
+    command.undo();
+  }
+  expect([lastTable(editor).innerHTML.replaceAll(' contenteditable="true"', ""), input.value]).toEqual([
+    html,
+    "v",
+  ]);
+});
+
+test("deleting the only table leaves a line to type in, and no current table", async () => {
+  const editor = createTableEditor("a");
+  setCaretAfter(editor, "a");
+  choose(editor, "a", "Delete Elements", "Delete Table");
+  editor.triggerEvent("table-properties");
+  await pressKeys("x");
+  expect(contentOf(editor)).toBe("<div>x</div>");
+});
+
+test("the first marked cell is cut only once the clipboard has its text", async () => {
+  const editor = createTableEditor("a|b|c");
+  const write = vi
+    .spyOn(navigator.clipboard, "writeText")
+    .mockRejectedValueOnce(new Error())
+    .mockResolvedValue();
+  onTestFinished(() => write.mockRestore());
+  for (const [text, shiftKey] of [
+    ["a", false],
+    ["c", false],
+    ["b", true],
+  ] as const) {
+    findCell(editor, text).dispatchEvent(new MouseEvent("mousedown", { bubbles: true, shiftKey }));
+  }
+  for (const expected of ["a|b|c", "a||c"]) {
+    editor.triggerEvent("cut-selected-cells");
+    await new Promise((resolve) => setTimeout(resolve));
+    expect(sketchOf(lastTable(editor))).toBe(expected);
+  }
+  expect(write).toHaveBeenLastCalledWith("b");
+});
+
+test("keys sent to a cell move to its neighbors without wrapping", () => {
+  const editor = createTableEditor("#H|I / a|b");
+  const press = (text: string, key: string) => {
+    setCaretAfter(editor, text);
+    const event = new KeyboardEvent("keydown", { key, bubbles: true, cancelable: true });
+    findCell(editor, text).dispatchEvent(event);
+    return [editor.getRange()?.startContainer.textContent, event.defaultPrevented];
+  };
+  expect([press("b", "ArrowUp"), press("a", "Tab"), press("I", "Tab"), press("a", "ArrowDown")]).toEqual([
+    ["I", true],
+    ["b", true],
+    ["I", true],
+    ["a", false],
+  ]);
+});
+
+test("the handle follows the click and stops at 50 px; removing the plugin leaves nothing of it", () => {
+  const editor = createTableEditor("a|b");
+  for (const text of ["a", "b"]) findCell(editor, text).click();
+  const handles = editor.getContainer().querySelectorAll(".resize-handle");
+  expect(handles).toHaveLength(1);
+  handles[0]?.dispatchEvent(new MouseEvent("mousedown", { clientX: 1000 }));
+  for (const type of ["mousemove", "mouseup"]) document.dispatchEvent(new MouseEvent(type, { clientX: 0 }));
+  expect(findCell(editor, "b").style.width).toBe("50px");
+
+  editor.triggerEvent("sort-table");
+  editor.remove("table");
+  editor.triggerEvent("insert-table");
+  expect(document.querySelector(".popup, .context-menu, .resize-handle, .toolbar-button")).toBeNull();
+});

@@ -1,0 +1,215 @@
+import tableIcon from "@phosphor-icons/core/regular/table.svg?raw";
+import type { HotkeyRecord } from "#richtext/core";
+import { BasePlugin, ElementResizer } from "#richtext/ui";
+import { ClearCellCommand, CopyCellCommand, CutCellCommand, PasteCellCommand } from "./commands/content.ts";
+import { SelectAllCellsCommand } from "./commands/selection.ts";
+import { AutoResizeColumnsCommand } from "./commands/sizing.ts";
+import type { TableCommand } from "./commands/table-command.ts";
+import { ExportTableCommand, ImportTableCommand, SortTableCommand } from "./data/data-commands.ts";
+import { destroyDialogs } from "./dialog.ts";
+import { InsertTablePopup } from "./insert-table-popup.ts";
+import {
+  EditLazyTableCommand,
+  ImportHtmlTableCommand,
+  InsertLazyTableCommand,
+} from "./lazy/lazy-commands.ts";
+import { LazyTablePopup } from "./lazy/lazy-table-popup.ts";
+import { LazyTableLoader } from "./lazy/loader.ts";
+import type { LazyTableSettings } from "./lazy/settings.ts";
+import { FormatCellCommand } from "./look/cell-format-popup.ts";
+import { TablePropertiesCommand } from "./look/table-properties-popup.ts";
+import { arrowSteps, cellOf, cellsOf, indexOfCell, rowOf, rowsOf, tableOf } from "./structure.ts";
+import { tableStyles } from "./styles/table-styles.ts";
+import {
+  EditableCell,
+  insertAtCaret,
+  type Placeholders,
+  TableBuilder,
+  type TableSize,
+} from "./table-builder.ts";
+import { TableContextMenu } from "./table-context-menu.ts";
+
+export interface TablePluginOptions {
+  /** A proxy for the HTML pages that tables are imported from. The encoded address of the page is appended. */
+  proxyUrl?: string;
+}
+
+const hotkeys: [keys: string, command: string, description: string, icon: string][] = [
+  ["Ctrl+Shift+T", "insert-table", "Insert table", "📊"],
+  ["Ctrl+Shift+J", "insert-lazy-table", "Insert lazy table", "📊⏳"],
+  ["Ctrl+L", "edit-lazy-table", "Edit lazy table", "🔄"],
+  ["Ctrl+Shift+Z", "import-from-html", "Import from HTML", "🌐"],
+  ["Ctrl+Shift+E", "export-table", "Export table", "📤"],
+  ["Ctrl+Shift+I", "import-table", "Import table", "📥"],
+  ["Alt+Shift+F", "format-cells", "Format cells", "🎨"],
+  ["Ctrl+Shift+P", "table-properties", "Table properties", "⚙️"],
+  ["Alt+Shift+S", "sort-table", "Sort table", "📈"],
+  ["Ctrl+Shift+R", "resize-columns", "Resize columns", "📏"],
+  ["Delete", "delete-selected-cells", "Delete selected cells", "🗑️"],
+  ["Backspace", "delete-selected-cells", "Delete selected cells", "🗑️"],
+  ["Alt+Shift+C", "copy-selected-cells", "Copy selected cells", "📋"],
+  ["Ctrl+Shift+V", "paste-cells", "Paste cells", "📋"],
+  ["Ctrl+Shift+X", "cut-selected-cells", "Cut selected cells", "✂️"],
+  ["Ctrl+Shift+A", "select-all-cells", "Select all cells", "☑️"],
+];
+
+const placeholders: Placeholders = {
+  header: (column) => `Header ${column}`,
+  cell: (row, column) => `Cell ${row}-${column}`,
+};
+
+/** Inserts and edits tables. Command events work on the current table: the one last clicked or inserted. */
+export class TablePlugin extends BasePlugin {
+  readonly name = "table";
+  readonly hotkeys: HotkeyRecord[] = hotkeys.map(([keys, command, description, icon]) => ({
+    keys,
+    command,
+    description,
+    icon,
+  }));
+  /** The cells marked with the pointer. */
+  readonly #selectedCells = new Set<HTMLElement>();
+  #currentResizer: ElementResizer | undefined;
+  #isActive = false;
+
+  constructor(private readonly options: TablePluginOptions = {}) {
+    super();
+  }
+
+  insertTable(size: TableSize): void {
+    if (!this.#isActive) return;
+    const table = new TableBuilder(size, this.editor, placeholders).getElement();
+    insertAtCaret(this.editor, table);
+    this.editor.getSelector().saveTable(table);
+  }
+
+  /**
+   * Moves from the cell that is the event's target to a neighbor, never wrapping. Browsers send keys to the outermost
+   * editable element, so while the content area is editable the arrows move the caret as usual.
+   */
+  handleTableNavigation(event: KeyboardEvent): void {
+    const cell = cellOf(event.target);
+    const table = tableOf(cell);
+    const isTab = event.key === "Tab";
+    const step = arrowSteps[isTab ? (event.shiftKey ? "ArrowLeft" : "ArrowRight") : event.key];
+    if (!this.#isActive || !cell || cell !== event.target || !table || !step) return;
+    const rows = rowsOf(table);
+    const row = rows[rows.indexOf(rowOf(cell) ?? cell) + step[0]];
+    const destination = cellsOf(row)[indexOfCell(cell) + step[1]];
+    if (isTab || destination) event.preventDefault();
+    if (!destination) return;
+    new EditableCell(destination, this.editor).focus();
+    this.editor.getSelector().selectCell(destination);
+  }
+
+  addToSelection(cell: HTMLElement): void {
+    this.#selectedCells.add(cell);
+    cell.classList.add("selected");
+  }
+
+  clearSelection(): void {
+    for (const cell of this.#selectedCells) cell.classList.remove("selected");
+    this.#selectedCells.clear();
+  }
+
+  protected setUp(): void {
+    const { editor } = this;
+    const loader = this.own(new LazyTableLoader(this.options.proxyUrl));
+    this.addStyles(tableStyles);
+    this.#setUpInsertion(loader);
+    this.#setUpCommands(loader);
+    this.#setUpPointer(this.own(new TableContextMenu(editor, loader)));
+    this.listen("keydown", (event) => this.handleTableNavigation(event));
+    this.#isActive = true;
+    this.onDestroy(() => {
+      this.#isActive = false;
+      destroyDialogs(editor);
+      this.#currentResizer?.destroy();
+      this.#selectedCells.clear();
+      editor.getSelector().clearTable();
+    });
+  }
+
+  /** A closing popup gives the selection back, so a new table goes where the caret was. */
+  #setUpInsertion(loader: LazyTableLoader): void {
+    const { editor } = this;
+    const popup = this.own(new InsertTablePopup(editor));
+    const askForSize = () => popup.show((size) => this.insertTable(size));
+    this.addButton({ icon: tableIcon, title: this.t("Insert Table"), onClick: askForSize });
+    for (const event of ["table", "insert-table"]) this.on(event, askForSize);
+
+    const onSave = (settings: LazyTableSettings) => {
+      if ("format" in settings) new InsertLazyTableCommand(editor, loader, settings).execute();
+      else new ImportHtmlTableCommand(editor, loader, settings).execute();
+    };
+    for (const event of ["insert-lazy-table", "import-from-html"]) {
+      this.on(event, () => new LazyTablePopup(editor, { onSave }).show());
+    }
+  }
+
+  #setUpCommands(loader: LazyTableLoader): void {
+    const { editor } = this;
+    type CreateCommand = (target: HTMLElement) => TableCommand | undefined;
+    const onTable = (event: string, create: CreateCommand) =>
+      this.on(event, () => {
+        const table = editor.getSelector().restoreTable();
+        if (table && editor.getContainer().contains(table)) create(table)?.execute();
+      });
+    /** Of several marked cells, only the first counts. */
+    const onCell = (event: string, create: CreateCommand) =>
+      onTable(event, (table) => {
+        const cell = cellsOf(table).find(({ classList }) => classList.contains("selected"));
+        return cell && create(cell);
+      });
+
+    this.on("import-table", () => new ImportTableCommand(editor).execute());
+    onTable("edit-lazy-table", (table) =>
+      table.classList.contains("lazy-table") ? new EditLazyTableCommand(editor, loader, table) : undefined,
+    );
+    onTable("export-table", (table) => new ExportTableCommand(editor, table));
+    onTable("table-properties", (table) => new TablePropertiesCommand(editor, table));
+    onTable("sort-table", (table) => new SortTableCommand(editor, table));
+    onTable("resize-columns", (table) => new AutoResizeColumnsCommand(table));
+    onTable("select-all-cells", (table) => new SelectAllCellsCommand(table));
+    onCell("format-cells", (cell) => new FormatCellCommand(editor, cell));
+    onCell("delete-selected-cells", (cell) => new ClearCellCommand(cell));
+    onCell("copy-selected-cells", (cell) => new CopyCellCommand(cell));
+    onCell("paste-cells", (cell) => new PasteCellCommand(cell));
+    onCell("cut-selected-cells", (cell) => new CutCellCommand(cell));
+  }
+
+  #setUpPointer(menu: TableContextMenu): void {
+    const { editor } = this;
+    const onCell = (
+      type: "mousedown" | "click" | "contextmenu" | "mouseover" | "mouseout",
+      handle: (cell: HTMLElement, event: MouseEvent) => void,
+    ) =>
+      this.listen(type, (event) => {
+        const cell = cellOf(event.target);
+        if (cell && editor.getContainer().contains(cell)) handle(cell, event);
+      });
+
+    onCell("mousedown", (cell, event) => {
+      if (event.shiftKey) event.preventDefault();
+      else this.clearSelection();
+      this.addToSelection(cell);
+    });
+    this.listen("click", (event) => {
+      const table = tableOf(event.target);
+      if (!table) return;
+      event.preventDefault();
+      editor.getSelector().saveTable(table);
+    });
+    onCell("click", (cell) => {
+      editor.getSelector().selectCell(cell);
+      this.#currentResizer?.destroy();
+      this.#currentResizer = new ElementResizer(cell, { editor });
+    });
+    onCell("contextmenu", (cell, event) => {
+      event.preventDefault();
+      menu.show(cell, event.clientX, event.clientY);
+    });
+    onCell("mouseover", (cell) => cell.classList.add("hover"));
+    onCell("mouseout", (cell) => cell.classList.remove("hover"));
+  }
+}
