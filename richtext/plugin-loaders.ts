@@ -26,6 +26,9 @@ export const pluginLoaders = {
 
   // The whole document
   history: async () => new (await import("#richtext/plugins/history")).HistoryPlugin(),
+  templates: async () => new (await import("#richtext/plugins/templates")).TemplatesPlugin(),
+  "html-viewer": async () => new (await import("#richtext/plugins/html-viewer")).HtmlViewerPlugin(),
+  export: async () => new (await import("#richtext/plugins/export")).ExportPlugin(),
 } satisfies Record<string, () => Promise<EditorPlugin>>;
 
 export type PluginName = keyof typeof pluginLoaders;

@@ -6,7 +6,7 @@ import theme from "./theme.css?inline";
 import utilities from "./utilities.css?inline";
 
 export { default as notificationStyles } from "./notifications.css?inline";
-export { adoptStyles, markStyleScope } from "./scoped-styles.ts";
+export { adoptedStylesOf, adoptStyles, markStyleScope } from "./scoped-styles.ts";
 export { default as toolbarStyles } from "./toolbar.css?inline";
 
 /** What every editor needs, in the order of the cascade. */

@@ -29,6 +29,13 @@ export function adoptStyles(root: Document | ShadowRoot, css: string): () => voi
   };
 }
 
+/** The unscoped texts of the sheets that `adoptStyles` has added to the root, in the order of the cascade. */
+export function adoptedStylesOf(root: Document | ShadowRoot): string[] {
+  const sheets = sheetsByDocument.get(root.ownerDocument ?? (root as Document)) ?? [];
+  const texts = new Map([...sheets].map(([css, sheet]) => [sheet, css]));
+  return root.adoptedStyleSheets.flatMap((sheet) => texts.get(sheet) ?? []);
+}
+
 function scopedSheet(owner: Document, css: string): CSSStyleSheet {
   const sheets = sheetsByDocument.get(owner) ?? new Map<string, CSSStyleSheet>();
   let sheet = sheets.get(css);

@@ -9,9 +9,13 @@ export function createCopyButton(
   editor: HtmlEditor,
   getText: () => string,
   className = "copy-button",
+  icon = "",
 ): HTMLButtonElement {
-  const label = editor.t("Copy");
-  const button = createButtonElement(label, async () => {
+  const showLabel = () => {
+    button.innerHTML = icon;
+    button.append(editor.t("Copy"));
+  };
+  const button = createButtonElement("", async () => {
     try {
       // Only the window that has the focus may write.
       await editor.getDOMContext().getWindow().navigator.clipboard.writeText(getText());
@@ -20,8 +24,9 @@ export function createCopyButton(
       return;
     }
     button.textContent = editor.t("Copied!");
-    setTimeout(() => button.replaceChildren(label), confirmationTime);
+    setTimeout(showLabel, confirmationTime);
   });
   button.className = className;
+  showLabel();
   return button;
 }

@@ -1,0 +1,52 @@
+import { saveFile } from "#base/file";
+import { escapeHtml, HtmlOutputFormatter, parseDocument } from "#richtext/html";
+import { htmlToMarkdown, stripTags } from "./text-formats.ts";
+
+const printHead = [
+  "<title>Document</title>",
+  "<style>@media print { body { margin: 0; padding: 0; } }</style>",
+];
+
+/** Turns a document into a file or a printout. */
+export class ExportService {
+  /** @param getStylesheets The addresses that an HTML page links, in order. */
+  constructor(private readonly getStylesheets: () => readonly string[]) {}
+
+  /** The format is "html", "markdown", "text" or "pdf". */
+  export(html: string, format: string): void {
+    if (format === "html") saveFile("document.html", this.formatHTML(html), "text/html");
+    else if (format === "markdown") saveFile("document.md", htmlToMarkdown(html), "text/markdown");
+    else if (format === "text") saveFile("document.txt", stripTags(html), "text/plain");
+    else if (format === "pdf") this.exportToPDF(html);
+    else throw new Error(`Unsupported format: ${format}`);
+  }
+
+  exportToPDF(html: string): void {
+    const printWindow = window.open("", "_blank");
+    if (!printWindow) throw new Error("Failed to open print window");
+    printWindow.document.write(this.formatHTML(html, printHead));
+    printWindow.document.close();
+    // The browser holds the dialog back until the page has loaded.
+    printWindow.print();
+  }
+
+  /** A whole page. The document is sanitized, since the print window shares this page's origin. */
+  formatHTML(html: string, moreHead: string[] = []): string {
+    const links = this.getStylesheets().map(
+      (address) => `<link rel="stylesheet" href="${escapeHtml(address)}">`,
+    );
+    const head = ['<meta charset="UTF-8">', ...links, ...moreHead].map((line) => `    ${line}`);
+    const body = `  <body>${prettifyHTML(html)}\n  </body>`;
+    return ["<!DOCTYPE html>", "<html>", "  <head>", ...head, "  </head>", body, "</html>"].join("\n");
+  }
+}
+
+/** The document indented by two levels. The formatter does that inside two wrappers, so `pre` stays as it is. */
+function prettifyHTML(html: string): string {
+  const content = parseDocument(html);
+  const outer = content.ownerDocument.createElement("div");
+  outer.appendChild(content.ownerDocument.createElement("div")).append(content);
+  return new HtmlOutputFormatter()
+    .formatNodes([outer])
+    .slice("<div>\n  <div>".length, -"\n  </div>\n</div>".length);
+}

@@ -1,0 +1,73 @@
+import { expect, onTestFinished, test, vi } from "vitest";
+import { createEditor, expectHarmless, findButton, hostileHtml, openPopup } from "#richtext/testing";
+import { ExportPlugin } from "./export-plugin.ts";
+import { ExportService } from "./export-service.ts";
+import { htmlToMarkdown, stripTags } from "./text-formats.ts";
+
+const row = (...cells: string[]) =>
+  `<div class="table-row">${cells.map((text) => `<div class="table-cell">${text}</div>`).join("")}</div>`;
+
+test.each([
+  ["<div>one\n</div>\n<div>\n  <br>\n</div>\n<div>two</div>", "one\n\ntwo\n", "one\n\ntwo"],
+  ["<h2>a</h2><p>he<b>ll</b>o <code>x</code></p>", "## a\n\nhe**ll**o `x`\n\n", "a\nhello x"],
+  ["<ol><li>a<ul><li>b</li></ul></li><li>c</li></ol>", "1. a\n- b\n\n2. c\n\n", "a\nb\nc"],
+  ['<a>x</a><img src="p.png"><hr>', "[x]()![](p.png)\n\n---\n\n", "x"],
+  [
+    '<div class="code-header">js</div><pre><code class="language-js">a\n  ```</code></pre>',
+    "````js\na\n  ```\n````\n\n",
+    "a\n  ```",
+  ],
+  [
+    `<div>x</div><div><div class="html-editor-table">${row("a", "b|")}${row("c<br>d", "")}</div></div>`,
+    "x\n\n| a | b\\| |\n| --- | --- |\n| c d |  |\n\n",
+    "x\na\tb|\nc d\t",
+  ],
+  ["<table><tr><th>a<tr><td>b<td>c</table>", "| a |\n| --- | --- |\n| b | c |\n\n", "a\nb\tc"],
+])("%s as Markdown and as text", (html, markdown, text) => {
+  expect([htmlToMarkdown(html), stripTags(html)]).toEqual([markdown, text]);
+});
+
+test("the page is indented, but not inside pre", () => {
+  expect(new ExportService(() => ["a.css"]).formatHTML("<div>x</div><pre>a\n  b</pre>")).toBe(`<!DOCTYPE html>
+<html>
+  <head>
+    <meta charset="UTF-8">
+    <link rel="stylesheet" href="a.css">
+  </head>
+  <body>
+    <div>x
+    </div>
+    <pre>a
+  b</pre>
+  </body>
+</html>`);
+});
+
+test("the menu saves a file; a printout has the editor's look and runs nothing; a blocked window is reported", async () => {
+  const editor = createEditor({ html: '<div class="format-bold">a</div>', plugins: [new ExportPlugin()] });
+  const choose = (label: string) => {
+    editor.triggerEvent("export");
+    findButton(editor, label).click();
+  };
+  const click = vi.spyOn(HTMLAnchorElement.prototype, "click").mockReturnValueOnce();
+  choose("Markdown File");
+  const { download, href } = click.mock.contexts[0] as HTMLAnchorElement;
+  expect([download, await (await fetch(href)).text()]).toEqual(["document.md", "a\n"]);
+
+  const frame = document.body.appendChild(document.createElement("iframe"));
+  onTestFinished(() => frame.remove());
+  const page = frame.contentWindow as Window;
+  const print = vi.spyOn(page, "print").mockReturnValue();
+  vi.spyOn(window, "open").mockReturnValueOnce(page).mockReturnValueOnce(null);
+  vi.spyOn(editor, "getHtml").mockReturnValue(editor.getHtml() + hostileHtml);
+  choose("Print / PDF File");
+  const look = () => page.getComputedStyle(page.document.querySelector("div") ?? frame);
+  await expect.poll(() => [look().fontWeight, look().color]).toEqual(["700", "rgb(17, 24, 39)"]);
+  await expectHarmless(page.document.body);
+  expect(print).toHaveBeenCalledOnce();
+
+  const report = vi.spyOn(editor, "showErrorNotification");
+  choose("Print / PDF File");
+  expect(report).toHaveBeenCalledWith("Failed to open print window");
+  expect(openPopup(editor)).toBeDefined();
+});

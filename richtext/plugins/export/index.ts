@@ -1,0 +1,1 @@
+export { ExportPlugin } from "./export-plugin.ts";

@@ -1,0 +1,1 @@
+export { HtmlViewerPlugin } from "./html-viewer-plugin.ts";

@@ -1,0 +1,1 @@
+export { TemplatesPlugin } from "./templates-plugin.ts";
