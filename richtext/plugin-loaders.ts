@@ -21,6 +21,8 @@ export const pluginLoaders = {
   table: async (options?: TablePluginOptions) => new (await import("#richtext/tables")).TablePlugin(options),
 
   // Blocks, code and charts
+  block: async () => new (await import("#richtext/plugins/block")).BlockPlugin(),
+  "code-block": async () => new (await import("#richtext/plugins/code-block")).CodeBlockPlugin(),
 
   // Annotations
 

@@ -7,7 +7,7 @@ const stateClasses = ["selected", "hover", "dragging"];
 export function removeEditingMarks(root: DocumentFragment): void {
   // Children come first, so that nested bare spans go in one pass.
   for (const element of [...root.querySelectorAll("*")].reverse()) {
-    if (/\bresize-handle\b/.test(element.getAttribute("class") ?? "")) {
+    if (/\bresize-handle\b/.test(element.getAttribute("class") ?? "") || isCopyButton(element)) {
       element.remove();
       continue;
     }
@@ -18,12 +18,17 @@ export function removeEditingMarks(root: DocumentFragment): void {
   root.normalize();
 }
 
+function isCopyButton(element: Element): boolean {
+  return element.localName === "button" && element.matches(".code-header > .copy-button");
+}
+
 function cleanAttributes(element: Element): void {
   const removeIf = (name: string, value: RegExp) => {
     if (element.hasAttribute(name) && value.test(element.getAttribute(name) ?? ""))
       element.removeAttribute(name);
   };
   element.classList.remove(...stateClasses);
+  if (element.classList.contains("editor-block")) element.classList.remove("active");
   removeIf("draggable", /^true$/);
   removeIf("contenteditable", /^true$/);
   removeIf("class", /^\s*$/);

@@ -75,6 +75,10 @@ export function findButton(editor: HtmlEditor, name: string): HTMLButtonElement 
   return found;
 }
 
+export function rightClick(element: Element): void {
+  element.dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true, composed: true }));
+}
+
 /** The popup that is open. */
 export function openPopup(editor: HtmlEditor): HTMLElement | undefined {
   return [...editor.getDOMContext().querySelectorAll(".popup")].findLast((popup) => popup.checkVisibility());

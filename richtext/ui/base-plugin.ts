@@ -1,8 +1,12 @@
 import type { EditorPlugin, EventHandler, HtmlEditor } from "#richtext/core";
+import { closestElement, isElement } from "#richtext/html";
 import { ContextMenu, type ContextMenuOptions } from "./context-menu.ts";
 import { createToolbarButton, type ToolbarButtonOptions } from "./elements.ts";
 import type { ContextMenuItem } from "./menu-items.ts";
 import { EditorPopup, type EditorPopupOptions } from "./popup.ts";
+
+/** These can lie within each other. A right click belongs to the innermost. */
+const elementsWithMenu = ".editor-block, .code-block, .html-editor-table, .chart-container";
 
 /** A plugin's life cycle. All that `setUp` makes through these methods goes when the plugin is destroyed. */
 export abstract class BasePlugin implements EditorPlugin {
@@ -86,6 +90,31 @@ export abstract class BasePlugin implements EditorPlugin {
     options?: AddEventListenerOptions,
   ): void {
     this.editor.getContainer().addEventListener(type, handler, { ...options, signal: this.signal });
+  }
+
+  /** Opens the menu on a right click in a matching element, which is one of `elementsWithMenu`. */
+  protected showMenuOn(selector: string, menu: Pick<ContextMenu, "show">): void {
+    this.listen("contextmenu", (event) => {
+      const element = closestElement(event.target, elementsWithMenu);
+      if (!element?.matches(selector)) return;
+      event.preventDefault();
+      menu.show(element, event.clientX, event.clientY);
+    });
+  }
+
+  /** Calls `prepare` for each matching element of the content, now and whenever one is added or moved. */
+  protected onElement(selector: string, prepare: (element: HTMLElement) => void): void {
+    const visit = (root: Node) => {
+      if (!isElement(root)) return;
+      if (root.matches(selector)) prepare(root);
+      for (const element of root.querySelectorAll<HTMLElement>(selector)) prepare(element);
+    };
+    const observer = new MutationObserver((records) => {
+      for (const { addedNodes } of records) addedNodes.forEach(visit);
+    });
+    visit(this.editor.getContainer());
+    observer.observe(this.editor.getContainer(), { childList: true, subtree: true });
+    this.onDestroy(() => observer.disconnect());
   }
 
   /** Runs on every key: pass a function made by `debounce` for work that grows with the document. */

@@ -16,17 +16,23 @@ export function createCopyButton(
     button.append(editor.t("Copy"));
   };
   const button = createButtonElement("", async () => {
-    try {
-      // Only the window that has the focus may write.
-      await editor.getDOMContext().getWindow().navigator.clipboard.writeText(getText());
-    } catch {
-      editor.showErrorNotification(editor.t("Failed to copy"));
-      return;
-    }
+    if (!(await copyText(editor, getText()))) return;
     button.textContent = editor.t("Copied!");
     setTimeout(showLabel, confirmationTime);
   });
   button.className = className;
   showLabel();
   return button;
+}
+
+/** Whether the clipboard has taken the text. A failure is shown to the user. */
+export async function copyText(editor: HtmlEditor, text: string): Promise<boolean> {
+  try {
+    // Only the window that has the focus may write.
+    await editor.getDOMContext().getWindow().navigator.clipboard.writeText(text);
+    return true;
+  } catch {
+    editor.showErrorNotification(editor.t("Failed to copy"));
+    return false;
+  }
 }

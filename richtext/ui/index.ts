@@ -1,6 +1,6 @@
 export { BasePlugin } from "./base-plugin.ts";
 export { ContextMenu, type ContextMenuOptions } from "./context-menu.ts";
-export { createCopyButton } from "./copy-button.ts";
+export { copyText, createCopyButton } from "./copy-button.ts";
 export { ElementResizer, type ElementResizerOptions } from "./element-resizer.ts";
 export {
   createBreakElement,

@@ -1,0 +1,81 @@
+import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import type { HtmlEditor } from "#richtext/core";
+import {
+  createEditor,
+  findButton,
+  modes,
+  pressKeys,
+  reopen,
+  rightClick,
+  selectText,
+  setCaretAfter,
+} from "#richtext/testing";
+import { BlockPlugin } from "./block-plugin.ts";
+import { createBlock } from "./blocks.ts";
+
+const image = '<img alt="x">';
+
+function editorWithBlocks(contents: string[], mode = modes[0]): HtmlEditor {
+  const frame = createBlock("text", "…").outerHTML;
+  const html = contents.map((content) => frame.replace("…", content)).join("");
+  return createEditor({ mode, html, plugins: [new BlockPlugin()] });
+}
+
+const contentElements = (editor: HtmlEditor) => [
+  ...editor.getContainer().querySelectorAll<HTMLElement>(".block-content"),
+];
+const contents = (editor: HtmlEditor) => contentElements(editor).map((content) => content.innerHTML);
+
+test.each([
+  [
+    ["Split", "Horizontally"],
+    ["a", "<b>b</b>", "<b>b</b>", "", image],
+  ],
+  [["Merge"], [`a\n<b>b</b>\n${image}`]],
+  [
+    ["Move", "Up"],
+    ["<b>b</b>", "a", "", image],
+  ],
+  [
+    ["Move", "Down"],
+    ["a", "", "<b>b</b>", image],
+  ],
+  [["Duplicate"], ["a", "<b>b</b>", "Duplicated Block", "", image]],
+  [["Remove"], ["a", "", image]],
+])("the menu's %j on the second block, stable when reopened", async (path, expected) => {
+  const editor = editorWithBlocks(["a", "<b>b</b>", "", image]);
+  rightClick(contentElements(editor)[1] as HTMLElement);
+  for (const label of path) findButton(editor, label).click();
+  expect(contents(editor)).toEqual(expected);
+  expect(new Set(await reopen(editor)).size).toBe(1);
+  expect(contentElements(editor).every((content) => content.isContentEditable)).toBe(true);
+});
+
+test("selected text becomes a block, and clicking it shows a handle without changing the document", async () => {
+  const editor = createEditor({ html: "<p>one two three</p>", plugins: [new BlockPlugin()] });
+  selectText(editor, "two");
+  editor.triggerEvent("block");
+  expect(contents(editor)).toEqual(["two"]);
+  const texts = await reopen(editor, 2);
+  await userEvent.click(contentElements(editor)[0] as HTMLElement);
+  expect(editor.getContainer().querySelector(".active > .resize-handle")).not.toBeNull();
+  expect(new Set([...texts, editor.getHtml()]).size).toBe(1);
+});
+
+test.each(modes)("Enter adds a block, Tab moves on and Backspace merges, in mode %s", async (mode) => {
+  const editor = editorWithBlocks(["a"], mode);
+  setCaretAfter(editor, "a");
+  await pressKeys("{Enter}b{Shift>}{Tab}{/Shift}1");
+  expect(contents(editor)).toEqual(["1a", "b"]);
+  await pressKeys("{Tab}{Delete}{Backspace}2");
+  expect(contents(editor)).toEqual(["1a2"]);
+});
+
+test("leaving the editor merges a blank block, but not one with an image", async () => {
+  const editor = editorWithBlocks([image, "a", "", "b"]);
+  const [first] = contentElements(editor);
+  first?.focus();
+  first?.blur();
+  await expect.poll(() => contents(editor)).toEqual([image, "a", "b"]);
+});

@@ -1,0 +1,1 @@
+export { BlockPlugin } from "./block-plugin.ts";

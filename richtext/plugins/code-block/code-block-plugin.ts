@@ -1,0 +1,97 @@
+import codeIcon from "@phosphor-icons/core/regular/code.svg?raw";
+import { newHexId } from "#base/id";
+import type { HotkeyRecord } from "#richtext/core";
+import { closestElement, isText } from "#richtext/html";
+import {
+  BasePlugin,
+  createBreakElement,
+  createCodeElement,
+  createCopyButton,
+  createDivElement,
+  createPreElement,
+  createSpanElement,
+} from "#richtext/ui";
+import styles from "./code-block.css?inline";
+import { CodeBlockContextMenu } from "./code-block-context-menu.ts";
+import { CodeBlockModal } from "./code-block-modal.ts";
+import { CodeHighlighter, codeOf } from "./code-highlighter.ts";
+
+/** Source code in a frame with its language and a copy button. It is colored on saving, never while typing. */
+export class CodeBlockPlugin extends BasePlugin {
+  readonly name = "code-block";
+  readonly hotkeys: HotkeyRecord[] = [
+    { keys: "Ctrl+Alt+Q", description: "Insert code block", command: "code-block", icon: "</>" },
+  ];
+  readonly #highlighter = new CodeHighlighter();
+  #modal: CodeBlockModal | undefined;
+
+  protected setUp(): void {
+    this.addStyles(styles);
+    this.#modal = this.own(new CodeBlockModal(this.editor));
+    const menu = this.own(new CodeBlockContextMenu(this.editor, (block) => this.editCodeBlock(block)));
+    this.showMenuOn(".code-block", menu);
+    this.addCommand("code-block", codeIcon, this.t("Insert Code Block"), () => this.insertCodeBlock());
+    this.onElement(".code-block > .code-header", (header) => this.#addCopyButton(header));
+    const container = this.editor.getContainer();
+    this.onDestroy(() => {
+      for (const button of container.querySelectorAll(".code-header > .copy-button")) button.remove();
+    });
+  }
+
+  insertCodeBlock(): void {
+    if (this.signal.aborted) return;
+    this.#modal?.show((code, language) => {
+      const block = this.createCodeBlock(code, language);
+      this.#insert(block);
+      this.#write(block, code, language);
+    });
+  }
+
+  editCodeBlock(block: HTMLElement): void {
+    const code = block.querySelector("code");
+    const label = block.querySelector(".code-language");
+    if (!code || !label) return;
+    const save = (text: string, language: string) => this.#write(block, text, language);
+    this.#modal?.show(save, codeOf(code), label.textContent || "plaintext");
+  }
+
+  /** Not colored yet. It gets its copy button in the document. */
+  createCodeBlock(code: string, language: string): HTMLElement {
+    const block = createDivElement("code-block");
+    block.id = `code-block-${newHexId().slice(0, 9)}`;
+    block.appendChild(createDivElement("code-header")).append(createSpanElement("code-language", language));
+    const codeElement = createCodeElement(`language-${language}`, code);
+    codeElement.contentEditable = "true";
+    block.appendChild(createPreElement()).append(codeElement);
+    return block;
+  }
+
+  #insert(block: HTMLElement): void {
+    const { editor } = this;
+    editor.ensureEditorFocus();
+    const enclosing = closestElement(editor.getRange()?.startContainer ?? null, ".html-editor .code-block");
+    if (enclosing) enclosing.after(block);
+    else editor.insertContent(block);
+    // Enter never leaves the block, so the caret needs a line after it.
+    const next = block.nextSibling;
+    if (!next || (isText(next) && next.length === 0 && !next.nextSibling)) block.after(createBreakElement());
+  }
+
+  #write(block: HTMLElement, text: string, language: string): void {
+    const code = block.querySelector("code");
+    if (!code) return;
+    block.querySelector(".code-language")?.replaceChildren(language);
+    Object.assign(code, { className: `language-${language}`, textContent: text });
+    this.#highlighter.highlight(code);
+  }
+
+  /** The button is never stored. Of one in older markup, loading has left the label as loose text. */
+  #addCopyButton(header: HTMLElement): void {
+    for (const node of [...header.childNodes]) if (isText(node)) node.remove();
+    header.querySelector(".copy-button")?.remove();
+    const button = createCopyButton(this.editor, () =>
+      codeOf(header.parentElement?.querySelector("code") ?? null),
+    );
+    header.append(Object.assign(button, { title: this.t("Copy to clipboard"), contentEditable: "false" }));
+  }
+}

@@ -1,0 +1,59 @@
+import { expect, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
+import type { HtmlEditor } from "#richtext/core";
+import {
+  createEditor,
+  expectHarmless,
+  findButton,
+  hostileHtml,
+  modes,
+  openPopup,
+  pressKeys,
+  reopen,
+  rightClick,
+  setCaretAfter,
+} from "#richtext/testing";
+import { CodeBlockPlugin } from "./code-block-plugin.ts";
+
+function save(editor: HtmlEditor, code: string, language: string): void {
+  const popup = openPopup(editor) as HTMLElement;
+  (popup.querySelector("textarea") as HTMLTextAreaElement).value = code;
+  (popup.querySelector("select") as HTMLSelectElement).value = language;
+  findButton(editor, "Save").click();
+}
+
+const blockOf = (editor: HtmlEditor) => editor.getContainer().querySelector(".code-block") as HTMLElement;
+
+test.each(modes)("a block survives reopening, and is typed in and edited, in mode %s", async (mode) => {
+  const editor = createEditor({ mode, html: "<p>before after</p>", plugins: [new CodeBlockPlugin()] });
+  setCaretAfter(editor, "before");
+  editor.triggerEvent("code-block");
+  save(editor, " ", "javascript");
+  save(editor, " if (a < b)\n    run();\n", "javascript");
+  const { id } = blockOf(editor);
+  expect(new Set(await reopen(editor)).size).toBe(1);
+  expect(editor.getHtml()).not.toContain("Copy");
+  expect(blockOf(editor).previousElementSibling?.textContent).toBe("before");
+
+  setCaretAfter(editor, "run();");
+  await pressKeys("{Enter}x");
+  rightClick(blockOf(editor));
+  findButton(editor, "Edit").click();
+  expect(openPopup(editor)?.querySelector("textarea")?.value.trim()).toBe("if (a < b)\n    run();\nx");
+  save(editor, "def f", "python");
+  expect(blockOf(editor).id).toBe(id);
+  expect(blockOf(editor).querySelector(".language-python .keyword")?.textContent).toBe("def");
+});
+
+test("markup in code stays text, and the button of a reopened block copies it", async () => {
+  const editor = createEditor({ plugins: [new CodeBlockPlugin()] });
+  editor.triggerEvent("code-block");
+  save(editor, hostileHtml, "html");
+  await expectHarmless(blockOf(editor));
+  const [stored] = await reopen(editor, 1);
+  const write = vi.spyOn(navigator.clipboard, "writeText").mockResolvedValueOnce();
+  await userEvent.click(findButton(editor, "Copy to clipboard"));
+  expect(write).toHaveBeenCalledWith(hostileHtml);
+  expect(blockOf(editor).textContent).toContain("Copied!");
+  expect(editor.getHtml()).toBe(stored);
+});

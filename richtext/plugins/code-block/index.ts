@@ -1,0 +1,1 @@
+export { CodeBlockPlugin } from "./code-block-plugin.ts";
