@@ -23,6 +23,7 @@ export const pluginLoaders = {
   // Blocks, code and charts
   block: async () => new (await import("#richtext/plugins/block")).BlockPlugin(),
   "code-block": async () => new (await import("#richtext/plugins/code-block")).CodeBlockPlugin(),
+  charts: async () => new (await import("#richtext/charts")).ChartsPlugin(),
 
   // Annotations
 

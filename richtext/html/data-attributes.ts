@@ -32,6 +32,7 @@ const dataAttributes: Record<string, ValueCheck> = {
   // Charts
   "data-chart-type": oneOf("bar", "line", "pie", "doughnut", "area", "radar", "scatter", "bubble"),
   "data-chart-data": isJsonStructure,
+  "data-chart-options": isJsonStructure,
 
   // Annotations
   "data-comment-id": id,

@@ -1,0 +1,101 @@
+import { expect, onTestFinished, test, vi } from "vitest";
+import type { HtmlEditor } from "#richtext/core";
+import { createEditor, findButton, modes, openPopup, reopen, setCaretAfter } from "#richtext/testing";
+import { ChartFactory } from "./chart-factory.ts";
+import { chartTypeKeys } from "./chart-tables.ts";
+import { ChartsPlugin } from "./charts-plugin.ts";
+
+const factory = new ChartFactory({ t: (key) => key });
+const chartOf = (editor: HtmlEditor) =>
+  editor.getContainer().querySelector(".chart-container") as HTMLElement;
+const dataOf = (editor: HtmlEditor) => JSON.parse(chartOf(editor).dataset.chartData ?? "");
+
+function fill(editor: HtmlEditor, selector: string, value: string): void {
+  const field = Object.assign(openPopup(editor)?.querySelector(selector) as HTMLInputElement, { value });
+  for (const type of ["input", "change"]) field.dispatchEvent(new Event(type, { bubbles: true }));
+}
+
+function chooseFromMenu(editor: HtmlEditor, item: string): void {
+  chartOf(editor).dispatchEvent(new MouseEvent("contextmenu", { bubbles: true, cancelable: true }));
+  findButton(editor, item).click();
+}
+
+test("a picture has as many pixels as the screen shows", async () => {
+  vi.stubGlobal("devicePixelRatio", 2);
+  onTestFinished(() => void vi.unstubAllGlobals());
+  const picture = factory.createChart("bar", [{ label: "a", value: 1 }], { width: 800, height: 400 });
+  await picture.decode();
+  expect([picture.naturalWidth, picture.naturalHeight, picture.width]).toEqual([1600, 800, 800]);
+});
+
+test.each(chartTypeKeys)("a %s chart survives the smallest size, zeros and negative values", (type) => {
+  for (const values of [[0, 0], [-1, 2], [-1, -2], [3]]) {
+    const data = values.map((value) => ({ label: "a", value, x: value, y: value, r: value }));
+    for (const mode of ["default", "stacked"] as const) {
+      for (const size of [50, 300]) {
+        expect(() => factory.createChart(type, data, { width: size, height: size, mode })).not.toThrow();
+      }
+    }
+  }
+});
+
+test("Insert at once gives a bar chart of three points, which Delete removes", () => {
+  const editor = createEditor({ plugins: [new ChartsPlugin()] });
+  findButton(editor, "Insert Chart").click();
+  findButton(editor, "Insert").click();
+  expect(
+    chartOf(editor).matches('.chart-wrapper > [data-chart-type="bar"]:has(> .svg-chart[width="800"])'),
+  ).toBe(true);
+  expect(dataOf(editor)).toMatchObject([{ label: "Point 1", value: 10 }, { value: 20 }, { value: 15 }]);
+  chooseFromMenu(editor, "Delete");
+  expect(chartOf(editor)).toBeNull();
+});
+
+test.each(modes)(
+  "a line chart reopens with its own data and title, also after a resize, in mode %s",
+  async (mode) => {
+    const first = createEditor({ mode, html: "<p>one two</p>", plugins: [new ChartsPlugin()] });
+    setCaretAfter(first, "one");
+    first.triggerEvent("charts");
+    fill(first, ".template-select", "line-visitors");
+    fill(first, ".label-input", "</style>--> (1)");
+    fill(first, ".meta-input", "<b>Visitors</b>");
+    findButton(first, "Insert").click();
+    expect(dataOf(first)[0].data.slice(0, 2)).toMatchObject([
+      { label: "</style>--> (1) (100)" },
+      { label: "Tue (120)" },
+    ]);
+    expect(new Set(await reopen(first)).size).toBe(1);
+
+    const editor = createEditor({ mode, html: first.getHtml(), plugins: [new ChartsPlugin()] });
+    const chart = chartOf(editor);
+    chart.click();
+    chart.querySelector(".resize-handle")?.dispatchEvent(new MouseEvent("mousedown"));
+    chart.ownerDocument.dispatchEvent(new MouseEvent("mousemove", { clientX: -300, clientY: -50 }));
+    chart.ownerDocument.dispatchEvent(new MouseEvent("mouseup"));
+    const resized = editor.getHtml();
+    const titled = factory.createChart("line", dataOf(first), {
+      width: 500,
+      height: 350,
+      title: "<b>Visitors</b>",
+    });
+    expect(resized.includes(titled.src)).toBe(true);
+    chooseFromMenu(editor, "Edit");
+    findButton(editor, "Insert").click();
+    expect(editor.getHtml() === resized).toBe(true);
+    chooseFromMenu(editor, "Edit");
+    fill(editor, ".value-input", "7");
+    findButton(editor, "Insert").click();
+    expect(dataOf(editor)[0].data[0]).toMatchObject({ label: "</style>--> (1) (7)", value: 7, r: 7 });
+  },
+);
+
+test("Export PNG saves the chart's picture", async () => {
+  using createUrl = vi.spyOn(URL, "createObjectURL");
+  using _download = vi.spyOn(HTMLAnchorElement.prototype, "click").mockImplementation(() => {});
+  const { outerHTML } = factory.createChart("pie", [{ label: "a", value: 1 }], { width: 200, height: 150 });
+  const html = `<div class="chart-container">${outerHTML}</div>`;
+  chooseFromMenu(createEditor({ html, plugins: [new ChartsPlugin()] }), "Export PNG");
+  const picture = await createImageBitmap(createUrl.mock.calls[0]?.[0] as Blob);
+  expect(picture.width).toBe(200 * devicePixelRatio);
+});

@@ -1,0 +1,60 @@
+import { expect, test, vi } from "vitest";
+import { type ChartOptions, validateChartData } from "./chart-model.ts";
+import { gridLines, layOutBars, layOutLine, layOutRadar, layOutScatter, layOutSlices } from "./geometry.ts";
+
+/** The plot runs from (40, 40) to (400, 220). */
+const size = { width: 440, height: 260 };
+const pointsOf = (...values: number[]) => values.map((value) => ({ label: "a", value }));
+const seriesOf = (...lists: number[][]) => lists.map((values) => ({ name: "", data: pointsOf(...values) }));
+const rounded = (...values: number[]) => values.map(Math.round).join(" ");
+
+test("the grid runs from the largest value to 0, and a line keeps a tenth of headroom", () => {
+  expect(gridLines(20, size).map(({ value }) => value)).toEqual([20, 16, 12, 8, 4, 0]);
+  const line = layOutLine([10, 20, 15], 20, size).map(({ x, y }) => rounded(x, y));
+  expect(line).toEqual(["40 138", "220 56", "400 97"]);
+  expect([layOutLine([5], 5, size), layOutLine([0, 0], 0, size)]).toEqual([[], []]);
+});
+
+test.each<[Partial<ChartOptions>, string[]]>([
+  [{}, ["70 130 120 90", "250 40 120 180"]],
+  [{ orientation: "horizontal" }, ["40 55 180 60", "40 145 360 60"]],
+  [{ mode: "stacked" }, ["70 160 120 60", "70 40 120 120", "250 100 120 120", "250 100 120 0"]],
+  [{ mode: "grouped" }, ["55 130 75 90", "130 40 75 180", "235 40 75 180", "310 220 75 0"]],
+])("bars with %j", (options, expected) => {
+  const bars = layOutBars(seriesOf([10, 20], [20]), { ...size, ...options });
+  expect(bars.map(({ x, y, width, height }) => rounded(x, y, width, height))).toEqual(expected);
+});
+
+test("pies and radars start at 12 o'clock, or at 6 when horizontal; only positive values get a slice", () => {
+  const degrees = (options: ChartOptions) =>
+    layOutSlices(pointsOf(30, 0, -5, 10), options).slices.map(({ start, end }) =>
+      rounded((start * 180) / Math.PI, (end * 180) / Math.PI),
+    );
+  expect(degrees(size)).toEqual(["-90 180", "180 270"]);
+  expect(degrees({ ...size, orientation: "horizontal" })).toEqual(["90 360", "360 450"]);
+  const [corners] = layOutRadar(seriesOf([2, 1, 2, 0]), size).polygons;
+  expect(corners?.map(({ x, y }) => rounded(x, y))).toEqual(["220 70", "250 130", "220 190", "220 130"]);
+});
+
+test("scattered points follow their axes, and those on an axis are left out", () => {
+  const data = [0, 1, 4].map((x) => ({ x, y: 2 * x || 1, r: x }));
+  const place = (options: ChartOptions) =>
+    layOutScatter([{ name: "", data }], options)[0]?.map(({ x, y, radius }) => rounded(x, y, radius));
+  expect(place(size)).toEqual(["130 175 2", "400 40 9"]);
+  expect(place({ ...size, orientation: "horizontal" })).toEqual(["130 85 2", "400 220 9"]);
+});
+
+test.each<[unknown, string | undefined]>([
+  [[{ label: "0", x: 1, y: 1 }], undefined],
+  [[], "Data must be a non-empty array"],
+  [seriesOf([1], [], []), "Each series must have a non-empty data array"],
+  [[null], "Must be an object"],
+  [[{ label: "", value: 1 }], "Missing or invalid label"],
+  [[{ label: "a", value: 1, x: "1" }], "valid x and y values"],
+  [[{ label: "a", x: 1, y: 1, r: Number.NaN }], "valid radius (r) value"],
+  [[{ label: "a" }], "Missing or invalid value"],
+])("validating %j warns of %s", (data, warning) => {
+  using warn = vi.spyOn(console, "warn").mockImplementation(() => {});
+  expect(validateChartData(data)).toBe(!warning);
+  expect(warn.mock.calls).toEqual(warning ? [[expect.stringContaining(warning)]] : []);
+});

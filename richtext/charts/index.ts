@@ -1,0 +1,1 @@
+export { ChartsPlugin } from "./charts-plugin.ts";

@@ -1,0 +1,75 @@
+import { type Circle, fullTurn, type Position } from "../geometry.ts";
+
+export type Context = CanvasRenderingContext2D;
+
+const fontOf = (size: string) => `${size} Inter, system-ui, sans-serif`;
+export const secondaryTextColor = "#6b7280";
+export const guideColor = "#e5e7eb";
+
+export interface TextStyle {
+  color: string;
+  /** With the weight in front, if any. */
+  size?: string;
+  align?: CanvasTextAlign;
+  baseline?: CanvasTextBaseline;
+  /** Radians clockwise about the anchor. */
+  rotation?: number;
+}
+
+export interface Paint {
+  fill?: string | CanvasGradient;
+  stroke?: string;
+  lineWidth?: number;
+}
+
+/** Returns the text's width. */
+export function drawText(context: Context, text: string | number, at: Position, style: TextStyle): number {
+  const { color, size = "14px", align = "center", baseline = "alphabetic", rotation = 0 } = style;
+  context.save();
+  Object.assign(context, { fillStyle: color, font: fontOf(size), textAlign: align, textBaseline: baseline });
+  context.translate(at.x, at.y);
+  context.rotate(rotation);
+  context.fillText(String(text), 0, 0);
+  const { width } = context.measureText(String(text));
+  context.restore();
+  return width;
+}
+
+export function drawPath(context: Context, path: Path2D, { fill, stroke, lineWidth = 2 }: Paint): void {
+  if (fill) {
+    context.fillStyle = fill;
+    context.fill(path);
+  }
+  if (stroke) {
+    Object.assign(context, { strokeStyle: stroke, lineWidth });
+    context.stroke(path);
+  }
+}
+
+export function drawCircle(context: Context, { x, y, radius }: Circle, paint: Paint): void {
+  const path = new Path2D();
+  path.arc(x, y, radius, 0, fullTurn);
+  drawPath(context, path, paint);
+}
+
+export function drawLine(context: Context, points: Position[], stroke: string, lineWidth = 2): void {
+  drawPath(context, pathThrough(points), { stroke, lineWidth });
+}
+
+export function drawPolygon(context: Context, corners: Position[], paint: Paint): void {
+  const path = pathThrough(corners);
+  path.closePath();
+  drawPath(context, path, paint);
+}
+
+export function withStops(gradient: CanvasGradient, from: string, to: string): CanvasGradient {
+  gradient.addColorStop(0, from);
+  gradient.addColorStop(1, to);
+  return gradient;
+}
+
+function pathThrough(points: Position[]): Path2D {
+  const path = new Path2D();
+  for (const { x, y } of points) path.lineTo(x, y);
+  return path;
+}

@@ -1,0 +1,119 @@
+import { type ChartOptions, type ChartSeries, validateChartData } from "../chart-model.ts";
+import { colorOf, colorWithOpacity, getBackgroundColor, getGridColor, getTextColor } from "../colors.ts";
+import { categoryX, getDimensions, gridLines } from "../geometry.ts";
+import {
+  type Context,
+  drawCircle,
+  drawLine,
+  drawText,
+  secondaryTextColor,
+  type TextStyle,
+} from "./canvas.ts";
+
+export interface Translator {
+  t(key: string): string;
+}
+
+export type LegendStyle = Pick<TextStyle, "size" | "baseline">;
+
+const dashPatterns = { solid: [], dashed: [5, 5], dotted: [2, 2] };
+
+/** Draws what all charts share around the plot, which each kind of chart draws itself. */
+export abstract class ChartRenderer {
+  constructor(private readonly editor: Translator) {}
+
+  render(context: Context, series: ChartSeries[], options: ChartOptions): void {
+    if (!this.canDraw(series)) {
+      this.drawNoDataMessage(context, options);
+      return;
+    }
+    this.drawBackground(context, options);
+    this.drawTitle(context, options);
+    this.drawPlot(context, series, options);
+    this.drawAxisLabels(context, options);
+    this.drawLegend(context, this.legendEntries(series), options);
+  }
+
+  protected abstract drawPlot(context: Context, series: ChartSeries[], options: ChartOptions): void;
+
+  protected canDraw(series: ChartSeries[]): boolean {
+    return validateChartData(series);
+  }
+
+  protected legendEntries(series: ChartSeries[]): Partial<ChartSeries>[] {
+    return series;
+  }
+
+  protected legendStyle(_options: ChartOptions): LegendStyle {
+    return {};
+  }
+
+  /** The value lines, the baseline and the categories' labels. */
+  protected drawGrid(context: Context, options: ChartOptions, max: number, labels: string[] = [], kind = "") {
+    const { grid = {} } = options;
+    if (grid.show === false) return;
+    const { left, right, bottom } = getDimensions(options);
+    const drawRule = (y: number) => {
+      const ends = [left, right].map((x) => ({ x, y }));
+      drawLine(context, ends, grid.color || getGridColor(options), grid.width || 1);
+    };
+    context.save();
+    context.globalAlpha = grid.opacity || 0.3;
+    context.setLineDash(dashPatterns[grid.style ?? "solid"]);
+    for (const { y, value } of gridLines(max, options)) {
+      drawRule(y);
+      const style = { color: secondaryTextColor, size: "12px", align: "right", baseline: "middle" } as const;
+      drawText(context, value, { x: left - 10, y }, style);
+    }
+    drawRule(bottom);
+    for (const [index, label] of labels.entries()) {
+      const at = { x: categoryX(index, labels.length, kind, options), y: bottom + 8 };
+      const color = getTextColor(options);
+      drawText(context, label, at, { color, size: "11px", baseline: "top", rotation: -Math.PI / 6 });
+    }
+    context.restore();
+  }
+
+  private drawNoDataMessage(context: Context, { width, height }: ChartOptions): void {
+    const message = this.editor.t("No valid data points to display");
+    drawText(
+      context,
+      message,
+      { x: width / 2, y: height / 2 },
+      { color: secondaryTextColor, baseline: "middle" },
+    );
+  }
+
+  private drawBackground(context: Context, options: ChartOptions): void {
+    context.fillStyle = getBackgroundColor(options);
+    context.fillRect(0, 0, options.width, options.height);
+  }
+
+  private drawTitle(context: Context, options: ChartOptions): void {
+    const style = { color: getTextColor(options), size: "bold 16px", baseline: "top" } as const;
+    drawText(context, options.title ?? "", { x: options.width / 2, y: 20 }, style);
+  }
+
+  private drawAxisLabels(context: Context, options: ChartOptions): void {
+    const { xAxis, yAxis, width, height } = options;
+    const { left, bottom } = getDimensions(options);
+    const style = { color: getTextColor(options), size: "12px" };
+    drawText(context, xAxis?.title ?? "", { x: width / 2, y: bottom + 30 }, { ...style, baseline: "top" });
+    const upwards = { ...style, baseline: "middle", rotation: -Math.PI / 2 } as const;
+    drawText(context, yAxis?.title ?? "", { x: left - 30, y: height / 2 }, upwards);
+  }
+
+  private drawLegend(context: Context, entries: Partial<ChartSeries>[], options: ChartOptions): void {
+    if (options.legend?.show === false) return;
+    const { left, top } = getDimensions(options);
+    const style = { color: getTextColor(options), align: "left", ...this.legendStyle(options) } as const;
+    const y = top / 2;
+    let x = left;
+    for (const [index, entry] of entries.entries()) {
+      const color = colorOf(entry, index, options);
+      drawCircle(context, { x, y, radius: 6 }, { fill: colorWithOpacity(color, 0.3), stroke: color });
+      const name = entry.name || `${this.editor.t("Series")} ${index + 1}`;
+      x += drawText(context, name, { x: x + 15, y: y + 4 }, style) + 40;
+    }
+  }
+}
