@@ -26,12 +26,18 @@ export const pluginLoaders = {
   charts: async () => new (await import("#richtext/charts")).ChartsPlugin(),
 
   // Annotations
+  comments: async () => new (await import("#richtext/plugins/comments")).CommentsPlugin(),
+  footnotes: async () => new (await import("#richtext/plugins/footnotes")).FootnotesPlugin(),
+  mentions: async () => new (await import("#richtext/plugins/mentions")).MentionsPlugin(),
+  "track-changes": async () => new (await import("#richtext/plugins/track-changes")).TrackChangesPlugin(),
 
   // The whole document
   history: async () => new (await import("#richtext/plugins/history")).HistoryPlugin(),
   templates: async () => new (await import("#richtext/plugins/templates")).TemplatesPlugin(),
   "html-viewer": async () => new (await import("#richtext/plugins/html-viewer")).HtmlViewerPlugin(),
   export: async () => new (await import("#richtext/plugins/export")).ExportPlugin(),
+  responsive: async () => new (await import("#richtext/plugins/responsive")).ResponsivePlugin(),
+  footer: async () => new (await import("#richtext/plugins/footer")).FooterPlugin(),
 } satisfies Record<string, () => Promise<EditorPlugin>>;
 
 export type PluginName = keyof typeof pluginLoaders;

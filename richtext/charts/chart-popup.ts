@@ -1,5 +1,6 @@
 import type { HtmlEditor } from "#richtext/core";
 import {
+  actAsButton,
   createButtonElement,
   createDivElement,
   createSelectElement,
@@ -135,14 +136,9 @@ export class ChartPopup {
     for (const type of chartTypeKeys) {
       const { icon, name } = ChartTypeTable[type];
       const option = createDivElement("chart-type-option");
-      Object.assign(option, { role: "button", tabIndex: 0, innerHTML: icon }).dataset.type = type;
+      Object.assign(option, { innerHTML: icon }).dataset.type = type;
       option.append(createSpanElement("", this.editor.t(name)));
-      option.addEventListener("click", () => this.updateEditor(type));
-      option.addEventListener("keydown", (event) => {
-        if (event.key !== "Enter" && event.key !== " ") return;
-        event.preventDefault();
-        option.click();
-      });
+      actAsButton(option, () => this.updateEditor(type));
       this.#typeOptions.append(option);
     }
     const selector = createDivElement("chart-type-selector");

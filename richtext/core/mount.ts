@@ -61,9 +61,10 @@ function mountInFrame(
       if (!frame?.body || frame === content.ownerDocument) return;
       if (!given) frame.body.style.cssText = "margin: 0; padding: 0; min-height: 100vh; overflow: auto";
       copyPageStyles(frame.head, signal);
-      const toolbar = content.previousElementSibling;
-      if (toolbar?.matches(".editor-toolbar")) frame.body.append(toolbar);
-      frame.body.append(content);
+      // What plugins have put around the content, such as the toolbar, moves with it.
+      frame.body.append(
+        ...(content.parentElement?.querySelectorAll(":scope > [data-richtext]") ?? [content]),
+      );
       context.followFrame();
       resolve();
     };

@@ -37,7 +37,7 @@ const dataAttributes: Record<string, ValueCheck> = {
   // Annotations
   "data-comment-id": id,
   "data-footnote-id": id,
-  "data-user-id": id,
+  "data-user-id": matches(/^[^<>]*$/),
 };
 
 export function isEditorDataAttribute(name: string, value: string): boolean {

@@ -1,7 +1,7 @@
 import { unwrap } from "./nodes.ts";
 
 /** Classes that show a passing state. They are never stored. */
-const stateClasses = ["selected", "hover", "dragging"];
+const stateClasses = ["selected", "hover", "dragging", "tracked-insert"];
 
 /** Takes out what only editing puts into the markup. */
 export function removeEditingMarks(root: DocumentFragment): void {

@@ -111,6 +111,17 @@ export function createToolbarButton({ icon, title = "", onClick, disabled = fals
   return button;
 }
 
+/** Lets an element that isn't a `button` be pressed like one, also by keyboard. */
+export function actAsButton(element: HTMLElement, onPress: () => void): void {
+  Object.assign(element, { role: "button", tabIndex: 0 });
+  element.addEventListener("click", onPress);
+  element.addEventListener("keydown", (event) => {
+    if (event.key !== "Enter" && event.key !== " ") return;
+    event.preventDefault();
+    onPress();
+  });
+}
+
 /** Shows, also to assistive technology, whether a toolbar button's state is on. */
 export function setButtonActive(button: HTMLElement, isActive: boolean): void {
   button.classList.toggle("active", isActive);

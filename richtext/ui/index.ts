@@ -3,6 +3,7 @@ export { ContextMenu, type ContextMenuOptions } from "./context-menu.ts";
 export { copyText, createCopyButton } from "./copy-button.ts";
 export { ElementResizer, type ElementResizerOptions } from "./element-resizer.ts";
 export {
+  actAsButton,
   createBreakElement,
   createButtonElement,
   createCodeElement,

@@ -1,0 +1,92 @@
+import icon from "@phosphor-icons/core/regular/chat-text.svg?raw";
+import type { HotkeyRecord } from "#richtext/core";
+import { closestElement } from "#richtext/html";
+import { BasePlugin, createDivElement } from "#richtext/ui";
+import { CommentManager } from "./comment-manager.ts";
+import { markComment, unmarkComment } from "./comment-markup.ts";
+import { CommentErrorModal, CommentMenu } from "./comment-popups.ts";
+import styles from "./comments.css?inline";
+
+/** Pixels between a marker and its tooltip. */
+const tooltipGap = 8;
+
+/** Attaches review comments to selected text. */
+export class CommentsPlugin extends BasePlugin {
+  readonly name = "comments";
+  readonly hotkeys: HotkeyRecord[] = [
+    { keys: "Ctrl+Alt+J", description: "Insert comment", command: "comment", icon: "💬" },
+  ];
+  #manager = new CommentManager();
+  #menu: CommentMenu | undefined;
+  #errorModal: CommentErrorModal | undefined;
+
+  addComment(): void {
+    const range = this.editor.getRange();
+    if (!range && this.editor.getSelector().getLiveSelection()?.rangeCount)
+      this.#errorModal?.show(this.t("Please select text inside the editor"));
+    else if (!range || range.collapsed)
+      this.#errorModal?.show(this.t("Please select some text to comment on"));
+    else this.#menu?.show((text) => this.#insertMarker(this.#manager.createComment(text).id, range));
+  }
+
+  protected setUp(): void {
+    this.addStyles(styles);
+    this.#menu = this.own(new CommentMenu(this.editor));
+    this.#errorModal = this.own(new CommentErrorModal(this.editor));
+    this.addButton({ icon, title: this.t("Insert Comment"), onClick: () => this.addComment() });
+    this.on("comment", () => this.addComment());
+    this.listen("click", (event) => this.#editComment(event));
+    this.#setUpTooltip();
+    this.onDestroy(() => {
+      this.#manager = new CommentManager();
+    });
+  }
+
+  #setUpTooltip(): void {
+    const tooltip = this.own(
+      Object.assign(createDivElement("comment-tooltip"), { role: "tooltip", hidden: true }),
+    );
+    this.editor.getDOMContext().appendChild(tooltip);
+    this.listen("mouseover", (event) => {
+      const { marker, comment } = this.#commentAt(event);
+      if (!marker || !comment) return;
+      const { left, width, bottom } = marker.getBoundingClientRect();
+      Object.assign(tooltip, { textContent: comment.content, hidden: false });
+      Object.assign(tooltip.style, { left: `${left + width / 2}px`, top: `${bottom + tooltipGap}px` });
+    });
+    const hide = () => {
+      tooltip.hidden = true;
+    };
+    this.listen("mouseout", hide);
+    // A marker that is deleted under the pointer sends no event.
+    this.listen("input", hide);
+  }
+
+  #insertMarker(id: string, range: Range): void {
+    try {
+      markComment(range, id);
+      this.editor.getSelector().select(range);
+    } catch (error) {
+      console.error("Failed to insert comment:", error);
+      this.#errorModal?.show(this.t("Failed to insert comment. Please try selecting a simpler text range."));
+    }
+  }
+
+  #editComment(event: Event): void {
+    const { comment } = this.#commentAt(event);
+    if (!comment) return;
+    const apply = (text: string, action: string) => {
+      if (action === "save") this.#manager.updateComment(comment.id, text);
+      else {
+        this.#manager.deleteComment(comment.id);
+        unmarkComment(this.editor.getContainer(), comment.id);
+      }
+    };
+    this.#menu?.show(apply, comment.content, true);
+  }
+
+  #commentAt({ target }: Event) {
+    const marker = closestElement(target, ".comment-marker");
+    return { marker, comment: this.#manager.getComment(marker?.dataset.commentId ?? "") };
+  }
+}

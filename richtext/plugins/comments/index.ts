@@ -1,0 +1,1 @@
+export { CommentsPlugin } from "./comments-plugin.ts";

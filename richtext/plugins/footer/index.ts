@@ -1,0 +1,1 @@
+export { FooterPlugin } from "./footer-plugin.ts";

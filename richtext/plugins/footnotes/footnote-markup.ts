@@ -1,0 +1,85 @@
+import { newId } from "#base/id";
+import {
+  createDivElement,
+  createParagraphElement,
+  createRuleElement,
+  createTaggedElement,
+} from "#richtext/ui";
+import { type DocumentFootnotes, type Footnote, linesOf, showsSame } from "./footnote-manager.ts";
+
+export const referenceSelector = ".footnote-ref[data-footnote-id]";
+const itemPrefix = "footnote-";
+
+/** Not editable, so that text typed after it doesn't become part of it. */
+export function createReference(id: string, number: number): HTMLElement {
+  const reference = createTaggedElement("sup", "footnote-ref", `[${number}]`);
+  reference.dataset.footnoteId = id;
+  return Object.assign(reference, { contentEditable: "false" });
+}
+
+export function readFootnotes(container: HTMLElement): DocumentFootnotes {
+  const section = container.querySelector(".footnotes-section");
+  return {
+    listed: section
+      ? [...itemsById(section)].map(([id, item]) => ({ id, content: contentOf(item) }))
+      : undefined,
+    references: referencesIn(container).map(({ id, element }) => ({
+      id,
+      number: Number(/\d+/.exec(element.textContent)?.[0] ?? Infinity),
+    })),
+  };
+}
+
+/** Builds the section at the document's end. An item whose text is unchanged keeps its formatting. */
+export function writeFootnotes(container: HTMLElement, footnotes: Footnote[], heading: string): void {
+  const previous = container.querySelector(".footnotes-section");
+  const items = previous && itemsById(previous);
+  previous?.remove();
+  if (footnotes.length === 0) return;
+  const list = createTaggedElement("ol", "footnotes-list");
+  for (const { id, content } of footnotes) {
+    const existing = items?.get(id);
+    const item = existing && showsSame(contentOf(existing), content) ? existing : createItem(content);
+    list.append(Object.assign(item, { id: itemPrefix + id }));
+  }
+  const section = createDivElement("footnotes-section");
+  section.append(
+    createRuleElement("my-8"),
+    createTaggedElement("h2", "text-xl font-semibold mb-4", heading),
+    list,
+  );
+  container.append(section);
+  // Numbers shift when the user adds items to the list or takes some out.
+  for (const { id, element } of referencesIn(container)) {
+    const text = `[${footnotes.findIndex((footnote) => footnote.id === id) + 1}]`;
+    if (element.textContent !== text) element.textContent = text;
+  }
+}
+
+function referencesIn(container: HTMLElement) {
+  const elements = [...container.querySelectorAll<HTMLElement>(referenceSelector)];
+  return elements.map((element) => ({ id: element.dataset.footnoteId ?? "", element }));
+}
+
+/** An item that the user added with Enter has no id, or its neighbor's. It gets one of its own. */
+function itemsById(section: Element): Map<string, Element> {
+  const items = new Map<string, Element>();
+  for (const item of section.querySelectorAll(".footnotes-list > li")) {
+    if (!item.id.startsWith(itemPrefix) || items.has(item.id.slice(itemPrefix.length)))
+      item.id = itemPrefix + newId();
+    items.set(item.id.slice(itemPrefix.length), item);
+  }
+  return items;
+}
+
+function createItem(content: string): HTMLElement {
+  const item = createTaggedElement("li");
+  item.append(...linesOf(content).map((line) => createParagraphElement("footnote-line", line)));
+  return item;
+}
+
+function contentOf(item: Element): string {
+  const copy = item.cloneNode(true) as Element;
+  for (const lineEnd of copy.querySelectorAll("p, div, br")) lineEnd.after("\n");
+  return linesOf(copy.textContent).join("\n");
+}

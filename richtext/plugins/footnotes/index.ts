@@ -1,0 +1,1 @@
+export { FootnotesPlugin } from "./footnotes-plugin.ts";

@@ -1,0 +1,1 @@
+export { MentionsPlugin } from "./mentions-plugin.ts";

@@ -1,0 +1,1 @@
+export { ResponsivePlugin } from "./responsive-plugin.ts";

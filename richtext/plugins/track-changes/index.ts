@@ -1,0 +1,1 @@
+export { TrackChangesPlugin } from "./track-changes-plugin.ts";
