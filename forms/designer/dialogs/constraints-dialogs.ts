@@ -29,6 +29,7 @@ export async function openConstraintsDialog(context: DesignerContext, config: De
         id: "message",
         propertyPath: "constraintsErrorMessage",
         label: { text: strings.errorMessage },
+        placeholder: strings.errorMessagePlaceholder,
       },
     ],
     buttons: [createButton("save", strings.save), createButton("cancel", general.cancel, secondary)],
