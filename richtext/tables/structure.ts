@@ -111,6 +111,20 @@ export function cellContent(cell: HTMLElement): ChildNode[] {
   return [...cell.childNodes].filter((node) => !isResizeHandle(node));
 }
 
+/** If the range runs from one cell to another, deletes what it covers in each cell, collapses it and returns true. */
+export function deleteAcrossCells(range: Range): boolean {
+  const [first, last] = [cellOf(range.startContainer), cellOf(range.endContainer)];
+  if (!first || !last || first === last || tableOf(first) !== tableOf(last)) return false;
+  for (const cell of cellsOf(tableOf(first)).filter((other) => range.intersectsNode(other))) {
+    const part = range.cloneRange();
+    if (cell !== first) part.setStart(cell, 0);
+    if (cell !== last) part.setEnd(cell, cell.childNodes.length);
+    part.deleteContents();
+  }
+  range.collapse(true);
+  return true;
+}
+
 function isResizeHandle(node: Node): boolean {
   return isElement(node) && node.classList.contains("resize-handle");
 }

@@ -8,6 +8,7 @@ import {
   openPopup,
   pressKeys,
   reopen,
+  selectText,
   setCaretAfter,
 } from "#richtext/testing";
 import { DeleteCellCommand } from "./commands/cells.ts";
@@ -84,6 +85,13 @@ test("merging keeps links and images, and splitting down gives each row its cell
   expect(contentOf(editor)).toContain('data-rowspan="2"><a href="#a">a</a> <img alt="b">b</div>');
   choose(editor, "a b", "Cell Operations", "Split Cell", "Split Vertically");
   expect(sketchOf(lastTable(editor))).toBe("a b|x / |y / c|z");
+});
+
+test("Enter over several cells keeps them, and the menu key opens the menu of the caret's cell", async () => {
+  const editor = createTableEditor("ab|c / d|ef");
+  selectText(editor, "bcde");
+  await pressKeys("{Enter}x{ContextMenu}{ArrowDown}{ArrowRight}{Enter}");
+  expect(sketchOf(lastTable(editor))).toBe("| / a\nx| / |f");
 });
 
 test("commands take their change back", () => {

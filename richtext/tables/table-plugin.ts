@@ -18,7 +18,16 @@ import { LazyTableLoader } from "./lazy/loader.ts";
 import type { LazyTableSettings } from "./lazy/settings.ts";
 import { FormatCellCommand } from "./look/cell-format-popup.ts";
 import { TablePropertiesCommand } from "./look/table-properties-popup.ts";
-import { arrowSteps, cellOf, cellsOf, indexOfCell, rowOf, rowsOf, tableOf } from "./structure.ts";
+import {
+  arrowSteps,
+  cellOf,
+  cellsOf,
+  deleteAcrossCells,
+  indexOfCell,
+  rowOf,
+  rowsOf,
+  tableOf,
+} from "./structure.ts";
 import { tableStyles } from "./styles/table-styles.ts";
 import {
   EditableCell,
@@ -119,7 +128,7 @@ export class TablePlugin extends BasePlugin {
     this.#setUpInsertion(loader);
     this.#setUpCommands(loader);
     this.#setUpPointer(this.own(new TableContextMenu(editor, loader)));
-    this.listen("keydown", (event) => this.handleTableNavigation(event));
+    this.#setUpKeys();
     this.#isActive = true;
     this.onDestroy(() => {
       this.#isActive = false;
@@ -178,15 +187,28 @@ export class TablePlugin extends BasePlugin {
     onCell("cut-selected-cells", (cell) => new CutCellCommand(cell));
   }
 
+  #setUpKeys(): void {
+    this.listen("keydown", (event) => this.handleTableNavigation(event));
+    // Enter and paste replace the selected nodes, which would take whole cells out of their rows.
+    const keepCells = () => {
+      const range = this.editor.getRange();
+      if (range && deleteAcrossCells(range)) this.editor.getSelector().select(range);
+    };
+    this.listen("keydown", ({ key }) => key === "Enter" && keepCells(), { capture: true });
+    this.listen("paste", (event) => event.clipboardData?.getData("text/plain") && keepCells(), {
+      capture: true,
+    });
+  }
+
   #setUpPointer(menu: TableContextMenu): void {
     const { editor } = this;
     const onCell = (
-      type: "mousedown" | "click" | "contextmenu" | "mouseover" | "mouseout",
+      type: "mousedown" | "click" | "mouseover" | "mouseout",
       handle: (cell: HTMLElement, event: MouseEvent) => void,
     ) =>
       this.listen(type, (event) => {
         const cell = cellOf(event.target);
-        if (cell && editor.getContainer().contains(cell)) handle(cell, event);
+        if (cell) handle(cell, event);
       });
 
     onCell("mousedown", (cell, event) => {
@@ -205,7 +227,11 @@ export class TablePlugin extends BasePlugin {
       this.#currentResizer?.destroy();
       this.#currentResizer = new ElementResizer(cell, { editor });
     });
-    onCell("contextmenu", (cell, event) => {
+    this.listen("contextmenu", (event) => {
+      // The menu key aims at the focused element, and has no button.
+      const caret = event.button < 0 ? editor.getRange()?.startContainer : undefined;
+      const cell = cellOf(event.target) ?? cellOf(caret ?? null);
+      if (!cell) return;
       event.preventDefault();
       menu.show(cell, event.clientX, event.clientY);
     });

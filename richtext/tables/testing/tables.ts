@@ -5,7 +5,7 @@ import { cellsOf, cellText, isHeaderRow, rowSelector } from "../structure.ts";
 import { TablePlugin } from "../table-plugin.ts";
 
 /** Markup from a sketch: "#" starts a header row, "/" parts the rows and "|" the cells. */
-export function tableHtml(sketch: string): string {
+function tableHtml(sketch: string): string {
   const rows = sketch.split(" / ").map((row) => {
     const kind = row.startsWith("#") ? "table-header" : "table";
     const cells = row.replace(/^#/, "").split("|");
