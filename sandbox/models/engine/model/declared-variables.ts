@@ -59,7 +59,8 @@ const declaration = (row: Properties, noun: string, name: string, type: unknown)
   name,
   subject: `The ${noun} ${name}`,
   isReadable: !isOff(row, "readable"),
-  isWritable: !isOff(row, "writable"),
+  // The modeler writes a form's data object with the flag off, yet it is where the entries go.
+  isWritable: row.property_type === "form" || !isOff(row, "writable"),
   // In older models an enum value has only `value`.
   choices:
     type === "enum"

@@ -3,7 +3,7 @@ import { deleteVariable, setVariables, type Variable } from "#sandbox/models/eng
 import { variableView } from "#sandbox/services/history";
 import { answerList } from "#sandbox/services/lists";
 import { findInstance, type LocatedExecution } from "../instance-queries.ts";
-import { bodyFields, missing, readVariable, readVariables } from "../reading.ts";
+import { attempt, bodyFields, missing, readVariable, readVariables } from "../reading.ts";
 import type { Runtime } from "../runtime/runtime.ts";
 import { INSTANCES } from "./instances.ts";
 import { findTask, TASKS } from "./tasks.ts";
@@ -27,7 +27,7 @@ function routes(
 ): Route[] {
   const set = (call: Call, variables: Variable[]) => {
     const { record, execution } = find(call);
-    runtime.change(record.instance.id, setVariables(execution.id, variables, isLocal));
+    attempt(() => runtime.change(record.instance.id, setVariables(execution.id, variables, isLocal)));
     return variables.map(variableView);
   };
   return [
