@@ -264,6 +264,11 @@ export abstract class OptionDropdown<
     return option.class;
   }
 
+  /** A row's content doesn't read as the option's text. */
+  protected get needsOptionLabel(): boolean {
+    return Boolean(this.markup.isMultiple);
+  }
+
   #renderRow(index: number): unknown {
     const { hasVirtualFocus } = this;
     const option = this.rows[index] as Option;
@@ -276,7 +281,7 @@ export abstract class OptionDropdown<
       data-index=${index}
       data-option-value=${String(this.getOptionValue(option))}
       data-tooltip-text=${typeof option.tooltip === "string" ? option.tooltip : nothing}
-      aria-label=${this.markup.isMultiple ? this.getOptionText(option) : nothing}
+      aria-label=${this.needsOptionLabel ? this.getOptionText(option) || nothing : nothing}
       aria-selected=${this.isOptionSelected(option)}
       aria-posinset=${index + 1}
       aria-setsize=${this.rowCount}

@@ -58,6 +58,11 @@ export abstract class SingleSelect<
     void this.commit(value);
   }
 
+  /** The highlight of the typed start would read as a break in the word. */
+  protected override get needsOptionLabel(): boolean {
+    return Boolean(this.draft);
+  }
+
   /** The option's text, with the typed start in bold. */
   protected renderOptions(option: Option): unknown {
     const group = this.markup.stringGroup === "select-box" ? "select-box" : "type-ahead";
