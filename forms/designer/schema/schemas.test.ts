@@ -8,9 +8,9 @@ import {
   validatePropertyPath,
 } from "./value-checks.ts";
 
-const { baseSchemaService: service, availableComponents } = createTestContext();
+const { baseSchemaService: service, availableComponents, configurationManager } = createTestContext();
 const schemas = [
-  ...service.getAllSchemas(),
+  ...service.getAllSchemas(configurationManager.presetsForFileUpload()),
   service.getLocalizationSchema(),
   service.getLocalizationObjectSchema(),
 ];

@@ -34,6 +34,9 @@ export class AvailableComponents {
     this.components = ControlConfigBuilder.buildAvailableComponents(this.localeData, (type, dataType) =>
       this.#context.configurationManager.getNumericInputAlignment(type, dataType),
     );
+    // Without any file type, a new upload control would refuse every file.
+    const presets = this.#context.configurationManager.presetsForFileUpload().map(({ name }) => name);
+    for (const { runtime } of this.components) if (runtime.fileUpload) runtime.fileUpload.presets = presets;
     return this.components;
   }
 
