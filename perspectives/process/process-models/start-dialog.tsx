@@ -1,6 +1,5 @@
 import { Checkbox, FormControlLabel, FormHelperText, styled } from "@mui/material";
 import { useId, useRef, useState } from "react";
-import { success } from "#base/result";
 import { RuntimeForm, type RuntimeFormHandle } from "#content/forms";
 import {
   type InstanceStartRequest,
@@ -36,7 +35,9 @@ export default function StartDialog({ name, definition, variables, onClose }: St
   const [hasEntries, setHasEntries] = useState<true>();
   const [problem, setProblem] = useState("");
   const key = definition.processDefinitionKey ?? definition.processDefinitionId?.split(":")[0] ?? "";
-  const search = useLoad(key, async () => success({ form: await findStartForm(key) }));
+  const search = useLoad(key, () => findStartForm(key));
+  // After a failed search, which shows, the process can still be started with typed variables.
+  const isSearching = search.status === "loading";
   const form = search.data?.form;
   const handle = useRef<RuntimeFormHandle>(null);
 
@@ -63,7 +64,7 @@ export default function StartDialog({ name, definition, variables, onClose }: St
       width={form ? "large" : "medium"}
       hasEntries={hasEntries}
       onClose={onClose}
-      main={{ label: "Start", run: start, disabled: !search.data || !areComplete(rows) }}
+      main={{ label: "Start", run: start, disabled: isSearching || !areComplete(rows) }}
     >
       <Fields>
         <div>
@@ -73,7 +74,7 @@ export default function StartDialog({ name, definition, variables, onClose }: St
           <TextInput id={id} autoFocus value={instanceName} onChange={setInstanceName} />
         </div>
         <LoadStatus load={search} name="start form" skeleton />
-        {search.data && !form && <VariableRows rows={rows} onChange={setRows} />}
+        {!isSearching && !form && <VariableRows rows={rows} onChange={setRows} />}
         {form && (
           <RuntimeForm
             id="start-form"

@@ -1,19 +1,21 @@
 /** The form with which a process starts, and what its data asks for. */
 import type { JsonRecord } from "#base/json";
-import { dataOr } from "#base/result";
+import { mapResult, type Result } from "#base/result";
 import { callForms, type FormChoice } from "#content/forms";
 import { type InstanceStartRequest, toWorkflowVariables } from "#perspectives/process/services";
 import { newTypedValue, type TypedValue } from "#shell/widgets";
 
 /** A model can't name a start form, so it is the published form that has the model's key for its name. */
-export async function findStartForm(key: string): Promise<FormChoice | undefined> {
+export async function findStartForm(key: string): Promise<Result<{ form?: FormChoice }>> {
   const listed = await callForms(
     "listRemoteForms",
     { name: key, status: "PUBLISHED", size: 100 },
     { quiet: true },
   );
-  const form = dataOr(listed, undefined)?.forms.find(({ name }) => name === key);
-  return form && { definitionId: form.id, versionId: form.version.id };
+  return mapResult(listed, ({ forms }) => {
+    const form = forms.find(({ name }) => name === key);
+    return { form: form && { definitionId: form.id, versionId: form.version.id } };
+  });
 }
 
 /** A variable without a default leaves the field to the form's own. */

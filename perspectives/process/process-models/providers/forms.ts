@@ -1,4 +1,4 @@
-import { readList, readRecord, readText } from "#base/json";
+import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { dataOr } from "#base/result";
 import { expectJson, request, serviceRequest } from "#shell/net";
 
@@ -29,17 +29,20 @@ export async function loadFormContent(id: string): Promise<object[]> {
   if (version === undefined || more.length > 0) return [];
   const query = `withContents=all&allLocale=true&versionId=${encodeURIComponent(version)}`;
   const form = readRecord(await read(`${definitions}/${encodeURIComponent(key)}?${query}`));
-  return readFields(readText(readRecord(form.content).schema));
-}
-
-function readFields(text: string): object[] {
-  const stored = readRecord(JSON.parse(text || "{}"));
-  const { properties } = readRecord(stored.schema ?? stored);
-  return Object.entries(readRecord(properties)).map(([name, property]) => {
-    const { type, value } = readRecord(property);
+  // Fields that were dropped from the designer's palette are only in the form schema.
+  const { schema, formSchema } = readRecord(form.content);
+  const [modelFields, formFields] = [readProperties(schema), readProperties(formSchema)];
+  return Object.keys({ ...modelFields, ...formFields }).map((name) => {
+    const { type, value } = readRecord(modelFields[name] ?? formFields[name]);
     const own = readText(type) || "string";
     return { name, type: own, value: value ?? emptyValues[own] ?? "" };
   });
+}
+
+/** The text holds a schema, or a wrapper around one. */
+function readProperties(text: unknown): JsonRecord {
+  const stored = readRecord(JSON.parse(readText(text) || "{}"));
+  return readRecord(readRecord(stored.schema ?? stored).properties);
 }
 
 const emptyValues: Record<string, unknown> = {
