@@ -5,6 +5,7 @@ import type { FormClient, FormClientConfig } from "#forms/client";
 import { appContext, notify } from "#shell/context";
 import { runRequest } from "#shell/net";
 import { FormsJsApiCall, scriptApis } from "#shell/script-calls";
+import { readTokenClaims } from "#shell/signin";
 import { confirmReplaceDraft } from "./replace-draft-dialog.tsx";
 import { optionSources, sendFormsRequest, uploadAttachment } from "./service-requests.ts";
 
@@ -65,18 +66,32 @@ async function openFormService(): Promise<void> {
     clientModule = undefined;
     throw error;
   });
-  const { baseUrl } = appContext();
-  if (formService.current?.config.baseUrl !== baseUrl)
+  const { baseUrl, token } = appContext();
+  const config = formService.current?.config;
+  // While the session is paused, the open draft stays that of its tenant.
+  if (config?.baseUrl !== baseUrl || (token !== "" && config.tenant !== currentTenant()))
     formService.current = new FormClient(createConfig(baseUrl), { supportedLocales: formLocales });
 }
 
+/** The token decides where a call arrives, and another window may have signed in to another tenant. */
+function currentTenant(): string {
+  const { baseUrl, token, tenantId } = appContext();
+  return `${readTokenClaims(token).tenant_id ?? tenantId}@${new URL(baseUrl).hostname}`;
+}
+
 function createConfig(baseUrl: string): FormClientConfig {
+  const tenant = currentTenant();
   const entered = (localReference: string) => {
     for (const listener of entryListeners) listener(localReference);
   };
   return {
     baseUrl,
-    request: sendFormsRequest,
+    tenant,
+    async request(url, init) {
+      if (appContext().token !== "" && currentTenant() !== tenant)
+        throw new Error("This form belongs to another tenant.");
+      return sendFormsRequest(url, init);
+    },
     confirmReplaceDraft,
     defaultThemeName: "YELQLight",
     designConfig: {

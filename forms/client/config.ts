@@ -11,6 +11,8 @@ export type RequestFunction = (url: string, init: RequestInit) => Promise<Respon
 export interface FormClientConfig {
   /** The API base of the tenant. Without it the client works on local drafts only. */
   baseUrl?: string;
+  /** Names the tenant whose drafts the client works on. It sees no drafts of another tenant. */
+  tenant?: string;
   /** Added to every request to the forms service. */
   headers?: Record<string, string>;
   /** By default `fetch`. */

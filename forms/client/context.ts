@@ -1,5 +1,6 @@
 /** The state of one `FormClient`, which its operations share. */
 import type { FormDefinition } from "#forms/definition";
+import type { PartialConfiguration } from "#forms/designer";
 import type { ThemeRecord } from "#forms/themes";
 import type { Problem } from "./checks/rules.ts";
 import type { FormClientConfig } from "./config.ts";
@@ -9,11 +10,12 @@ import type { ScrollHandler } from "./runtime/rendered-forms.ts";
 import type { RuntimeClient } from "./runtime/runtime-client.ts";
 import { FormServiceClient } from "./service/form-service-client.ts";
 import { AclStore } from "./store/acl-store.ts";
+import { withDraftLock } from "./store/draft-locks.ts";
 import { FormsIndexedDb } from "./store/forms-indexed-db.ts";
 
 export class ClientContext {
-  readonly formsIndexedDb = new FormsIndexedDb();
-  readonly aclsIndexedDb = new AclStore();
+  readonly formsIndexedDb: FormsIndexedDb;
+  readonly aclsIndexedDb: AclStore;
   readonly serviceClient: FormServiceClient;
   /** Working copies by local reference: a designer's changes land here before they are stored. */
   readonly _formDefinition = new Map<string, FormDefinition>();
@@ -25,6 +27,8 @@ export class ClientContext {
   readonly runtimeScrollHandlers = new Map<string, ScrollHandler>();
   /** By runtime instance id. */
   readonly runtimeClients = new Map<string, RuntimeClient>();
+  /** What `updateAvailableComponents` was given last. */
+  designerConfiguration: PartialConfiguration = {};
 
   /** The last task of each draft and of each host element. */
   readonly #queues = new Map<string, Promise<unknown>>();
@@ -33,6 +37,8 @@ export class ClientContext {
     readonly config: FormClientConfig,
     readonly localeDefinition: LocaleDefinition,
   ) {
+    this.formsIndexedDb = new FormsIndexedDb(config.tenant);
+    this.aclsIndexedDb = new AclStore(config.tenant);
     this.serviceClient = new FormServiceClient(config);
   }
 
@@ -48,6 +54,11 @@ export class ClientContext {
     const result = (this.#queues.get(key) ?? Promise.resolve()).then(task, task);
     this.#queues.set(key, result);
     return result;
+  }
+
+  /** For saving, publishing and deleting: they wait for each other, and fail while another window has the draft. */
+  withDraft<Result>(localRef: string, task: () => Promise<Result>): Promise<Result> {
+    return this.enqueue(localRef, () => withDraftLock(localRef, task));
   }
 }
 

@@ -107,6 +107,49 @@ test("a stale draft is neither saved nor published, and stays", async () => {
   expect(await colleague.getFormById(id)).toMatchObject({ displayName: "Theirs", status: "DRAFT" });
 });
 
+test("a write whose answer is lost counts, and the next one isn't stale", async () => {
+  const forgetful = new FormClient({
+    ...config,
+    async request(url, init) {
+      const response = await config.request?.(url, init);
+      if (!response || init.method !== "GET") throw new Error("No answer");
+      return response;
+    },
+  });
+  const localReference = await forgetful.createForm(newForm("unanswered"));
+  await forgetful.saveForm({ localReference });
+  await rename(localReference, "Second");
+  await forgetful.publishForm({ localReference });
+  expect(await read(localReference)).toMatchObject({ status: "PUBLISHED", hasUnsavedChanges: false });
+  await rename(localReference, "Third");
+  goOffline("PATCH");
+  await expect(forgetful.saveForm({ localReference })).rejects.toThrow("No network");
+  beforeRequest = () => {};
+  expect((await client.saveForm({ localReference })).version.displayName).toBe("Third");
+});
+
+test("a draft that was loaded for one locale is saved with all its translations", async () => {
+  const localizations = { de: { displayName: "Deutsch" }, fr: { displayName: "Français" } };
+  const localReference = await client.createForm({ ...newForm("translated"), localizations });
+  const { id: definitionId = "", version } = await client.saveForm({ localReference });
+  for (const load of [client.loadForm, client.loadFormVersion]) {
+    await load({ definitionId, versionId: version.id ?? "", locale: "de" });
+    await client.saveForm({ localReference });
+    expect((await colleague.getFormById(definitionId)).localizations).toEqual(localizations);
+  }
+});
+
+test("a tenant neither sees, replaces nor saves the drafts of another", async () => {
+  const [north, south] = [
+    new FormClient({ ...config, tenant: "north" }),
+    new FormClient({ ...config, tenant: "south" }),
+  ];
+  const localReference = await north.createForm(newForm("shared"));
+  expect(await south.listLocalForms({})).toEqual([]);
+  expect(await south.createForm(newForm("shared"))).not.toBe(localReference);
+  await expect(south.saveForm({ localReference })).rejects.toThrow("No form found");
+});
+
 test("an edit made while a save runs stays unsaved, and the next save takes it", async () => {
   const localReference = await client.createForm(newForm("busy"));
   beforeRequest = () => rename(localReference, "Meanwhile");

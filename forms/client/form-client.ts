@@ -40,6 +40,7 @@ export class FormClient {
   readonly setForm = this.#operation(designers.setForm);
   readonly resetForm = this.#operation(designers.resetForm);
   readonly setDesignerLocale = this.#operation(designers.setDesignerLocale);
+  readonly updateAvailableComponents = this.#operation(designers.updateAvailableComponents);
   readonly disposeDesigner = this.#operation(designers.disposeDesigner);
 
   readonly renderForm = this.#operation(renderedForms.renderForm);

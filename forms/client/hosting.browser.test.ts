@@ -101,6 +101,26 @@ test("without automatic saving only `setForm` stores, and `resetForm` drops what
   expect(await placeholderOf(localReference)).toBe("set");
 });
 
+test("a designer configuration reaches designers and scaffolds, and only another one resets the layout", async () => {
+  const { client, host, inHost, create, draftOf } = setUp();
+  const properties = { numericInputAlignment: { integer: "start" } };
+  const configure = () => client.updateAvailableComponents({ designer: { mainWindow: { properties } } });
+  onTestFinished(() => client.updateAvailableComponents({}));
+  await client.editForm({ ...inHost, localReference: await create() });
+  const designer = host.querySelector("kzrd-designer");
+  if (!designer) throw new Error("No designer");
+  const reset = vi.spyOn(designer, "resetPersonalization");
+  await configure();
+  await configure();
+  expect(reset).toHaveBeenCalledOnce();
+  const { count } = boundControls(await draftOf(await create(definitionOf({ count: { type: "integer" } }))));
+  const offered = designer.context.availableComponents.getConfigFromAvailableComponents(
+    "text-box",
+    "integer",
+  );
+  expect([count?.input?.alignment, offered?.runtime.input?.alignment]).toEqual(["start", "start"]);
+});
+
 const order = definitionOf(
   {
     title: text({ title: "Title", maxLength: 5 }),

@@ -65,6 +65,7 @@ export interface FormIdentity {
 export interface LoadFormParameters extends FormIdentity {
   versionLabel?: string;
   status?: string;
+  /** Limits the translations of a copy for filling in. A draft always gets all. */
   locale?: string;
   /** Loads a copy for filling in, which lasts as long as the page and leaves the form's draft alone. */
   readOnly?: boolean;

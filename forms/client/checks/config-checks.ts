@@ -74,6 +74,7 @@ const config = object({
   runtimeConfig: optional(runtimeConfig),
   designConfig: optional(designConfig),
   themes: nullable(themes),
+  tenant: nullable(nonEmptyString),
   request: optional(callable),
   confirmReplaceDraft: callback,
 });

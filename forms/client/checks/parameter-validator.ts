@@ -192,6 +192,7 @@ export const isFormRenderParameters = themed((themeName) => ({
   isMasked: flag,
 }));
 
+export const isDesignerConfiguration = parameters({ designer: optional(object()) });
 export const isFormSetRuntimeThemeParameters = themed((themeName) => ({ ...host, themeName }));
 export const isFormSetRuntimeLocaleParameters = parameters({ ...host, locale: nonEmptyString });
 export const isFormSetDesignerLocaleParameters = parameters({ ...host, locale: nonEmptyString });

@@ -2,7 +2,6 @@
 import { createFormsValidator, type FormDefinition } from "#forms/definition";
 import type { FormsDesigner, HostMembers, PartialConfiguration } from "#forms/designer";
 import type { FormClientConfig } from "../config.ts";
-import { getUploadPresets } from "../form-client-utils.ts";
 import type { LocaleDefinition } from "../locales.ts";
 
 const ELEMENT_TAG_NAME = "kzrd-designer";
@@ -23,6 +22,7 @@ interface RenderParameters extends Lookups {
   localReference: string;
   themeName: string;
   formClientConfig: FormClientConfig;
+  configuration: PartialConfiguration;
 }
 
 export interface RenderResult {
@@ -51,13 +51,14 @@ export async function renderDesigner(parameters: RenderParameters): Promise<Rend
   designer.setAttribute(ATTRIBUTE_THEME_NAME, rest.themeName);
 
   const result: RenderResult = {};
+  const configure = () => loadConfigIntoDesigner(designer, rest.configuration);
   if (!existing) {
-    result.setConfigurationHandler = () => loadConfigIntoDesigner(designer, formClientConfig);
-    designer.addEventListener("kzrd-set-configuration", result.setConfigurationHandler);
+    result.setConfigurationHandler = configure;
+    designer.addEventListener("kzrd-set-configuration", configure);
     hostElement.append(designer);
-    // Outside the page it doesn't ask for its configuration, and loading would wait forever.
-    if (!designer.isConnected) result.setConfigurationHandler();
   }
+  // A designer asks for its configuration only as it enters the page.
+  if (existing || !designer.isConnected) configure();
   await loadFormIntoDesigner(designer, localeDefinition, formDefinition);
   return result;
 }
@@ -93,14 +94,7 @@ async function loadFormIntoDesigner(
 }
 
 /** The user's layout belongs to one configuration, and is reset when the host gives another. */
-function loadConfigIntoDesigner(designer: FormsDesigner, { commonConfig }: FormClientConfig): void {
-  const presets = getUploadPresets(commonConfig).map(({ name, extensions }) => ({
-    name,
-    extensions: [...extensions],
-  }));
-  const configuration: PartialConfiguration = commonConfig?.controls?.upload?.presets
-    ? { designer: { mainWindow: { properties: { fileUpload: { presets } } } } }
-    : {};
+export function loadConfigIntoDesigner(designer: FormsDesigner, configuration: PartialConfiguration): void {
   designer.setConfiguration(configuration);
   withStorage((storage) => {
     const text = JSON.stringify(configuration);

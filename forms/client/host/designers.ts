@@ -1,14 +1,17 @@
 /** Opening and closing designers, and keeping each draft in step with its designer. */
 import { deepCopy, type FormDefinition, getMember, isEqualObjects, mergeObjects } from "#forms/definition";
-import type { FormsDesigner } from "#forms/designer";
+import type { FormsDesigner, PartialConfiguration } from "#forms/designer";
 import * as ParameterValidator from "../checks/parameter-validator.ts";
 import { type ClientContext, requireValid } from "../context.ts";
+import { getUploadPresets } from "../form-client-utils.ts";
 import { findSupportedLocale } from "../locales.ts";
 import { readUsableDraft, reloadDesigner } from "../operations/drafts.ts";
 import * as themes from "../operations/themes.ts";
 import type { EditFormParameters, HostParameters } from "../parameters.ts";
 import { pick, serviceMembers } from "../records.ts";
+import { rebuildCatalogue } from "../schema/design-builder.ts";
 import { messageOf } from "../service/errors.ts";
+import { lockDraft, withDraftLock } from "../store/draft-locks.ts";
 import { DraftRegistry } from "../store/draft-registry.ts";
 import * as DesignerHost from "./designer-host.ts";
 import { getHostElement, getHostId, type HostElement } from "./host-element.ts";
@@ -30,7 +33,7 @@ export async function editForm(context: ClientContext, parameters: EditFormParam
   const { config, localeDefinition, serviceClient } = context;
   const hostElement = getHostElement(htmlElementId);
   const hostId = getHostId(hostElement);
-  await context.enqueue(hostId, async () => {
+  const open = async () => {
     context.designerEventListeners.get(hostId)?.element.reportPendingChanges();
     const form = await readUsableDraft(context, localReference);
     // Two designers of one draft would overwrite each other's changes.
@@ -38,7 +41,7 @@ export async function editForm(context: ClientContext, parameters: EditFormParam
     if (otherHostId !== hostId)
       throw new Error(`Unable to edit form - the form is already open in element with ID ${otherHostId}`);
     closeDesigner(context, hostId);
-    DraftRegistry.addDesignerForm(localReference, hostId);
+    DraftRegistry.addDesignerForm(localReference, hostId, await lockDraft(localReference));
     context._formDefinition.set(localReference, form);
     context._themesCache.clear();
     const locale = DesignerHost.getPersonalizationLocale();
@@ -51,6 +54,7 @@ export async function editForm(context: ClientContext, parameters: EditFormParam
         localReference,
         themeName: await themes.resolveAvailableTheme(context, parameters.themeName),
         formClientConfig: config,
+        configuration: getDesignerConfiguration(context),
         getDictionaries: () =>
           serviceClient.fetchDictionaries(config.runtimeConfig?.controlConfig?.dictionary),
         getThemeByName: (name) => themes.getThemeByName(context, name),
@@ -63,7 +67,17 @@ export async function editForm(context: ClientContext, parameters: EditFormParam
       closeDesigner(context, hostId);
       throw error;
     }
-  });
+  };
+  await context.enqueue(hostId, () => withDraftLock(localReference, open));
+}
+
+/** Sets the configuration of the client's designers, open or not, and of the controls that it builds for a schema. */
+export async function updateAvailableComponents(context: ClientContext, configuration: PartialConfiguration) {
+  requireValid("designer configuration", ParameterValidator.isDesignerConfiguration(configuration));
+  context.designerConfiguration = deepCopy(configuration);
+  rebuildCatalogue(context.designerConfiguration);
+  for (const { element } of context.designerEventListeners.values())
+    DesignerHost.loadConfigIntoDesigner(element, getDesignerConfiguration(context));
 }
 
 /** The element stays in the page, and the next `editForm` for its host reuses it. */
@@ -185,15 +199,22 @@ async function afterDesignerChange(context: ClientContext, localRef: string): Pr
 }
 
 function closeDesigner(context: ClientContext, hostId: string): void {
-  DraftRegistry.removeDesignerForm(hostId);
   const listeners = context.designerEventListeners.get(hostId);
+  listeners?.element.reportPendingChanges();
+  DraftRegistry.removeDesignerForm(hostId);
   if (!listeners) return;
   const { element, formDataChangedHandler, localeChangedHandler, setConfigurationHandler } = listeners;
-  element.reportPendingChanges();
   element.removeEventListener("kzrd-form-data-changed", formDataChangedHandler);
   element.removeEventListener("kzrd-form-locale-changed", localeChangedHandler);
   if (setConfigurationHandler) element.removeEventListener("kzrd-set-configuration", setConfigurationHandler);
   context.designerEventListeners.delete(hostId);
+}
+
+/** The upload presets of `commonConfig` hold in the designer too, so that it offers those that the form will use. */
+function getDesignerConfiguration({ config, designerConfiguration }: ClientContext): PartialConfiguration {
+  if (!config.commonConfig?.controls?.upload?.presets) return designerConfiguration;
+  const fileUpload = { presets: getUploadPresets(config.commonConfig) };
+  return mergeObjects(designerConfiguration, { designer: { mainWindow: { properties: { fileUpload } } } });
 }
 
 function findDesigner(host: HostElement) {

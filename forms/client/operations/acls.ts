@@ -15,7 +15,6 @@ import type {
 } from "../parameters.ts";
 import { type AclDefinition, newLocalReference, pick, toAclMetadata } from "../records.ts";
 import { FormClientError } from "../service/errors.ts";
-import { DraftRegistry } from "../store/draft-registry.ts";
 
 const deleteTask = "delete a remote ACL";
 
@@ -77,7 +76,7 @@ export async function deleteLocalAcl(
 ): Promise<void> {
   requireValid("ACL delete local", ParameterValidator.isAclDeleteLocalParameters(parameters));
   const { localRef, data } = await context.aclsIndexedDb.getAcl(parameters.localReference);
-  await requireUnused(localRef, data);
+  await requireUnused(context, localRef, data);
   if (parameters.deleteRemote && data.id)
     await context.requireService(deleteTask).deleteAclById(data.id, true);
   await context.aclsIndexedDb.delete(localRef);
@@ -91,7 +90,7 @@ export async function deleteRemoteAcl(context: ClientContext, parameters: Delete
   if (!id)
     throw new FormClientError("Either ACL id or name must be specified to delete an ACL", "ACL_DELETE_ERROR");
   const draft = deleteLocal ? await findDraft(context, id) : undefined;
-  if (draft) await requireUnused(draft.localRef, draft.data);
+  if (draft) await requireUnused(context, draft.localRef, draft.data);
   await service.deleteAclById(id);
   if (draft) await context.aclsIndexedDb.delete(draft.localRef);
 }
@@ -114,8 +113,12 @@ async function findDraft({ aclsIndexedDb }: ClientContext, id: string | undefine
   return (await aclsIndexedDb.getAllAcls()).find(({ data }) => id !== undefined && data.id === id);
 }
 
-async function requireUnused(localRef: string, { id, name }: AclDefinition): Promise<void> {
-  if (!(await DraftRegistry.isAclInUse(localRef))) return;
+async function requireUnused(
+  context: ClientContext,
+  localRef: string,
+  { id, name }: AclDefinition,
+): Promise<void> {
+  if (!(await context.formsIndexedDb.isAclInUse(localRef))) return;
   const message = "Unable to delete ACL - the ACL is currently mapped to a form";
   throw new FormClientError(message, "ACL_DELETE_ERROR", { aclId: id, name });
 }

@@ -40,9 +40,9 @@ export async function deleteRemoteForm(context: ClientContext, parameters: Delet
   const drafts = (deleteLocal ? await context.formsIndexedDb.getAllForms() : []).filter(
     ({ data }) => data.id === id && (allVersions || versionIds.includes(data.versionId ?? "")),
   );
-  for (const { localRef } of drafts) requireClosed(localRef);
+  for (const { localRef } of drafts) await context.withDraft(localRef, async () => requireClosed(localRef));
   for (const version of versionIds) await service.deleteFormByVersionId(id, version, force);
-  for (const { localRef } of drafts) await deleteDraft(context, localRef);
+  for (const { localRef } of drafts) await context.withDraft(localRef, () => deleteDraft(context, localRef));
 }
 
 /** `deleteVersion` runs for a draft that the service has a version of. */
@@ -51,7 +51,7 @@ function deleteDraftAfter(
   localRef: string,
   deleteVersion: (id: string, versionId: string) => Promise<void>,
 ): Promise<void> {
-  return context.enqueue(localRef, async () => {
+  return context.withDraft(localRef, async () => {
     const { id, versionId } = (await context.formsIndexedDb.getForm(localRef)).data;
     requireClosed(localRef);
     if (id && versionId) await deleteVersion(id, versionId);

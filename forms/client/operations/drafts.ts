@@ -14,6 +14,7 @@ import { preprocessSchemaDefinition } from "../schema/preprocessor.ts";
 import { generateUIDesignDef } from "../schema/scaffold.ts";
 import { getModelSchemas, modifyFormDefinition } from "../schema/schema-change.ts";
 import { requireUsableForm } from "../schema/stored-form.ts";
+import { withDraftLock } from "../store/draft-locks.ts";
 import { DraftRegistry } from "../store/draft-registry.ts";
 
 /** Replaces a draft of the same namespace and name. */
@@ -79,7 +80,7 @@ export async function updateForm(context: ClientContext, parameters: UpdateFormP
   if (settings.schema !== undefined && !definition) throw new Error("Invalid form schema");
   await requireFreeName(context, localReference, settings);
   let hasNewContent = false;
-  const { data } = await context.formsIndexedDb.modifyForm(localReference, (draft) => {
+  const change = (draft: FormDefinition) => {
     const form = {
       ...deepCopy(requireUsableForm(draft)),
       ...readSettings(settings),
@@ -88,7 +89,10 @@ export async function updateForm(context: ClientContext, parameters: UpdateFormP
     if (definition) modifyFormDefinition(form, definition, excludeEncryptedFields);
     hasNewContent = !isEqualObjects(form.content, draft.content);
     return deepCopy(form);
-  });
+  };
+  const { data } = await withDraftLock(localReference, () =>
+    context.formsIndexedDb.modifyForm(localReference, change),
+  );
   context._formDefinition.set(localReference, data);
   if (hasNewContent) await reloadDesigner(context, localReference);
   return localReference;
@@ -103,7 +107,9 @@ export async function exportForm({ formsIndexedDb }: ClientContext, parameters: 
 export async function storeForm(context: ClientContext, form: FormDefinition, hasUnsavedChanges: boolean) {
   const currentLocale = form.currentLocale || context.localeDefinition.currentLocale;
   const draft = deepCopy({ ...form, currentLocale, hasUnsavedChanges });
-  const localRef = await context.formsIndexedDb.saveForm(draft);
+  const replaced = await context.formsIndexedDb.findForm(draft);
+  const save = () => context.formsIndexedDb.saveForm(draft);
+  const localRef = await (replaced ? withDraftLock(replaced.localRef, save) : save());
   context._formDefinition.set(localRef, draft);
   return localRef;
 }

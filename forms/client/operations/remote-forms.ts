@@ -1,5 +1,5 @@
 /** Loading, saving, publishing and importing: the operations that keep drafts in step with the service. */
-import { type FormDefinition, isEqualObjects, isNonEmptyString } from "#forms/definition";
+import { deepCopy, type FormDefinition, isEqualObjects, isNonEmptyString } from "#forms/definition";
 import * as ParameterValidator from "../checks/parameter-validator.ts";
 import { type ClientContext, requireValid } from "../context.ts";
 import type {
@@ -22,6 +22,8 @@ import {
 import { generateUIRuntimeDef } from "../schema/scaffold.ts";
 import { convertToCurrentForm, requireUsableForm } from "../schema/stored-form.ts";
 import type { FormServiceClient } from "../service/form-service-client.ts";
+import { mapFormDefinitionToFormServiceRequestV2 } from "../service/mapper.ts";
+import { withDraftLock } from "../store/draft-locks.ts";
 import { DraftRegistry } from "../store/draft-registry.ts";
 import { resolveServiceAclId, storeFetchedAcl } from "./acls.ts";
 import { reloadDesigner, storeForm } from "./drafts.ts";
@@ -45,7 +47,9 @@ export async function listRemoteForms(context: ClientContext, parameters: ListPa
 export async function loadForm(context: ClientContext, parameters: LoadFormParameters): Promise<string> {
   requireValid("form load", ParameterValidator.isFormLoadParameters(parameters));
   const service = context.requireService("load a form");
-  const { versionId, versionLabel, status, locale, readOnly } = parameters;
+  const { versionId, versionLabel, status, readOnly } = parameters;
+  // A draft gets all translations, since saving it replaces them all.
+  const locale = readOnly ? parameters.locale : undefined;
   const id = await resolveDefinitionId(service, parameters);
   const form = convertToCurrentForm(
     await (versionId
@@ -68,8 +72,8 @@ export async function loadForm(context: ClientContext, parameters: LoadFormParam
 export async function loadFormVersion(context: ClientContext, parameters: LoadFormVersionParameters) {
   requireValid("form version load", ParameterValidator.isFormLoadVersionParameters(parameters));
   const service = context.requireService("load a version of a form");
-  const { definitionId, versionId, locale } = parameters;
-  const form = convertToCurrentForm(await service.getFormByVersionId(definitionId, versionId, locale));
+  const { definitionId, versionId } = parameters;
+  const form = convertToCurrentForm(await service.getFormByVersionId(definitionId, versionId));
   return (await findDraftToKeep(context, form)) ?? storeForm(context, form, false);
 }
 
@@ -79,7 +83,7 @@ export async function saveForm(context: ClientContext, parameters: DraftParamete
   const service = context.requireService("save a form");
   const { localReference } = parameters;
   return mapFormDefinitionToFormMetadata(
-    await context.enqueue(localReference, () => sendDraft(context, service, localReference)),
+    await context.withDraft(localReference, () => sendDraft(context, service, localReference)),
   );
 }
 
@@ -89,13 +93,15 @@ export async function publishForm(context: ClientContext, parameters: PublishFor
   const service = context.requireService("publish a form");
   const { localReference, definitionId = "" } = parameters;
   if (!localReference) return mapFormDefinitionToFormMetadata(await service.publishForm(definitionId));
-  return context.enqueue(localReference, async () => {
+  return context.withDraft(localReference, async () => {
     const { data: draft } = await context.formsIndexedDb.getForm(localReference);
     if (!draft.id) throw new Error("Form must be saved before it is published");
-    const { updateTime } = draft.hasUnsavedChanges
-      ? await sendDraft(context, service, localReference)
-      : draft;
-    const published = await service.publishForm(draft.id, updateTime);
+    const saved = draft.hasUnsavedChanges ? await sendDraft(context, service, localReference) : draft;
+    const published = await service.publishForm(draft.id, saved.updateTime).catch(async (error) => {
+      const stored = await findArrivedForm(service, saved);
+      if (stored?.status !== "PUBLISHED") throw error;
+      return stored;
+    });
     await recordAnswer(context, localReference, published);
     return mapFormDefinitionToFormMetadata(published);
   });
@@ -154,16 +160,43 @@ async function findDraftToKeep(context: ClientContext, form: FormDefinition): Pr
   if (!data.hasUnsavedChanges && !workingCopy?.hasUnsavedChanges) return undefined;
   const { confirmReplaceDraft } = context.config;
   if (!confirmReplaceDraft) throw new Error("Unable to load form - its local draft has unsaved changes");
-  return (await confirmReplaceDraft(mapFormDefinitionToFormMetadata(data))) ? undefined : localRef;
+  // A draft that another window has open can't be replaced, so the load fails without the question.
+  const ask = async () => confirmReplaceDraft(mapFormDefinitionToFormMetadata(data));
+  return (await withDraftLock(localRef, ask)) ? undefined : localRef;
 }
 
 async function sendDraft(context: ClientContext, service: FormServiceClient, localRef: string) {
   const draft = requireUsableForm((await context.formsIndexedDb.getForm(localRef)).data);
   // Saving never publishes: a change to a published form is a new draft version.
   const form = { ...draft, status: "DRAFT", aclId: await resolveServiceAclId(context, draft.aclId) };
-  const answer = await (form.id ? service.updateForm(form) : service.createForm(form));
+  const answer = await (form.id ? service.updateForm(form) : service.createForm(form)).catch(
+    async (error) => {
+      const stored = await findArrivedForm(service, form);
+      if (!stored || stored.aclId !== form.aclId) throw error;
+      return stored;
+    },
+  );
   await recordAnswer(context, localRef, answer, draft);
   return answer;
+}
+
+/**
+ * After a failed write: the service's form, if that has changed and now equals `sent`. Then only an answer was lost,
+ * and without the new `updateTime` every further write would be refused as stale.
+ */
+async function findArrivedForm(service: FormServiceClient, sent: FormDefinition) {
+  const stored = await (sent.id ? service.getFormById(sent.id) : findRemoteForm(service, sent)).catch(
+    () => undefined,
+  );
+  const bodyOf = (form: FormDefinition) =>
+    mapFormDefinitionToFormServiceRequestV2({
+      ...convertToCurrentForm(deepCopy(form)),
+      status: "",
+      aclId: "",
+    });
+  return stored && stored.updateTime !== sent.updateTime && isEqualObjects(bodyOf(stored), bodyOf(sent))
+    ? stored
+    : undefined;
 }
 
 /**

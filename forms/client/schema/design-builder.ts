@@ -7,15 +7,26 @@ import {
   type DesignControl,
   type DesignLocalizations,
   FormsCommon,
+  getMember,
   isEncrypted,
   isRequired,
   type JsonSchema,
   withoutEncrypted,
 } from "#forms/definition";
+import type { PartialConfiguration } from "#forms/designer";
 import strings from "#locales/ui-designer.en.json" with { type: "json" };
 
 const { toModel } = FormsCommon;
-const palette = ControlConfigBuilder.buildAvailableComponents(strings.designerControlToolBoxControls);
+const texts = strings.designerControlToolBoxControls;
+let palette = ControlConfigBuilder.buildAvailableComponents(texts);
+
+/** The controls that the page's clients build from now on are those of a designer with this configuration. */
+export function rebuildCatalogue(configuration: PartialConfiguration): void {
+  const alignments = configuration.designer?.mainWindow?.properties?.numericInputAlignment;
+  palette = ControlConfigBuilder.buildAvailableComponents(texts, (_type, dataType = "") =>
+    getMember(alignments, dataType) === "start" ? "start" : "end",
+  );
+}
 
 /** The design of an empty form: the canvas, a form container in it, and a grid in that. */
 export function createCanvas(columns: number): Design {

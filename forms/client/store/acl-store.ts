@@ -1,13 +1,15 @@
 /** The drafts of access-control lists. */
 import type { AclDefinition } from "../records.ts";
 import { IndexedDbStore, type StoredRecord } from "./database.ts";
-import { SAVED_ACLS_KEY } from "./draft-registry.ts";
+
+/** The record of the table "registry" that lists the references of saved ACL drafts. */
+const SAVED_ACLS_KEY = "saved_acls";
 
 export type AclRecord = StoredRecord<AclDefinition>;
 
 export class AclStore extends IndexedDbStore<AclDefinition> {
-  constructor() {
-    super("acls");
+  constructor(tenant?: string) {
+    super("acls", tenant);
   }
 
   /** Stores the draft and lists it as saved in one transaction, so that no purge can come between. */

@@ -1,4 +1,4 @@
-/** The page's one database of drafts, and its tables. */
+/** The databases of drafts, one for each tenant, and their tables. */
 import { type IDBPDatabase, openDB } from "idb";
 
 /** All are created together, so none can be missing from a database of this version. */
@@ -11,37 +11,45 @@ export interface StoredRecord<Data> {
   data: Data;
 }
 
-let opening: Promise<IDBPDatabase> | undefined;
+/** By the name of the database. */
+const connections = new Map<string, Promise<IDBPDatabase>>();
 
 const DatabaseManager = {
   /** All callers share one connection, on which transactions of a table run in the order of their calls. */
-  getDatabase(): Promise<IDBPDatabase> {
-    opening ??= openDB("kzr-forms", 2, {
-      upgrade(database) {
-        for (const name of tableNames) {
-          if (!database.objectStoreNames.contains(name))
-            database.createObjectStore(name, { keyPath: "localRef" });
-        }
-      },
-      // Another page deletes or upgrades the database.
-      blocking(_current, _blocked, event) {
-        (event.target as IDBDatabase).close();
-        opening = undefined;
-      },
-      terminated() {
-        opening = undefined;
-      },
-    });
+  getDatabase(tenant?: string): Promise<IDBPDatabase> {
+    const databaseName = tenant ? `kzr-forms ${tenant}` : "kzr-forms";
+    const opening =
+      connections.get(databaseName) ??
+      openDB(databaseName, 2, {
+        upgrade(database) {
+          for (const name of tableNames) {
+            if (!database.objectStoreNames.contains(name))
+              database.createObjectStore(name, { keyPath: "localRef" });
+          }
+        },
+        // Another page deletes or upgrades the database.
+        blocking(_current, _blocked, event) {
+          (event.target as IDBDatabase).close();
+          connections.delete(databaseName);
+        },
+        terminated() {
+          connections.delete(databaseName);
+        },
+      });
+    connections.set(databaseName, opening);
     return opening;
   },
 };
 
 /** A table of records by local reference. A write resolves when its transaction is complete. */
 export class IndexedDbStore<Data> {
-  constructor(private readonly table: TableName) {}
+  constructor(
+    private readonly table: TableName,
+    private readonly tenant?: string,
+  ) {}
 
   openConnection(): Promise<IDBPDatabase> {
-    return DatabaseManager.getDatabase();
+    return DatabaseManager.getDatabase(this.tenant);
   }
 
   async save(record: StoredRecord<Data>): Promise<string> {

@@ -16,14 +16,15 @@ type Identity = Pick<FormDefinition, "namespace" | "name">;
 
 export class FormsIndexedDb extends IndexedDbStore<FormDefinition> {
   /** For each draft, oldest first. */
-  readonly #checkpoints = new IndexedDbStore<Checkpoint[]>("checkpoints");
+  readonly #checkpoints: IndexedDbStore<Checkpoint[]>;
   /** Versions that were loaded for filling in. `getForm` finds them, but they are no drafts. */
   readonly #readOnlyForms = new Map<string, FormDefinition>();
   /** Working copies whose last write failed. They stand in for their drafts, so that saving and exporting lose nothing. */
   readonly #unwrittenForms = new Map<string, FormDefinition>();
 
-  constructor() {
-    super("forms");
+  constructor(tenant?: string) {
+    super("forms", tenant);
+    this.#checkpoints = new IndexedDbStore("checkpoints", tenant);
   }
 
   /** Replaces the draft of the same namespace and name, or adds a draft. Resolves with its reference. */
@@ -68,13 +69,21 @@ export class FormsIndexedDb extends IndexedDbStore<FormDefinition> {
     return { localRef, data: requireForm(data, timestamp ? `${localRef} at ${timestamp}` : localRef) };
   }
 
-  getAllForms(): Promise<FormRecord[]> {
-    return this.getAll();
+  async getAllForms(): Promise<FormRecord[]> {
+    return (await this.getAll()).map(({ localRef, data }) => ({
+      localRef,
+      data: deepCopy(this.#unwrittenForms.get(localRef)) ?? data,
+    }));
+  }
+
+  /** Read from the drafts themselves, so that it follows every change and deletion of one. */
+  async isAclInUse(aclRef: string): Promise<boolean> {
+    return (await this.getAllForms()).some(({ data }) => data.aclId === aclRef);
   }
 
   /** The draft of the form with that namespace and name. */
   async findForm(identity: Identity): Promise<FormRecord | undefined> {
-    return findDraft(await this.getAll(), identity);
+    return findDraft(await this.getAllForms(), identity);
   }
 
   async deleteForm(localRef: string): Promise<void> {
