@@ -35,7 +35,7 @@ async function exportForm(page: Page, name: string): Promise<string> {
   return readFile(await download.path(), "utf8");
 }
 
-test("a new form is designed, outlasts its window and a refused save, and is published and filled in", async () => {
+test("a new form is designed, outlasts its window, a second one and a refused save, and is published and filled in", async () => {
   let page = await app.signIn();
   const scripts: Promise<string>[] = [];
   page.on("response", (response) => response.url().endsWith(".js") && scripts.push(response.text()));
@@ -80,9 +80,13 @@ test("a new form is designed, outlasts its window and a refused save, and is pub
 
   const closed = page;
   page = await page.context().newPage();
-  await closed.close();
   await page.goto(app.address);
-  await page.getByRole("list", { name: "Unsaved drafts" }).getByText("survey").waitFor();
+  await button(page, "Continue").click();
+  await page.getByRole("tabpanel").getByText("The form is open in another window").waitFor();
+  await closed.close();
+  await button(page, "Try again").click();
+  await control(page, "Note").waitFor();
+  await button(page, "Back to Forms").click();
   await act(page, "survey", "Open");
   await button(page, "Keep the draft").click();
   await expect.poll(() => columnCount(page).inputValue()).toBe("6");

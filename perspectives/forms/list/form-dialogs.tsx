@@ -5,7 +5,7 @@ import { callForms, type FormChoice, RuntimeForm, type RuntimeFormHandle } from 
 import type { FormDataResult, FormMetadata } from "#forms/client";
 import type { FormDefinition } from "#forms/definition";
 import { JsonViewer } from "#shell/json";
-import { CheckInput, DialogFrame } from "#shell/widgets";
+import { CheckInput, DialogFrame, useLoad } from "#shell/widgets";
 import { toViewRecord } from "../form-operations.ts";
 
 export type JsonView = "Schema" | "Design" | "Form";
@@ -81,6 +81,11 @@ interface DeleteFormDialogProps {
 
 export function DeleteFormDialog({ form, allVersions, onDeleted, onClose }: DeleteFormDialogProps) {
   const [force, setForce] = useState(false);
+  const drafts = useLoad("drafts", () => callForms("listLocalForms", {}, { quiet: true }));
+  const losesDraft = drafts.data?.some(
+    ({ metadata: { id, version, hasUnsavedChanges } }) =>
+      hasUnsavedChanges && id === form.id && (allVersions || version.id === form.version.id),
+  );
   const run = async () => {
     const versions = allVersions ? { allVersions } : { versionId: form.version.id };
     const deleted = await callForms("deleteRemoteForm", {
@@ -99,13 +104,14 @@ export function DeleteFormDialog({ form, allVersions, onDeleted, onClose }: Dele
       width="small"
       title={`Delete form ${form.name}`}
       onClose={onClose}
-      main={{ label: "Delete", danger: true, run }}
+      main={{ label: "Delete", danger: true, run, disabled: drafts.status === "loading" }}
     >
       <p>
         Are you sure you want to permanently delete {allVersions ? "all versions" : "the current version"} of
         the form <strong>{form.name}</strong>? If it's state is published, you will need to force the
         deletion.
       </p>
+      {losesDraft && <p>Your draft of this form is deleted too, with its unsaved changes.</p>}
       <CheckInput label="Force" value={force} onChange={setForce} />
     </DialogFrame>
   );

@@ -40,6 +40,7 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
   const form = load.data;
   const canSave = useAppContext((appCtx) => appCtx.config.forms.allow_form_model_save !== false);
   const [tab, setTab] = useState(0);
+  const [designerFailure, setDesignerFailure] = useState<string>();
   const busy = useBusyKeys();
   useEffect(() => {
     setCanvasOpen(true);
@@ -66,6 +67,14 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
     if (draft.hasEdits && (await draft.applyEdits()) && !writeFailure) onOpen();
     else confirmLeave(onOpen);
   };
+  const designerOpened = (failure?: string) => {
+    setDesignerFailure(failure);
+    // The window that had the draft before may have changed it.
+    if (!failure) void load.reload();
+  };
+  const notEditable = designerFailure && (
+    <Typography>This draft can't be edited. {designerFailure}</Typography>
+  );
   const isSending = !form || busy.has("saveForm") || busy.has("publishForm");
   const isPublished = form?.status === "PUBLISHED" && !draft.hasUnsavedChanges;
 
@@ -125,10 +134,15 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
           open={tab}
           onOpen={(next) => afterEdits("propsList", () => setTab(next))}
           tabs={[
-            { label: "Design", bare: true, content: <Designer localReference={localReference} /> },
+            {
+              label: "Design",
+              bare: true,
+              keepMounted: true,
+              content: <Designer localReference={localReference} onOpened={designerOpened} />,
+            },
             {
               label: "Schema",
-              content: (
+              content: notEditable || (
                 <SchemaEditor
                   value={schemas}
                   onChange={(edited) => draft.edit({ schemas: edited })}
@@ -138,7 +152,7 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
             },
             {
               label: "Settings",
-              content: (
+              content: notEditable || (
                 <FieldGrid columns={2} sx={{ maxWidth: 760 }}>
                   <SettingsFields value={settings} onChange={(edited) => draft.edit({ settings: edited })} />
                 </FieldGrid>
@@ -160,11 +174,20 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
   );
 }
 
-function Designer({ localReference }: { localReference: string }) {
+interface DesignerProps {
+  localReference: string;
+  /** Gets the reason when the designer can't have the draft. */
+  onOpened(failure?: string): void;
+}
+
+/** While it is open, no other window can change the draft. */
+function Designer({ localReference, onOpened }: DesignerProps) {
   const load = useLoad(localReference, async (signal) => {
     await offerServiceThemes();
     signal.throwIfAborted();
-    return callForms("editForm", { localReference, htmlElementId });
+    const opened = await callForms("editForm", { localReference, htmlElementId });
+    onOpened(opened.ok ? undefined : opened.reason);
+    return opened;
   });
   useEffect(() => () => void callForms("disposeDesigner", { htmlElementId }), []);
   return (

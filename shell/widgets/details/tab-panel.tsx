@@ -11,11 +11,13 @@ interface TabPanelProps {
   value: number;
   index: number;
   prefix?: string;
+  /** The content stays, hidden, while another tab is open. */
+  keepMounted?: boolean;
   children: ReactNode;
 }
 
 /** The page of a tab. It has no content until it is open. */
-export function TabPanel({ value, index, prefix = "simple", children }: TabPanelProps) {
+export function TabPanel({ value, index, prefix = "simple", keepMounted, children }: TabPanelProps) {
   const open = value === index;
   return (
     <div
@@ -24,7 +26,7 @@ export function TabPanel({ value, index, prefix = "simple", children }: TabPanel
       aria-labelledby={`${prefix}-tab-${index}`}
       hidden={!open}
     >
-      {open && children}
+      {(open || keepMounted) && children}
     </div>
   );
 }

@@ -19,6 +19,8 @@ export interface ViewTab {
   content: ReactNode;
   /** The content fills the panel to its edges. */
   bare?: boolean;
+  /** The content stays, hidden, while another tab is open. */
+  keepMounted?: boolean;
 }
 
 interface TabbedViewProps {
@@ -27,14 +29,14 @@ interface TabbedViewProps {
   onOpen(index: number): void;
 }
 
-/** Tabs that fill a part of a screen. Only the open one has content. */
+/** Tabs that fill a part of a screen. */
 export const TabbedView = ({ tabs, open, onOpen }: TabbedViewProps) => (
   <View data-bare={tabs[open]?.bare}>
     <div className="tabs">
       <FittingTabs labels={tabs.map(({ label }) => label)} value={open} onChange={onOpen} />
     </div>
-    {tabs.map(({ label, content }, index) => (
-      <TabPanel key={label} value={open} index={index}>
+    {tabs.map(({ label, content, keepMounted }, index) => (
+      <TabPanel key={label} value={open} index={index} keepMounted={keepMounted}>
         {content}
       </TabPanel>
     ))}
