@@ -1,0 +1,141 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { addModel, ask, drag, modeler, row, saveButton, startInstance } from "./process-models.ts";
+import { type RunningApp, startApp } from "./running-app.ts";
+
+let app: RunningApp;
+let page: Page;
+
+beforeAll(async () => {
+  app = await startApp();
+  page = await app.signIn();
+});
+afterAll(() => app.stop());
+
+const button = (name: string) => page.getByRole("button", { name, exact: true }).last();
+const textbox = (name: string) => page.getByRole("textbox", { name, exact: true });
+const option = (name: string) => page.getByRole("option", { name, exact: true });
+const dialog = () => page.getByRole("dialog");
+const canvas = () => page.getByRole("group", { name: "Canvas", exact: true });
+
+async function setProperty(label: string, text: string): Promise<void> {
+  await textbox(label).fill(text);
+  await page.keyboard.press("Tab");
+}
+
+/** Drops a component on the canvas, and names its property. `x` is a share of the width, `y` in pixels. */
+async function drop(component: string, x: number, y: number, propertyName: string): Promise<void> {
+  const entry = page
+    .getByRole("listbox", { name: "Components" })
+    .getByRole("option", { name: component, exact: true });
+  await entry.scrollIntoViewIfNeeded();
+  const box = await page.locator("kzrd-designer-canvas").boundingBox();
+  if (!box) throw new Error("The canvas has no place on the screen.");
+  await drag(page, entry, [box.x + box.width * x, box.y + y]);
+  await expect.poll(() => textbox("Property name").inputValue()).toMatch(/_\d$/);
+  await setProperty("Property name", propertyName);
+}
+
+/** The new row's first field takes the focus. */
+async function addRow(...texts: string[]): Promise<void> {
+  await button("Add row").click();
+  const focused = page.getByRole("table").locator("input:focus");
+  for (const [column, text] of texts.entries()) {
+    if (column > 0) await page.keyboard.press("Tab");
+    await expect.poll(() => focused.inputValue()).toBe("");
+    await page.keyboard.type(text);
+  }
+}
+
+async function designForm(): Promise<void> {
+  await page.locator("[data-region=rail]").getByRole("button", { name: "Forms" }).click();
+  await button("Add new").click();
+  await dialog().getByLabel("Name", { exact: true }).fill("repair");
+  await dialog().getByLabel("Namespace").fill("claims");
+  await button("Add").click();
+
+  await drop("Text", 0.12, 40, "workshop");
+  await setProperty("Label text", "Workshop");
+  await canvas().getByText("Workshop").waitFor();
+  await button("Additional constraints").click();
+  await dialog().getByRole("combobox").click();
+  await option("starts with").click();
+  await dialog().getByRole("combobox").nth(1).fill("W-");
+  await textbox("Error message").fill("must start with W-");
+  await dialog().getByRole("button", { name: "Save" }).click();
+  await dialog().waitFor({ state: "detached" });
+
+  await drop("Date", 0.37, 40, "due");
+  await drop("Select box", 0.62, 40, "work");
+  await button("Add options").click();
+  await addRow("glass", "Glass");
+  await addRow("paint", "Paint");
+  await dialog().getByRole("button", { name: "Close" }).last().click();
+  await dialog().waitFor({ state: "detached" });
+
+  await drop("Data grid", 0.4, 120, "parts");
+  await drop("Text", 0.4, 260, "part");
+}
+
+async function drawProcess(): Promise<void> {
+  await button("Process").click();
+  await addModel(page, "Repair order");
+  await modeler(page).locator("#svg-startEvent1").click();
+  await button("Append user task").click();
+  await modeler(page).getByRole("combobox", { name: "Form" }).click();
+  const readModel = () =>
+    page.evaluate(() => JSON.stringify(document.querySelector("workflow-modeler")?.processModelJSON));
+  await option("repair").click();
+  await expect.poll(readModel).toContain('{"name":"workshop","type":"string"');
+  await modeler(page).getByRole("textbox", { name: "Name", exact: true }).fill("Order repair");
+  await button("Append end event").click();
+  await saveButton(page).click();
+}
+
+test("a form is designed, published and chosen in a user task, and its entries arrive in the process", async () => {
+  await designForm();
+  await button("Show preview").click();
+  await dialog().getByRole("textbox", { name: "Workshop" }).fill("7");
+  await page.keyboard.press("Tab");
+  await dialog().getByText("Workshop must start with W-").waitFor();
+  await dialog().getByRole("button", { name: "Close" }).click();
+  await button("Save").click();
+  await page.getByText("Saved repair.").waitFor();
+  await button("Publish").click();
+  await page.getByText("Published repair.").waitFor();
+
+  await drawProcess();
+  const id = await startInstance(page, "repair-order", "Jens Friis");
+  await page.getByRole("tab", { name: "Process Tasks" }).click();
+  await page.getByLabel("Instance ID").fill(id ?? "");
+  await page.keyboard.press("Enter");
+  await expect.poll(() => page.locator("tbody tr[aria-rowindex]").count()).toBe(1);
+  await row(page, "Order repair").hover();
+  await button("Open").click();
+
+  await textbox("Workshop").fill("7");
+  await page.getByRole("combobox", { name: "Date" }).fill("3/4/2031");
+  await page.getByRole("combobox", { name: "Select box" }).fill("Pa");
+  await option("Paint").click();
+  await addRow("Door");
+  await button("COMPLETE").click();
+  await page.getByText("There are problems in the form validation").waitFor();
+  await page.getByText("Workshop must start with W-").waitFor();
+  await textbox("Workshop").fill("W-7");
+  await button("COMPLETE").click();
+  await page.getByText("Completed successfully the task").waitFor();
+
+  const value = {
+    workshop: "W-7",
+    due: "2031-03-04",
+    work: "paint",
+    parts: [expect.objectContaining({ part: "Door" })],
+  };
+  const history = `/workflow-history/v1/historic-process-instances/${id}?includeProcessVariables=true`;
+  await expect
+    .poll(() => ask(page, history))
+    .toMatchObject({
+      endTime: expect.any(String),
+      variables: expect.arrayContaining([expect.objectContaining({ name: "claims$repair", value })]),
+    });
+}, 180_000);
