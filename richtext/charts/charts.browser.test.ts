@@ -1,6 +1,15 @@
 import { expect, onTestFinished, test, vi } from "vitest";
+import { userEvent } from "vitest/browser";
 import type { HtmlEditor } from "#richtext/core";
-import { createEditor, findButton, modes, openPopup, reopen, setCaretAfter } from "#richtext/testing";
+import {
+  createEditor,
+  findButton,
+  modes,
+  openPopup,
+  pressKeys,
+  reopen,
+  setCaretAfter,
+} from "#richtext/testing";
 import { ChartFactory } from "./chart-factory.ts";
 import { chartTypeKeys } from "./chart-tables.ts";
 import { ChartsPlugin } from "./charts-plugin.ts";
@@ -39,7 +48,7 @@ test.each(chartTypeKeys)("a %s chart survives the smallest size, zeros and negat
   }
 });
 
-test("Insert at once gives a bar chart of three points, which Delete removes", () => {
+test("Insert at once gives a bar chart of three points, which takes no text and which Delete removes", async () => {
   const editor = createEditor({ plugins: [new ChartsPlugin()] });
   findButton(editor, "Insert Chart").click();
   findButton(editor, "Insert").click();
@@ -47,8 +56,13 @@ test("Insert at once gives a bar chart of three points, which Delete removes", (
     chartOf(editor).matches('.chart-wrapper > [data-chart-type="bar"]:has(> .svg-chart[width="800"])'),
   ).toBe(true);
   expect(dataOf(editor)).toMatchObject([{ label: "Point 1", value: 10 }, { value: 20 }, { value: 15 }]);
+  await pressKeys("x");
+  await userEvent.click(chartOf(editor));
+  await pressKeys("y{Enter}");
+  expect(chartOf(editor).textContent).toBe("");
   chooseFromMenu(editor, "Delete");
   expect(chartOf(editor)).toBeNull();
+  expect(editor.getContainer().textContent).toContain("x");
 });
 
 test.each(modes)(

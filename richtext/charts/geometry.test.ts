@@ -1,6 +1,14 @@
 import { expect, test, vi } from "vitest";
 import { type ChartOptions, validateChartData } from "./chart-model.ts";
-import { gridLines, layOutBars, layOutLine, layOutRadar, layOutScatter, layOutSlices } from "./geometry.ts";
+import {
+  categoryPosition,
+  gridLines,
+  layOutBars,
+  layOutLine,
+  layOutRadar,
+  layOutScatter,
+  layOutSlices,
+} from "./geometry.ts";
 
 /** The plot runs from (40, 40) to (400, 220). */
 const size = { width: 440, height: 260 };
@@ -23,6 +31,12 @@ test.each<[Partial<ChartOptions>, string[]]>([
 ])("bars with %j", (options, expected) => {
   const bars = layOutBars(seriesOf([10, 20], [20]), { ...size, ...options });
   expect(bars.map(({ x, y, width, height }) => rounded(x, y, width, height))).toEqual(expected);
+});
+
+test("a horizontal chart has its labels where its bars are", () => {
+  const options = { ...size, orientation: "horizontal" } as const;
+  expect(gridLines(20, options)[0]).toMatchObject({ value: 20, from: { x: 400, y: 220 } });
+  expect(categoryPosition(1, 2, "bar", options)).toEqual({ x: 40, y: 175 });
 });
 
 test("pies and radars start at 12 o'clock, or at 6 when horizontal; only positive values get a slice", () => {

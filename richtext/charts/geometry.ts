@@ -65,7 +65,7 @@ export function polar({ x, y }: Position, distance: number, angle: number): Posi
 }
 
 /** Where pies and radars begin: at 12 o'clock, or at 6 when horizontal. */
-export function startAngle(options: ChartOptions): number {
+function startAngle(options: ChartOptions): number {
   return isHorizontal(options) ? Math.PI / 2 : -Math.PI / 2;
 }
 
@@ -94,16 +94,30 @@ export function axisMaximum(series: ChartSeries[], { mode }: ChartOptions): numb
   return totals.reduce((max, total) => Math.max(max, total), 0);
 }
 
-/** From top to bottom. */
-export function gridLines(max: number, options: ChartOptions): { y: number; value: number }[] {
-  const { top, height } = getDimensions(options);
-  return ticks.map((tick, step) => ({ y: top + height * tick, value: Math.round((max * (5 - step)) / 5) }));
+/** From the largest value down to the baseline. Each starts at the edge that has its label. */
+export function gridLines(max: number, options: ChartOptions) {
+  const { left, top, right, bottom, width, height } = getDimensions(options);
+  return ticks.toReversed().map((tick) => {
+    const [x, y] = [left + width * tick, bottom - height * tick];
+    const ends = isHorizontal(options)
+      ? { from: { x, y: bottom }, to: { x, y: top } }
+      : { from: { x: left, y }, to: { x: right, y } };
+    return { ...ends, value: Math.round(max * tick) };
+  });
 }
 
-/** The x of a category's label: in the middle of its band for bars, else spread from edge to edge. */
-export function categoryX(index: number, count: number, kind: string, options: ChartOptions): number {
-  const { left, width } = getDimensions(options);
-  return left + width * (kind === "bar" ? (index + 0.5) / count : index / Math.max(1, count - 1));
+/** A category's place on the baseline: the middle of its band for bars, else spread from end to end. */
+export function categoryPosition(
+  index: number,
+  count: number,
+  kind: string,
+  options: ChartOptions,
+): Position {
+  const { left, top, bottom, width, height } = getDimensions(options);
+  const along = kind === "bar" ? (index + 0.5) / count : index / Math.max(1, count - 1);
+  return isHorizontal(options)
+    ? { x: left, y: top + height * along }
+    : { x: left + width * along, y: bottom };
 }
 
 /** The default mode has the first series only. Without a scale there are no bars. */

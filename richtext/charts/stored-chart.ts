@@ -30,6 +30,8 @@ export const defaultSettings = (): ChartSettings => readSettings({}, "", "");
 
 export function writeChart(container: HTMLElement, { type, data, settings }: StoredChart): void {
   const { width, height, ...options } = settings;
+  // Text typed beside the picture would be lost when the chart is drawn again.
+  container.contentEditable = "false";
   Object.assign(container.style, { width: `${width}px`, height: `${height}px` });
   Object.assign(container.dataset, {
     chartType: type,

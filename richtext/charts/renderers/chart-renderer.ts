@@ -1,6 +1,6 @@
 import { type ChartOptions, type ChartSeries, validateChartData } from "../chart-model.ts";
 import { colorOf, colorWithOpacity, getBackgroundColor, getGridColor, getTextColor } from "../colors.ts";
-import { categoryX, getDimensions, gridLines } from "../geometry.ts";
+import { categoryPosition, getDimensions, gridLines, isHorizontal, type Position } from "../geometry.ts";
 import {
   type Context,
   drawCircle,
@@ -17,6 +17,20 @@ export interface Translator {
 export type LegendStyle = Pick<TextStyle, "size" | "baseline">;
 
 const dashPatterns = { solid: [], dashed: [5, 5], dotted: [2, 2] };
+
+/** `dx` and `dy` lead from the plot's edge to the text's anchor. */
+type LabelPlacement = Omit<TextStyle, "color"> & { dx: number; dy: number };
+type GridLabels = Record<"value" | "category", LabelPlacement>;
+
+const verticalLabels: GridLabels = {
+  value: { dx: -10, dy: 0, align: "right", baseline: "middle" },
+  category: { dx: 0, dy: 8, baseline: "top", rotation: -Math.PI / 6 },
+};
+
+const horizontalLabels: GridLabels = {
+  value: { dx: 0, dy: 8, baseline: "top" },
+  category: { dx: -6, dy: 0, baseline: "bottom", rotation: -Math.PI / 2 },
+};
 
 /** Draws what all charts share around the plot, which each kind of chart draws itself. */
 export abstract class ChartRenderer {
@@ -52,24 +66,26 @@ export abstract class ChartRenderer {
   protected drawGrid(context: Context, options: ChartOptions, max: number, labels: string[] = [], kind = "") {
     const { grid = {} } = options;
     if (grid.show === false) return;
-    const { left, right, bottom } = getDimensions(options);
-    const drawRule = (y: number) => {
-      const ends = [left, right].map((x) => ({ x, y }));
-      drawLine(context, ends, grid.color || getGridColor(options), grid.width || 1);
-    };
+    const lines = gridLines(max, options);
+    const placement = isHorizontal(options) ? horizontalLabels : verticalLabels;
+    const drawLabel = (
+      text: string | number,
+      { x, y }: Position,
+      { dx, dy, ...style }: LabelPlacement & TextStyle,
+    ) => drawText(context, text, { x: x + dx, y: y + dy }, style);
     context.save();
     context.globalAlpha = grid.opacity || 0.3;
     context.setLineDash(dashPatterns[grid.style ?? "solid"]);
-    for (const { y, value } of gridLines(max, options)) {
-      drawRule(y);
-      const style = { color: secondaryTextColor, size: "12px", align: "right", baseline: "middle" } as const;
-      drawText(context, value, { x: left - 10, y }, style);
+    // The baseline is drawn twice, which makes it stand out.
+    for (const { from, to } of [...lines, ...lines.slice(-1)]) {
+      drawLine(context, [from, to], grid.color || getGridColor(options), grid.width || 1);
     }
-    drawRule(bottom);
+    for (const { from, value } of lines) {
+      drawLabel(value, from, { ...placement.value, color: secondaryTextColor, size: "12px" });
+    }
     for (const [index, label] of labels.entries()) {
-      const at = { x: categoryX(index, labels.length, kind, options), y: bottom + 8 };
-      const color = getTextColor(options);
-      drawText(context, label, at, { color, size: "11px", baseline: "top", rotation: -Math.PI / 6 });
+      const at = categoryPosition(index, labels.length, kind, options);
+      drawLabel(label, at, { ...placement.category, color: getTextColor(options), size: "11px" });
     }
     context.restore();
   }

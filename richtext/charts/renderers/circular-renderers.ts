@@ -101,7 +101,7 @@ function drawSliceLabel(context: Context, { point, start, end, share }: Slice, o
   drawLine(context, [polar(circle, circle.radius, middle), anchor], "#9ca3af", 1);
   drawText(context, `${point.label ?? ""} (${(share * 100).toFixed(1)}%)`, anchor, {
     color: getTextColor(options),
-    align: middle < Math.PI ? "left" : "right",
+    align: anchor.x >= circle.x ? "left" : "right",
     baseline: "middle",
   });
 }

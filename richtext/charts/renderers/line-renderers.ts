@@ -18,9 +18,10 @@ import { ChartRenderer, type LegendStyle } from "./chart-renderer.ts";
 export class LineChartRenderer extends ChartRenderer {
   protected drawPlot(context: Context, series: ChartSeries[], options: ChartOptions): void {
     const max = largest(series, "value");
-    this.drawGrid(context, options, max, labelsOf(series), "line");
+    const vertical = { ...options, orientation: "vertical" } as const;
+    this.drawGrid(context, vertical, max, labelsOf(series), "line");
     for (const [index, one] of series.entries()) {
-      const points = layOutLine(valuesOf(one), max, { ...options, orientation: "vertical" });
+      const points = layOutLine(valuesOf(one), max, vertical);
       const color = colorOf(one, index, options);
       drawLine(context, points, color);
       drawPoints(context, points, color, options);
@@ -42,7 +43,7 @@ export class AreaChartRenderer extends ChartRenderer {
     const outlines = options.mode === "stacked" ? runningSums(layers, labels.length) : layers.map(valuesOf);
     for (const [index, values] of outlines.entries()) {
       const points = layOutLine(values, max, options);
-      const color = colorOf(layers[index], index, options);
+      const color = colorOf(layers[index], layers.length - 1 - index, options);
       drawArea(context, points, color, options);
       drawLine(context, points, color);
       if (hasMarkers(options)) drawPoints(context, points, color, options);

@@ -7,6 +7,7 @@ import {
   createTaggedElement,
   EditorPopup,
 } from "#richtext/ui";
+import { SetViewportCommand } from "./viewport-manager.ts";
 import { fixedWidthOf, type ViewportName, viewportNames, viewports } from "./viewports.ts";
 
 const buttonLook = "viewport-btn w-full p-4 border-2 rounded-lg transition-all duration-200";
@@ -42,12 +43,14 @@ export class ResponsiveMenu {
     this.#popup.show();
   }
 
+  /** The listener hears of a choice before it is applied. */
   onViewportChange(listener: (name: ViewportName) => void): void {
     this.#listeners.push(listener);
   }
 
   setActiveViewport(name: ViewportName): void {
     for (const listener of this.#listeners) listener(name);
+    new SetViewportCommand(this.editor, name).execute();
     this.#refresh();
   }
 

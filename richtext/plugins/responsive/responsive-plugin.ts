@@ -66,12 +66,12 @@ export class ResponsivePlugin extends BasePlugin {
     this.addStyles(styles);
     const manager = this.own(this.viewportManager);
     const menu = this.own(new ResponsiveMenu(this.editor, () => this.getCurrentViewport()));
-    const choose = (name: ViewportName) => {
+    const resetFluidWidth = (name: ViewportName) => {
       if (name === "responsive") manager.forgetCustomWidth();
-      this.setViewport(name);
     };
-    choose(this.getCurrentViewport());
-    menu.onViewportChange(choose);
+    menu.onViewportChange(resetFluidWidth);
+    resetFluidWidth(this.getCurrentViewport());
+    this.setViewport(this.getCurrentViewport());
     this.addResizeHandle();
     this.onDestroy(() => this.removeResizeHandle());
 

@@ -1,3 +1,4 @@
+import type { HtmlEditor } from "#richtext/core";
 import { fixedWidthOf, type ViewportName, viewportNames } from "./viewports.ts";
 
 /** The width is in pixels. `isResize` tells a new size of the fluid viewport from applying a viewport. */
@@ -90,6 +91,23 @@ export class ViewportManager {
 
   #notify(width: number, isResize: boolean): void {
     for (const listener of this.#listeners) listener(this.#currentViewport, width, isResize);
+  }
+}
+
+/** Applies a viewport through the plugin that is registered as "responsive". */
+export class SetViewportCommand {
+  readonly name = "setViewport";
+
+  constructor(
+    private readonly editor: HtmlEditor,
+    private readonly viewport: ViewportName,
+  ) {}
+
+  execute(): void {
+    const plugin = this.editor.getPlugins().get("responsive") as
+      | { viewportManager?: ViewportManager }
+      | undefined;
+    plugin?.viewportManager?.setViewport(this.editor.getContainer(), this.viewport);
   }
 }
 
