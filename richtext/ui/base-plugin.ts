@@ -6,7 +6,7 @@ import type { ContextMenuItem } from "./menu-items.ts";
 import { EditorPopup, type EditorPopupOptions } from "./popup.ts";
 
 /** These can lie within each other. A right click belongs to the innermost. */
-const elementsWithMenu = ".editor-block, .code-block, .html-editor-table, .chart-container";
+const elementsWithMenu = ".editor-block, .code-block, .html-editor-table, .chart-container, a[href]";
 
 /** A plugin's life cycle. All that `setUp` makes through these methods goes when the plugin is destroyed. */
 export abstract class BasePlugin implements EditorPlugin {
@@ -94,12 +94,15 @@ export abstract class BasePlugin implements EditorPlugin {
 
   /** Opens the menu on a right click in a matching element, which is one of `elementsWithMenu`. */
   protected showMenuOn(selector: string, menu: Pick<ContextMenu, "show">): void {
-    this.listen("contextmenu", (event) => {
+    const show = (event: MouseEvent) => {
       const element = closestElement(event.target, elementsWithMenu);
       if (!element?.matches(selector)) return;
       event.preventDefault();
+      // No menu of an element around it opens as well.
+      event.stopPropagation();
       menu.show(element, event.clientX, event.clientY);
-    });
+    };
+    this.listen("contextmenu", show, { capture: true });
   }
 
   /** Calls `prepare` for each matching element of the content, now and whenever one is added or moved. */

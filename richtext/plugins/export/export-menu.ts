@@ -49,7 +49,8 @@ export class ExportMenu {
       this.exportService.export(this.#content, format);
       this.#popup.hide();
     } catch (error) {
-      this.editor.showErrorNotification(this.editor.t((error as Error).message));
+      const reason = (error as Error).message;
+      this.editor.showErrorNotification(this.editor.t("Failed to export: {{reason}}", { reason }));
     }
   }
 }

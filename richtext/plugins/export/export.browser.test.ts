@@ -68,6 +68,6 @@ test("the menu saves a file; a printout has the editor's look and runs nothing; 
 
   const report = vi.spyOn(editor, "showErrorNotification");
   choose("Print / PDF File");
-  expect(report).toHaveBeenCalledWith("Failed to open print window");
+  expect(report).toHaveBeenCalledWith("Failed to export: Failed to open print window");
   expect(openPopup(editor)).toBeDefined();
 });

@@ -40,7 +40,10 @@ export class TemplatesMenu {
       change?.();
       this.#list.setTemplates(this.manager.getTemplates());
     } catch (error) {
-      this.editor.showErrorNotification(this.editor.t((error as Error).message));
+      const reason = (error as Error).message;
+      this.editor.showErrorNotification(
+        this.editor.t("Failed to read or save templates: {{reason}}", { reason }),
+      );
       return;
     }
     this.#replacePopup(this.editor.t("Templates"), this.#list.getElement(), [
