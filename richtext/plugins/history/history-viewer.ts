@@ -31,8 +31,8 @@ export class HistoryViewer {
     this.#states = states;
     this.#onRestore = onRestore;
     this.renderHistoryList(currentIndex);
-    this.showDiff(currentIndex);
     this.#popup.show();
+    this.showDiff(currentIndex);
     this.#list.children[currentIndex]?.scrollIntoView({ block: "nearest" });
   }
 
@@ -51,6 +51,7 @@ export class HistoryViewer {
     content.append(parseDocument(renderDiff(diff)));
     const caption = index > 0 ? editor.t("Changes from previous version:") : editor.t("Initial version");
     this.#diff.replaceChildren(createDivElement("diff-caption", caption), content);
+    content.querySelector(".diff-add, .diff-remove")?.scrollIntoView({ block: "nearest" });
   }
 
   destroy(): void {
