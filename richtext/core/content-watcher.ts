@@ -10,6 +10,8 @@ export class ContentWatcher {
   /** Separate from the observer that reports, because reading the text takes this one's records. */
   readonly #invalidator = new MutationObserver((records) => this.#invalidate(records));
   readonly #reporter: MutationObserver;
+  /** The whole text, until the next change. */
+  #html: string | undefined;
 
   /** @param onChange Called once for each batch of changes, after the code that made them. */
   constructor(
@@ -23,6 +25,7 @@ export class ContentWatcher {
 
   getHtml(): string {
     this.#invalidate(this.#invalidator.takeRecords());
+    if (this.#html !== undefined) return this.#html;
     const texts: string[] = [];
     let loose: Node[] = [];
     const flushLoose = () => {
@@ -39,7 +42,8 @@ export class ContentWatcher {
       }
     }
     flushLoose();
-    return texts.filter(Boolean).join("\n");
+    this.#html = texts.filter(Boolean).join("\n");
+    return this.#html;
   }
 
   /** Settles when nothing has changed for `quietTime` milliseconds. */
@@ -72,6 +76,7 @@ export class ContentWatcher {
 
   #invalidate(records: MutationRecord[]): void {
     for (const { target, addedNodes } of records) {
+      this.#html = undefined;
       // A line that comes back may have changed while it was away.
       if (target === this.container) for (const node of addedNodes) this.#textByLine.delete(node);
       else this.#textByLine.delete(topLevelNode(this.container, target) ?? target);

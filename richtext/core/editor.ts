@@ -172,7 +172,9 @@ export class HtmlEditor extends EventBus {
   }
 
   handleContentChange(): void {
-    if (this.#isObserverDisabled || this.#subscribers.length === 0) return;
+    if (this.#isObserverDisabled) return;
+    this.triggerEvent("content-change");
+    if (this.#subscribers.length === 0) return;
     const html = this.getHtml();
     for (const subscriber of this.#subscribers) subscriber(html);
   }

@@ -9,6 +9,8 @@ export interface FileDropDetail {
 
 /** The events that have arguments. Any other name is a command, such as "insert-table". */
 export interface EditorEvents {
+  /** Raised when subscribers are told, but without the cost of the text. */
+  "content-change": [];
   keydown: [KeyboardEvent];
   selectionchange: [{ event: Event }];
   "drag-start": [{ e: DragEvent }];

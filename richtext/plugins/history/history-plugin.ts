@@ -7,7 +7,7 @@ import styles from "./history.css?inline";
 import { HistoryManager } from "./history-manager.ts";
 import { HistoryViewer } from "./history-viewer.ts";
 
-/** Undo and redo. Each reported change is a state: the text that the editor hands to all subscribers, uncopied. */
+/** Undo and redo. Each change is a state; that of a key is recorded on release, so that it never delays the paint. */
 export class HistoryPlugin extends BasePlugin {
   readonly name = "history";
   readonly hotkeys: (HotkeyRecord & { keysMac?: string })[] = [
@@ -18,6 +18,7 @@ export class HistoryPlugin extends BasePlugin {
   readonly historyManager = new HistoryManager();
   #historyViewer: HistoryViewer | undefined;
   #isRestoringState = false;
+  #isKeyDown = false;
   /** The document as last seen. After a restore it can differ from the current state without being a change. */
   #knownContent = "";
 
@@ -27,7 +28,15 @@ export class HistoryPlugin extends BasePlugin {
     this.#knownContent = this.editor.getHtml();
     this.historyManager.clear(this.#knownContent);
     this.onDestroy(() => this.historyManager.clear());
-    this.onContentChange((html) => this.#record(html));
+    this.on("content-change", () => this.#isKeyDown || this.#record());
+    // With keys that repeat or overlap, the next press comes before a release.
+    for (const type of ["keydown", "keyup", "focusout"] as const) {
+      const recordKey = () => {
+        if (this.#isKeyDown) this.#record();
+        this.#isKeyDown = type === "keydown";
+      };
+      this.listen(type, recordKey, { capture: true });
+    }
     this.addCommand("undo", undoIcon, this.t("Undo"), () => this.undo());
     this.addCommand("redo", redoIcon, this.t("Redo"), () => this.redo());
     this.addCommand("history", historyIcon, this.t("View History"), () => this.showHistory());
@@ -44,12 +53,15 @@ export class HistoryPlugin extends BasePlugin {
   /** Restoring a version changes the document, not the position in the stack. */
   showHistory(): void {
     if (this.signal.aborted) return;
+    this.#record();
     const manager = this.historyManager;
     this.#historyViewer?.show(manager.getStates(), manager.getCurrentIndex(), (html) => this.#restore(html));
   }
 
-  #record(html: string): void {
-    if (this.#isRestoringState || html === this.#knownContent) return;
+  #record(): void {
+    if (this.#isRestoringState) return;
+    const html = this.editor.getHtml();
+    if (html === this.#knownContent) return;
     this.#knownContent = html;
     this.historyManager.addState(html);
   }
@@ -58,7 +70,7 @@ export class HistoryPlugin extends BasePlugin {
     if (this.signal.aborted) return;
     const { editor } = this;
     // A change made in this task hasn't been reported yet.
-    this.#record(editor.getHtml());
+    this.#record();
     const content = this.historyManager[direction]();
     if (content === undefined) return;
     const caret = this.#isRestoringState ? null : editor.saveCursorPosition();
@@ -69,6 +81,7 @@ export class HistoryPlugin extends BasePlugin {
   async #restore(content: string): Promise<void> {
     const { editor } = this;
     this.#isRestoringState = true;
+    this.#isKeyDown = false;
     editor.replaceContent(content);
     // Queued behind the mutation observers, in which other plugins complete the new elements.
     await Promise.resolve();

@@ -1,4 +1,4 @@
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { userEvent } from "vitest/browser";
 import {
   contentOf,
@@ -33,6 +33,19 @@ test.each(modes)("keys undo to the document that was there first, and redo, in m
   setCaretAfter(editor, "fi");
   await pressKeys("{Control>}zzz{/Control}x{Control>}y{/Control}");
   expect(contentOf(editor)).toBe(html.replace("fi", "fix"));
+});
+
+test("a pressed key doesn't read the document, yet overlapping keys are a step each", async () => {
+  const history = new HistoryPlugin();
+  const editor = createEditor({ html: "<div>a</div>", plugins: [history] });
+  setCaretAfter(editor, "a");
+  await pressKeys("{End}");
+  const getHtml = vi.spyOn(editor, "getHtml");
+  await pressKeys("{b>}");
+  expect(getHtml).not.toHaveBeenCalled();
+  await pressKeys("{c>}{/b}{/c}");
+  await history.undo();
+  expect(contentOf(editor)).toBe("<div>ab</div>");
 });
 
 test("the viewer shows a version's changes, and restores it without moving the undo position", async () => {
