@@ -42,6 +42,7 @@ export {
   declaration,
   descendantControls,
   getDimensions,
+  OwnLocalization,
   Qz5SingletonControlsHelper,
   Qz5SingletonDateLocalizationHelper,
   Qz5SingletonNumberLocalizationHelper,

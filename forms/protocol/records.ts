@@ -45,6 +45,8 @@ export interface ReadOnlyRow {
 }
 
 export interface SystemConfig {
+  /** The locale holds for this form alone. Otherwise it becomes that of all other forms in the page. */
+  hasOwnLocale?: boolean;
   currentLocale?: string;
   defaultLocale?: string;
   /** The locales that the host supports for formatting. */

@@ -28,10 +28,12 @@ import {
 import { type ChildControl, ControlsRenderer } from "./controls-renderer.ts";
 import { composeErrorMessage, ErrorDisplay } from "./error-display.ts";
 import {
+  OwnLocalization,
   Qz5SingletonDateLocalizationHelper,
   Qz5SingletonNumberLocalizationHelper,
   RuntimeStringLocalizer,
   type RuntimeStrings,
+  setPageLocale,
 } from "./localization.ts";
 import { SCROLLED_EVENT } from "./popup-placer.ts";
 import { RuntimeMessageHelper } from "./runtime-message-helper.ts";
@@ -52,14 +54,10 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   readonly componentMapper = new ComponentMapper();
   readonly qz5SingletonControlsHelper = new Qz5SingletonControlsHelper();
   readonly qz5SingletonControlsRenderHelper = new ControlsRenderer();
-  readonly dateLocalizationHelper = new Qz5SingletonDateLocalizationHelper();
-  readonly numberLocalizationHelper = new Qz5SingletonNumberLocalizationHelper();
   readonly stringLocalizationHelper = new RuntimeStringLocalizer();
 
   /** The form's bus: a root creates it, every other control takes its host's. */
   qz5SingletonSendMessageHelper: RuntimeMessageHelper | undefined;
-  /** In place of the page's strings, for a control that shows in another locale. */
-  ownStrings: RuntimeStrings | undefined;
   /** Only on a top container. */
   tooltips: Tooltips | undefined;
   isRootFormContainer = false;
@@ -120,6 +118,18 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
 
   protected get themeSettings(): Config {
     return this.config;
+  }
+
+  get dateLocalizationHelper() {
+    return this.#ownLocalization?.dates ?? new Qz5SingletonDateLocalizationHelper();
+  }
+
+  get numberLocalizationHelper() {
+    return this.#ownLocalization?.numbers ?? new Qz5SingletonNumberLocalizationHelper();
+  }
+
+  get #ownLocalization(): OwnLocalization | undefined {
+    return this.qz5SingletonSendMessageHelper?.localization;
   }
 
   get itemId(): string {
@@ -204,16 +214,14 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     this.makeTopContainer(defaultThemeInformation);
 
     const strings = this.stringLocalizationHelper;
-    strings.setCurrentLocale(systemConfig.currentLocale);
-    strings.setDefaultLocale(systemConfig.defaultLocale);
     strings.setLocalisationFolder(localisationFolder);
-    await strings.getLocalisationFile();
-    this.dateLocalizationHelper.systemConfig = this.numberLocalizationHelper.systemConfig = systemConfig;
+    const own = systemConfig.hasOwnLocale ? new OwnLocalization(systemConfig) : undefined;
+    await (own ? own.loadStrings() : setPageLocale(systemConfig));
     if (!sendMessageToFormClient) return undefined;
 
-    const bus = new RuntimeMessageHelper(sendMessageToFormClient);
+    const bus = new RuntimeMessageHelper(sendMessageToFormClient, own);
     this.qz5SingletonSendMessageHelper = bus;
-    Object.assign(this.qz5SingletonControlsHelper, { systemConfig, commonConfig });
+    Object.assign(this.qz5SingletonControlsHelper, own ? { commonConfig } : { systemConfig, commonConfig });
     return (command) => bus.messageReceivedFromFormClient(command);
   }
 
@@ -345,8 +353,11 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     return this.qz5SingletonControlsRenderHelper.renderControl(this, child);
   }
 
-  protected strings<Group extends keyof RuntimeStrings>(group: Group): RuntimeStrings[Group] {
-    return this.ownStrings?.[group] ?? this.stringLocalizationHelper.getLocalisationsForControl(group);
+  strings<Group extends keyof RuntimeStrings>(group: Group): RuntimeStrings[Group] {
+    return (
+      this.#ownLocalization?.strings?.[group] ??
+      this.stringLocalizationHelper.getLocalisationsForControl(group)
+    );
   }
 
   /** Sends a request for this control and gives the answer's data. A failure shows as the control's error. */
@@ -522,8 +533,12 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
   async #loadStrings(previousLocale: string): Promise<void> {
     const locale = this.dataLocale;
     this.#previousLocale ??= previousLocale;
-    this.stringLocalizationHelper.setCurrentLocale(locale);
-    await this.stringLocalizationHelper.getLocalisationFile();
+    if (this.#ownLocalization) {
+      await this.#ownLocalization.loadStrings(locale);
+    } else {
+      this.stringLocalizationHelper.setCurrentLocale(locale);
+      await this.stringLocalizationHelper.getLocalisationFile();
+    }
     if (locale === this.dataLocale) this.#previousLocale = undefined;
   }
 

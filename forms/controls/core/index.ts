@@ -27,6 +27,7 @@ export {
 export { computeMaxZIndex, getZoomInfo } from "./geometry.ts";
 export { areValuesEqual, classNames, InputControlElement, type RepeatHost } from "./input-control-element.ts";
 export {
+  OwnLocalization,
   Qz5SingletonDateLocalizationHelper,
   Qz5SingletonNumberLocalizationHelper,
   type RuntimeStrings,

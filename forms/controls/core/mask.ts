@@ -28,7 +28,7 @@ export class Mask {
   renderMaskButton(): unknown {
     const { control, isMaskedProperty, isInMaskedState } = this;
     if (!maskableTypes.has(control.dataType)) return nothing;
-    const strings = control.stringLocalizationHelper.getLocalisationsForControl("allControls");
+    const strings = control.strings("allControls");
     const name = isInMaskedState ? strings.unmaskButtonAriaLabel : strings.maskButtonAriaLabel;
     const state = !isMaskedProperty ? "kzr-hide-mask" : isInMaskedState ? "kzr-unmask" : "";
     return html`<button

@@ -14,6 +14,7 @@ import {
   UI_RUNTIME,
 } from "#forms/protocol";
 import type { ControlElement } from "./control-element.ts";
+import type { OwnLocalization } from "./localization.ts";
 
 export interface RequestQueueEntry {
   propertyPath: string;
@@ -31,7 +32,11 @@ export class RuntimeMessageHelper {
   /** By element, in registration order. Ids don't serve: a definition may repeat or omit them. */
   readonly #entries = new Map<ControlElement, RequestQueueEntry>();
 
-  constructor(public sendMessageToFormClient: RequestHandler) {}
+  /** Without `localization` the form's controls use the page's locale. */
+  constructor(
+    public sendMessageToFormClient: RequestHandler,
+    readonly localization?: OwnLocalization,
+  ) {}
 
   get requestQueue(): RequestQueueEntry[] {
     return [...this.#entries.values()];

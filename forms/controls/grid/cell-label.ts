@@ -4,11 +4,11 @@ import { readText } from "#base/json";
 import { sanitizeStyleText, stripAllTags } from "#base/sanitize";
 import type { ControlDefinition, Option } from "#forms/protocol";
 import {
+  type ControlElement,
   ControlsRenderer,
   classNames,
   composeErrorMessage,
   getColorIndicator,
-  Qz5SingletonNumberLocalizationHelper,
   toBackgroundImage,
 } from "../core/index.ts";
 import { isBooleanCell, isNumericCell, processDisplayText } from "./cell-text.ts";
@@ -17,11 +17,16 @@ import { type Column, idOf, titleOf } from "./columns.ts";
 
 const nonBreakingSpace = "\u00a0";
 
-export function renderReadOnlyCell(cell: Cell, column: Column, rowKey: string): unknown {
+export function renderReadOnlyCell(
+  grid: ControlElement,
+  cell: Cell,
+  column: Column,
+  rowKey: string,
+): unknown {
   const definition = getCellDefinition(column, cell);
   const { type = "" } = definition;
   const isSvgImage = type === "upload" && definition.format === "svg";
-  const text = isSvgImage ? "" : getText(cell, definition);
+  const text = isSvgImage ? "" : getText(grid, cell, definition);
   const placeholder = text || isSvgImage ? "" : stripAllTags(cell.placeholder);
   const classes = classNames(
     cell.class,
@@ -45,10 +50,10 @@ export function renderReadOnlyCell(cell: Cell, column: Column, rowKey: string): 
   >${renderOptions(cell, definition) ?? (text || placeholder || nonBreakingSpace)}</label>${renderError(cell, column)}`;
 }
 
-function getText(cell: Cell, definition: ControlDefinition): string {
-  const text = processDisplayText(cell, definition);
+function getText(grid: ControlElement, cell: Cell, definition: ControlDefinition): string {
+  const text = processDisplayText(grid, cell, definition);
   if (!text || !cell.currencyCode) return text;
-  const { locale } = new Qz5SingletonNumberLocalizationHelper();
+  const { locale } = grid.numberLocalizationHelper;
   return `${new ControlsRenderer().getCurrencySymbol(cell.currencyCode, locale)}${nonBreakingSpace}${text}`;
 }
 

@@ -2,13 +2,15 @@ import { render } from "lit-html";
 import { expect, test } from "vitest";
 import type { CommandData } from "#forms/protocol";
 import { mountGrid } from "../testing/mount-grid.ts";
+import "../define.ts";
 import { renderReadOnlyCell } from "./cell-label.ts";
 import type { Cell } from "./cells.ts";
 
 function renderLabel(definition: object, value: unknown, more: Partial<Cell> = {}): HTMLElement {
   const container = document.createElement("div");
   const column = { width: 10, controlData: { id: "c", propertyPath: "rows.c", ...definition } };
-  render(renderReadOnlyCell({ value, text: value, class: "", ...more }, column, "r"), container);
+  const grid = document.createElement("qz5mc-form-control");
+  render(renderReadOnlyCell(grid, { value, text: value, class: "", ...more }, column, "r"), container);
   return container.firstElementChild as HTMLElement;
 }
 

@@ -117,9 +117,9 @@ export class RowFilter {
   #getTexts(row: ReadOnlyRow, column: Column): string[] {
     const cell = getCell(row, column);
     const definition = getCellDefinition(column, cell);
-    const strings = this.grid.stringLocalizationHelper.getLocalisationsForControl("table");
+    const strings = this.grid.strings("table");
     if (isBooleanCell(definition)) return [cell.value === true ? strings.yes : strings.no];
-    const texts = getEntryTexts(cell, definition);
+    const texts = getEntryTexts(this.grid, cell, definition);
     return texts.length > 0 ? texts : [strings.emptyValue];
   }
 }

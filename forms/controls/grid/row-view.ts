@@ -87,7 +87,9 @@ export class RowView {
       renderCell(
         column,
         style,
-        hasPermanentControl(column) ? nothing : renderReadOnlyCell(getCell(row, column), column, "moving"),
+        hasPermanentControl(column)
+          ? nothing
+          : renderReadOnlyCell(this.grid, getCell(row, column), column, "moving"),
       ),
     );
     return html`<div class="kzr-table-row kzr-moving-row" aria-hidden="true" style="top: ${top}px;">
@@ -102,7 +104,7 @@ export class RowView {
     const isEdited = column.controlData.type && this.grid.selection.getEditors(row[ROW_ID]);
     return isEdited || hasPermanentControl(column)
       ? this.#renderControl(row, column)
-      : renderReadOnlyCell(getCell(row, column), column, row[ROW_ID]);
+      : renderReadOnlyCell(this.grid, getCell(row, column), column, row[ROW_ID]);
   }
 
   #renderControl(row: ReadOnlyRow, column: Column): unknown {
@@ -158,7 +160,7 @@ export class RowView {
 
   #renderExpander(row: ReadOnlyRow, { isExpanded }: RowState): unknown {
     const { grid } = this;
-    const { collapse, expand } = grid.stringLocalizationHelper.getLocalisationsForControl("allControls");
+    const { collapse, expand } = grid.strings("allControls");
     return html`<div class="kzr-table-expander-cell" role="cell"><button
       type="button"
       class="kzr-table-expander"

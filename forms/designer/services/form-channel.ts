@@ -112,7 +112,7 @@ export class FormChannel extends ModelStore {
   }
 
   getSystemConfig(): SystemConfig {
-    return { currentLocale: this.context.formClientAPIService.getCurrentFormLocale() };
+    return { currentLocale: this.context.formClientAPIService.getCurrentFormLocale(), hasOwnLocale: true };
   }
 
   async sendMessageToRuntime(command: RuntimeCommand): Promise<undefined> {

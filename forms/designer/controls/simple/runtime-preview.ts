@@ -1,5 +1,10 @@
 /** A runtime control that shows a control of the design, with the design in place of a form's data. */
-import { ComponentMapper, type ControlElement, RuntimeMessageHelper } from "#forms/controls";
+import {
+  ComponentMapper,
+  type ControlElement,
+  type OwnLocalization,
+  RuntimeMessageHelper,
+} from "#forms/controls";
 import { type DesignControl, ExportJsonToRuntime } from "#forms/definition";
 import {
   type ControlDefinition,
@@ -52,19 +57,26 @@ export function getPreviewData(context: DesignerContext, config: DesignControl):
 }
 
 /** The control takes neither the focus nor the pointer. */
-export function createPreview(type: string | undefined, getData: () => PreviewData): ControlElement {
+export function createPreview(
+  type: string | undefined,
+  localization: OwnLocalization,
+  getData: () => PreviewData,
+): ControlElement {
   const preview = document.createElement(
     new ComponentMapper().getTagNameForType(type) ?? "div",
   ) as ControlElement;
   preview.inert = true;
   preview.setAttribute("exportparts", "kzr-separator-hr-css-part: kzrd-separator-hr-css-part");
-  preview.qz5SingletonSendMessageHelper = new RuntimeMessageHelper(async (request) => ({
-    transactionId: request.transactionId,
-    target: UI_RUNTIME,
-    source: request.target,
-    response: true,
-    data: answer(request, getData()),
-  }));
+  preview.qz5SingletonSendMessageHelper = new RuntimeMessageHelper(
+    async (request) => ({
+      transactionId: request.transactionId,
+      target: UI_RUNTIME,
+      source: request.target,
+      response: true,
+      data: answer(request, getData()),
+    }),
+    localization,
+  );
   return preview;
 }
 

@@ -1,5 +1,5 @@
 import { html, nothing } from "lit-html";
-import { type ControlElement, classNames } from "#forms/controls";
+import { type ControlElement, classNames, OwnLocalization } from "#forms/controls";
 import { DesignTimeElement, type Edit } from "../base/design-time-element.ts";
 import { resizeControl } from "../edits/placements.ts";
 import { createPreview, getPreviewData, type PreviewData } from "./runtime-preview.ts";
@@ -18,6 +18,7 @@ export class SimpleControl extends DesignTimeElement {
   /** `#data` as text, to tell whether it has changed. */
   #shown = "";
   #labelWidth: string | undefined;
+  protected localization: OwnLocalization | undefined;
 
   protected override addEventListeners(signal: AbortSignal): void {
     this.followProperties(signal);
@@ -82,13 +83,17 @@ export class SimpleControl extends DesignTimeElement {
   #updatePreview(): void {
     const data = getPreviewData(this.context, this.config);
     if (this.#labelWidth) data.definition.label = { ...this.config.runtime.label, width: this.#labelWidth };
-    if (!this.preview || data.definition.type !== this.#data?.definition.type) {
-      this.preview = createPreview(data.definition.type, () => this.#data ?? data);
+    const currentLocale = this.dataCurrentFormLocale;
+    if (this.preview?.dataLocale !== currentLocale || data.definition.type !== this.#data?.definition.type) {
+      const defaultLocale = this.context.formClientAPIService.getDefaultLocale();
+      this.localization = new OwnLocalization({ currentLocale, defaultLocale });
+      this.preview = createPreview(data.definition.type, this.localization, () => this.#data ?? data);
+      this.#shown = "";
     }
     const text = JSON.stringify(data);
     this.#data = data;
     this.preview.dataset.theme = this.dataTheme;
-    this.preview.dataset.locale = this.dataCurrentFormLocale;
+    this.preview.dataset.locale = currentLocale;
     if (text !== this.#shown) this.preview.config = data.definition;
     this.#shown = text;
   }
@@ -119,12 +124,8 @@ export class FileUpload extends SimpleControl {
   }
 
   protected override async changeLocale(): Promise<void> {
-    const { preview, dataCurrentFormLocale: locale } = this;
-    const fallback = this.context.formClientAPIService.getDefaultLocale();
-    const strings = await preview?.stringLocalizationHelper.getAdhocLocalisationFile(locale, fallback);
-    if (!preview || locale !== this.dataCurrentFormLocale) return;
-    preview.ownStrings = strings;
-    preview.update();
+    await this.localization?.loadStrings();
+    this.preview?.update();
   }
 
   protected override async edited({ path, transactionId }: Edit): Promise<void> {
