@@ -107,7 +107,7 @@ export function updateDimensions(control: DesignControl, width?: string, height?
 }
 
 /** The pixels of one grid row on the canvas. */
-const rowHeight = 52;
+export const rowHeight = 52;
 
 /** The grid rows that a new control takes. */
 export function getRowDropSize({ runtime }: DesignControl): number {

@@ -92,8 +92,17 @@ export class CanvasGestures {
     const shortcut = (event.shiftKey ? "Shift+" : "") + key.toLowerCase();
     const command = key === "Delete" ? "delete" : isCtrlKey(event) && !event.altKey && shortcuts[shortcut];
     if (!command || !this.context.commands.canRun(command)) return false;
-    void this.context.commands.run(command);
+    void this.#run(command);
     return true;
+  }
+
+  /** Undo and redo may take away the element that has the focus. */
+  async #run(command: CommandId): Promise<void> {
+    await this.context.commands.run(command);
+    if (document.activeElement !== document.body) return;
+    (this.selection.getFirstFocusElement() ?? this.context.designer?.canvasElement)?.focus({
+      preventScroll: true,
+    });
   }
 
   #isOwnKey(event: KeyboardEvent): boolean {

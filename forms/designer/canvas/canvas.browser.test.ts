@@ -1,11 +1,10 @@
 import { expect, test } from "vitest";
-import { deepCopy } from "#forms/definition";
-import { isInsideGrid, overlaps } from "../layout/index.ts";
-import { buildForm, type ControlSpec } from "../testing/forms.ts";
+import { ComponentType } from "#forms/definition";
+import { buildForm, type ControlSpec, modelSchemaId } from "../testing/forms.ts";
 import { mountCanvas, type } from "../testing/mount-canvas.ts";
 import { findAllDeep, findDeep } from "../testing/mount-designer.ts";
 import { centerOf, click, ctrl, drag, moveTo, press, release, shift } from "../testing/mouse.ts";
-import { boundControl, configOf, storedForm } from "../testing/properties.ts";
+import { boundControl, configOf, findProblems, storedForm } from "../testing/properties.ts";
 
 const box = (id: string, ...cell: NonNullable<ControlSpec["cell"]>) => ({ ...boundControl(id), cell });
 const withCtrl = (key: string) => type(`{Control>}${key}{/Control}`);
@@ -43,6 +42,7 @@ test("a paste takes the first free place and keeps the arrangement; one undo tak
   expect(selectedIds().map(place)).toEqual(["2,2", "2,3"]);
   await withCtrl("z");
   expect([helper.getConfigsByParentId("grid").length, selectedIds(), helper.canUndo]).toEqual([4, [], false]);
+  expect(document.activeElement).not.toBe(document.body);
 });
 
 test("a cut control brings its options and translations into the container that it is pasted in", async () => {
@@ -152,77 +152,33 @@ test("arrows move, Shift with an arrow resizes, and so do the handles", async ()
   expect(findAllDeep(designer, ".kzrd-element-resizer-handle")).toHaveLength(2);
 });
 
-test("300 random gestures leave no overlap and lose no control, and undo returns to the first design", async () => {
-  const { designer, context, helper, entries, element, selectedIds } = await mountCanvas(
-    buildForm([box("a", 1, 1), box("b", 1, 2, 2), { id: "s", type: "section", cell: [2, 1, 4] }]),
-  );
-  let state = Number(import.meta.env.SEED);
-  const random = (limit: number) => {
-    state = (state * 48271 + 1) % 2147483647;
-    return state % limit;
-  };
-  const pick = <T>(list: T[]) => list[random(list.length)] as T;
-  const reveal = (target: Element) => {
-    target.scrollIntoView({ block: "center" });
-    const { x, y } = target.getBoundingClientRect();
-    return { x: x + 12, y: y + 8 };
-  };
-  const anywhere = () => ({ x: 300 + random(580), y: 100 + random(540) });
-  const design = () => new Map(helper.getCanvasModels().map(({ id, data }) => [id, data]));
-  const first = deepCopy(storedForm(context).content.design);
+test("a paste into another form brings options and constraints, and takes no property that merely has its name", async () => {
+  const schema = { $id: modelSchemaId, properties: { zip: { type: "string", pattern: "^\\d+$" } } };
+  const controls = [boundControl("cause", "select-box"), boundControl("again"), boundControl("left")];
+  const zip = boundControl("zip", undefined, { schemaId: modelSchemaId });
+  const { designer, context, at } = await mountCanvas(buildForm([...controls, zip], { schema }));
+  const update = (id: string, settings: object) =>
+    context.formSchemaManager.updateProperty(configOf(context, id), settings);
+  const equalTo = (value: string) => ({
+    type: "feel",
+    components: [
+      { type: ComponentType.CONDITION, value: "is equal to" },
+      { type: ComponentType.PROPERTY, value },
+    ],
+  });
+  await update("cause", { qvOptions: [{ value: "fire", text: "Fire" }] });
+  const constraints = { a: equalTo("cause"), b: equalTo("left") };
+  await update("again", { constraints, constraintsErrorMessage: "differs" });
+  for (const id of ["cause", "again", "zip"]) await click(at(id), ctrl);
+  await withCtrl("c");
 
-  const deleted = new Set<string>();
-  const gestures: Record<string, (target: HTMLElement) => Promise<void>> = {
-    drop: () => drag(reveal(pick(entries("components"))), anywhere()),
-    move: (target) => drag(reveal(target), anywhere(), random(5) === 0 ? ctrl : 0),
-    async resize(target) {
-      await click(reveal(target));
-      const handle = pick(findAllDeep(designer, ".kzrd-element-resizer-handle"));
-      if (handle) await drag(centerOf(handle), anywhere());
-    },
-    async keys(target) {
-      await click(reveal(target));
-      const arrow = `{Arrow${pick(["Up", "Down", "Left", "Right"])}}`;
-      await type(random(2) ? arrow : `{Shift>}${arrow}{/Shift}`);
-    },
-    async paste(target) {
-      await click(reveal(target), random(2) ? shift : 0);
-      await withCtrl("cv");
-    },
-    async delete(target) {
-      await click(reveal(target));
-      for (const id of selectedIds())
-        for (const model of helper.getAllModelsThatBelongToContainer(id))
-          if (id !== "canvas") deleted.add(model.id);
-      await type("{Delete}");
-    },
-  };
-  const effective = new Set<string>();
-  for (let step = 0; step < 300; step++) {
-    const before = design();
-    const historyLength = helper.itemManager.undoCache.length;
-    const placed = [...before.values()].filter(
-      ({ id, runtime }) => runtime.gridChild && element(id)?.checkVisibility(),
-    );
-    const name = placed.length < 3 ? "drop" : placed.length > 20 ? "delete" : pick(Object.keys(gestures));
-    await gestures[name]?.(element(pick(placed)?.id ?? "grid"));
-    if (helper.itemManager.undoCache.length > historyLength) effective.add(name);
-
-    const after = design();
-    const lost = [...before.keys()].filter((id) => !after.has(id) && !deleted.has(id));
-    expect(lost, `${name} ${step}`).toEqual([]);
-    for (const { id, runtime } of after.values()) {
-      if (runtime.type !== "responsive-form-grid") continue;
-      const areas = helper.getConfigsByParentId(id).flatMap((child) => child.runtime.gridChild ?? []);
-      const misplaced = areas.filter(
-        (area) =>
-          !isInsideGrid(area, runtime.grid?.numberOfColumns ?? 0) ||
-          areas.some((other) => other !== area && overlaps(area, other)),
-      );
-      expect(misplaced, `${name} ${step}`).toEqual([]);
-    }
-  }
-  expect(effective).toEqual(new Set(Object.keys(gestures)));
-  while (helper.canUndo) await helper.undo();
-  expect(storedForm(context).content.design).toEqual(first);
-}, 240_000);
+  await designer.loadExistingForm(buildForm([{ ...boundControl("cause", "check-box"), id: "other" }]));
+  await context.commands.run("paste");
+  const problems = (data: object) => findProblems(storedForm(context), { cause: true, ...data });
+  expect(problems({ cause_1: "fire", again: "fire", zip: "1" })).toEqual([]);
+  expect(
+    problems({ cause_1: "hail", again: "fire", zip: "x" })
+      .map((text) => text.split(" ")[0])
+      .sort(),
+  ).toEqual(["/again", "/cause_1", "/zip"]);
+});

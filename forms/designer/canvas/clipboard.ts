@@ -1,12 +1,7 @@
 import type { DesignControl } from "#forms/definition";
 import { DesignTimeContainer, type DropContainer, ResponsiveGrid } from "../controls/index.ts";
-import type { DesignerContext } from "../services/index.ts";
-import {
-  type CopyTemplate,
-  createGhostControlsFromTemplate,
-  getCopyTemplate,
-  updateModelIds,
-} from "./copy-template.ts";
+import type { DesignerContext, Template } from "../services/index.ts";
+import { createGhostControlsFromTemplate, getCopyTemplate, updateModelIds } from "./copy-template.ts";
 import { type CanvasSelection, getHost, getParentGrid } from "./selection.ts";
 
 /** Resolves to whether the controls may be deleted. What it changes for that joins the transaction. */
@@ -14,7 +9,7 @@ export type ConfirmDeletion = (controlIds: readonly string[], transactionId: str
 
 /** Cut, copy, paste and delete. The clipboard is the designer's own, and outlasts the form. */
 export class CanvasClipboard {
-  copyTemplate: CopyTemplate | undefined;
+  copyTemplate: Template | undefined;
 
   constructor(
     private readonly context: DesignerContext,

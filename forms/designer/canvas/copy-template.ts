@@ -6,31 +6,45 @@ import {
   deepCopy,
   FormsCommon,
 } from "#forms/definition";
-import { createTemplate, type DesignerContext, type FormClientAPIService } from "../services/index.ts";
-
-export interface CopyTemplate {
-  /** The top-level controls have an empty parent id. */
-  models: ControlModel[];
-  rootElementId: string;
-  /** The controls' texts by locale. */
-  texts?: FormClientAPIService["designLocalizations"];
-}
+import { joinPath, lastSegment, parentPath } from "#forms/protocol";
+import { FormSchemaManager } from "../schema/index.ts";
+import { createTemplate, type DesignerContext, type Template } from "../services/index.ts";
 
 /** The controls with all that they hold. Later changes of the design don't reach it. */
-export function getCopyTemplate(context: DesignerContext, controls: readonly DesignControl[]): CopyTemplate {
-  const { itemManagerHelper: helper, formClientAPIService: service } = context;
-  const models = controls.flatMap(({ id }) => helper.getAllModelsThatBelongToContainer(id));
-  return { ...createTemplate("", "", models), texts: deepCopy(service.designLocalizations) };
+export function getCopyTemplate(context: DesignerContext, controls: readonly DesignControl[]): Template {
+  const models = controls.flatMap(({ id }) =>
+    context.itemManagerHelper.getAllModelsThatBelongToContainer(id),
+  );
+  return createSnapshot(context, models);
 }
 
-/** A copy of the template with new ids, whose models are in the item manager but not yet in the design. */
-export function updateModelIds(context: DesignerContext, template: CopyTemplate): CopyTemplate {
+/** A nameless template of the models, with their translations and properties. */
+export function createSnapshot(context: DesignerContext, models: readonly ControlModel[]): Template {
+  const { formClientAPIService: service, formSchemaManager } = context;
+  formSchemaManager.synchronize();
+  const texts = Object.entries(service.designLocalizations).map(([locale, byId]) => [
+    locale,
+    Object.fromEntries(models.map(({ id }) => [id, byId[id]])),
+  ]);
+  const properties = models
+    .filter(({ data }) => isBound(data))
+    .map(({ id, data }) => [id, formSchemaManager.getSnapshot(data)]);
+  return {
+    ...createTemplate("", "", models),
+    texts: deepCopy(Object.fromEntries(texts)),
+    properties: Object.fromEntries(properties),
+  };
+}
+
+/** Copies of the template's models with new ids, which are in the item manager but not yet in the design. */
+export function updateModelIds(context: DesignerContext, template: Template): Pick<Template, "models"> {
   const { availableComponents, formClientAPIService: service, formSchemaManager } = context;
   // A table makes its own delete column, whose id follows from the table's.
   const sources = template.models
     .map(({ data }) => data)
     .filter((control) => !ControlConfigBuilder.isDeleteColumn(control));
   const newIds = new Map(sources.map(({ id }) => [id, availableComponents.getNewConfigId()]));
+  const newPaths = getNewPaths(context, sources, template);
   formSchemaManager.synchronize();
   const copies = sources.map((source) => {
     const copy = { ...deepCopy(source), id: newIds.get(source.id) ?? "" };
@@ -39,20 +53,21 @@ export function updateModelIds(context: DesignerContext, template: CopyTemplate)
     // The path of a label or link is its id.
     if (["label", "link"].includes(runtime.type) && runtime.propertyPath === source.id)
       runtime.propertyPath = copy.id;
-    // A control from a form with another model gets a property of this form.
-    if (runtime.schemaId && !service.isPropertyNameInUse(runtime.propertyPath)) runtime.schemaId = "";
-    formSchemaManager.copyProperty(source, copy);
-    for (const locale of service.getSupportedLocales()) {
-      const texts = template.texts?.[locale]?.[source.id];
-      if (!texts) continue;
-      service.designLocalizations[locale] = {
-        ...service.designLocalizations[locale],
-        [copy.id]: deepCopy(texts),
-      };
-    }
+    runtime.propertyPath = newPaths.get(runtime.propertyPath) ?? runtime.propertyPath;
+    const { schemaProperty, schemaId } = service.getSchemaPropertyObject(runtime.propertyPath, true);
+    runtime.schemaId &&= schemaProperty ? (schemaId ?? runtime.schemaId) : "";
+    const snapshot = template.properties?.[source.id];
+    if (isOfThisForm(context, source)) formSchemaManager.copyProperty(source, copy);
+    else if (snapshot) formSchemaManager.restoreSnapshot(copy, snapshot, newPaths);
+    for (const [locale, { [source.id]: texts }] of Object.entries(template.texts ?? {}))
+      if (texts)
+        service.designLocalizations[locale] = {
+          ...service.designLocalizations[locale],
+          [copy.id]: deepCopy(texts),
+        };
     return copy;
   });
-  return { models: createControls(context, copies), rootElementId: newIds.get(template.rootElementId) ?? "" };
+  return { models: createControls(context, copies) };
 }
 
 /** Adds the models of new controls to the item manager, and shows their texts in the form locale. */
@@ -66,7 +81,7 @@ export function createControls(context: DesignerContext, controls: readonly Desi
 }
 
 /** The top-level controls among new models. */
-export function createGhostControlsFromTemplate({ models }: Pick<CopyTemplate, "models">): DesignControl[] {
+export function createGhostControlsFromTemplate({ models }: Pick<Template, "models">): DesignControl[] {
   const start = ({ runtime }: DesignControl, name: "gridRowStart" | "gridColumnStart") =>
     runtime.gridChild?.[name] ?? 0;
   return models
@@ -77,4 +92,51 @@ export function createGhostControlsFromTemplate({ models }: Pick<CopyTemplate, "
         start(a, "gridRowStart") - start(b, "gridRowStart") ||
         start(a, "gridColumnStart") - start(b, "gridColumnStart"),
     );
+}
+
+/** The first of `text_1`, `text_2` and so on that neither the form nor `taken` has. */
+export function getFreePropertyName(
+  { formSchemaManager }: DesignerContext,
+  root: string,
+  taken: ReadonlySet<string>,
+): string {
+  const isInUse = (path: string) => taken.has(path) || formSchemaManager.isPropertyNameInUse(path);
+  let number = 1;
+  while (isInUse(`${root}_${number}`)) number++;
+  return `${root}_${number}`;
+}
+
+/**
+ * The path in this form for each path of the controls. A control from another form edits the model's property of
+ * its name and type, or else a new one: never one that merely has the same name.
+ */
+function getNewPaths(context: DesignerContext, controls: readonly DesignControl[], { properties }: Template) {
+  const { formSchemaManager } = context;
+  const paths = new Map<string, string>();
+  const getNewPath = (control: DesignControl): string => {
+    const { propertyPath: path, schemaId } = control.runtime;
+    const table = paths.get(parentPath(path));
+    if (table) return joinPath(table, lastSegment(path));
+    const model = schemaId ? formSchemaManager.getModelSchemaProperty(path) : undefined;
+    const { type } = (properties?.[control.id]?.model ?? model)?.keywords ?? {};
+    if (isOfThisForm(context, control) || (model && model.keywords.type === type)) return path;
+    const name = lastSegment(path);
+    const taken = new Set(paths.values());
+    const isFree = !taken.has(name) && !formSchemaManager.isPropertyNameInUse(name);
+    return isFree ? name : getFreePropertyName(context, name.replace(/_\d+$/, ""), taken);
+  };
+  const depth = ({ runtime }: DesignControl) => runtime.propertyPath.split(".").length;
+  for (const control of controls.filter(isBound).sort((a, b) => depth(a) - depth(b))) {
+    const path = control.runtime.propertyPath;
+    if (!paths.has(path)) paths.set(path, getNewPath(control));
+  }
+  return paths;
+}
+
+const isBound = ({ runtime }: DesignControl): boolean =>
+  Boolean(runtime.propertyPath) && FormSchemaManager.isPropertyPathSupported(runtime.type);
+
+/** The original is in the design or was cut from it, so its copy edits the same property. */
+function isOfThisForm({ itemManagerHelper }: DesignerContext, { id, runtime }: DesignControl): boolean {
+  return itemManagerHelper.getConfig(id)?.runtime.propertyPath === runtime.propertyPath;
 }

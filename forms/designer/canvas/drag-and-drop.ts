@@ -28,6 +28,7 @@ export class DragAndDrop {
   /** A press on a control may become a move of it, or of the selection that it belongs to. */
   setFocusDown(down: PointerEvent): void {
     const path = down.composedPath();
+    if ((path[0] as Element).matches(".kzrd-no-click")) down.preventDefault();
     const element = path.filter(isSelectable).find((node) => node instanceof DesignTimeElement);
     if (!element || !this.selection.isMovable(element.config) || !canInitiateMove(down, element)) return;
     this.dragWithPointer(down, () => {

@@ -2,6 +2,7 @@
 import { readText } from "#base/json";
 import type { ControlModel } from "#forms/definition";
 import type { ControlDefinition } from "#forms/protocol";
+import { createSnapshot } from "../canvas/index.ts";
 import { createTemplate, type DesignerContext, readDesignControls } from "../services/index.ts";
 import { createButton, createDraftDialog, secondary } from "./draft-dialog.ts";
 
@@ -75,7 +76,8 @@ async function openTemplateDialog(context: DesignerContext, action: Action, mode
       const controls = models ?? readDesignControls(readText(draft.design));
       if (!name) throw new Error(texts.saveTemplateNamePlaceholder);
       if (!controls) throw new Error(texts.invalidDesign);
-      context.templates.saveTemplate(createTemplate(name, readText(draft.description), controls));
+      const template = models ? createSnapshot(context, models) : createTemplate("", "", controls);
+      context.templates.saveTemplate({ ...template, name, description: readText(draft.description) });
     },
   });
   await form.open(texts[action], "width: 480px;");

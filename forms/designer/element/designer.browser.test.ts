@@ -175,3 +175,22 @@ test("a drag near the edge scrolls to the end and then asks for no more frames",
   await expect.poll(() => scroller.animationFrameId).toBeNull();
   expect(box.scrollTop).toBe(50);
 });
+
+test("a broken design is refused and the open form stays; controls without a cell get rows of their own", async () => {
+  const { designer, context } = await mountDesigner(buildForm([{ id: "open" }]));
+  const form = buildForm([{ id: "a" }, { id: "b" }, { id: "c" }]);
+  const controls = form.content.design?.controls ?? [];
+  const load = (list: unknown[]) =>
+    designer.loadExistingForm({
+      ...form,
+      content: { ...form.content, design: { controls: list as typeof controls } },
+    });
+  for (const broken of [[...controls, null], [...controls, controls[3]], controls.slice(1)])
+    await expect(load(broken)).rejects.toThrow("Invalid form design");
+  expect(findDeep(designer, "#open")).toBeVisible();
+
+  for (const { data } of controls.slice(3, 5)) delete data.runtime.gridChild;
+  await load(controls.toReversed());
+  const rowOf = (id: string) => context.itemManagerHelper.getConfig(id)?.runtime.gridChild?.gridRowStart;
+  expect([designer.canvasElement?.id, ["a", "b", "c"].map(rowOf).sort()]).toEqual(["canvas", [3, 4, 5]]);
+});

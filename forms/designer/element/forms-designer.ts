@@ -19,7 +19,7 @@ import type { Toolbar } from "../toolbar/index.ts";
 import { ChangeReporter } from "./change-reporter.ts";
 import { createDesignerContext } from "./create-context.ts";
 import base from "./forms-designer.css?inline";
-import { loadFormDefinitionIntoItemManager } from "./load-form.ts";
+import { checkDesign, loadFormDefinitionIntoItemManager } from "./load-form.ts";
 import { SidePanel } from "./side-panel.ts";
 
 declare global {
@@ -51,6 +51,7 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
   declare externalValidator?: HostMembers["externalValidator"];
   declare externalDataSources?: HostMembers["externalDataSources"];
   declare getDictionaries?: HostMembers["getDictionaries"];
+  declare getPreviewOptions?: HostMembers["getPreviewOptions"];
 
   override context = createDesignerContext(this);
   override isTopContainer = true;
@@ -172,12 +173,14 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
 
   // The form
 
-  /** Shows a copy of the record in place of the form before, with an empty history. */
+  /** Shows a copy of the record in place of the form before, with an empty history. A broken design is refused. */
   async loadExistingForm(
     form: FormDefinition,
-    canvasId = form.content.design?.controls[0]?.id ?? "",
+    requestedId?: string,
     additionalForm?: unknown,
   ): Promise<string> {
+    const foundId = checkDesign(form);
+    const canvasId = requestedId || foundId;
     await Promise.all([this.context.configurationManager.loaded, this.#stringsLoaded]);
     this.#reporter.flush();
     this.gestures.clearDragOperation();

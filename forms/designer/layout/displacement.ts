@@ -77,6 +77,32 @@ export function resizeIntoFreeSpace(layout: GridLayout, targets: readonly Placem
   return placements;
 }
 
+/**
+ * The area of a resize, changed by each of the covered controls in turn.
+ * @public
+ */
+export function getResizeGridShadow(
+  cells: readonly GridReference[],
+  reference: GridReference,
+): GridReference {
+  const area = { ...reference };
+  const follow = (
+    cell: GridReference,
+    start: keyof GridReference,
+    span: keyof GridReference,
+    limit: number,
+  ) => {
+    if (cell[start] < limit) Object.assign(area, { [start]: cell[start], [span]: cell[span] });
+    if (cell[start] + cell[span] > area[start] + area[span])
+      area[span] += area[start] - cell[start] + cell[span];
+  };
+  for (const cell of cells) {
+    follow(cell, "gridRowStart", "gridRowEnd", reference.gridRowStart);
+    follow(cell, "gridColumnStart", "gridColumnEnd", area.gridColumnStart);
+  }
+  return area;
+}
+
 function getAllControlsUnderShadow(placements: readonly Placement[], shadow: GridReference): Placement[] {
   return placements.filter((control) => overlaps(control, shadow));
 }

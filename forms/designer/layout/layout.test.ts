@@ -5,6 +5,7 @@ import {
   type GridLayout,
   getBounds,
   getGridReferenceOnFirstFreePosition,
+  getResizeGridShadow,
   isInsideGrid,
   keepControlWithinBoundariesOfParent,
   overlaps,
@@ -145,4 +146,13 @@ test.each([1, 2, 3, 4, 5])("300 random gestures leave no overlap and lose nothin
     );
     expect(misplaced, `step ${step}`).toEqual([]);
   }
+});
+
+test("the shadow of a resize takes the rows of a control that starts above it", () => {
+  const reference = { gridRowStart: 2, gridColumnStart: 1, gridRowEnd: 1, gridColumnEnd: 2 };
+  expect(getResizeGridShadow(parse(".a/.a/.a").placements, reference)).toEqual({
+    ...reference,
+    gridRowStart: 1,
+    gridRowEnd: 3,
+  });
 });

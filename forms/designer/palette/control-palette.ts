@@ -16,9 +16,10 @@ declare global {
 
 /** In percent of the palette's height. */
 const defaultHeight = 30;
-/** In pixels, like the two that follow. A section that is no higher can't shrink. */
+/** In pixels, like those that follow. A section that is no higher can't shrink. */
 const minHeight = 46;
 const headingHeight = 49;
+const entryHeight = 32;
 const keyStep = 2;
 
 /** `kzrd-designer-control-toolbox`: the components, model properties and templates that can be dropped. */
@@ -89,8 +90,12 @@ export class ControlPalette extends DesignerElementBase {
 
   protected override render(): unknown {
     const shown = this.#shownSections;
-    const filling = shown.findLast((name) => !this.#settings(name).isCollapsed);
-    const rows = shown.map((name) => this.#getRowSize(name, name === filling));
+    const expanded = shown.filter((name) => !this.#settings(name).isCollapsed);
+    // Until the user sizes the sections, the components get the room that short lists leave.
+    const isAutomatic =
+      expanded[0] === "components" && expanded.every((name) => !this.#settings(name).get("maxHeight"));
+    const filling = expanded.at(isAutomatic ? 0 : -1);
+    const rows = shown.map((name) => this.#getRowSize(name, name === filling, isAutomatic));
     const renderSection = (name: SectionName) => {
       const next = shown.includes(name) ? shown[shown.indexOf(name) + 1] : undefined;
       return html`<div
@@ -173,14 +178,19 @@ export class ControlPalette extends DesignerElementBase {
 
   // Heights
 
-  #getRowSize(name: SectionName, fillsTheRest: boolean): string {
+  #getRowSize(name: SectionName, fillsTheRest: boolean, fitsEntries: boolean): string {
     const settings = this.#settings(name);
     if (settings.isCollapsed) return `${headingHeight}px`;
     const { maxHeight } = this.context.configurationManager.getSection(name);
     const limit = maxHeight === this.#firstMaxHeights.get(name) ? 100 : maxHeight;
     if (fillsTheRest && limit === 100) return `minmax(${minHeight}px, 1fr)`;
     const height = fillsTheRest ? 100 : Number(settings.get("maxHeight")) || defaultHeight;
-    return `minmax(${minHeight}px, ${Math.min(height, limit)}%)`;
+    const size = `${Math.min(height, limit)}%`;
+    const count = this.#lists.get(name)?.entryCount ?? 0;
+    // The filter and search of a list need room too.
+    const isFitted = fitsEntries && !fillsTheRest && (name === "templates" || count === 0);
+    const needed = headingHeight + (count && (count + 0.5) * entryHeight);
+    return `minmax(${minHeight}px, ${isFitted ? `min(${size}, ${needed}px)` : size})`;
   }
 
   #renderSplitter(name: SectionName, next: SectionName): unknown {
@@ -223,8 +233,13 @@ export class ControlPalette extends DesignerElementBase {
     const room = this.#settings(lower).isCollapsed ? 0 : below - minHeight;
     const step = Math.max(minHeight - above, Math.min(distance, room));
     if (step === 0 || this.#settings(upper).isCollapsed) return;
-    this.#settings(upper).set("maxHeight", this.#toPercent(above + step));
-    this.#settings(lower).set("maxHeight", this.#toPercent(below - step));
+    const changes = { [upper]: step, [lower]: -step };
+    // All are stored, so that the third section keeps the height that it has.
+    for (const name of this.#shownSections)
+      this.#settings(name).set(
+        "maxHeight",
+        this.#toPercent(this.#getBox(name).height + (changes[name] ?? 0)),
+      );
     this.update();
   }
 

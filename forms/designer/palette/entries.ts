@@ -14,7 +14,7 @@ import {
 } from "#forms/definition";
 import { joinPath, ROW_ID } from "#forms/protocol";
 import { getControlImageCSS } from "../base/index.ts";
-import { createControls, GhostControlType, updateModelIds } from "../canvas/index.ts";
+import { createControls, GhostControlType, getFreePropertyName, updateModelIds } from "../canvas/index.ts";
 import { completeContainer } from "../controls/index.ts";
 import { FormSchemaManager, formatNameFromFileName } from "../schema/index.ts";
 import { type DesignerContext, type FacetName, isNumericControlType } from "../services/index.ts";
@@ -167,11 +167,7 @@ function createComponent(context: DesignerContext, kind: ControlKind, newPaths: 
   const { runtime } = control;
   if (runtime.type === "link" || runtime.type === "label") runtime.propertyPath = control.id;
   if (!FormSchemaManager.isPropertyPathSupported(runtime.type)) return control;
-  const root = getRootPropertyName(control);
-  const isInUse = (path: string) => newPaths.has(path) || context.formSchemaManager.isPropertyNameInUse(path);
-  let number = 1;
-  while (isInUse(`${root}_${number}`)) number++;
-  runtime.propertyPath = `${root}_${number}`;
+  runtime.propertyPath = getFreePropertyName(context, getRootPropertyName(control), newPaths);
   newPaths.add(runtime.propertyPath);
   return control;
 }

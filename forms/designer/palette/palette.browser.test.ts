@@ -127,14 +127,14 @@ test("heights and collapsed sections outlast the designer, and a host can hide a
   const first = await mountCanvas();
   const heights = ({ designer }: typeof first) =>
     findAllDeep(designer, ".kzrd-toolbox-control-container").map(({ offsetHeight }) => offsetHeight);
-  expect(heights(first)).toEqual([197, 197, 262]);
+  expect(heights(first)).toEqual([558, 49, 49]);
   findDeep(first.designer, ".kzrd-control-toolbox-splitter").focus();
-  await type("{ArrowDown}");
+  await type("{ArrowUp}");
   await click(centerOf(findDeep(findDeep(first.designer, "#templates"), ".kzr-list-heading")));
   first.designer.remove();
 
   const second = await mountCanvas();
-  expect(heights(second)).toEqual([199, 408, 49]);
+  expect(heights(second)).toEqual([556, 51, 49]);
   expect(findDeep(findDeep(second.designer, "#templates"), ".kzr-list-heading").ariaExpanded).toBe("false");
   const propertyPath = "designer.mainWindow.controlPalette.sections.models.shown";
   second.designer.systemConfigurationChanged({}, [{ propertyPath }]);

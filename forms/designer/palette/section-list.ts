@@ -66,6 +66,10 @@ export class SectionList {
     });
   }
 
+  get entryCount(): number {
+    return this.#items.size - 1;
+  }
+
   async createForm(): Promise<void> {
     const schema = getListSchema();
     this.#markUsedFields();

@@ -31,6 +31,10 @@ export async function createPreviewForm(context: DesignerContext, form: FormDefi
 
   const backup = new PreviewBackup();
   const host = createFormHost({ schema, additionalSchemas, itemId: PREVIEW_ITEM_ID, hooks: backup.hooks });
+  host.itemManager.fetchFromExternalReference = async (reference, path, _owner, event, query) => {
+    const property = host.itemManager.getSchemaDefinitonByPropertyPath(path, PREVIEW_ITEM_ID)?.schemaRoot;
+    return (await context.designer?.getPreviewOptions?.({ reference, property, locale, event, query })) ?? [];
+  };
   host.itemManager.postMessageToClient = async ({ type, data }) => {
     if (type !== "getProblemsInModelData") return undefined;
     const model = { ...(data as ProblemRequest).model, id: PREVIEW_MODEL_ID };

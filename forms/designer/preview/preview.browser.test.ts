@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
+import { Qz5SingletonDateLocalizationHelper } from "#forms/controls";
 import type { FormsDesigner } from "../index.ts";
 import { buildForm, modelSchemaId } from "../testing/forms.ts";
 import { findAllDeep, findDeep, mountDesigner, settle } from "../testing/mount-designer.ts";
@@ -92,4 +93,27 @@ test("hides a masked value, and shows it in clear mode", async () => {
   await expect.poll(() => input("secret").value).toMatch(/^•+$/);
   press("Show masked values");
   await expect.poll(() => input("secret").value).toBe("4711");
+});
+
+test("lists the host's dictionary, and has the form's locale without giving it to the page", async () => {
+  const schema = {
+    $id: modelSchemaId,
+    properties: {
+      day: { type: "string", default: "2031-04-25", qvFormat: { dataType: "date" } },
+      cause: { type: "string" },
+    },
+    qvExternalReferences: [{ propertyPath: "cause", target: { dictionaryId: "causes" } }],
+  };
+  const day = { id: "day", type: "datetime", runtime: { ...field("day").runtime, dataType: "date" } };
+  const page = new Qz5SingletonDateLocalizationHelper();
+  page.systemConfig = { currentLocale: "en-GB" };
+  const { designer } = await mountDesigner(
+    buildForm([day, { ...field("cause"), type: "select-box" }], { schema }, { currentLocale: "de" }),
+    { getPreviewOptions: ({ locale }) => [{ value: "hail", text: `Hail in ${locale}` }] },
+  );
+  const { input, texts } = await openPreview(designer);
+  await expect.poll(() => input("day").value).toMatch(/^25\.0?4\.2031$/);
+  await userEvent.click(input("cause"));
+  await expect.poll(() => texts('[role="option"]')).toContain("Hail in de");
+  expect(page.locale).toBe("en-GB");
 });

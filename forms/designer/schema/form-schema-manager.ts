@@ -1,6 +1,5 @@
 import { newId } from "#base/id";
 import {
-  ComponentType,
   type DesignControl,
   deepCopy,
   type FormContent,
@@ -15,7 +14,6 @@ import { FormSchemaDocument, type PropertyPlace } from "./form-schema-document.t
 import { getInitialValueForProperty, hasProperty, isPropertyPathSupported } from "./initial-schemas.ts";
 import { findModelProperty } from "./model-schema.ts";
 import {
-  getComposedConstraints,
   mergeProperty,
   type PropertyContext,
   type PropertySettings,
@@ -31,6 +29,7 @@ import {
   toStoredProperty,
   withOwnRowSchema,
 } from "./property-model.ts";
+import { type PropertySnapshot, toFormProperty, withConstraintPaths } from "./property-snapshot.ts";
 
 type FormSchemaContext = Pick<DesignerContext, "formClientAPIService" | "itemManagerHelper">;
 
@@ -103,6 +102,30 @@ export class FormSchemaManager {
     if (!state || !hasProperty(config) || this.#mapping.has(config.runtime.propertyPath)) return;
     const keywords = state.controlKind ? withOwnRowSchema(state.keywords) : state.keywords;
     this.#add(config, deepCopy({ ...state, keywords }));
+  }
+
+  getSnapshot(config: DesignControl): PropertySnapshot {
+    return deepCopy({
+      state: this.#getDefinition(config),
+      model: this.#findModelProperty(config.runtime.propertyPath),
+    });
+  }
+
+  /**
+   * Gives a control from another form its settings, unless this form has its own for the property. `paths` has the new
+   * path of each property that came along; a constraint that reads one which is neither there nor in the model goes.
+   */
+  restoreSnapshot(
+    config: DesignControl,
+    snapshot: PropertySnapshot,
+    paths: ReadonlyMap<string, string>,
+  ): void {
+    const path = config.runtime.propertyPath;
+    if (!hasProperty(config) || this.#mapping.has(path) || this.#unclaimed.getProperty(this.#placeOf(path)))
+      return;
+    const state = this.#findModelProperty(path) ? snapshot.state : toFormProperty(snapshot, config);
+    const getPath = (other: string) => paths.get(other) ?? (this.#findModelProperty(other) && other);
+    this.#add(config, withConstraintPaths(state, getPath));
   }
 
   getPropertyModel(path: string): PropertyModel | undefined {
@@ -197,7 +220,9 @@ export class FormSchemaManager {
     }
     if (isShared) return;
     for (const control of this.synchronize())
-      await this.#edit(control, transactionId, (state) => updatePropertyNameInConstraints(state, renames));
+      await this.#edit(control, transactionId, (state) =>
+        withConstraintPaths(state, (path) => renames.get(path) ?? path),
+      );
   }
 
   /** `content` with the form schema, its additional schemas and their translations as the designer now has them. */
@@ -309,15 +334,3 @@ export function formatNameFromFileName(text: string): string {
 }
 
 const stagingKey = ({ id, runtime }: DesignControl) => `${id} ${runtime.propertyPath}`;
-
-function updatePropertyNameInConstraints(
-  state: PropertyState,
-  renames: ReadonlyMap<unknown, string>,
-): PropertyState {
-  const copy = deepCopy(state);
-  for (const { components } of Object.values(getComposedConstraints(copy.keywords)))
-    for (const component of components)
-      if (component.type === ComponentType.PROPERTY)
-        component.value = renames.get(component.value) ?? component.value;
-  return copy;
-}

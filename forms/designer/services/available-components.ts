@@ -10,11 +10,6 @@ import {
 } from "#forms/definition";
 import type { DesignerContext } from "./context.ts";
 
-/** The height of a row of the canvas in pixels. */
-const rowHeight = 52;
-/** A control whose default width is at least this many pixels asks for the whole row. */
-const wideControl = 800;
-
 export class AvailableComponents {
   readonly #context: DesignerContext;
   /** One record for each control type and data type, whether or not the palette shows it. */
@@ -70,13 +65,12 @@ export class AvailableComponents {
   }
 
   /** The grid that receives the control limits this to its own number of columns. */
-  getColumnDropSize({ runtime }: DesignControl): number {
-    return runtime.gridChild?.gridColumnEnd || (Number(runtime.width.value) >= wideControl ? 12 : 1);
+  getColumnDropSize(control: DesignControl): number {
+    return control.runtime.gridChild?.gridColumnEnd || ControlConfigBuilder.getColumnDropSize(control);
   }
 
-  getRowDropSize({ runtime }: DesignControl): number {
-    const byHeight = Math.max(1, Math.floor(Number(runtime.height.value) / rowHeight) || 1);
-    return runtime.gridChild?.gridRowEnd || Math.min(byHeight, runtime.maxSnapRows || byHeight);
+  getRowDropSize(control: DesignControl): number {
+    return control.runtime.gridChild?.gridRowEnd || ControlConfigBuilder.getRowDropSize(control);
   }
 
   /** A new control that is bound to the property. A table brings its columns in `runtime.table.columns`. */

@@ -1,6 +1,6 @@
-import type { JsonSchema } from "#forms/definition";
+import type { ExternalReference, JsonSchema } from "#forms/definition";
 import type { ItemModel, ModelProblem } from "#forms/items";
-import type { CommonConfig } from "#forms/protocol";
+import type { CommonConfig, Option } from "#forms/protocol";
 import type { ThemeInformation, ThemeRecord } from "#forms/themes";
 import type { BaseSchemaService, ConstraintsManager, FormSchemaManager } from "../schema/index.ts";
 import type { AvailableComponents } from "./available-components.ts";
@@ -57,6 +57,14 @@ export interface HostMembers {
   ) => MaybePromise<ModelProblem[]>;
   externalDataSources?: Choice[];
   getDictionaries?: () => MaybePromise<Choice[]>;
+  /** The dictionary entries, users or groups that a list of the preview offers. Without it these lists are empty. */
+  getPreviewOptions?: (request: {
+    reference: ExternalReference;
+    property: JsonSchema | undefined;
+    locale: string;
+    event: string | undefined;
+    query: string | undefined;
+  }) => MaybePromise<Option[]>;
 }
 
 /** The designer element, as services, controls and panels see it. */

@@ -10,6 +10,8 @@ import {
   isValidObject,
   parseJsonFromString,
 } from "#forms/definition";
+import type { PropertySnapshot } from "../schema/index.ts";
+import type { FormClientAPIService } from "./form-client-api-service.ts";
 import { withStorage } from "./personalization.ts";
 
 export interface Template {
@@ -19,6 +21,10 @@ export interface Template {
   rootElementId: string;
   /** The top-level controls have an empty parent id. */
   models: ControlModel[];
+  /** The controls' texts, by locale and control id. */
+  texts?: FormClientAPIService["designLocalizations"];
+  /** Options, constraints and all else that belongs to the controls' properties, by control id. */
+  properties?: Record<string, PropertySnapshot>;
 }
 
 const storageKey = "KZRDDesignerTemplates";

@@ -66,6 +66,12 @@ export class Toolbar extends DesignerElementBase {
     </div>`;
   }
 
+  /** A button that is disabled by its own action would drop the focus. */
+  protected override updated(): void {
+    if (this.shadowRoot.activeElement?.matches(":disabled"))
+      this.context.designer?.canvasElement?.focus({ preventScroll: true });
+  }
+
   #renderButton(id: CommandId): unknown {
     const { commands, strings } = this.context;
     return renderIconButton({

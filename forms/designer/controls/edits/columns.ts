@@ -56,7 +56,11 @@ export async function addColumns(
     const { columns } = getTableParts(helper, table);
     if (!runtime.schemaId && !typesWithoutProperty.includes(runtime.type)) {
       const name = ControlTypeMapper.getPropertyNameFromPropertyPath(runtime.propertyPath) || "column_1";
-      await change("runtime.propertyPath", getUniquePath(context, table, columns, name));
+      const propertyPath = getUniquePath(context, table, columns, name);
+      // A pasted control keeps its options and constraints.
+      const column = { ...control, runtime: { ...runtime, propertyPath } };
+      context.formSchemaManager.copyProperty(control, column);
+      await change("runtime.propertyPath", propertyPath);
       await change("runtime.readOnly", table.runtime.readOnly);
     }
     await recordOrder(helper, [...columns, control], 0, transactionId);

@@ -1,16 +1,18 @@
 /** Reads and records where controls stand on their grids, and how many columns the grids have. */
-import { type DesignControl, FormsConfig } from "#forms/definition";
+import { ControlConfigBuilder, type DesignControl, FormsConfig } from "#forms/definition";
 import {
   arrange,
+  countRows,
   type GridLayout,
   keepControlWithinBoundariesOfParent,
   type Placement,
   rearrangeControls,
+  stack,
 } from "../../layout/index.ts";
 import type { ItemManagerHelper } from "../../services/index.ts";
 
 /** The height of a row of the canvas in pixels. */
-export const rowHeight = 52;
+export const { rowHeight } = ControlConfigBuilder;
 
 const maxColumnCount = 12;
 const members = ["gridRowStart", "gridColumnStart", "gridRowEnd", "gridColumnEnd"] as const;
@@ -42,6 +44,21 @@ export function getPlacement({ id, runtime }: DesignControl): Placement {
 export function getLayout(helper: ItemManagerHelper, grid: DesignControl): GridLayout {
   const placements = helper.getConfigsByParentId(grid.id).map(getPlacement);
   return { columns: getGridSettings(grid).columns, placements };
+}
+
+/** For a design that is being loaded: whole numbers in each cell, and a row of its own for a control without one. */
+export function completePlacements(controls: readonly DesignControl[]): void {
+  const toNumber = (value: unknown) => Math.max(0, Math.trunc(Number(value)) || 0);
+  for (const grid of controls.filter(isGrid)) {
+    const children = controls.filter(({ runtime }) => runtime.parentId === grid.id);
+    for (const { gridChild } of children.map(({ runtime }) => runtime))
+      if (gridChild) for (const name of members) gridChild[name] = toNumber(gridChild[name]);
+    const hasCell = ({ runtime }: DesignControl) => Boolean(runtime.gridChild?.gridRowStart);
+    const firstFreeRow = countRows(children.filter(hasCell).map(getPlacement)) + 1;
+    const others = children.filter((child) => !hasCell(child));
+    for (const [index, { id: _, ...gridChild }] of stack(others.map(getPlacement), firstFreeRow).entries())
+      Object.assign(others[index]?.runtime ?? {}, { gridChild });
+  }
 }
 
 /** Stores all places at once. Containers whose width has changed then follow with their column counts. */
