@@ -8,6 +8,7 @@ import {
   type BlockType,
   contentOf,
   isBlankBlock,
+  isBlock,
   isEditable,
   isTextBlock,
   neighborOf,
@@ -40,6 +41,9 @@ export class BlockPlugin extends BasePlugin {
       content.setAttribute("contenteditable", "true"),
     );
     this.listen("click", (event) => this.#handleClick(event));
+    this.listen("pointerdown", ({ target, button }) => {
+      if (button === 0 && isElement(target) && isBlock(target)) this.#reportOnRelease();
+    });
     this.listen("keydown", (event) => this.#handleKey(event), { capture: true });
     this.listen("focusin", ({ target }) => {
       const block = blockOfContent(target);
@@ -86,6 +90,24 @@ export class BlockPlugin extends BasePlugin {
       handleColor: "#2563eb",
       editor: this.editor,
     });
+  }
+
+  /** A drag of the browser's own resize grip is one change, like a drag of the handle. */
+  #reportOnRelease(): void {
+    const { editor } = this;
+    const press = new AbortController();
+    const { signal } = press;
+    this.signal.addEventListener("abort", () => press.abort(), { signal });
+    editor.disableObserver();
+    signal.addEventListener("abort", () => {
+      editor.enableObserver();
+      editor.handleContentChange();
+    });
+    for (const type of ["pointerup", "pointercancel"])
+      editor
+        .getDOMContext()
+        .getDocument()
+        .addEventListener(type, () => press.abort(), { signal, capture: true });
   }
 
   #activate(block: HTMLElement): void {
