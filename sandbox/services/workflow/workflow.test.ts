@@ -246,6 +246,19 @@ test("an instance is suspended, activated, given variables and terminated", asyn
   ]);
 });
 
+test("a write to a read-only data object is refused, but a form's data object takes it", async () => {
+  const items = [{ dataproperty_name: "limit" }, { dataproperty_name: "form", property_type: "form" }].map(
+    (item) => ({ ...item, dataproperty_type: "json", dataproperty_value: [], writable: false }),
+  );
+  const steps = [begin, step("UserTask", "work"), end];
+  const { id } = await start(steps, chain("begin", "work", "end"), [], {
+    properties: { dataproperties: { items } },
+  });
+  const write = (name: string) =>
+    sandbox.call("PUT", `${INSTANCES}/${id}/variables/${name}`, { type: "json", value: { a: 1 } });
+  expect([(await write("limit")).status, (await write("form")).status]).toEqual([400, 200]);
+});
+
 test("an endless script becomes a failed job, which runs again with mended variables; others are served meanwhile", async () => {
   const steps = [begin, script("loop", "while (endless) {}; 'done'"), end];
   const running = start(steps, chain("begin", "loop", "end"), [
