@@ -11,6 +11,7 @@ export { DeletionDialog } from "./dialog/deletion-dialog.tsx";
 export { DialogFrame, type DialogWidth } from "./dialog/dialog-frame.tsx";
 export { ImportJsonDialog } from "./dialog/import-json-dialog.tsx";
 export { OpenDialog, openDialog } from "./dialog/open-dialog.tsx";
+export { focusIfLost } from "./focus.ts";
 export { CheckInput } from "./form/check-input.tsx";
 export { Choice } from "./form/choice.tsx";
 export { DateField } from "./form/date-field.tsx";

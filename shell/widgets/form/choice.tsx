@@ -5,6 +5,7 @@ import { fieldStyle } from "./field-style.ts";
 
 interface ChoiceProps extends FieldProps<string> {
   choices: readonly { val: string; label: string }[];
+  disabled?: boolean;
 }
 
 /** One of a few fixed values. */

@@ -2,6 +2,7 @@ import { ButtonBase, IconButton, styled, Tooltip } from "@mui/material";
 import { ArrowLeftIcon, CaretRightIcon } from "@phosphor-icons/react";
 import { type ReactNode, useEffect, useRef } from "react";
 import { tokens } from "#shell/theme";
+import { focusIfLost } from "../focus.ts";
 
 const Bar = styled("div")(({ theme }) => ({
   display: "flex",
@@ -67,7 +68,3 @@ export function OpenedBar({ listName, name, tags, onClose, children }: OpenedBar
 }
 
 const currentRow = "[data-region=screen] tbody tr[tabindex='0']";
-
-function focusIfLost(target: HTMLElement | null): void {
-  if (document.activeElement === document.body) target?.focus();
-}
