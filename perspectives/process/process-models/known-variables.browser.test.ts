@@ -21,9 +21,10 @@ test.each<[type: string, stored: unknown, expected: object]>([
   expect(variable(type, stored)).toMatchObject({ name: "a", ...expected });
 });
 
-test("a broken JSON value stays for the developer to mend, and forms bring their own values", () => {
+test("a broken JSON value stays for the developer to mend, and form data and read-only objects are left out", () => {
   const log = vi.spyOn(console, "error").mockImplementation(() => {});
   expect(variable("json", "{b")).toMatchObject({ value: "{b", valid: false });
   expect(log).toHaveBeenCalledOnce();
   expect(variable("json", [], { property_type: "form" })).toBeUndefined();
+  expect(variable("int", "1", { writable: false })).toBeUndefined();
 });

@@ -12,12 +12,13 @@ const types: Record<string, string> = {
   json: "json",
 };
 
-/** The variables that a model declares, with their default values. */
+/** The variables of a model that a start can set, with their default values. */
 export const knownVariables = (model: JsonRecord): TypedValue[] =>
   readList(readRecord(readRecord(model.properties).dataproperties).items)
     .map(readRecord)
-    // Form data is supplied by its form.
-    .filter((item) => item.property_type !== "form" && readText(item.dataproperty_name) !== "")
+    // Form data is supplied by its form, and a start with a read-only variable is refused.
+    .filter(({ property_type, writable }) => property_type !== "form" && String(writable) !== "false")
+    .filter((item) => readText(item.dataproperty_name) !== "")
     .map(toTypedValue);
 
 function toTypedValue(item: JsonRecord): TypedValue {

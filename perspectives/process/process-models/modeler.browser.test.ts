@@ -14,8 +14,10 @@ const model = (name: string) => ({
   bounds: { lowerRight: { x: 900, y: 600 }, upperLeft: { x: 0, y: 0 } },
 });
 
+// Outside the tests, whose time limit a busy machine would spend on loading the modeler's modules.
+await defineWorkflowModeler();
+
 test("after a change of the tenant the modeler shows the model that is open there", async () => {
-  await defineWorkflowModeler();
   const screen = document.body.appendChild(document.createElement("div"));
   const places = ["a", "b"].map((tenantId) => ({ baseUrl: "https://one.example", tenantId }));
   const enter = (tenantId: string) => updateAppContext({ baseUrl: "https://one.example", tenantId });
