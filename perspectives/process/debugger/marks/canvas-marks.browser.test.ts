@@ -4,8 +4,10 @@ import { defineWorkflowModeler } from "#modelers/workflow";
 import { type PathMark, ProcessGraph } from "#perspectives/process/debugger/run";
 import { CanvasMarks } from "./canvas-marks.ts";
 
+// Outside the tests, whose time limit a busy machine would spend on loading the modeler's modules.
+await defineWorkflowModeler();
+
 test("passes are counted on the drawing, and a restart leaves it as it was", async () => {
-  await defineWorkflowModeler();
   const modeler = document.body.appendChild(document.createElement("workflow-modeler"));
   const json = model(task("a", 20, 20), task("b", 200, 20), flow("a", "b"));
   modeler.processModelJSON = json;

@@ -1,6 +1,5 @@
 import { ButtonBase, styled } from "@mui/material";
 import { ClockIcon } from "@phosphor-icons/react";
-import { useRef } from "react";
 import { useStore } from "zustand";
 import {
   activityName,
@@ -40,15 +39,8 @@ const stepLabels: Record<StepKind, string> = {
 export function CurrentActivities({ session }: { session: DebugSession }) {
   const { current, passed, busyKey, isRunning } = useStore(session.run.store);
   const selectedId = useStore(session.choice, (choice) => choice.selectedId);
-  const list = useRef<HTMLUListElement>(null);
-  /** A step replaces the button that had the focus. The next one gets it, so that Enter steps on. */
-  const step = async (key: string) => {
-    await session.run.step(key);
-    await new Promise(requestAnimationFrame);
-    if (document.activeElement === document.body) list.current?.querySelector<HTMLElement>(".step")?.focus();
-  };
   return (
-    <List ref={list} aria-label="Current elements">
+    <List aria-label="Current elements">
       {current.length === 0 && (
         <li>{passed.length > 0 ? "The run has ended." : "The model has no start event."}</li>
       )}
@@ -67,7 +59,7 @@ export function CurrentActivities({ session }: { session: DebugSession }) {
                 busy={key === busyKey}
                 disabled={isRunning || busyKey !== ""}
                 className="step"
-                onClick={() => step(key)}
+                onClick={() => session.run.step(key)}
               >
                 {stepLabels[kind]}
               </BusyButton>

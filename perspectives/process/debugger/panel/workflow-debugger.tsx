@@ -1,12 +1,12 @@
 import { Button, styled } from "@mui/material";
 import { ArrowCounterClockwiseIcon, KeyIcon, PlayIcon, StopIcon, WarningIcon } from "@phosphor-icons/react";
-import { useEffect, useState } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import { useStore } from "zustand";
-import { activityName, type DebugRun, isReady } from "#perspectives/process/debugger/run";
+import { activityName, type DebugRun, type DebugState, isReady } from "#perspectives/process/debugger/run";
 import { TaskExecutionDialog } from "#perspectives/process/tasks";
 import { JsonViewer } from "#shell/json";
 import { tokens } from "#shell/theme";
-import { BusyButton, openDialog, TextView, useBusyKeys } from "#shell/widgets";
+import { BusyButton, focusIfLost, openDialog, TextView, useBusyKeys } from "#shell/widgets";
 import { type DebugTarget, sessionOf } from "../debug-session.ts";
 import { BreakpointList } from "./breakpoint-list.tsx";
 import { CurrentActivities } from "./current-activities.tsx";
@@ -50,7 +50,7 @@ export default function WorkflowDebugger(target: DebugTarget) {
   const { run } = session;
   return (
     <ResizablePanel inWidth={width} setWidth={setWidth}>
-      <Panel aria-label="Debug" data-region="details">
+      <FocusKeepingPanel run={run}>
         <header>
           <h2>Debug</h2>
           {session.versionWarning && (
@@ -65,13 +65,41 @@ export default function WorkflowDebugger(target: DebugTarget) {
         <VariableSection run={run} />
         <Results run={run} />
         <OpenTask run={run} />
-      </Panel>
+      </FocusKeepingPanel>
     </ResizablePanel>
   );
 }
 
 interface RunProps {
   run: DebugRun;
+}
+
+/** Steps disable and replace the button that has the focus. The one that Enter should press next gets it. */
+function FocusKeepingPanel({ run, children }: RunProps & { children: ReactNode }) {
+  const panel = useRef<HTMLElement>(null);
+  const phase = useStore(run.store, phaseOf);
+  const lastPhase = useRef(phase);
+  useEffect(() => {
+    const wasStep = lastPhase.current === "step";
+    lastPhase.current = phase;
+    if (phase === "task" || phase === "step") return;
+    const candidates = [wasStep ? ".step" : ".continue", ".step", ".commands button"];
+    const buttons = candidates.map((selector) =>
+      panel.current?.querySelector<HTMLElement>(`${selector}:enabled`),
+    );
+    focusIfLost(buttons.find(Boolean));
+  }, [phase]);
+  return (
+    <Panel ref={panel} aria-label="Debug" data-region="details">
+      {children}
+    </Panel>
+  );
+}
+
+function phaseOf({ openTask, isRunning, busyKey }: DebugState) {
+  if (openTask !== "") return "task";
+  if (isRunning) return "run";
+  return busyKey === "" ? "idle" : "step";
 }
 
 function TokenTool({ run }: RunProps) {
@@ -90,6 +118,7 @@ function Commands({ run }: RunProps) {
   return (
     <div className="commands">
       <Button
+        className="continue"
         variant="contained"
         color="primary"
         startIcon={<PlayIcon size={16} />}

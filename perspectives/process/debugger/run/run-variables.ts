@@ -17,8 +17,7 @@ const variableTypes: Record<string, string> = {
 /** The variables with which a run begins: the data objects among the properties of the process. */
 export const loadModelVariables = (properties: JsonRecord): WorkflowVariable[] =>
   unquoteDataProperties(readList(readRecord(properties.dataproperties).items).map(readRecord))
-    // Form data is supplied by its form.
-    .filter((item) => item.property_type !== "form" && readText(item.dataproperty_name) !== "")
+    .filter((item) => readText(item.dataproperty_name) !== "")
     .map((item) => {
       const type = readText(item.dataproperty_type) || "string";
       return {
