@@ -1,5 +1,5 @@
 import { readRecord, readText } from "#base/json";
-import { failure, type Result, success } from "#base/result";
+import { failure, mapResult, type Result, success } from "#base/result";
 import { expectJson, request, serviceRequest } from "#shell/net";
 import { historicInstancesPath, processFamily, type ServiceFamily } from "./family.ts";
 import { type HistoricInstance, readHistoricInstance } from "./history.ts";
@@ -60,6 +60,17 @@ export const getHistoricTasks = (id: string, isAction = false) =>
     "historic-task-instances",
     readHistoricTask,
     { isAction, quiet: true },
+  );
+
+/** How many user tasks of an instance have ended. */
+export const countEndedTasks = async (id: string): Promise<Result<number>> =>
+  mapResult(
+    await readAll(
+      `${history}/historic-task-instances?offset=0&count=1000&processInstanceId=${encodeURIComponent(id)}`,
+      "historic-task-instances",
+      readHistoricTask,
+    ),
+    (tasks) => tasks.filter(({ endTime }) => endTime !== "").length,
   );
 
 /** The activities of one execution, the oldest first. */

@@ -3,6 +3,7 @@ export * from "./family.ts";
 export * from "./groups.ts";
 export * from "./history.ts";
 export {
+  countEndedTasks,
   getHistoricActivities,
   getHistoricInstance,
   getHistoricTasks,

@@ -65,11 +65,13 @@ async function findModelId(instance: ProcessInstance, signal?: AbortSignal): Pro
   );
 }
 
-/** The properties of a shape at any depth of a model. */
-function findProperties(shape: JsonRecord, resourceId: string): JsonRecord | undefined {
-  if (shape.resourceId === resourceId) return readRecord(shape.properties);
+/** The properties of an activity at any depth of a model. Services name it by its author's id, if it has one. */
+function findProperties(shape: JsonRecord, activityId: string): JsonRecord | undefined {
+  const properties = readRecord(shape.properties);
+  if (shape.resourceId === activityId || (activityId && properties.overrideid === activityId))
+    return properties;
   return readList(shape.childShapes)
-    .map((child) => findProperties(readRecord(child), resourceId))
+    .map((child) => findProperties(readRecord(child), activityId))
     .find(Boolean);
 }
 

@@ -1,8 +1,9 @@
 import { Box, Button, Typography } from "@mui/material";
-import { useEffect, useRef, useState } from "react";
+import { useEffect, useState } from "react";
 import { type Result, success } from "#base/result";
 import {
   assignTask,
+  countEndedTasks,
   getHistoricInstance,
   instancePath,
   processFamily,
@@ -28,8 +29,8 @@ export interface TaskOverride {
 
 interface TaskExecutionDialogProps {
   executionOpen: boolean;
-  /** The user task. */
-  curActivity: { resourceId: string };
+  /** The user task, with what was last given to `setTaskOverride`. */
+  curActivity: { resourceId: string; taskOverride?: readonly TaskOverride[] };
   /** The temporary instance that runs it. */
   curInstanceId: string;
   /** Called with true and the instance's variables once the activity has ended, and with false on "Cancel". */
@@ -68,7 +69,6 @@ function ActivityTasks(props: ActivityTasksProps) {
   const [completed, setCompleted] = useState(0);
   const [chosenId, setChosenId] = useState("");
   const [hasEntries, setHasEntries] = useState(false);
-  const overrides = useRef(new Map<number, TaskOverride>());
   const load = useLoad(`${completed}`, async (signal) => {
     const state = await refresh(curInstanceId, curActivity?.resourceId, signal);
     if (!state.ok || signal.aborted) return state;
@@ -87,10 +87,16 @@ function ActivityTasks(props: ActivityTasksProps) {
 
   /** Only its assignee may complete a task. */
   async function takeOver(open: Task): Promise<boolean> {
-    overrides.current.delete(completed);
     const isForeign = open.assignee !== "" && !isOwnTask(open);
-    if (isForeign) overrides.current.set(completed, { index: completed, assignment: open.assignee });
-    props.setTaskOverride?.([...overrides.current.values()]);
+    const known = curActivity?.taskOverride ?? [];
+    if (!isForeign && known.length === 0) return true;
+    // Tasks may have been completed before this dialog opened.
+    const ended = await countEndedTasks(curInstanceId);
+    if (!ended.ok) return false;
+    const earlier = known.filter(({ index }) => index < ended.data);
+    props.setTaskOverride?.(
+      isForeign ? [...earlier, { index: ended.data, assignment: open.assignee }] : earlier,
+    );
     return !isForeign || assignTask(open.id, appContext().userId);
   }
 
@@ -109,9 +115,18 @@ function ActivityTasks(props: ActivityTasksProps) {
         </Typography>
       )}
       {task && tasks.length > 1 && (
-        <StackedField label={`${tasks.length} open tasks`}>
+        <StackedField
+          label={`${tasks.length} open tasks`}
+          hint={hasEntries ? "Complete this task before you choose another." : undefined}
+        >
           {(field) => (
-            <Choice {...field} value={task.id} choices={tasks.map(choiceOf)} onChange={setChosenId} />
+            <Choice
+              {...field}
+              disabled={hasEntries}
+              value={task.id}
+              choices={tasks.map(choiceOf)}
+              onChange={setChosenId}
+            />
           )}
         </StackedField>
       )}

@@ -1,5 +1,7 @@
 import { expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
+// Loaded with the test file: on demand, a busy machine would spend the time limit of a test on it.
+import "#forms/client";
 import {
   caseFamily,
   processFamily,
@@ -144,9 +146,16 @@ test("only an editor that reports an unchanged document lets the completion go o
 
 test("a debug run completes each task of an activity, and remembers whose task it took over", async () => {
   const tasks = ["me", "ann"].map((assignee) => ({ ...taskRow, id: assignee, assignee }));
+  // A third task was completed before the dialog opened.
+  const [endedTask, earlier] = [
+    { id: "old", endTime: "2025-01-01" },
+    { index: 0, assignment: "bob" },
+  ];
   const ended = variable("_tmp_task_ended_variable_vote", "boolean", true);
   const calls = fakeService((call) => {
     if (call.line.startsWith("POST /workflow/v1/tasks")) return tasks.shift() ? 204 : 404;
+    if (call.line.includes("/historic-task-instances?"))
+      return { _embedded: { "historic-task-instances": Array(3 - tasks.length).fill(endedTask) } };
     if (call.line.includes("/tasks?")) return { _embedded: { tasks } };
     return { ...answerModel(call), variables: tasks.length === 0 ? [ended] : [] };
   });
@@ -154,7 +163,7 @@ test("a debug run completes each task of an activity, and remembers whose task i
   render(
     <TaskExecutionDialog
       executionOpen
-      curActivity={{ resourceId: "vote" }}
+      curActivity={{ resourceId: "vote", taskOverride: [earlier] }}
       curInstanceId="i"
       onExecuteSuccess={onEnd}
       setTaskOverride={onOverride}
@@ -168,7 +177,7 @@ test("a debug run completes each task of an activity, and remembers whose task i
   await expect.element(fallback).toBeVisible();
   await page.getByRole("button", { name: "Reject" }).click();
   await expect.poll(() => onEnd.mock.calls).toEqual([[true, [ended]]]);
-  expect(onOverride).toHaveBeenLastCalledWith([{ index: 1, assignment: "ann" }]);
+  expect(onOverride).toHaveBeenLastCalledWith([earlier, { index: 2, assignment: "ann" }]);
   expect(calls.filter(({ body }) => body).map(({ body }) => body)).toMatchObject([
     [{ name: "ballot" }],
     { outcome: "Approve" },
