@@ -6,6 +6,8 @@ import { samplePageId, samplePages } from "./tools/vite/sample-pages.ts";
 
 const names = new Set(embeddables.map(({ name }) => name));
 const pageStyles = new Set(embeddables.flatMap((entry) => entry.pageStyles ?? []));
+/** Hosts refer to page styles and help documents by name. */
+const isPublicAsset = (name: string) => pageStyles.has(name) || name.endsWith(".pdf");
 
 /** Each embeddable as an ES module with a sample page. The folder works from any address. */
 export default defineConfig({
@@ -32,7 +34,7 @@ export default defineConfig({
       output: {
         entryFileNames: ({ name }) => (names.has(name) ? "[name].js" : "[name].[hash].js"),
         assetFileNames: ({ names }) =>
-          names.some((name) => pageStyles.has(name)) ? "[name][extname]" : "assets/[name]-[hash][extname]",
+          names.some(isPublicAsset) ? "[name][extname]" : "assets/[name]-[hash][extname]",
         chunkFileNames: "chunk.[name].[hash].js",
       },
       treeshake: { moduleSideEffects: [{ test: /\/index\.ts$/, sideEffects: false }] },

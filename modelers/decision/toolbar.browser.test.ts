@@ -66,6 +66,7 @@ test("export needs a complete table, and downloads the XML field once the XML is
   await press("Export");
   await userEvent.click(page.getByRole("tab", { name: "Model xml" }));
   await expect.element(page.getByRole("button", { name: "Download" })).toBeDisabled();
+  await expect.element(page.getByLabelText("Model xml data")).toHaveValue("In progress...");
   expect(lastRequest()).toEqual(["/conversion", "new", { modelType: "json", modelContent: decisionModel }]);
   answer(respond({ modelContent: "PMOkLz4=" }));
   await userEvent.type(page.getByLabelText("Model xml data"), "{End}!");
@@ -110,6 +111,13 @@ test("a failed import explains itself and leaves the table; a good one replaces 
   await expect.element(page.getByRole("gridcell", { name: "new" })).toBeVisible();
   expect(lastRequest()[2]).toEqual({ modelType: "xml", modelContent: "PMOkLz4=" });
   expect([dialog().query(), changes]).toEqual([null, []]);
+});
+
+test("Help leads to a document that exists", async () => {
+  vi.unstubAllGlobals();
+  const { find } = await mountModeler();
+  const response = await fetch(find("a").getAttribute("href") ?? "");
+  expect((await response.text()).slice(0, 5)).toBe("%PDF-");
 });
 
 test("the separator goes with Import and Export, and Help takes no script address", async () => {

@@ -2,6 +2,7 @@ import { type ReactNode, useState } from "react";
 import { filterHttpUrl } from "#base/sanitize";
 import { DmnExportDialog, DmnImportDialog, DmnValidationDialog } from "#modelers/kit";
 import type { DecisionModelerConfig, ToolbarOptions } from "./configuration.ts";
+import defaultHelpDocument from "./help/Decision_modeler_constructs_properties.pdf?url";
 import type { DecisionTableJson } from "./model/decision-table-json.ts";
 import { isDecisionTable, type Model } from "./model/model.ts";
 
@@ -17,7 +18,6 @@ const defaultOptions: ToolbarOptions = {
   showImport: true,
   showHelp: true,
 };
-const defaultHelpDocument = "Decision_modeler_constructs_properties.pdf";
 
 /** Validate, Export, Import and Help, with their dialogs. */
 export function ToolbarComponent({ model, configuration, updateDecisionModel }: Props) {

@@ -116,6 +116,7 @@ export const DmnValidationDialog = ({
     model={model}
     endpoint={endpoint(configuration.validationURL, configuration.beforeValidationRequest)}
     readAnswer={readIssues}
+    hasEmptyTable
     texts={{
       title: "Validation results",
       noIssues: "No errors detected.",

@@ -71,6 +71,7 @@ export function ExportDialog(props: Props) {
         spellCheck={false}
         wrap="off"
         value={text}
+        readOnly={format === "xml" && !xml}
         onChange={({ target }) => setEdited({ ...edited, [format]: target.value })}
       />
     ) : (
@@ -114,6 +115,8 @@ export function ExportDialog(props: Props) {
             {textView(xml.text)}
             {copyButton("copyToClopboardXML", xml.base64)}
           </>
+        ) : editableAs && conversion.status === "loading" ? (
+          textView(texts.loading)
         ) : (
           <LoadStatus load={conversion} loadingText={texts.loading} failedText={texts.failed} />
         )}

@@ -18,6 +18,8 @@ export interface ValidationTexts {
 
 interface CommonProps<Row> {
   readonly texts: ValidationTexts;
+  /** Shows the table's header also while there are no issues to list. */
+  readonly hasEmptyTable?: boolean;
   /** Without it, rows can't be clicked. */
   onSelect?(row: Row): void;
   onClose(): void;
@@ -43,7 +45,7 @@ export function ValidationDialog<Row extends IssueRow>(props: ValidationProps<Ro
   return (
     <Dialog title={texts.title} onClose={onClose}>
       <LoadStatus load={validation} loadingText={texts.loading} failedText={texts.failed} />
-      {validation.status === "ready" && <IssueTable {...props} issues={validation.data} />}
+      <IssueList {...props} issues={validation.status === "ready" ? validation.data : undefined} />
     </Dialog>
   );
 }
@@ -51,12 +53,22 @@ export function ValidationDialog<Row extends IssueRow>(props: ValidationProps<Ro
 /** Lists issues that are already known, without a request. */
 export const IssuesDialog = <Row extends IssueRow>(props: IssuesProps<Row>) => (
   <Dialog title={props.texts.title} onClose={props.onClose}>
-    <IssueTable {...props} />
+    <IssueList {...props} />
   </Dialog>
 );
 
-function IssueTable<Row extends IssueRow>({ issues, texts, onSelect }: IssuesProps<Row>) {
-  if (issues.length === 0) return <p className="no-issues">{texts.noIssues}</p>;
+/** `issues` is undefined while they aren't known. */
+const IssueList = <Row extends IssueRow>({
+  issues,
+  ...props
+}: CommonProps<Row> & { readonly issues: readonly Row[] | undefined }) => (
+  <>
+    {issues?.length === 0 && <p className="no-issues">{props.texts.noIssues}</p>}
+    {(props.hasEmptyTable || Boolean(issues?.length)) && <IssueTable {...props} issues={issues ?? []} />}
+  </>
+);
+
+function IssueTable<Row extends IssueRow>({ issues, onSelect }: IssuesProps<Row>) {
   return (
     <table className="grid qv-ui-grid issues">
       <thead>
