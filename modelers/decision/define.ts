@@ -9,5 +9,8 @@ const elements = {
   [WEB_COMPONENT_NAME]: DecisionModelerElement,
 };
 
+if (customElements.get("expression-popup"))
+  console.error("Starting the platform failed: the decision modeler is already loaded.");
+
 for (const [tag, element] of Object.entries(elements))
   if (!customElements.get(tag)) customElements.define(tag, element);

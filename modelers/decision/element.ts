@@ -90,7 +90,10 @@ export class DecisionModelerElement extends HTMLElement {
   set render(value: unknown) {
     this.#isRendered = String(value) !== "false";
     if (!this.#view) return;
+    const field = this.#root.activeElement;
     if (this.#isRendered) this.#namespaces.publish();
+    // Leaving the field stores its text.
+    else if (field instanceof HTMLElement) field.blur();
     this.#ensureModel();
     this.#scheduleRefresh();
   }

@@ -15,8 +15,8 @@ export interface ColumnDialogData {
 export type ColumnForm = Required<ColumnData>;
 
 export const initialForm = ({ column }: ColumnDialogData): ColumnForm => ({
-  columnLabel: column?.label ?? "",
-  variableName: column?.variableId ?? "",
+  columnLabel: String(column?.label ?? ""),
+  variableName: String(column?.variableId ?? ""),
   variableType: column?.type || "string",
   allowedValues: column?.entries ? column.entries.map(String) : "",
 });
@@ -36,7 +36,9 @@ export function findErrors(form: ColumnForm, { column, columns }: ColumnDialogDa
   const { columnLabel, variableName } = form;
   const isValueTaken = (value: string, field: "label" | "variableId") =>
     value !== "" &&
-    columns.some((other) => other !== column && other[field]?.toLowerCase() === value.toLowerCase());
+    columns.some(
+      (other) => other !== column && String(other[field] ?? "").toLowerCase() === value.toLowerCase(),
+    );
   const messages = (...candidates: (string | false)[]) => candidates.filter((message) => message !== false);
   return {
     columnLabel: messages(isValueTaken(columnLabel, "label") && "Column label should be unique"),

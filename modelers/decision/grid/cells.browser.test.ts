@@ -23,6 +23,30 @@ test("typing replaces a cell, F2 continues it, Escape reverts, and leaving the g
   expect(cell(0, 1)).toHaveAttribute("aria-selected", "false");
 });
 
+test("a browser shortcut doesn't empty a cell, and Space doesn't pick an operator", async () => {
+  const { cell, changes } = await mountModeler({
+    decisionModel: table([column("in")], out, ["!=", "a", "x"]),
+  });
+  await userEvent.click(cell(0, 1));
+  await userEvent.keyboard("{Alt>}d{/Alt}{ArrowLeft} ");
+  await expect.element(page.getByRole("listbox")).toBeVisible();
+  await userEvent.keyboard("{Enter}");
+  expect(changes).toEqual([]);
+});
+
+test("typed text is stored when the host blurs its field or switches the layout off", async () => {
+  const { element, cell, cells, find, focused } = await mountModeler({
+    decisionModel: table([column("in")], out, ["==", "a", "x"]),
+  });
+  await userEvent.click(cell(0, 1));
+  await userEvent.keyboard("b");
+  find(".cell-editor textarea").blur();
+  await expect.poll(focused).toBe(cell(0, 1));
+  await userEvent.keyboard("{Tab}y");
+  element.render = false;
+  expect(cells()).toEqual([["==", "b", "y"]]);
+});
+
 test("Delete empties the values of a dragged range in one event", async () => {
   const { cell, cells, changes } = await mountModeler({
     decisionModel: table([column("in")], out, ["==", "a", "x"], ["!=", "b", "y"], ["==", "c", "z"]),

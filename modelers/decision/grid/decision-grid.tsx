@@ -51,6 +51,13 @@ export function DecisionGridComponent({ model, configuration, onChange }: Props)
     // An open editor keeps the focus.
     if (focus && area.current && !grid.state.draft) focusCell(area.current, focus);
   }, [grid, focus]);
+  const isEditing = draft !== undefined;
+  useLayoutEffect(() => {
+    // An editor that was removed while it had the focus leaves it to its cell.
+    const cell = grid.state.selection?.anchor;
+    if (!isEditing && cell && area.current && document.activeElement === document.body)
+      focusCell(area.current, cell);
+  }, [grid, isEditing]);
 
   const style = { "--row-height": `${rowHeight}px` } as CSSProperties;
   return (

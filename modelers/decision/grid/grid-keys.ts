@@ -20,17 +20,18 @@ export function handleCellKey(grid: GridStore, event: Key, cell: Position, pageR
   const { key, shiftKey } = event;
   const { anchor, head, ranges } = selection;
   const isCommand = (event.ctrlKey || event.metaKey) && !event.altKey;
+  const hasChoices = grid.model.columnDefinitions[anchor.col]?.choices !== undefined;
   if (key === "Tab") return tab(grid, anchor, shiftKey);
   const target = movedCell(event, shiftKey ? head : anchor, pageRows);
   if (key === "ArrowLeft" && !shiftKey && ranges[0]?.start.col === 0)
     grid.deselect({ row: ranges[0].start.row, col: headerColumn });
   else if (target) grid.select(clampTo(grid.shape, target), shiftKey ? "extend" : "replace");
-  else if (key === "Enter" || key === "F2") grid.openEditor();
+  else if (key === "Enter" || key === "F2" || (key === " " && hasChoices)) grid.openEditor();
   else if (key === "Delete" || key === "Backspace") grid.clearSelectedCells();
   else if (key === "a" && isCommand) selectAll(grid);
   else {
     // Not consumed: the browser delivers the character to the editor, which has the focus by then.
-    if (!isCommand && (key.length === 1 || key === "Dead" || key === "Process")) grid.openEditor(true);
+    if (!isCommand && typesText(event)) grid.openEditor(true);
     return false;
   }
   return true;
@@ -63,6 +64,10 @@ export function handleHeaderKey(grid: GridStore, { key }: Key, { row, col }: Pos
   else return false;
   return true;
 }
+
+/** Alt with a letter or digit is a shortcut of the browser. AltGr and Option give other characters. */
+const typesText = ({ key, altKey }: Key): boolean =>
+  key.length === 1 ? !(altKey && /[a-z\d]/i.test(key)) : key === "Dead" || key === "Process";
 
 /** Beyond the first and the last cell, Tab leaves the cells. */
 function tab(grid: GridStore, from: Position, isBackward: boolean): boolean {

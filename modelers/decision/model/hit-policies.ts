@@ -20,7 +20,7 @@ export type HitPolicy = (typeof hitPolicies)[number];
 /** Empty for a table without a hit policy. */
 export const hitPolicyKey = ({ hitIndicator, collectOperator }: TableProperties): string =>
   hitIndicator === "COLLECT" && collectOperator
-    ? `COLLECT-${collectOperator.toUpperCase()}`
+    ? `COLLECT-${String(collectOperator).toUpperCase()}`
     : hitIndicator || "";
 
 export function setHitPolicy(properties: TableProperties, { key }: HitPolicy): void {

@@ -19,7 +19,9 @@ export class Model {
   /** Copies `json`. Throws unless it is a decision table. */
   constructor(json: DecisionTableJson) {
     if (!isDecisionTable(json))
-      throw new TypeError("A decision table needs inputExpressions and outputExpressions.");
+      throw new TypeError(
+        "A decision table needs lists of columns in inputExpressions and outputExpressions.",
+      );
     const { inputExpressions, outputExpressions, rules, ...properties } = deepCopy(json);
     this.properties = properties;
     this.inputs = inputExpressions.map((record) => new Input(record));
@@ -150,10 +152,19 @@ export class Model {
 /** Whether a `Model` can be built from the value. */
 export function isDecisionTable(value: unknown): value is DecisionTableJson {
   const { inputExpressions, outputExpressions, rules } = readRecord(value);
-  return [inputExpressions, outputExpressions, rules ?? []].every(
-    (list) => Array.isArray(list) && list.every(isRecord),
+  return (
+    isListOf(inputExpressions, isColumn) &&
+    isListOf(outputExpressions, isColumn) &&
+    isListOf(rules ?? [], isRecord)
   );
 }
+
+const isListOf = (list: unknown, isItem: (item: unknown) => boolean): boolean =>
+  Array.isArray(list) && list.every(isItem);
+
+/** Stored columns may lack fields, and have the empty text for no `entries`. */
+const isColumn = (column: unknown): boolean =>
+  isRecord(column) && typeof (column.label ?? "") !== "object" && Array.isArray(column.entries || []);
 
 /** Both bounds are included. */
 const inRange = (value: number, minimum: number, maximum: number): boolean =>

@@ -32,7 +32,6 @@ export function DecisionModelPropertiesComponent(props: Props) {
       onChange(change);
     },
   };
-  const { description = "" } = model.properties;
   return (
     <div className="decision-model-properties">
       <div className="decision-fields">
@@ -56,7 +55,7 @@ export function DecisionModelPropertiesComponent(props: Props) {
           {(id) => (
             <DescriptionArea
               id={id}
-              value={description}
+              value={model.properties.description ?? ""}
               onCommit={(text) => commit(field, "description", text)}
             />
           )}

@@ -47,7 +47,8 @@ export default function ModelerPage({ decision: { json, version } }: { decision:
 
   const deploy = async () => {
     if (!modeler) return;
-    const model = modeler.read();
+    const model = flushSync(modeler.read);
+    const focused = modeler.element.shadowRoot?.activeElement;
     // Edits made during the request would be lost.
     modeler.element.inert = true;
     const stored = await deployDecision(model);
@@ -56,6 +57,7 @@ export default function ModelerPage({ decision: { json, version } }: { decision:
       notify("success", `${readText(model.name) || readText(model.key)} is deployed.`);
       return closeDecision();
     }
+    if (focused instanceof HTMLElement) focused.focus();
     const issues = validationErrorsOf(stored);
     if (issues.length > 0) showIssues(issues);
     else notify("error", `${name} could not be deployed.|${stored.reason}`);

@@ -32,6 +32,12 @@ export async function mountModeler(
   if (signal.aborted) remove();
   signal.addEventListener("abort", remove);
   element.addEventListener("change", onChange, { signal });
+  // Typed text raises `change` only when its field is left, which a reload doesn't do.
+  element.shadowRoot?.addEventListener(
+    "input",
+    ({ target }) => target instanceof Element && !target.closest("dialog") && onChange(),
+    { signal },
+  );
   return {
     element,
     read() {
@@ -56,7 +62,6 @@ async function mountTable(
   const showNamespaceAsDropdown = hasNamespaceList();
   element.configuration = {
     ...services(signal),
-    toolbar: { showHelp: false },
     modelProperties: { showNamespaceAsDropdown },
   };
   place.append(element);
