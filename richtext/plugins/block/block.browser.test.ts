@@ -70,6 +70,7 @@ test.each(modes)("Enter adds a block, Tab moves on and Backspace merges, in mode
   expect(contents(editor)).toEqual(["1a", "b"]);
   await pressKeys("{Tab}{Delete}{Backspace}2");
   expect(contents(editor)).toEqual(["1a2"]);
+  expect(contentElements(editor)[0]?.offsetHeight).toBe(24);
 });
 
 test("leaving the editor merges a blank block, but not one with an image", async () => {
