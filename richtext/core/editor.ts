@@ -260,8 +260,11 @@ export class HtmlEditor extends EventBus {
   }
 
   /** Plugins translate their texts when they are set up, so await this before `use`. */
-  setLocale(locale: string): Promise<void> {
-    return this.#localeManager.setLocale(locale);
+  async setLocale(locale: string): Promise<void> {
+    const previousName = this.t("Rich text");
+    await this.#localeManager.setLocale(locale);
+    // A name that the host has given stays.
+    if (this.#container.ariaLabel === previousName) this.#container.ariaLabel = this.t("Rich text");
   }
 
   getLocale(): string {

@@ -40,3 +40,32 @@ export function trapTab(root: HTMLElement, event: KeyboardEvent): void {
   event.preventDefault();
   stops[0]?.focus();
 }
+
+/** Makes a row of controls, also those added later, one Tab stop. Arrow keys, Home and End move within it. */
+export function addRovingTabStop(row: HTMLElement, signal: AbortSignal): void {
+  let focused: EventTarget | null = null;
+  const controls = () => [...row.querySelectorAll<HTMLElement>("button:enabled, [role=button]")];
+  const moveStop = () => {
+    const all = controls();
+    const stop = all.find((control) => control === focused) ?? all[0];
+    for (const control of all) control.tabIndex = control === stop ? 0 : -1;
+  };
+  const onFocus = ({ target }: FocusEvent) => {
+    focused = target;
+    moveStop();
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    const all = controls();
+    const index = all.indexOf(event.target as HTMLElement);
+    const step = row.matches(":dir(rtl)") ? -1 : 1;
+    const next = { ArrowRight: index + step, ArrowLeft: index - step, Home: 0, End: -1 }[event.key];
+    if (index < 0 || next === undefined || event.ctrlKey || event.altKey || event.metaKey) return;
+    event.preventDefault();
+    all.at(next % all.length)?.focus();
+  };
+  const observer = new MutationObserver(moveStop);
+  observer.observe(row, { childList: true, subtree: true, attributeFilter: ["disabled"] });
+  signal.addEventListener("abort", () => observer.disconnect());
+  row.addEventListener("focusin", onFocus, { signal });
+  row.addEventListener("keydown", onKeyDown, { signal });
+}

@@ -1,11 +1,12 @@
 import { markStyleScope, toolbarStyles } from "#richtext/styles";
 import { BasePlugin } from "./base-plugin.ts";
 import { createDivElement } from "./elements.ts";
+import { addRovingTabStop } from "./focus.ts";
 
 const dividerIcon = `<svg width="2" height="24" viewBox="0 0 2 24" fill="none">
   <line x1="1" y1="2" x2="1" y2="22" stroke="currentColor" stroke-width="1" stroke-linecap="round"/></svg>`;
 
-/** The bar above the content. Use it before the plugins that add buttons. */
+/** The bar above the content: one Tab stop, with arrow keys inside. Use it before the plugins that add buttons. */
 export class ToolbarPlugin extends BasePlugin {
   readonly name = "toolbar";
   #toolbar: HTMLElement | null = null;
@@ -25,6 +26,8 @@ export class ToolbarPlugin extends BasePlugin {
   #createToolbar(): HTMLElement {
     const toolbar = markStyleScope(createDivElement("editor-toolbar"));
     toolbar.role = "toolbar";
+    toolbar.ariaLabel = this.t("Formatting");
+    addRovingTabStop(toolbar, this.signal);
     this.editor.getContainer().before(toolbar);
     return toolbar;
   }

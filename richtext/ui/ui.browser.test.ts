@@ -3,6 +3,7 @@ import { userEvent } from "vitest/browser";
 import { contentOf, createEditor, findButton, modes, pressKeys, selectText } from "#richtext/testing";
 import { ContextMenu } from "./context-menu.ts";
 import { ElementResizer } from "./element-resizer.ts";
+import { createToolbarButton } from "./elements.ts";
 import { EditorPopup } from "./popup.ts";
 import type { PopupItem, PopupValue } from "./popup-items.ts";
 
@@ -15,6 +16,19 @@ const mouse = (target: EventTarget | null, type: string, clientX: number, client
   target?.dispatchEvent(new MouseEvent(type, { clientX, clientY, bubbles: true }));
 
 describe.each(modes)("in mode %s", (mode) => {
+  test("the toolbar is one Tab stop, and its buttons act on the selection by keys", async () => {
+    const editor = createEditor({ mode, html: "<div>abc</div>" });
+    const onClick = () => editor.getTextFormatter().toggleStyle("bold");
+    const buttons = [{}, { disabled: true }, { onClick }, {}].map((options) =>
+      createToolbarButton({ icon: "x", ...options }),
+    );
+    editor.getToolbar()?.append(...buttons);
+    selectText(editor, "b");
+    await pressKeys("{Shift>}{Tab}{/Shift}{ArrowLeft}{Home}{ArrowRight}{Enter}");
+    expect(contentOf(editor)).toBe('<div>a<span class="format-bold">b</span>c</div>');
+    expect(buttons.filter((button) => button.matches('[tabindex="0"]'))).toEqual([buttons[2]]);
+  });
+
   test("a popup keeps Tab inside, closes on Escape and gives the selection back", async () => {
     const editor = createEditor({ mode, html: "<div>abc</div>" });
     const buttons = [{ label: "OK", onClick() {} }];

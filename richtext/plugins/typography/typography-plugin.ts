@@ -28,7 +28,6 @@ export class TypographyPlugin extends BasePlugin {
   }
 
   protected setUp(): void {
-    const container = this.editor.getContainer();
     this.addStyles(styles);
     const menu = this.own(new TypographyMenu(this.editor));
     const open = () => {
@@ -39,11 +38,37 @@ export class TypographyPlugin extends BasePlugin {
     this.on("typography", open);
     this.on("typography-settings", open);
     this.#onControlT(open);
+    this.#onShiftTab(() => this.insertTab());
+  }
+
+  /**
+   * The keyboard needs a way back out of the content. So Shift+Tab still moves the focus right after Tab has brought
+   * it here, right after Escape, and while text is selected.
+   */
+  #onShiftTab(insert: () => void): void {
+    const { editor, signal } = this;
+    let isTabDown = false;
+    let movesFocus = false;
+    const trackTab = ({ type, key }: KeyboardEvent) => {
+      isTabDown = type === "keydown" && key === "Tab";
+    };
+    for (const type of ["keydown", "keyup"] as const) {
+      document.addEventListener(type, trackTab, { signal, capture: true });
+      editor.getDOMContext().addEventListener(type, trackTab, { signal, capture: true });
+    }
+    this.listen("focus", () => {
+      movesFocus = isTabDown;
+    });
+    this.listen("pointerdown", () => {
+      movesFocus = false;
+    });
     this.listen("keydown", (event) => {
-      if (event.key !== "Tab" || !event.shiftKey || event.defaultPrevented || !container.isContentEditable)
-        return;
+      if (event.key === "Shift") return;
+      const isInsertion = event.key === "Tab" && event.shiftKey && !movesFocus && !event.defaultPrevented;
+      movesFocus = event.key === "Escape";
+      if (!isInsertion || !editor.getContainer().isContentEditable || !editor.getRange()?.collapsed) return;
       event.preventDefault();
-      this.insertTab();
+      insert();
     });
   }
 
