@@ -50,7 +50,7 @@ export { LoadStatus } from "./load/load-status.tsx";
 export { LoadedChoice } from "./load/loaded-choice.tsx";
 export { type Load, useLoad } from "./load/use-load.ts";
 export { ModelerWarningBanner } from "./modeler-warning-banner.tsx";
-export { OpenedBar } from "./opened/opened-bar.tsx";
+export { focusListIfLost, OpenedBar } from "./opened/opened-bar.tsx";
 export { TabbedView, type ViewTab } from "./opened/tabbed-view.tsx";
 export { getPerspectiveTabId } from "./perspective-tab-id.ts";
 export { ProgressWithLabel } from "./progress-with-label.tsx";

@@ -43,7 +43,7 @@ export function OpenedBar({ listName, name, tags, onClose, children }: OpenedBar
   // The list and the object replace each other, and the focused element goes with them.
   useEffect(() => {
     focusIfLost(heading.current);
-    return () => void requestAnimationFrame(() => focusIfLost(document.querySelector(currentRow)));
+    return focusListIfLost;
   }, []);
   return (
     <Bar>
@@ -68,3 +68,8 @@ export function OpenedBar({ listName, name, tags, onClose, children }: OpenedBar
 }
 
 const currentRow = "[data-region=screen] tbody tr[tabindex='0']";
+
+/** Gives the focus to the screen's list, if the next frame has removed the element that had it. */
+export function focusListIfLost(): void {
+  requestAnimationFrame(() => focusIfLost(document.querySelector(currentRow)));
+}
