@@ -207,7 +207,12 @@ test("a broken schema or a taken name changes nothing", async () => {
 test("an import gives the exported form; a broken file or a failed lookup changes nothing", async () => {
   const source = await client.createForm(newForm("source"));
   const form = JSON.parse(JSON.stringify(await client.exportForm({ localReference: source })));
-  const broken = [{ ...form.data, content: { schema: {} } }, { ...form.data, namespace: 1 }, {}];
+  const contents = [{ design: {} }, { additionalSchemas: [null] }, { localizations: { de: null } }];
+  const broken = [
+    ...contents.map((members) => ({ ...form.data, content: { ...form.data.content, ...members } })),
+    { ...form.data, namespace: 1 },
+    {},
+  ];
   for (const data of broken)
     await expect(client.importForm({ form: { ...form, data }, name: "copy" })).rejects.toThrow(
       /^Invalid form/,

@@ -21,6 +21,7 @@ export class FormClient {
   readonly createForm = this.#operation(drafts.createForm);
   readonly getForm = this.#operation(drafts.getForm);
   readonly listLocalForms = this.#operation(drafts.listLocalForms);
+  readonly listCheckpoints = this.#operation(drafts.listCheckpoints);
   readonly updateForm = this.#operation(drafts.updateForm);
   readonly exportForm = this.#operation(drafts.exportForm);
 

@@ -87,7 +87,7 @@ test("a failed write is reported, and its changes can still be exported and stor
 test("without automatic saving only `setForm` stores, and `resetForm` drops what came after", async () => {
   const afterFormDesignChangeCallback = vi.fn();
   const { client, inHost, create, placeholderOf, setPlaceholder } = setUp({
-    designConfig: { autoSave: false, afterFormDesignChangeCallback },
+    designConfig: { autoSave: false, formCheckpointCount: 5, afterFormDesignChangeCallback },
   });
   const localReference = await create();
   await client.editForm({ ...inHost, localReference });
@@ -99,6 +99,13 @@ test("without automatic saving only `setForm` stores, and `resetForm` drops what
   await client.resetForm(inHost);
   await client.setForm(inHost);
   expect(await placeholderOf(localReference)).toBe("set");
+
+  setPlaceholder("later");
+  await client.setForm(inHost);
+  const [first] = await client.listCheckpoints({ localReference });
+  await client.resetForm({ ...inHost, timestamp: first?.timestamp });
+  expect(await placeholderOf(localReference)).toBe("set");
+  expect(await client.listCheckpoints({ localReference })).toEqual([first]);
 });
 
 test("a designer configuration reaches designers and scaffolds, and only another one resets the layout", async () => {
@@ -186,6 +193,35 @@ test("fields that no control shows are told apart, and actions reach the forms o
   await expect.element(page.getByRole("textbox")).toBeDisabled();
   await client.disposeRuntime(inHost);
   await expect(read({})).rejects.toThrow("No form runtime client found");
+});
+
+test("a file that is still being uploaded is a problem of the data", async () => {
+  let finish = () => {};
+  const upload = vi.fn(() => new Promise<void>((resolve) => (finish = resolve)));
+  const request = async () => Response.json({ definitions: [] });
+  const { client, host, inHost, create } = setUp({
+    baseUrl: "/",
+    request,
+    runtimeConfig: { uploadAdapter: { upload } },
+  });
+  const form = await client.exportForm({ localReference: await create() });
+  const control = form.data.content.design?.controls.at(-1)?.data;
+  Object.assign(control?.runtime ?? {}, {
+    type: "upload",
+    fileUpload: { presets: ["documents"], maxFileSize: 1 },
+  });
+  form.data.content.schema = { type: "object", properties: { title: { type: "array" } } };
+  await client.renderForm({ ...inHost, localReference: await client.importForm({ form, saveForm: false }) });
+  const element = host.querySelector("qz5mc-form-control")?.getComponentModel(control?.id ?? "");
+  await userEvent.upload(
+    element?.shadowRoot?.querySelector("input[type=file]") as HTMLElement,
+    new File(["x"], "a.txt"),
+  );
+  const read = () => client.getFormData({ ...inHost, keepMaskedValues: true });
+  await expect.poll(() => upload).toHaveBeenCalled();
+  expect((await read()).problems).toMatchObject([{ keyword: "upload" }]);
+  finish();
+  await expect.poll(read).toMatchObject({ formData: { title: [{ name: "a.txt" }] }, problems: [] });
 });
 
 test("a heading list gets the host's facets", async () => {

@@ -1,5 +1,6 @@
 /** One check for each parameter object. A check gives the first problem that it finds, or nothing. */
 import type { JsonRecord } from "#base/json";
+import { isValidArrayOf } from "#forms/definition";
 import {
   ACL_SORT_FIELDS,
   FORM_SORT_FIELDS,
@@ -155,9 +156,22 @@ export const isFormImportParameters = parameters({
   saveForm: flag,
 });
 
+const schemaList = optional(rule((value) => isValidArrayOf(value, "object"), "be an array of objects"));
+const otherSchemas = {
+  additionalSchemas: schemaList,
+  formSchema: optional(object()),
+  additionalFormSchemas: schemaList,
+};
+
 /** The `data` of an imported file, under the namespace and name that it will have. */
 export const isImportedForm = check(
-  object({ namespace: nonEmptyString, name: nonEmptyString, ...formSettings, defaultLocale: nonEmptyString }),
+  object({
+    namespace: nonEmptyString,
+    name: nonEmptyString,
+    ...formSettings,
+    defaultLocale: nonEmptyString,
+    content: object({ ...otherSchemas, localizations: optional(mapOf(object(otherSchemas))) }),
+  }),
   "form.data",
 );
 

@@ -61,6 +61,13 @@ export async function getForm({ formsIndexedDb }: ClientContext, parameters: Dra
   return formsIndexedDb.getForm(parameters.localReference);
 }
 
+/** Oldest first. `resetForm` takes the timestamps. */
+export async function listCheckpoints({ formsIndexedDb }: ClientContext, parameters: DraftParameters) {
+  requireValid("form list checkpoints", ParameterValidator.isFormGetParameters(parameters));
+  const checkpoints = await formsIndexedDb.getCheckpoints(parameters.localReference);
+  return checkpoints.map(({ timestamp, displayName }) => ({ timestamp, displayName }));
+}
+
 export async function listLocalForms({ formsIndexedDb }: ClientContext, filter: FormFilter) {
   requireValid("form list local", ParameterValidator.isFormListLocalParameters(filter));
   const { namespace, name, versionLabel } = filter;

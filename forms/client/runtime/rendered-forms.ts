@@ -130,12 +130,21 @@ export async function setFormReadOnly(
 
 export async function getFormData(context: ClientContext, parameters: HostParameters & ValidationOptions) {
   requireValid("form get data", ParameterValidator.isFormGetDataParameters(parameters));
-  return withRuntime(context, parameters, async ({ runtimeClient, localReference, hostElement }) => {
-    const { data: form } = await context.formsIndexedDb.getForm(localReference);
-    if (!form.content.design)
-      throw new Error(`No form design definition found in element with ID ${hostElement.id}`);
-    return runtimeClient.formDataValidation(getMissingFieldsFromFormDefinition(context, form), parameters);
-  });
+  return withRuntime(
+    context,
+    parameters,
+    async ({ runtimeClient, runtimeElement, localReference, hostElement }) => {
+      const { data: form } = await context.formsIndexedDb.getForm(localReference);
+      if (!form.content.design)
+        throw new Error(`No form design definition found in element with ID ${hostElement.id}`);
+      const uploads = runtimeClient.getUploadProblems(runtimeElement);
+      const { formData, problems } = await runtimeClient.formDataValidation(
+        getMissingFieldsFromFormDefinition(context, form),
+        parameters,
+      );
+      return { formData, problems: [...problems, ...uploads] };
+    },
+  );
 }
 
 export async function setFormData(context: ClientContext, parameters: SetFormDataParameters): Promise<void> {

@@ -4,6 +4,7 @@ import { type JsonRecord, readRecord, readText } from "#base/json";
 import {
   defineFormControls,
   descendantControls,
+  FileUpload,
   type FormControl,
   HeadingList,
   SCROLLED_EVENT,
@@ -216,6 +217,22 @@ export class RuntimeClient {
         ? found.map((problem) => ({ ...problem, isMissingField: isMissing(problem) }))
         : found.filter((problem) => !isMissing(problem)),
     };
+  }
+
+  /** A file enters the data only when its upload has ended, so until then the data is incomplete. */
+  getUploadProblems(root: FormControl): ValidationProblem[] {
+    return [...descendantControls(root)]
+      .filter(
+        (control) =>
+          control instanceof FileUpload &&
+          control.attachments.some(({ uploadState }) => uploadState === "UPLOADING"),
+      )
+      .map(({ config }) => ({
+        keyword: "upload",
+        propertyPath: `/${config.propertyPath}`,
+        message: "is still being uploaded",
+        params: {},
+      }));
   }
 
   sendMessageToRuntime({ type, propertyPath, repeatIndex = 0, errorMessage }: FormAction): Promise<void> {
