@@ -1,4 +1,4 @@
-/** The app's one forms client. Its code loads with the first call. */
+/** The app's forms client. Its code loads with the first call. */
 import { create } from "zustand";
 import { failure, messageOf, type Result, success } from "#base/result";
 import type { FormClient, FormClientConfig } from "#forms/client";
@@ -57,6 +57,9 @@ export async function offerServiceThemes(): Promise<void> {
   );
 }
 
+/** By tenant. A client stays, since a designer may still work on one of its drafts. */
+const clients = new Map<string, FormClient>();
+
 let clientModule: Promise<typeof import("#forms/client")> | undefined;
 
 /** All calls wait for one promise, so they reach the client in their order. */
@@ -66,21 +69,24 @@ async function openFormService(): Promise<void> {
     clientModule = undefined;
     throw error;
   });
-  const { baseUrl, token } = appContext();
-  const config = formService.current?.config;
   // While the session is paused, the open draft stays that of its tenant.
-  if (config?.baseUrl !== baseUrl || (token !== "" && config.tenant !== currentTenant()))
-    formService.current = new FormClient(createConfig(baseUrl), { supportedLocales: formLocales });
+  if (formService.current && appContext().token === "") return;
+  const tenant = currentTenant();
+  formService.current =
+    clients.get(tenant) ?? new FormClient(createConfig(tenant), { supportedLocales: formLocales });
+  clients.set(tenant, formService.current);
 }
 
 /** The token decides where a call arrives, and another window may have signed in to another tenant. */
 function currentTenant(): string {
   const { baseUrl, token, tenantId } = appContext();
-  return `${readTokenClaims(token).tenant_id ?? tenantId}@${new URL(baseUrl).hostname}`;
+  // Each subscription of a tenant has forms of its own.
+  const { tenant_id = tenantId, contract_id = "" } = readTokenClaims(token);
+  return [new URL(baseUrl).hostname, tenant_id, contract_id].join("/");
 }
 
-function createConfig(baseUrl: string): FormClientConfig {
-  const tenant = currentTenant();
+function createConfig(tenant: string): FormClientConfig {
+  const { baseUrl } = appContext();
   const entered = (localReference: string) => {
     for (const listener of entryListeners) listener(localReference);
   };

@@ -1,6 +1,6 @@
 import { Button, styled } from "@mui/material";
 import { callForms } from "#content/forms";
-import { DialogFrame, LoadStatus, openDialog, Tag, useLoad } from "#shell/widgets";
+import { DialogFrame, focusListIfLost, LoadStatus, openDialog, Tag, useLoad } from "#shell/widgets";
 
 const Drafts = styled("ul")(({ theme }) => ({
   flex: "none",
@@ -28,6 +28,7 @@ export function UnsavedDrafts({ version, onOpen }: UnsavedDraftsProps) {
       const discard = async () => {
         if ((await callForms("deleteLocalForm", { localReference })).ok) close();
         await load.reload();
+        focusListIfLost();
       };
       return (
         <DialogFrame

@@ -1,3 +1,4 @@
+import { Box, Typography } from "@mui/material";
 import { ArrowSquareOutIcon, CheckIcon, TextboxIcon } from "@phosphor-icons/react";
 import { readList, readRecord, readText } from "#base/json";
 import { failure, type Result, success } from "#base/result";
@@ -39,14 +40,22 @@ export function FormVersions({ form, onLoad }: FormVersionsProps) {
     run: ({ versionId }) => onLoad(versionId),
   };
   return (
-    <ListTable
-      plain
-      list={list}
-      headCells={headCells}
-      actions={[navigateTo]}
-      icon={TextboxIcon}
-      names={{ one: "version", many: "versions" }}
-    />
+    <Box sx={{ display: "flex", flexDirection: "column", flex: 1, minWidth: 0 }}>
+      <Typography sx={{ px: 4, py: 2, color: "soft" }}>
+        Only the newest version can be saved. To restore an older one, load and export it, then import the
+        file.
+      </Typography>
+      <Box sx={{ display: "flex", flex: 1, minHeight: 0 }}>
+        <ListTable
+          plain
+          list={list}
+          headCells={headCells}
+          actions={[navigateTo]}
+          icon={TextboxIcon}
+          names={{ one: "version", many: "versions" }}
+        />
+      </Box>
+    </Box>
   );
 }
 
