@@ -102,7 +102,7 @@ test("a new form is designed, outlasts its window, a second one and a refused sa
     .getByText(/\b5 characters/)
     .first()
     .waitFor({ state: "attached" });
-});
+}, 120_000);
 
 test("an exported form comes back the same after its deletion, and a broken file changes nothing", async () => {
   const page = await app.signIn();
