@@ -42,6 +42,11 @@ export async function renderDesigner(parameters: RenderParameters): Promise<Rend
     getSupportedCustomThemes: rest.getSupportedCustomThemes,
     getSupportedCanvasThemes: rest.getSupportedCustomThemes,
     getDictionaries: rest.getDictionaries,
+    async getPreviewOptions({ reference, property, locale, event, query }) {
+      const { OptionLoader } = await import("../runtime/option-loader.ts");
+      const loader = new OptionLoader(formClientConfig, { primaryItemId: rest.localReference, locale });
+      return loader.fetchFromExternalReference(reference, property, event, query);
+    },
     externalDataSources: dataSources.map((key) => ({ text: key, value: key })),
     externalValidator: (_id, schema, _locale, { data = {}, metadata }, additionalSchemas) =>
       createFormsValidator(schema, additionalSchemas).validate(data, { metadata }),

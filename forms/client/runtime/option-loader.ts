@@ -49,6 +49,19 @@ export class OptionLoader {
     return removeDuplicates([...options, ...added.map(toOption)]);
   }
 
+  /** The entries of a dictionary, or the users or groups of a source. */
+  fetchFromExternalReference(
+    reference: ExternalReference,
+    property: JsonSchema | undefined,
+    event?: string,
+    typedText?: string,
+  ): Promise<Option[]> {
+    const dictionaryId = readText(readRecord(reference.target).dictionaryId);
+    return dictionaryId
+      ? this.fetchFromDictionary(dictionaryId, event, typedText)
+      : this.fetchUserControlOptions(reference, property, event, typedText);
+  }
+
   async fetchFromDictionary(dictionaryId: string, event?: string, typedText = ""): Promise<Option[]> {
     const cache = this.#dictionaryCache(dictionaryId);
     if (isRendering(event)) return [...cache.options];

@@ -1,6 +1,6 @@
 /** The client's side of one rendered form. It brings the controls with it, so it is only imported dynamically. */
 import { newId } from "#base/id";
-import { type JsonRecord, readRecord, readText } from "#base/json";
+import { type JsonRecord, readRecord } from "#base/json";
 import {
   defineFormControls,
   descendantControls,
@@ -82,13 +82,11 @@ export class RuntimeClient {
         beforeOpenDropdownInterceptor: (...request) =>
           this.#options.beforeOpenDropdownInterceptor(...request),
         fetchFromExternalReference: (reference, path, _owner, event, query) => {
-          const dictionaryId = readText(readRecord(reference.target).dictionaryId);
-          if (dictionaryId) return this.#options.fetchFromDictionary(dictionaryId, event, query);
           const property = this.itemManager.getSchemaDefinitonByPropertyPath(
             path,
             localReference,
           )?.schemaRoot;
-          return this.#options.fetchUserControlOptions(reference, property, event, query);
+          return this.#options.fetchFromExternalReference(reference, property, event, query);
         },
         afterValueChangeCallback: (path, oldValue, newValue) =>
           callbacks.afterFormDataChangeCallback?.(localReference, path, oldValue, newValue),
