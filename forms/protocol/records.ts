@@ -45,7 +45,10 @@ export interface ReadOnlyRow {
 }
 
 export interface SystemConfig {
-  /** The locale holds for this form alone. Otherwise it becomes that of all other forms in the page. */
+  /**
+   * The locale holds for this form alone, whose strings are those of its root's "data-locale". Otherwise it becomes
+   * the locale of the page's other forms too.
+   */
   hasOwnLocale?: boolean;
   currentLocale?: string;
   defaultLocale?: string;

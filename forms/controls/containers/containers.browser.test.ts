@@ -1,34 +1,32 @@
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { field } from "../sample/sample-form.ts";
-import { inside, mountForm, settle, shownError } from "../testing/mount-form.ts";
+import { inside, mountForm, shownError } from "../testing/mount-form.ts";
 import type { Repeater, TabControl, TestWrapper } from "./index.ts";
 import { containersSample, group } from "./sample.ts";
 
 const isShown = (element: Element) => element.checkVisibility({ visibilityProperty: true });
 
 test("a tab counts the errors in its pane, and only a click is reported", async () => {
-  const { control, command, sent } = await mountForm(containersSample);
+  // Without the sample's embedded page, which loads while the keys are pressed.
+  const controls = containersSample.controls.filter(({ id }) => id === "tabs");
+  const { control, command, sent } = await mountForm({ ...containersSample, controls });
   const tabs = control<TabControl>("tabs");
   const badge = inside(tabs, "#agency_tab_header .kzr-tab-error-count");
   await command({ type: "validate", propertyPath: "broker", repeatIndex: "", errorCollection: ["a", "b"] });
   await command({ type: "validate", propertyPath: "email", repeatIndex: "", errorCollection: ["c"] });
-  expect(badge).toHaveTextContent("3");
+  await expect.element(badge).toHaveTextContent("3");
   await command({ type: "clearErrors", propertyPath: "broker" });
-  expect(badge).toHaveTextContent("1");
+  await expect.element(badge).toHaveTextContent("1");
   await command({ type: "clearErrors", propertyPath: "email" });
-  expect(isShown(badge)).toBe(false);
+  await expect.poll(() => isShown(badge)).toBe(false);
 
   tabs.focus();
   await userEvent.keyboard("{ArrowLeft}");
-  expect([isShown(control("make")), isShown(control("email")), sent("tab-changed").length]).toEqual([
-    false,
-    true,
-    0,
-  ]);
+  await expect.poll(() => [isShown(control("make")), isShown(control("email"))]).toEqual([false, true]);
+  expect(sent("tab-changed")).toEqual([]);
   tabs.tabContainers[0]?.click();
-  await settle();
-  expect([isShown(control("make")), sent("tab-changed").length]).toEqual([true, 1]);
+  await expect.poll(() => [isShown(control("make")), sent("tab-changed").length]).toEqual([true, 1]);
 });
 
 test("another item keeps the chosen tab, and shows what a rule hid for the last one", async () => {

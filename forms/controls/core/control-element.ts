@@ -216,7 +216,7 @@ export class ControlElement<Config extends ControlConfig = ControlConfig> extend
     const strings = this.stringLocalizationHelper;
     strings.setLocalisationFolder(localisationFolder);
     const own = systemConfig.hasOwnLocale ? new OwnLocalization(systemConfig) : undefined;
-    await (own ? own.loadStrings() : setPageLocale(systemConfig));
+    await (own ? own.loadStrings(this.dataset.locale) : setPageLocale(systemConfig));
     if (!sendMessageToFormClient) return undefined;
 
     const bus = new RuntimeMessageHelper(sendMessageToFormClient, own);

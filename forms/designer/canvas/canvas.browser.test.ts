@@ -182,3 +182,23 @@ test("a paste into another form brings options and constraints, and takes no pro
       .sort(),
   ).toEqual(["/again", "/cause_1", "/zip"]);
 });
+
+test("a control that is pasted into a table keeps its options", async () => {
+  const column = { ...boundControl("rows.name"), id: "name", parentId: "rows" };
+  const { context, at, element, selected } = await mountCanvas(
+    buildForm([
+      boundControl("cause", "select-box"),
+      { ...boundControl("rows", "table"), cell: [2, 1, 4, 3] },
+      column,
+    ]),
+  );
+  const qvOptions = [{ value: "fire", text: "Fire" }];
+  await context.formSchemaManager.updateProperty(configOf(context, "cause"), { qvOptions });
+  await click(at("cause"));
+  await withCtrl("c");
+  await click(centerOf(findDeep(element("rows"), ".kzrd-table-column")));
+  await withCtrl("v");
+  const [copy] = selected();
+  expect(copy?.runtime.propertyPath).toBe("rows.cause");
+  expect(copy && context.formSchemaManager.getSettings(copy).qvOptions).toEqual(qvOptions);
+});

@@ -3,3 +3,4 @@ export { createControls, createSnapshot, getFreePropertyName, updateModelIds } f
 export { type GhostControls, GhostControlType } from "./drag.ts";
 export type { DragAndDrop } from "./drag-and-drop.ts";
 export { DesignerResizer } from "./resizer.ts";
+export { CanvasSelection } from "./selection.ts";

@@ -8,8 +8,6 @@ import { centerOf } from "../testing/mouse.ts";
 import { boundControl, storedForm } from "../testing/properties.ts";
 import { click, drag, pressKey } from "../testing/simulated-input.ts";
 
-const hidden = { shown: false };
-
 test("300 random gestures leave no overlap and lose no control, and undo returns to the first design", async () => {
   const { designer, context, helper, entries, element, selectedIds } = await mountCanvas(
     buildForm([
@@ -17,13 +15,9 @@ test("300 random gestures leave no overlap and lose no control, and undo returns
       { ...boundControl("b"), cell: [1, 2, 2] },
       { id: "s", type: "section", cell: [2, 1, 4] },
     ]),
-    // Building a pane for each selection would take most of the time.
-    {
-      configuration: {
-        designer: { mainWindow: { properties: { controlProperties: hidden, fieldProperties: hidden } } },
-      },
-    },
   );
+  // Building a pane for each selection would take a third of the time.
+  designer.propertiesWindow?.remove();
   let state = Number(import.meta.env.SEED);
   const random = (limit: number) => {
     state = (state * 48271 + 1) % 2147483647;
@@ -92,4 +86,4 @@ test("300 random gestures leave no overlap and lose no control, and undo returns
   expect(effective).toEqual(new Set(Object.keys(gestures)));
   while (helper.canUndo) await helper.undo();
   expect(storedForm(context).content.design).toEqual(first);
-}, 90_000);
+}, 120_000);

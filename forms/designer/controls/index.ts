@@ -62,6 +62,6 @@ export function createDesignTimeElement(
 }
 export { addColumns, getTableParts } from "./edits/columns.ts";
 export { completeContainer } from "./edits/panes.ts";
-export { getGridSettings, getPlacement, rowHeight } from "./edits/placements.ts";
+export { completePlacements, getGridSettings, getPlacement, rowHeight } from "./edits/placements.ts";
 export { type GestureOptions, getBlock } from "./grid/grid-gesture.ts";
 export { arrowSteps, toGridArea } from "./grid/responsive-grid.ts";

@@ -2,7 +2,7 @@
 import { readText } from "#base/json";
 import type { ControlModel } from "#forms/definition";
 import type { ControlDefinition } from "#forms/protocol";
-import { createSnapshot } from "../canvas/index.ts";
+import { CanvasSelection, createSnapshot } from "../canvas/index.ts";
 import { createTemplate, type DesignerContext, readDesignControls } from "../services/index.ts";
 import { createButton, createDraftDialog, secondary } from "./draft-dialog.ts";
 
@@ -25,13 +25,10 @@ export function registerTemplateCommands(context: DesignerContext, signal: Abort
   }
 }
 
-/** The selected controls of grids, with all that they hold. */
-function getSelectedModels({
-  componentRegister,
-  itemManagerHelper: helper,
-}: DesignerContext): ControlModel[] {
-  const ids = componentRegister.selectedIds.filter((id) => helper.getConfig(id)?.runtime.gridChild);
-  return [...new Set(ids.flatMap((id) => helper.getAllModelsThatBelongToContainer(id)))];
+/** The selected controls, with all that they hold. */
+function getSelectedModels(context: DesignerContext): ControlModel[] {
+  const controls = new CanvasSelection(context).getMovableControls();
+  return controls.flatMap(({ id }) => context.itemManagerHelper.getAllModelsThatBelongToContainer(id));
 }
 
 /** The selected containers without their fields. A table is a field. */

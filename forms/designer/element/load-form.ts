@@ -6,7 +6,7 @@ import {
   getNestedProperty,
   isNonEmptyString,
 } from "#forms/definition";
-import { completePlacements } from "../controls/edits/placements.ts";
+import { completePlacements } from "../controls/index.ts";
 import type { DesignerContext } from "../services/index.ts";
 
 /** The id of the design's canvas. Throws for a design that can't be edited without losing part of it. */

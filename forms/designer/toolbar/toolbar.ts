@@ -67,9 +67,10 @@ export class Toolbar extends DesignerElementBase {
   }
 
   /** A button that is disabled by its own action would drop the focus. */
-  protected override updated(): void {
-    if (this.shadowRoot.activeElement?.matches(":disabled"))
-      this.context.designer?.canvasElement?.focus({ preventScroll: true });
+  override update(): void {
+    const focused = this.shadowRoot.activeElement;
+    super.update();
+    if (focused?.matches(":disabled")) this.context.designer?.canvasElement?.focus({ preventScroll: true });
   }
 
   #renderButton(id: CommandId): unknown {
