@@ -82,12 +82,12 @@ async function drawProcess(): Promise<void> {
   await addModel(page, "Repair order");
   await modeler(page).locator("#svg-startEvent1").click();
   await button("Append user task").click();
+  await modeler(page).getByRole("textbox", { name: "Name", exact: true }).fill("Order repair");
   await modeler(page).getByRole("combobox", { name: "Form" }).click();
   const readModel = () =>
     page.evaluate(() => JSON.stringify(document.querySelector("workflow-modeler")?.processModelJSON));
   await option("repair").click();
   await expect.poll(readModel).toContain('{"name":"workshop","type":"string"');
-  await modeler(page).getByRole("textbox", { name: "Name", exact: true }).fill("Order repair");
   await button("Append end event").click();
   await saveButton(page).click();
 }

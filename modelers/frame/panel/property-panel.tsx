@@ -90,6 +90,6 @@ function ShapeProperties({ editor, shape }: { readonly editor: Editor; readonly 
 const Header = ({ title, subtitle = title }: { readonly title: string; readonly subtitle?: string }) => (
   <header className="properties-header">
     <h2 className="property-section-header">{title}</h2>
-    {subtitle !== title && <p className="property-section-kind">{subtitle}</p>}
+    <p className="property-section-kind">{subtitle !== title && subtitle}</p>
   </header>
 );
