@@ -65,12 +65,8 @@ export class Dialog extends ControlElement {
 
     const { signal, dialog, slideInFrom } = this;
     this.addEventListener("keydown", this.#keyDown, { signal, capture: true });
-    if (dialog && slideInFrom) {
-      this.addEventListener("mousedown", (event) => event.composedPath()[0] === this && this.close(), {
-        signal,
-      });
-      void slide(dialog, slideInFrom, "in");
-    }
+    this.addEventListener("mousedown", this.#mouseDown, { signal });
+    if (dialog && slideInFrom) void slide(dialog, slideInFrom, "in");
     void this.#focusFirstControl();
   }
 
@@ -140,6 +136,13 @@ export class Dialog extends ControlElement {
   readonly #keyDown = (event: KeyboardEvent): void => {
     if (event.key !== "Escape" || event.isComposing) return;
     if (!event.composedPath().some((node) => isControl(node) && node.isPopupOpen)) void this.close();
+  };
+
+  /** A press on the backdrop closes a sliding dialog. Any other keeps the focus, so keys don't reach the page. */
+  readonly #mouseDown = (event: MouseEvent): void => {
+    if (event.composedPath()[0] !== this) return;
+    if (this.slideInFrom) void this.close();
+    else event.preventDefault();
   };
 
   async #focusFirstControl(): Promise<void> {

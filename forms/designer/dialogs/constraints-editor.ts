@@ -39,6 +39,7 @@ export class EditConstraints {
   readonly #context: DesignerContext;
   readonly #settings: ConstraintsEditorSettings;
   readonly #form: DraftDialog;
+  readonly #initialContent: string;
   /** Empty slots are marked only once the user has tried to accept them. */
   #showsMissing: boolean;
 
@@ -60,7 +61,7 @@ export class EditConstraints {
       ],
       controls: [{ type: CONSTRAINT_LIST_TYPE, id: CONSTRAINT_LIST_TYPE }, ...(settings.fields ?? [])],
       buttons: settings.buttons,
-      beforeClose: (buttonId) => buttonId === actionId && editor.#accept(),
+      beforeClose: (buttonId) => (buttonId === actionId ? editor.#accept() : buttonId || editor.#dismiss()),
     });
     const editor: EditConstraints = new EditConstraints(context, settings, form);
     return (await editor.#open()) === actionId;
@@ -70,6 +71,7 @@ export class EditConstraints {
     this.#context = context;
     this.#settings = settings;
     this.#form = form;
+    this.#initialContent = this.#content;
     this.#showsMissing = settings.pending !== undefined;
 
     const { constraintsManager } = context;
@@ -97,6 +99,15 @@ export class EditConstraints {
 
   get #rows(): ConstraintRow[] {
     return this.#settings.draft.constraints;
+  }
+
+  /** What accepting would store, as a text to compare. */
+  get #content(): string {
+    const rows = this.#rows.map((row) => this.#context.constraintsManager.getStoredComponents(row));
+    return JSON.stringify([
+      rows.filter((row) => row.length > 0),
+      this.#settings.draft.constraintsErrorMessage || "",
+    ]);
   }
 
   get #list(): ConstraintList | undefined {
@@ -196,6 +207,12 @@ export class EditConstraints {
     this.#showsMissing = true;
     if (!(await this.#refresh()) || this.#list?.hasErrors())
       throw new Error(this.#strings.errors.fixBeforeSaving);
+  }
+
+  /** Escape also closes a slot's list, so one press too many must not discard a property's edited constraints. */
+  #dismiss(): void {
+    if (!this.#settings.pending && this.#content !== this.#initialContent)
+      throw new Error(this.#strings.errors.saveOrCancel);
   }
 
   /** A new row in which nothing is chosen isn't stored, and so has no problem. */

@@ -203,6 +203,16 @@ test("a control can be deleted once each constraint that uses it is changed or d
   });
 });
 
+test("neither a click beside the dialog nor Escape discards edited constraints", async () => {
+  const { context } = await mount();
+  const closed = openConstraintsDialog(context, configOf(context, "age"));
+  await choose(0, "is even");
+  await userEvent.click(document.querySelector("qz5mc-dialog") as Element, { position: { x: 5, y: 5 } });
+  await userEvent.keyboard("{Escape}");
+  await expect.poll(() => shownTexts(".kzr-error")).toContain("Save or cancel your changes");
+  await close(closed, "Cancel");
+});
+
 test("a dialog leaves with its designer", async () => {
   const { designer, context } = await mount();
   const closed = openConstraintsDialog(context, configOf(context, "age"));

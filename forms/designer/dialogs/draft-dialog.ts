@@ -1,11 +1,10 @@
 /** A modal form over a draft. It has an item manager of its own, so it leaves no model, error or undo entry behind. */
 import { html } from "lit-html";
 import type { JsonRecord } from "#base/json";
-import { type Dialog, Qz5SingletonControlsHelper } from "#forms/controls";
+import type { Dialog } from "#forms/controls";
 import type { JsonSchema } from "#forms/definition";
 import { createFormHost, type FormHost } from "#forms/items";
 import type { ControlDefinition } from "#forms/protocol";
-import { ThemeManager } from "#forms/themes";
 import { DATA_SOURCE, type DesignerContext } from "../services/index.ts";
 
 export interface DraftDialogSettings {
@@ -32,7 +31,7 @@ export async function createDraftDialog(
   context: DesignerContext,
   settings: DraftDialogSettings,
 ): Promise<DraftDialog> {
-  const { designer, itemManagerHelper, localizationService, strings, formClientAPIService } = context;
+  const { designer, itemManagerHelper, formClientAPIService } = context;
   const { itemId, data, schema, additionalSchemas, controls } = settings;
   const form = formClientAPIService.activeFormData;
   const host = createFormHost({ itemId, dataSource: DATA_SOURCE, schema, additionalSchemas });
@@ -55,15 +54,7 @@ export async function createDraftDialog(
       closing.abort();
     },
     undefined,
-    [],
-    designer?.dataTheme,
-    localizationService.getUserInterfaceLocale(),
-    strings.getLocalisationFolder(),
-    itemManagerHelper.getSystemConfig(),
-    {},
-    designer?.getDesignerTheme() ?? ThemeManager.getThemes(),
-    additionalSchemas,
-    new Qz5SingletonControlsHelper().commonConfig,
+    ...itemManagerHelper.getFormSettings(additionalSchemas),
   );
   host.connect(sendMessageToRuntime);
   const open = (title: string, style: string) =>

@@ -9,7 +9,7 @@ import {
 } from "#forms/definition";
 import { type ControlDefinition, parentPath } from "#forms/protocol";
 import { openAddColumnsDialog } from "../dialogs/index.ts";
-import type { DesignerContext } from "../services/index.ts";
+import { type DesignerContext, isNumericControlType } from "../services/index.ts";
 import { getChoices, isSettingShown, usesFreeText } from "./control-rules.ts";
 import {
   addLimit,
@@ -52,14 +52,18 @@ export function createControlPane(context: DesignerContext, controls: DesignCont
   };
 }
 
-/** The minimum and the maximum value limit each other. */
+/** The minimum and the maximum value limit each other, and the default has to lie between them. */
 function getSchemas(
-  { baseSchemaService, configurationManager }: DesignerContext,
-  { runtime }: DesignControl,
+  { baseSchemaService, configurationManager, formSchemaManager }: DesignerContext,
+  control: DesignControl,
 ) {
+  const { dataType, minValue, maxValue } = control.runtime;
   const schemas = baseSchemaService.getAllSchemas(configurationManager.presetsForFileUpload());
-  addLimit(schemas[0], "minValue", "qvMaximum", runtime.maxValue);
-  addLimit(schemas[0], "maxValue", "qvMinimum", runtime.minValue);
+  if (!isNumericControlType(dataType)) return schemas;
+  const defaults = withoutEmptyEntries([formSchemaManager.getSettings(control).default].flat()) as unknown[];
+  const withDefaults = (limit: unknown) => [limit ?? [], defaults].flat().map(Number);
+  addLimit(schemas[0], "minValue", "qvMaximum", Math.min(...withDefaults(maxValue)));
+  addLimit(schemas[0], "maxValue", "qvMinimum", Math.max(...withDefaults(minValue)));
   return schemas;
 }
 

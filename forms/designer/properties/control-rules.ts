@@ -117,8 +117,15 @@ function getTypeOptions(
   return [];
 }
 
-function getAddressSettings({ configurationManager }: DesignerContext, { runtime }: DesignControl) {
-  return configurationManager.mainWindow.properties[runtime.type === "iframe" ? "iframe" : "link"];
+function getAddressSettings({ configurationManager: manager }: DesignerContext, { runtime }: DesignControl) {
+  const isFrame = runtime.type === "iframe";
+  return {
+    urls: isFrame ? manager.getIFrameUrlList() : manager.getLinkUrlList(),
+    referrerPolicies: isFrame
+      ? manager.getIFrameReferrerPoliciesList()
+      : manager.getLinkReferrerPoliciesList(),
+    allowText: isFrame ? manager.getIframeSectionAllowText() : manager.getLinkSectionAllowText(),
+  };
 }
 
 /** A host's list has addresses or choices, and may be malformed. */

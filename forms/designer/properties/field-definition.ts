@@ -8,7 +8,7 @@ import {
   SCHEMA_ITEM_ID,
 } from "../services/index.ts";
 import { PropertiesPaneConfigService } from "./pane-config-service.ts";
-import { button, field, integer, select, stack, toggle } from "./settings.ts";
+import { button, field, integer, note, select, stack, toggle } from "./settings.ts";
 
 const typesWithOptions = ["select-box", "combo-box", "multi-select", "radio-group", "simple-list"];
 const maskableTypes = ["text-box", "text-area", "datetime"];
@@ -50,6 +50,7 @@ export function getUIConfigForFieldProperties(
 
   const fields = [
     isAlone && field("text-box", pathOf("propertyPath"), "propertyName", { readOnly: !isOwn }),
+    isAlone && !isOwn && !model && note("notFoundUpdateSchema", "color: var(--kzr-error-color);"),
     (isAlone || !model?.isRequired) && toggle(pathOf("required"), "required", isLockedBy(model?.isRequired)),
     toggle(pathOf("read_only"), "readOnly", isLockedBy(model?.keywords.readOnly)),
     isOwn && repeatableTypes.includes(type) && toggle(pathOf("repeating"), "repeating"),

@@ -83,12 +83,14 @@ async function getChoices(
     return [none, ...codes.map((value) => ({ value, text: `${value} – ${names.of(value)}` }))];
   }
   if (key !== "dataSource") return undefined;
-  return (
-    designer?.externalDataSources ?? [
-      { value: "users", text: users },
-      { value: "groups", text: groups },
-      { value: "usersandgroups", text: usersAndGroups },
-    ]
+  const builtIn = [
+    { value: "users", text: users },
+    { value: "groups", text: groups },
+    { value: "usersandgroups", text: usersAndGroups },
+  ];
+  // A host may give a source's key for its text.
+  return (designer?.externalDataSources ?? builtIn).map(
+    (source) => builtIn.find(({ value }) => value === source.value && value === source.text) ?? source,
   );
 }
 

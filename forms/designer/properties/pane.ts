@@ -69,7 +69,7 @@ export function addLimit(
   limit: unknown,
 ): void {
   const property = schema?.properties?.[name];
-  if (property && typeof limit === "number") property[keyword] = limit;
+  if (property && typeof limit === "number" && Number.isFinite(limit)) property[keyword] = limit;
 }
 
 /** Makes the records on the way to the value. */

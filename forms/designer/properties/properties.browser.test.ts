@@ -132,15 +132,17 @@ const selections: [name: string, controls: ControlSpec[], id?: string][] = [
 
 test.each(selections)(
   "%s: each setting reaches the running form, as one undo step",
-  async (_name, controls, id = "it") => {
+  async (name, controls, id = "it") => {
     const urls = [{ url: "https://localhost.test/listed", displayName: "" }];
-    const { designer, context, changes, field, paths, select, set, shown } = await mount(
-      buildForm(controls),
-      {
-        configuration: { designer: { mainWindow: { properties: { link: { urls }, iframe: { urls } } } } },
-        getDictionaries: () => [{ value: "countries", text: "Countries" }],
-      },
-    );
+    const { designer, context, changes, panel, field, paths, select } = await mount(buildForm(controls), {
+      configuration: { designer: { mainWindow: { properties: { link: { urls }, iframe: { urls } } } } },
+      getDictionaries: () => [{ value: "countries", text: "Countries" }],
+    });
+    // No layout and no timers: over hundreds of settings they would take most of the time.
+    designer.style.display = "none";
+    const shown = () => panel.updatePropertiesWindow();
+    const set = (path: string, value: unknown) =>
+      field(path).sendMessage({ event: "change", value }).then(shown);
     const helper = context.itemManagerHelper;
     await select(id);
     expect([changes, helper.canUndo]).toEqual([[], false]);
@@ -150,7 +152,10 @@ test.each(selections)(
       await context.formSchemaManager.updateProperty(configOf(context, id), { qvOptions });
     await shown();
 
-    const done = new Set<string>();
+    // The data types of a control share most of its settings, which are tried with the first.
+    const isVariant = /integer|bigint|numeric|number|decimal|currency|dateTime/.test(name);
+    const isOwn = /dataType|laceholder|Value$|default|precision|scale|currency/;
+    const done = new Set(paths().filter((path) => isVariant && !isOwn.test(path)));
     const tryAll = async () => {
       for (const path of paths()) {
         const { config, isEditable } = field(path);
@@ -220,16 +225,40 @@ test("the limits of a number hold against each other and against its default", a
   await type("runtime.maxValue", "5");
   await type("default", "1.25");
   const stored = storedForm(context);
-  for (const [path, text] of Object.entries({
-    "runtime.minValue": "6",
-    scale: "1",
-    precision: "1",
-    default: "1.255",
-  })) {
+  for (const [path, text] of [
+    ["runtime.minValue", "2"],
+    ["runtime.maxValue", "1"],
+    ["scale", "1"],
+    ["precision", "1"],
+    ["default", "1.255"],
+    ["default", "6"],
+  ] as const) {
     await type(path, text);
     expect(field(path).errorMessage, path).not.toBe("");
   }
   expect(storedForm(context)).toEqual(stored);
+  expect(["5", "5.01"].map((a) => findProblems(stored, { a }).length)).toEqual([0, 1]);
+});
+
+test("the model schema holds over a stale design, and a property that it lacks is reported", async () => {
+  const bound = { schemaId: modelSchemaId, required: false };
+  const properties = { a: { type: "string", qvMinLength: 3, qvMaxLength: 9 } };
+  const { changes, panel, field, type, select } = await mount(
+    buildForm([boundControl("a", undefined, bound), boundControl("gone", undefined, bound)], {
+      schema: { $id: modelSchemaId, type: "object", properties, required: ["a"] },
+    }),
+  );
+  const notice = () => page.elementLocator(panel).getByText("not found, update schema").elements();
+  await select("a");
+  await type("qvMaxLength", "2");
+  expect(field("qvMaxLength").errorMessage).toContain("3");
+  expect([findDeep(field("required"), "[role=switch]").ariaChecked, notice(), changes]).toEqual([
+    "true",
+    [],
+    [],
+  ]);
+  await select("gone");
+  expect(notice()).toHaveLength(1);
 });
 
 test("fields follow undo and the form locale, keep the focus, and commit typed text to their own control", async () => {

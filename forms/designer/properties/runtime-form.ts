@@ -18,7 +18,6 @@ export async function createRuntimeForm(
   manager: ItemManager,
   { model, config, cssClass, schema, additionalSchemas }: RuntimeForm,
 ): Promise<FormControl> {
-  const { designer, localizationService, strings, itemManagerHelper, configurationManager } = context;
   const { root, sendMessageToRuntime } = await manager.createInstanceOfRuntime(
     manager.dataSource,
     model.id,
@@ -26,15 +25,7 @@ export async function createRuntimeForm(
     config,
     cssClass,
     schema,
-    [],
-    designer?.dataTheme,
-    localizationService.getUserInterfaceLocale(),
-    strings.getLocalisationFolder(),
-    itemManagerHelper.getSystemConfig(),
-    configurationManager.getDesignerPanelTheme("properties"),
-    designer?.getDesignerTheme(),
-    additionalSchemas,
-    designer?.commonConfig,
+    ...context.itemManagerHelper.getFormSettings(additionalSchemas, "properties"),
   );
   manager.sendMessageToRuntime = sendMessageToRuntime;
   // The window scrolls as a whole, and a popup may be higher than its form.

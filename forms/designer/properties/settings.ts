@@ -37,6 +37,9 @@ export const button = (label: LabelKey) =>
 
 export const heading = (label: LabelKey) => field("label", "", label, { labelStyle: "font-weight: bold;" });
 
+export const note = (label: LabelKey, style = "") =>
+  field("label", "", label, { labelStyle: `font-size: 12px; white-space: normal; ${style}` });
+
 export const columnCount = (path: string) => integer(path, "numberOfColumns", { minValue: 1, maxValue: 12 });
 
 export const displayName = {
@@ -99,7 +102,7 @@ export const address = [
 
 export const security = [
   heading("securitySettings"),
-  field("label", "", "securityWarningMessage", { labelStyle: "font-size: 12px; white-space: normal;" }),
+  note("securityWarningMessage"),
   select("runtime.urlControl.referrerPolicy", "referrerPolicy"),
 ];
 

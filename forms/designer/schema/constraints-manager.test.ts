@@ -146,3 +146,21 @@ test("constraints block a deletion or conversion only where they would break", a
     ["exp-is email", "exp-is equal to"],
   ]);
 });
+
+test("a constant follows its property to another number type", async () => {
+  const { context, manager, store } = compose("age", ["is greater than", 5]);
+  await store();
+  await context.itemManagerHelper.change("runtime.dataType", "bigint", "age");
+  const rows = manager.getConstraintRows(configOf(context, "age"));
+  expect(rows[0]?.components[1]?.component).toBe("5");
+});
+
+test("a constraint with an unknown condition keeps its FEEL text", () => {
+  const components = [{ type: "condition" as const, value: "is a palindrome" }];
+  const qvExpressions = {
+    constraints: { foreign: { type: "feel" as const, components, expression: "true" } },
+  };
+  const formSchema = { properties: { name: { type: "string", qvExpressions } } };
+  const context = createTestContext(buildForm([boundControl("name")], { formSchema }));
+  expect(storedForm(context).content.formSchema).toMatchObject(formSchema);
+});

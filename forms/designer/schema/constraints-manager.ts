@@ -1,3 +1,4 @@
+import { textNumberDataTypes } from "#base/culture";
 import { newHexId } from "#base/id";
 import { readText } from "#base/json";
 import {
@@ -34,7 +35,7 @@ export interface PendingChange {
 
 const componentPrefix = "exp-";
 const propertyPrefix = "exp-property:";
-const { ARRAY } = ExpressionDataType;
+const { ARRAY, INTEGER, NUMBER } = ExpressionDataType;
 
 /**
  * Turns stored constraints into editable rows and back, and says what each slot offers. Component models are
@@ -75,7 +76,7 @@ export class ConstraintsManager {
     for (const [index, { type, value }] of components.entries()) {
       const slot = row.components[index] ?? chain.createFollowUpComponentRow(index - 1);
       const prefix = type === ComponentType.PROPERTY ? propertyPrefix : componentPrefix;
-      slot.component = type === ComponentType.CONSTANT ? value : `${prefix}${value}`;
+      slot.component = type === ComponentType.CONSTANT ? toSlotType(value, slot) : `${prefix}${value}`;
       row.components[index] = slot;
     }
     chain.appendFollowUp();
@@ -290,6 +291,15 @@ export class ConstraintsManager {
 
 export const getSlotPointer = (rowIndex: number, index: number): string =>
   `/constraints/${rowIndex}/components/${index}/component`;
+
+/** A number keeps its value when its property changes between a JSON number and a number that is carried as text. */
+function toSlotType(constant: unknown, slot: ComponentRow): unknown {
+  if (Array.isArray(constant)) return constant.map((entry) => toSlotType(entry, slot));
+  if (isInArray(slot.dataType, textNumberDataTypes))
+    return typeof constant === "number" ? String(constant) : constant;
+  const isNumber = slot.dataType === INTEGER || slot.dataType === NUMBER;
+  return isNumber && String(Number(constant)) === constant ? Number(constant) : constant;
+}
 
 function isRegularExpression(pattern: unknown): boolean {
   try {

@@ -243,7 +243,7 @@ export class FormSchemaManager {
     const state = this.#getDefinition(config);
     const model = this.#findModelProperty(place.path);
     const isRequiredByForm = isRequired && !model?.isRequired;
-    const definition = toStoredProperty(state, model, isRequiredByForm);
+    const definition = toStoredProperty(config, state, model, isRequiredByForm);
     const { dataSource } = this.getSettings(config);
     if (dataSource && !model?.reference) definition.reference ??= { target: { dataSource } };
     document.put(place, definition, isRequiredByForm);

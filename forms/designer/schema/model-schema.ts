@@ -27,7 +27,7 @@ export function findModelProperty(content: FormContent | undefined, path: string
   return {
     keywords,
     localizations: Object.fromEntries(overlays),
-    reference: schema.qvExternalReferences?.find(({ propertyPath }) => propertyPath === path),
+    reference: schema.qvExternalReferences?.find((reference) => reference?.propertyPath === path),
     isRequired: isRequired(holder, lastSegment(path)),
   };
 }

@@ -2,7 +2,9 @@
 import { textNumberDataTypes } from "#base/culture";
 import { readList, readText } from "#base/json";
 import {
+  ComponentType,
   type ConstraintComponent,
+  type DesignControl,
   deepCopy,
   type ExternalReference,
   type FeelConstraint,
@@ -14,6 +16,8 @@ import {
   QV_EXPRESSION_KEYS,
   QvFeelConverter,
 } from "#forms/definition";
+import { isNumericControlType } from "../services/index.ts";
+import { expressionTable } from "./expression-table.ts";
 import { getValueType } from "./initial-schemas.ts";
 
 /** One layer of a property: that of the model schema, or that of the form schema over it. */
@@ -76,7 +80,8 @@ export function mergeProperty(
 }
 
 export function readSettings(form: PropertyDefinition, context: PropertyContext): PropertySettings {
-  const { qvFormat = {}, ...property } = mergeProperty(form, context);
+  const property = mergeProperty(form, context);
+  const qvFormat = property.qvFormat ?? {};
   const target = (key: string) =>
     [form, context.model]
       .map(({ reference }) => readText(getNestedProperty(reference, `target.${key}`)))
@@ -138,11 +143,32 @@ export function getRequiredKeywords(property: JsonSchema): JsonSchema {
   return isText ? { qvMinLength: 1 } : {};
 }
 
+/** A text box only warns of a number outside its range; these make the form refuse it. They never widen `property`. */
+export function getRangeKeywords({ runtime }: DesignControl, property: JsonSchema): JsonSchema {
+  const { type, dataType, minValue, maxValue } = runtime;
+  if (type !== "text-box" || !isNumericControlType(dataType)) return {};
+  const { qvMinimum, qvMaximum } = property;
+  return {
+    ...(typeof minValue === "number" && minValue > Number(qvMinimum ?? -Infinity) && { qvMinimum: minValue }),
+    ...(typeof maxValue === "number" && maxValue < Number(qvMaximum ?? Infinity) && { qvMaximum: maxValue }),
+  };
+}
+
+/** A constraint with a key that the designer doesn't know counts as handwritten, and so keeps its FEEL text. */
 export function getComposedConstraints(keywords: JsonSchema): Constraints {
-  const entries = Object.entries(keywords.qvExpressions?.constraints ?? {});
+  const isKnown = ({ type, value }: ConstraintComponent) =>
+    type === ComponentType.CONSTANT ||
+    type === ComponentType.PROPERTY ||
+    expressionTable.has(readText(value));
+  const entries = Object.entries(keywords.qvExpressions?.constraints ?? {}) as [
+    string,
+    FeelConstraint | null,
+  ][];
   const composed = entries.filter(
     ([, constraint]) =>
-      constraint?.components?.length && QvFeelConverter.validateComponents(constraint.components).valid,
+      constraint?.components?.length &&
+      QvFeelConverter.validateComponents(constraint.components).valid &&
+      constraint.components.every(isKnown),
   );
   return Object.fromEntries(composed) as Constraints;
 }
@@ -240,13 +266,14 @@ function writeDataSource(
   if (dataType && !model.keywords.type) form.keywords.qvFormat = { ...form.keywords.qvFormat, dataType };
 }
 
-/** A dictionary takes the place of the form's own list. */
+/** A dictionary takes the place of the form's own list, and of the default that was chosen from it. */
 function writeDictionary(form: PropertyDefinition, dictionaryId: string | undefined): void {
   form.reference = dictionaryId ? { target: { dictionaryId } } : undefined;
   if (!dictionaryId) return;
   for (const holder of [form.keywords, ...Object.values(form.localizations)]) {
     delete holder.qvOptions;
     delete holder.qvEnum;
+    delete holder.default;
   }
 }
 

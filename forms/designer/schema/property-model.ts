@@ -8,7 +8,12 @@ import {
   retypeProperty,
 } from "./initial-schemas.ts";
 import type { ModelProperty } from "./model-schema.ts";
-import { getRequiredKeywords, type PropertyDefinition, withExpressions } from "./property-definition.ts";
+import {
+  getRangeKeywords,
+  getRequiredKeywords,
+  type PropertyDefinition,
+  withExpressions,
+} from "./property-definition.ts";
 import { schemaIdOf } from "./schema-builders.ts";
 
 const propertyModelSchemaId = schemaIdOf("designer/1.0.0", "PropertyModel");
@@ -36,8 +41,11 @@ export function readStoredProperty(
   { definition, isRequired }: { definition: PropertyDefinition; isRequired: boolean },
 ): PropertyState {
   let keywords = { ...definition.keywords };
-  // These follow the control's setting, and are added again on saving.
-  const implied = isRequired ? getRequiredKeywords(mergeObjects(model?.keywords ?? {}, keywords)) : {};
+  // These follow the control's settings, and are added again on saving.
+  const implied = {
+    ...getRangeKeywords(config, model?.keywords ?? {}),
+    ...(isRequired && getRequiredKeywords(mergeObjects(model?.keywords ?? {}, keywords))),
+  };
   for (const [key, value] of Object.entries(implied)) if (keywords[key] === value) delete keywords[key];
   if (model || config.runtime.schemaId) return { ...definition, keywords };
   if (!keywords.type)
@@ -67,6 +75,7 @@ export function followControlType(state: PropertyState, config: DesignControl): 
 
 /** `isRequired` is for a property that the form alone requires. */
 export function toStoredProperty(
+  config: DesignControl,
   { controlKind, ...definition }: PropertyState,
   model: ModelProperty | undefined,
   isRequired: boolean,
@@ -77,6 +86,10 @@ export function toStoredProperty(
   );
   return {
     ...definition,
-    keywords: { ...withExpressions(definition.keywords, property), ...Object.fromEntries(implied) },
+    keywords: {
+      ...getRangeKeywords(config, property),
+      ...withExpressions(definition.keywords, property),
+      ...Object.fromEntries(implied),
+    },
   };
 }

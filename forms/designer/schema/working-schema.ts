@@ -3,6 +3,7 @@ import type { DesignControl, JsonSchema } from "#forms/definition";
 import type { ItemModel } from "#forms/items";
 import { lastSegment } from "#forms/protocol";
 import type { FormSchemaManager } from "./form-schema-manager.ts";
+import { getRangeKeywords } from "./property-definition.ts";
 import { flag, integer, schemaIdOf, text } from "./schema-builders.ts";
 import { getDefaultValueSchema, propertyNamePattern } from "./value-checks.ts";
 
@@ -24,11 +25,12 @@ export function createWorkingItem(
 ): WorkingItem {
   const { qvOptions, qvEnum, constraints, ...settings } = manager.getSettings(config);
   const { propertyPath, readOnly, required, repeating } = config.runtime;
+  const model = manager.getModelSchemaProperty(propertyPath);
   const workingModel = {
     ...settings,
     propertyPath: lastSegment(propertyPath),
-    read_only: readOnly,
-    required,
+    read_only: readOnly === true || model?.keywords.readOnly === true,
+    required: required === true || model?.isRequired === true,
     repeating,
   };
   const {
@@ -55,7 +57,7 @@ export function createWorkingItem(
       required: flag(),
       repeating: flag(),
       masked: flag(),
-      default: defaultValue,
+      default: { ...defaultValue, ...getRangeKeywords(config, defaultValue) },
       dataSource: text({ qvMinLength: 1 }),
       dictionaryId: text(),
       constraintsErrorMessage: text(),
@@ -71,11 +73,12 @@ export function createWorkingItem(
   };
 }
 
-/** The lower bound of the maximum length: every allowed value, and the default of every locale, has to fit. */
+/** The lower bound of the maximum length: the minimum length, the allowed values and all locales' defaults have to fit. */
 function getLongestValueLength(manager: FormSchemaManager, config: DesignControl): number {
   const values = manager.getLocalesOfProperty(config).flatMap((locale) => {
     const { default: initial, qvEnum, qvOptions } = manager.getSettings(config, locale);
     return [initial ?? [], qvEnum, qvOptions.map(({ value }) => value)].flat();
   });
-  return values.reduce<number>((longest, value) => Math.max(longest, String(value).length), 1);
+  const minimum = Number(manager.getMergedProperty(config).qvMinLength) || 1;
+  return values.reduce<number>((longest, value) => Math.max(longest, String(value).length), minimum);
 }

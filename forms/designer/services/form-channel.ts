@@ -1,21 +1,11 @@
 import { deepCopy, type JsonSchema } from "#forms/definition";
+import type { ClientMessage, ItemModel, ModelProblem, ProblemRequest, RuntimeInstance } from "#forms/items";
 import type {
-  ClientMessage,
-  ItemManager,
-  ItemModel,
-  ModelProblem,
-  ProblemRequest,
-  PropertyError,
-  RuleDefinition,
-  RuntimeInstance,
-} from "#forms/items";
-import {
-  type CommandData,
-  type CommandHandler,
-  type ControlDefinition,
-  parentPath,
-  type RuntimeCommand,
-  type SystemConfig,
+  CommandData,
+  CommandHandler,
+  ControlDefinition,
+  RuntimeCommand,
+  SystemConfig,
 } from "#forms/protocol";
 import { ThemeManager } from "#forms/themes";
 import type { PanelName } from "./configuration.ts";
@@ -25,13 +15,12 @@ import { DATA_SOURCE, ModelStore } from "./model-store.ts";
 export const PREVIEW_MODEL_ID = "bb73069d-5443-48ae-88b0-990c5f2f2707";
 
 /** One of the designer's own forms. Theme, locale and string folder are the designer's. */
-export interface DesignerForm {
+interface DesignerForm {
   itemId: string;
   model: ItemModel;
   config: ControlDefinition;
   schema: JsonSchema;
   additionalSchemas?: JsonSchema[];
-  rules?: RuleDefinition[];
   cssClass?: string;
   /** The panel whose configured theme variables apply. */
   panel?: PanelName;
@@ -39,21 +28,12 @@ export interface DesignerForm {
   signal: AbortSignal;
 }
 
-type FormRoot = HTMLElementTagNameMap["qz5mc-form-control" | "qz5mc-dialog"];
-type DialogArguments = Parameters<ItemManager["createInstanceOfDialog"]>;
-
-export interface DesignerDialog extends DesignerForm {
-  buttons: ControlDefinition[];
-  closeInterceptor?: DialogArguments[7];
-  onComplete?: EventListener;
-}
-
 /** Renders the designer's own forms, sends them commands, and has the host validate their data. */
 export class FormChannel extends ModelStore {
   protected readonly context: DesignerContext;
   /** By item id. */
   readonly #forms = new Map<string, Set<CommandHandler>>();
-  readonly #roots = new Map<FormRoot, PanelName | undefined>();
+  readonly #roots = new Map<RuntimeInstance["root"], PanelName | undefined>();
 
   constructor(context: DesignerContext) {
     super();
@@ -63,25 +43,14 @@ export class FormChannel extends ModelStore {
 
   async createInstanceOfRuntime(form: DesignerForm): Promise<RuntimeInstance> {
     const instance = await this.itemManager.createInstanceOfRuntime(
-      ...describe(form),
-      ...this.#settings(form),
+      DATA_SOURCE,
+      form.itemId,
+      form.model,
+      form.config,
+      form.cssClass,
+      form.schema,
+      ...this.getFormSettings(form.additionalSchemas, form.panel),
     );
-    return this.#register(instance, form);
-  }
-
-  /** The caller attaches and opens the dialog. */
-  async createInstanceOfDialog(form: DesignerDialog): ReturnType<ItemManager["createInstanceOfDialog"]> {
-    const instance = await this.itemManager.createInstanceOfDialog(
-      ...describe(form),
-      form.buttons,
-      form.closeInterceptor,
-      form.onComplete,
-      ...this.#settings(form),
-    );
-    return this.#register(instance, form);
-  }
-
-  #register<Instance extends RuntimeInstance<FormRoot>>(instance: Instance, form: DesignerForm): Instance {
     if (form.signal.aborted) return instance;
     this.addRuntimeCallback(instance.sendMessageToRuntime, form.itemId, form.signal);
     this.#roots.set(instance.root, form.panel);
@@ -89,7 +58,7 @@ export class FormChannel extends ModelStore {
     return instance;
   }
 
-  /** Gives the panels' forms and the open dialogs the designer's current theme. */
+  /** Gives the panels' forms the designer's current theme. */
   changeThemeOfForms(): void {
     const { designer, configurationManager } = this.context;
     if (!designer) return;
@@ -155,51 +124,6 @@ export class FormChannel extends ModelStore {
     return { data: problems ?? [] };
   }
 
-  /** Shows the problems of one property, at `errorPropertyPath` if that is given. */
-  async notifyRuntimeWithProblems(
-    problems: { data?: unknown },
-    propertyPath: string,
-    itemId: string,
-    errorPropertyPath?: string,
-    validationSchema?: JsonSchema,
-  ): Promise<void> {
-    const manager = this.itemManager;
-    const previous = manager.isRepeatingCallback;
-    manager.isRepeatingCallback = (path, rowIndex) =>
-      this.repeatingCallback(validationSchema, path, rowIndex, itemId);
-    const errors = await manager
-      .validateModel(propertyPath, null, true, problems, false, itemId, true)
-      .finally(() => {
-        manager.isRepeatingCallback = previous;
-      });
-    for (const error of errors) {
-      error.propertyPath = errorPropertyPath ?? error.propertyPath;
-      await this.sendCommand({ type: "validate", ...error });
-    }
-  }
-
-  /** Whether a list position in a problem's path is the entry of a repeating value. */
-  repeatingCallback(schema: JsonSchema | undefined, path: string, rowIndex: string, itemId: string): boolean {
-    return path.endsWith("constraints.components.component")
-      ? this.getValue(`${parentPath(path)}.isRepeating`, itemId, { rowIndex }) === true
-      : schema?.properties?.valueToTest?.qvFormat?.repeating === true;
-  }
-
-  async doesPropertyHasErrors(
-    problems: ModelProblem[] | undefined,
-    propertyPath: string,
-    itemId: string,
-    rowIndex?: string,
-    repeatIndex?: number,
-  ): Promise<boolean> {
-    const manager = this.itemManager;
-    const errors: PropertyError[] = [];
-    for (const problem of problems ?? [])
-      if (problem.propertyPath) await manager.processErrors(propertyPath, rowIndex, problem, errors, itemId);
-    const isOneValue = !manager.isRepeatingProperty(propertyPath, itemId) || manager.maskAtArrayLevel;
-    return errors.some((error) => isOneValue || error.repeatIndex === repeatIndex);
-  }
-
   /** Only an item that a form shows is validated: nobody would see the errors of another. */
   protected async answer(message: ClientMessage): Promise<ModelProblem[]> {
     if (message.type !== "getProblemsInModelData") return [];
@@ -207,16 +131,14 @@ export class FormChannel extends ModelStore {
     const schema = this.itemManager.rootSchemas[request.itemId];
     if (!schema || !this.#forms.has(request.itemId)) return [];
     const cached = Object.values(this.itemManager.schemaCache);
-    return (
-      (await this.hooks.ask("getProblems", request)) ??
-      (await this.validateModelData(schema, request.itemId, cached)).data
-    );
+    return (await this.validateModelData(schema, request.itemId, cached)).data;
   }
 
-  #settings({ rules, panel, additionalSchemas }: DesignerForm) {
+  /** The last arguments of an item manager's `createInstanceOfRuntime` and `createInstanceOfDialog`. */
+  getFormSettings(additionalSchemas?: JsonSchema[], panel?: PanelName) {
     const { designer, localizationService, strings, configurationManager } = this.context;
     return [
-      rules,
+      undefined, // No rules.
       designer?.dataTheme,
       localizationService.getUserInterfaceLocale(),
       strings.getLocalisationFolder(),
@@ -227,8 +149,4 @@ export class FormChannel extends ModelStore {
       designer?.commonConfig,
     ] as const;
   }
-}
-
-function describe({ itemId, model, config, cssClass, schema }: DesignerForm) {
-  return [DATA_SOURCE, itemId, model, config, cssClass, schema] as const;
 }

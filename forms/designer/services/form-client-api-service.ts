@@ -251,12 +251,6 @@ export class FormClientAPIService {
     }
   }
 
-  /** Gives a copy of a control the translations of its original. */
-  cloneControlLocalizations(originalId: string, copyId: string): void {
-    for (const texts of Object.values(this.designLocalizations))
-      if (texts[originalId]) texts[copyId] = deepCopy(texts[originalId]);
-  }
-
   /** Writes the locale's texts into the control. */
   processControl(control: DesignControl, locale: string): void {
     const { propertyPath, type } = control.runtime;
@@ -278,7 +272,7 @@ export class FormClientAPIService {
   setLocalizationsFromActiveForm(): void {
     const overlays = Object.entries(this.activeFormData?.content.localizations ?? {});
     this.designLocalizations = Object.fromEntries(
-      overlays.map(([locale, overlay]) => [locale, deepCopy(overlay.design ?? {})]),
+      overlays.map(([locale, overlay]) => [locale, deepCopy(overlay?.design ?? {})]),
     );
   }
 

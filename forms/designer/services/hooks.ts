@@ -1,27 +1,14 @@
 /** Lets several parts of the designer answer the hooks of one item manager. */
-import type { ItemManager, ItemManagerHooks, ModelProblem, ProblemRequest } from "#forms/items";
+import type { ItemManager, ItemManagerHooks } from "#forms/items";
 
-const sharedHooks = [
-  "afterValueChangeCallback",
-  "unsavedChangesCallback",
-  "afterPressCallback",
-  "executeActionInterceptor",
-  "addRowInterceptor",
-  "afterAddRowCallback",
-  "beforeDeleteRowCallback",
-  "afterDeleteRowCallback",
-  "beforeOpenDropdownInterceptor",
-  "fetchFromExternalReference",
-] as const;
+const sharedHooks = ["unsavedChangesCallback", "beforeOpenDropdownInterceptor"] as const;
 
 /**
  * A hook hears of all items, and ignores those that aren't its own. Hooks run in the order of their registration
  * until one answers, so those that only observe return nothing.
  */
 export interface DesignerHooks
-  extends Required<Pick<ItemManagerHooks, (typeof sharedHooks)[number] | "beforeValueChangeCallback">> {
-  /** Replaces the check of an item against its root schema. */
-  getProblems(request: ProblemRequest): ModelProblem[] | undefined | Promise<ModelProblem[] | undefined>;
+  extends Required<Pick<ItemManagerHooks, (typeof sharedHooks)[number] | "afterValueChangeCallback">> {
   /** The form to be stored, or the undo history, may have changed. Runs many times for one user action. */
   designChanged(): void;
 }
@@ -38,11 +25,6 @@ export class HookRegistry {
       Object.assign(manager, { [name]: (...args: Arguments<typeof name>) => this.ask(name, ...args) });
     // Every observer hears of a change, whatever the others return.
     manager.afterValueChangeCallback = (...change) => this.tell("afterValueChangeCallback", ...change);
-    // Only what a user enters into a form can be replaced. All other changes are stored at once.
-    manager.beforeValueChangeCallback = (...change) => {
-      const elementId = change[6];
-      return elementId === undefined ? undefined : this.ask("beforeValueChangeCallback", ...change);
-    };
   }
 
   add(hooks: Partial<DesignerHooks>, signal?: AbortSignal): void {

@@ -1,14 +1,13 @@
-export { AvailableComponents, type ControlBuilder } from "./available-components.ts";
+export { AvailableComponents } from "./available-components.ts";
 export { type CommandId, Commands } from "./commands.ts";
 export { ComponentRegister, type ControlElement, SELECTED_CLASS } from "./component-register.ts";
 export type * from "./configuration.ts";
 export { ConfigurationManager } from "./configuration-manager.ts";
 export type * from "./context.ts";
 export * from "./control-types.ts";
-export { type DesignerDialog, type DesignerForm, PREVIEW_MODEL_ID } from "./form-channel.ts";
+export { PREVIEW_MODEL_ID } from "./form-channel.ts";
 export { FormClientAPIService, type Locales, SCHEMA_ITEM_ID } from "./form-client-api-service.ts";
-export type { DesignerHooks } from "./hooks.ts";
-export { ItemManagerHelper, type PropertySchemas } from "./item-manager-helper.ts";
+export { ItemManagerHelper } from "./item-manager-helper.ts";
 export * from "./localizable-texts.ts";
 export { DATA_SOURCE } from "./model-store.ts";
 export { Personalization } from "./personalization.ts";

@@ -42,7 +42,6 @@ export class ItemManagerHelper extends FormChannel {
         const control = this.getConfig(itemId);
         return control && getPaneOptions(context, data.propertyPath, control);
       },
-      // Also runs after rows of the designer's forms were added, moved or deleted.
       unsavedChangesCallback: () => this.notifyDesignChanged(),
     });
   }

@@ -25,14 +25,12 @@ export abstract class ModelStore {
       await this.itemManager.initializeMessageEvents({ data });
     },
   });
-  /** Items whose changes can be undone, besides controls and property models. */
-  readonly undoableItemIds = new Set<string>();
   protected readonly hooks = new HookRegistry(this.itemManager);
 
   constructor() {
     // Undo puts an empty text back as it was.
     this.itemManager.whenValueEmptySetToEmpty = true;
-    this.itemManager.isUndoable = (id) => this.isPartOfDesign(id) || this.undoableItemIds.has(id);
+    this.itemManager.isUndoable = (id) => this.isPartOfDesign(id);
   }
 
   /** Answers a question of the item manager to its client. */
@@ -108,10 +106,6 @@ export abstract class ModelStore {
       .map((model) => model.data)
       .filter((config) => config.runtime.parentId === parentId)
       .sort((a, b) => panelIndex(a) - panelIndex(b));
-  }
-
-  findChildrenOfContainer(container: DesignControl, models: readonly ControlModel[]): ControlModel[] {
-    return models.filter((model) => model.data.runtime.parentId === container.id);
   }
 
   /** The container, then its descendants. */
