@@ -19,7 +19,9 @@ export function ListFoot<Row extends object, Scope>({
   width,
   onPageChange,
 }: ListFootProps<Row, Scope>) {
-  const { page, rowsPerPage, loading } = list.useState((state) => state);
+  const page = list.useState((state) => state.page);
+  const rowsPerPage = list.useState((state) => state.rowsPerPage);
+  const isPaging = list.useState(({ loading }) => loading === "page");
   const showBorder = useAppContext((appCtx) => appCtx.showBorder);
   const { rows, total, prevLink = "", nextLink = "" } = answer;
   const paging = {
@@ -30,7 +32,7 @@ export function ListFoot<Row extends object, Scope>({
       list.change({ page: next, rowsPerPage: size });
     },
     inShort: width < shortBelow,
-    setBorder: loading === "page" && showBorder,
+    setBorder: isPaging && showBorder,
   };
   if (total !== undefined) return <CountPagingFooter {...paging} count={total} />;
   return (

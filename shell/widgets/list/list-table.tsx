@@ -1,5 +1,5 @@
 import type { Icon } from "@phosphor-icons/react";
-import { type PointerEvent, type ReactNode, useEffect, useRef, useState } from "react";
+import { type PointerEvent, type ReactNode, type Ref, useEffect, useRef, useState } from "react";
 import { tokens } from "#shell/theme";
 import { layoutColumns } from "./column-layout.ts";
 import { FilterChips } from "./filter-chips.tsx";
@@ -54,8 +54,9 @@ export function ListTable<Row extends object, Scope>({
   rowCollapseChildren,
   plain = false,
 }: ListTableProps<Row, Scope>) {
-  const { answer, loading, filters, page } = list.useState((state) => state);
-  const isSlow = useDelayedFlag(loading !== null, tokens.motion.showLoadingAfter);
+  const answer = list.useState((state) => state.answer);
+  const filters = list.useState((state) => state.filters);
+  const page = list.useState((state) => state.page);
   const [width, frame] = useElementWidth();
   // Narrower than the frame by the scroll bar.
   const [rowsWidth, measureRows] = useElementWidth();
@@ -83,13 +84,16 @@ export function ListTable<Row extends object, Scope>({
         </ListToolbar>
       )}
       <FilterChips headCells={headCells} filters={filters} onOpen={openFilter} onChange={setFilters} />
-      <div className="rows" ref={scroller} aria-busy={loading !== null} onPointerOver={showTruncatedText}>
+      <RowsArea list={list} ref={scroller} name={names.many}>
         <div ref={measureRows} />
-        {isSlow && <div className="moving" role="progressbar" aria-label={`Loading ${names.many}`} />}
         {/* biome-ignore lint/a11y/noNoninteractiveElementToInteractiveRole: a grid is a table whose rows can be selected. */}
         <table role="grid" aria-label={capital(names.many)} aria-rowcount={rows.length + 1}>
           <ListHead list={list} columns={columns} collapsible={collapsible} onFilter={openFilter} />
-          {isSlow && !answer && <SkeletonRows columns={columns} />}
+          {!answer && (
+            <WhileSlow list={list}>
+              <SkeletonRows columns={columns} />
+            </WhileSlow>
+          )}
           <ListBody
             list={list}
             rows={rows}
@@ -105,7 +109,7 @@ export function ListTable<Row extends object, Scope>({
           hint={emptyHint}
           fill={barActions.find(({ tone }) => tone === "main")}
         />
-      </div>
+      </RowsArea>
       {hasPages && answer?.ok && (
         <ListFoot
           list={list}
@@ -125,4 +129,33 @@ export function ListTable<Row extends object, Scope>({
       )}
     </ListFrame>
   );
+}
+
+/* Only these two follow `loading`, so that the start of a load doesn't draw the present rows once more. */
+
+interface LoadingProps<Row extends object, Scope> {
+  list: List<Row, Scope>;
+  children: ReactNode;
+}
+
+function RowsArea<Row extends object, Scope>({
+  list,
+  name,
+  ref,
+  children,
+}: LoadingProps<Row, Scope> & { name: string; ref: Ref<HTMLDivElement> }) {
+  const isLoading = list.useState(({ loading }) => loading !== null);
+  return (
+    <div className="rows" ref={ref} aria-busy={isLoading} onPointerOver={showTruncatedText}>
+      <WhileSlow list={list}>
+        <div className="moving" role="progressbar" aria-label={`Loading ${name}`} />
+      </WhileSlow>
+      {children}
+    </div>
+  );
+}
+
+function WhileSlow<Row extends object, Scope>({ list, children }: LoadingProps<Row, Scope>) {
+  const isLoading = list.useState(({ loading }) => loading !== null);
+  return useDelayedFlag(isLoading, tokens.motion.showLoadingAfter) && children;
 }

@@ -135,17 +135,13 @@ export function ListToolbar<Row extends object, Scope>({
   width,
   children,
 }: ListToolbarProps<Row, Scope>) {
-  const reloading = list.useState((state) => state.loading === "reload");
   const showBorder = useAppContext((appCtx) => appCtx.showBorder);
+  const hasBorder = list.useState(({ loading }) => showBorder && loading === "reload");
   return (
     <Bar>
       <div className="left">{children}</div>
       <Tooltip title="Reload">
-        <IconButton
-          aria-label="Reload"
-          sx={reloading && showBorder ? busyBorder : undefined}
-          onClick={list.reload}
-        >
+        <IconButton aria-label="Reload" sx={hasBorder ? busyBorder : undefined} onClick={list.reload}>
           <ArrowClockwiseIcon size={16} />
         </IconButton>
       </Tooltip>
