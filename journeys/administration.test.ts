@@ -111,7 +111,10 @@ test("a link opens a hold on the third page", async () => {
   await page.goto(`${app.address}?action=hold&id=hold-25`);
   expect(await field(page, "Title").inputValue()).toBe("Ombudsman complaint Albers");
   await button(page, "Cancel").click();
-  await page.getByRole("row", { name: "Ombudsman complaint Albers", selected: true }).waitFor();
+  await page
+    .getByRole("row", { name: "Ombudsman complaint Albers", selected: true })
+    .and(page.locator(":focus"))
+    .waitFor();
 });
 
 test("with the admin perspective switched on, a group and a role get members", async () => {

@@ -14,5 +14,13 @@ export const openDialog = (draw: DrawDialog): void => useDialog.setState({ draw 
 export function OpenDialog() {
   const draw = useDialog((dialog) => dialog.draw);
   useEffect(() => close, []);
+  const isOpen = draw !== null;
+  useEffect(() => (isOpen ? () => queueMicrotask(recoverFocus) : undefined), [isOpen]);
   return <Suspense>{draw?.(close)}</Suspense>;
+}
+
+/** A dialog that a link opened has no button to give the focus back to, so the selected row takes it. */
+function recoverFocus(): void {
+  if (document.activeElement === document.body)
+    document.querySelector<HTMLElement>("[role=grid] tr[aria-selected=true]")?.focus();
 }
