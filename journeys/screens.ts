@@ -96,7 +96,7 @@ export const screens: Screen[] = [
     name: "library-taxonomy",
     async open(page) {
       await page.getByRole("tab", { name: "Taxonomy" }).click();
-      await page.getByRole("treeitem", { name: "Claims" }).press("ArrowRight");
+      await page.getByRole("treeitem", { name: "Claims" }).locator(".caret").click();
       await page.getByRole("treeitem", { name: "2025" }).waitFor();
       await page.getByRole("treeitem", { name: "Internal" }).click();
       await page.getByText("Audit report.pdf").waitFor();

@@ -56,6 +56,7 @@ export { getPerspectiveTabId } from "./perspective-tab-id.ts";
 export { ProgressWithLabel } from "./progress-with-label.tsx";
 export { Tag, type TagTone } from "./tag.tsx";
 export { TextView } from "./text-view.tsx";
+export { type TreeRow, TreeView } from "./tree/tree-view.tsx";
 export { type DataType, dataTypeOf, typesOfService } from "./values/data-types.ts";
 export { newTypedValue, type TypedValue, updateTypedValue } from "./values/typed-value.ts";
 export { TypedValueListEditor } from "./values/typed-value-list-editor.tsx";

@@ -2,7 +2,7 @@ import { create } from "zustand";
 import { parentKey } from "./engine/index.ts";
 import { useMigration } from "./migration-store.ts";
 
-export type MigrationTab = "items" | "failures" | "calls";
+export type MigrationTab = "items" | "failures" | "warnings" | "calls";
 
 interface View {
   tab: MigrationTab;
@@ -32,8 +32,6 @@ export function showCalls(key: string): void {
   const expandedKeys = new Set([...getState().expandedKeys, ...ancestorsOf(key)]);
   setState({ tab: "calls", selectedKey: key, expandedKeys, isFollowing: false });
 }
-
-export const toggleSelection = (key: string): void => showCalls(key === getState().selectedKey ? "" : key);
 
 /** A selection that gets hidden is cleared. */
 export function toggleExpansion(key: string): void {

@@ -10,7 +10,30 @@ import type { TaxonomyNode } from "./tree.ts";
 
 export const filesPath = (type: string): string => `/cms/instances/file/${encodeURIComponent(type)}`;
 
-const wholeList = { page: 0, rowsPerPage: 1000, sort: "", order: "asc", isAction: true } as const;
+/** Called after each page that isn't the last. */
+type OnProgress = (read: number, total: number) => void;
+
+/** Every row of a list, in pages of the largest size that the service allows. */
+async function readAll<Row>(
+  path: string,
+  query: { sort?: string; filter?: string; signal?: AbortSignal },
+  readRow: (row: unknown) => Row,
+  onProgress?: OnProgress,
+): Promise<Result<Row[]>> {
+  const all: Row[] = [];
+  for (let page = 0; ; page++) {
+    const answer = await readPage(
+      path,
+      { page, rowsPerPage: 1000, sort: "", order: "asc", isAction: true, ...query },
+      readRow,
+    );
+    if (!answer.ok) return answer;
+    const { rows, total = 0 } = answer.data;
+    all.push(...rows);
+    if (rows.length === 0 || all.length >= total) return success(all);
+    onProgress?.(all.length, total);
+  }
+}
 
 const canHoldPaths = ({ system, internal, repeating, data_type }: JsonRecord): boolean =>
   system !== true && internal !== true && repeating === true && data_type === "string";
@@ -25,47 +48,33 @@ export const loadPathAttributes = async (
       .map(({ name, display_name }) => ({ val: readText(name), label: readText(display_name ?? name) })),
   );
 
-export interface StoredPaths {
-  paths: string[];
-  /** The type has more files than were read. */
-  isPartial: boolean;
-}
-
-/** The values that the first thousand files of a type have in an attribute. */
+/** The values that the files of a type have in an attribute, each once. */
 export async function loadStoredPaths(
   type: string,
   attribute: string,
   signal: AbortSignal,
-): Promise<Result<StoredPaths>> {
-  if (attribute === "") return success({ paths: [], isPartial: false });
+  onProgress: OnProgress,
+): Promise<Result<string[]>> {
+  if (attribute === "") return success([]);
   const valuesOf = (row: unknown) =>
     readList(readRecord(readRecord(row).properties)[attribute]).map(readText);
-  return mapResult(
-    await readPage(filesPath(type), { ...wholeList, signal }, valuesOf),
-    ({ rows, total = 0 }) => ({
-      paths: [...new Set(rows.flat())],
-      isPartial: total > rows.length,
-    }),
-  );
+  return mapResult(await readAll(filesPath(type), { signal }, valuesOf, onProgress), (values) => [
+    ...new Set(values.flat()),
+  ]);
 }
 
 /** The folders in a folder, without their own children. */
-export async function loadFolders(
+export function loadFolders(
   folderId: string,
   signal?: AbortSignal,
 ): Promise<Result<readonly TaxonomyNode[]>> {
-  const query = {
-    ...wholeList,
-    sort: "name",
-    filter: cmsCondition("parent_folder_id", "eq", folderId),
-    signal,
-  };
+  const query = { sort: "name", filter: cmsCondition("parent_folder_id", "eq", folderId), signal };
   const read = (row: unknown) => ({
     id: readText(readRecord(row).id),
     name: readText(readRecord(row).name),
     children: [],
   });
-  return mapResult(await readPage("/cms/instances/folder/cms_folder", query, read), ({ rows }) => rows);
+  return readAll("/cms/instances/folder/cms_folder", query, read);
 }
 
 /** The paths of a static taxonomy. */

@@ -18,7 +18,7 @@ export interface Taxonomy {
   file: { name: string; paths: readonly string[] } | null;
   /** Id of the selected node; "" for none. */
   selected: string;
-  /** The paths that were known when the node was selected. The filter language can't ask for a value's beginning. */
+  /** The paths that were known when the node was selected. */
   paths: readonly string[];
 }
 
@@ -33,11 +33,18 @@ const initial: Taxonomy = {
   paths: [],
 };
 
+/** Characters of clauses that a server can be expected to take in an address. */
+const maxClauseLength = 4000;
+
 function selectionClauses({ kind, attribute, mode, selected, paths }: Taxonomy): string[] {
   if (selected === "") return [];
   if (kind === "folders") return [cmsCondition("parent_folder_id", "eq", selected)];
-  const wanted = mode === "Relative" ? pathsFrom(selected, paths) : [selected];
-  return wanted.map((path) => cmsCondition(attribute, "contains", path, { repeating: true }));
+  const holds = (path: string) => cmsCondition(attribute, "contains", path, { repeating: true });
+  if (mode === "Absolute") return [holds(selected)];
+  // "contains" is the operator for repeating attributes, so a pattern is only the way out for very many paths.
+  const clauses = pathsFrom(selected, paths).map(holds);
+  if (clauses.join().length <= maxClauseLength) return clauses;
+  return [holds(selected), cmsCondition(attribute, "like", `${selected}/%`)];
 }
 
 /** The files of the selected node; all files of the type while none is selected. */

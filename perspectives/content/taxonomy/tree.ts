@@ -1,3 +1,5 @@
+import type { TreeRow } from "#shell/widgets";
+
 export interface TaxonomyNode {
   /** Its path, or the id of its folder. */
   id: string;
@@ -8,14 +10,16 @@ export interface TaxonomyNode {
 /** The tree of paths such as "/a/b/c". Nodes are in the order in which they were first met. */
 export function buildTree(paths: Iterable<string>): TaxonomyNode[] {
   const roots: TaxonomyNode[] = [];
+  /** By the names from the top down. */
+  const known = new Map<string, TaxonomyNode>();
   for (const path of paths) {
     const parts = path.split("/");
     let siblings = roots;
     for (let level = 1; parts[level]; level++) {
-      const name = parts[level] as string;
-      const known = siblings.find((node) => node.name === name);
-      const node = known ?? { id: parts.slice(0, level + 1).join("/"), name, children: [] };
-      if (!known) siblings.push(node);
+      const key = parts.slice(1, level + 1).join("/");
+      const node = known.get(key) ?? { id: `${parts[0]}/${key}`, name: parts[level] as string, children: [] };
+      if (!known.has(key)) siblings.push(node);
+      known.set(key, node);
       siblings = node.children;
     }
   }
@@ -27,19 +31,15 @@ export const pathsFrom = (id: string, paths: readonly string[]): string[] => [
   ...new Set([id, ...paths.filter((path) => path.startsWith(`${id}/`))]),
 ];
 
-export interface VisibleNode {
-  node: TaxonomyNode;
-  /** From 1. */
-  level: number;
-}
-
-/** The nodes that show, from top to bottom. */
-export const visibleNodes = (
+/** The nodes that show, from top to bottom. A node that `isUnread` may still turn out to have children. */
+export function visibleRows(
   nodes: readonly TaxonomyNode[],
   open: ReadonlySet<string>,
+  isUnread: (id: string) => boolean,
   level = 1,
-): VisibleNode[] =>
-  nodes.flatMap((node) => [
-    { node, level },
-    ...(open.has(node.id) ? visibleNodes(node.children, open, level + 1) : []),
+): TreeRow[] {
+  return nodes.flatMap(({ id, name, children }) => [
+    { id, name, level, expanded: children.length > 0 || isUnread(id) ? open.has(id) : undefined },
+    ...(open.has(id) ? visibleRows(children, open, isUnread, level + 1) : []),
   ]);
+}

@@ -6,14 +6,13 @@ import { notify } from "#shell/context";
 import { Choice, LoadedChoice, LoadStatus, StackedField, useBusyKeys, useLoad } from "#shell/widgets";
 import { loadFolders, loadPathAttributes, loadStoredPaths, readTaxonomyFile } from "./sources.ts";
 import { changeSource, changeTaxonomy, useTaxonomy } from "./taxonomy-store.ts";
+import { TaxonomyTree } from "./taxonomy-tree.tsx";
 import { buildTree, type TaxonomyNode } from "./tree.ts";
-import { TreeView } from "./tree-view.tsx";
 
 const Note = ({ children }: { children: string }) => <Box sx={{ color: "soft" }}>{children}</Box>;
 
 /** The folders of the subscription, read one level at a time. */
 export function FolderTree() {
-  const { selected } = useTaxonomy();
   const top = useLoad("folders", async (signal) => {
     const root = await readObject(rootFolderId, "folder", { signal });
     return root.ok ? loadFolders(root.data.id, signal) : root;
@@ -33,10 +32,9 @@ export function FolderTree() {
     <>
       <LoadStatus load={top} name="folders" skeleton />
       {top.data?.length === 0 && <Note>The subscription has no folders.</Note>}
-      <TreeView
+      <TaxonomyTree
         nodes={withChildren(top.data)}
         icon={FolderIcon}
-        selected={selected}
         onSelect={(id) => changeTaxonomy({ selected: id })}
         lazy={{ isRead: (id) => id in levels, isLoading: loading.has, read }}
       />
@@ -48,15 +46,21 @@ const modes = ["Relative", "Absolute"].map((val) => ({ val, label: val }));
 
 /** The tree of the paths in an attribute's values, or of those in a file. */
 export function PathTree() {
-  const { kind, type, attribute, mode, file, selected } = useTaxonomy();
+  const { kind, type, attribute, mode, file } = useTaxonomy();
   const attributes = useLoad(type, (signal) => loadPathAttributes(type, signal));
+  const [progress, setProgress] = useState("");
   // A static taxonomy needs them too: files may have paths below the nodes that it names.
-  const stored = useLoad(`${type} ${attribute}`, (signal) => loadStoredPaths(type, attribute, signal));
+  const stored = useLoad(`${type} ${attribute}`, (signal) => {
+    setProgress("");
+    return loadStoredPaths(type, attribute, signal, (read, total) =>
+      setProgress(`Reading the paths: ${read.toLocaleString()} of ${total.toLocaleString()} files`),
+    ).finally(() => signal.aborted || setProgress(""));
+  });
   const isStatic = kind === "static";
-  const paths = isStatic ? file?.paths : stored.data?.paths;
+  const paths = isStatic ? file?.paths : stored.data;
   const nodes = useMemo(() => buildTree(paths ?? []), [paths]);
   const select = (id: string) =>
-    changeTaxonomy({ selected: id, paths: [...(paths ?? []), ...(stored.data?.paths ?? [])] });
+    changeTaxonomy({ selected: id, paths: [...(paths ?? []), ...(stored.data ?? [])] });
   return (
     <>
       <StackedField
@@ -81,10 +85,8 @@ export function PathTree() {
       {isStatic && <FileChoice name={file?.name} />}
       <LoadStatus load={stored} name="paths" skeleton />
       {attribute !== "" && paths && nodes.length === 0 && <Note>There are no paths.</Note>}
-      {stored.data?.isPartial && <Note>Only the paths of the first 1,000 files are known.</Note>}
-      {attribute !== "" && stored.data && (
-        <TreeView nodes={nodes} icon={TagIcon} selected={selected} onSelect={select} />
-      )}
+      {progress && <Note>{progress}</Note>}
+      {attribute !== "" && stored.data && <TaxonomyTree nodes={nodes} icon={TagIcon} onSelect={select} />}
     </>
   );
 }
