@@ -231,6 +231,18 @@ test("when the answer to each write is lost once, every failure has its reason a
   expect(history.filter(({ action_name }) => action_name === "migrate_action")).toHaveLength(1);
 });
 
+test("a read that is answered with status 200 and nothing fails its item, and loses no content", async () => {
+  const migration = newMigration();
+  const emptied = new Set<string>();
+  network = async ({ method, url, responseType }, pass) => {
+    if (method !== "get" || emptied.has(url)) return pass();
+    emptied.add(url);
+    return { status: 200, data: responseType ? new Blob() : "", headers: {}, finalUrl: url };
+  };
+  for (let round = 0; round < 200 && (await migration.run(defaultOptions)).isError; ) round++;
+  await expectEqualTrees();
+});
+
 test("an expired token is renewed; a cut network ends the run early; the export holds no secret", async () => {
   const migration = newMigration({ grant_type: "password", password: "sandbox" });
   const { state } = migration;
@@ -259,6 +271,36 @@ test("an expired token is renewed; a cut network ends the run early; the export 
   network = (_, pass) => pass();
   expect(await reimport(migration).run(defaultOptions)).toEqual({ message: "Migration finished." });
   await expectEqualTrees();
+});
+
+test("all that a copy lacks is a warning, also after the item failed and was tried again", async () => {
+  const attributes = [{ name: "code", data_type: "string", validators: [{ pattern: "^A" }] }];
+  const type = { name: "guarded", namespace: "nordwind", acl_id: "acl-legal", attributes };
+  const { system_name } = await source.call("POST", "/cms/type-definitions/object", type);
+  const outside = await source.create("folder/cms_folder", { name: "Outside" });
+  const id = await source.create(`object/${system_name}`, { name: "Guarded", parent_folder_id: tree.root });
+  await source.call("POST", `${any(id)}/links`, { link: outside });
+  await source.call("PATCH", workspaceType, { workspace_type_locations: [{ id: outside }] });
+  const approval = {
+    approved_state: "approved",
+    approved_date: "2025-01-01T00:00:00Z",
+    approver: "m.keller",
+  };
+  await source.call("PUT", `${any(tree.letter)}/policies/rp-policies/approver`, approval);
+  await source.call("PUT", `${any(tree.twin)}/lock`, {});
+
+  const first = newMigration();
+  network = async ({ data }, pass) => (readRecord(data).name === "Guarded" ? noAnswer : pass());
+  await first.run(defaultOptions);
+  expect(failures(first)).toHaveLength(1);
+  network = (_, pass) => pass();
+  const second = reimport(first);
+  expect((await second.run(defaultOptions)).message).toBe(
+    "Migration finished. See the warnings for 4 items.",
+  );
+  const expected = [/ACL of/, /validators/, /link from/, /locations/, /approval/, /locked/];
+  const warnings = second.state.objectsArray.flatMap((item) => item.warnings ?? []);
+  expect(expected.map((text) => warnings.filter((one) => text.test(one)).length)).toEqual([1, 1, 1, 1, 1, 1]);
 });
 
 test("an owner whom the destination doesn't know is left out with a warning", async () => {

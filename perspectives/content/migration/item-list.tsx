@@ -1,10 +1,17 @@
 import { Box, Typography } from "@mui/material";
-import { ListMagnifyingGlassIcon, TreeStructureIcon, WarningCircleIcon } from "@phosphor-icons/react";
+import {
+  ListMagnifyingGlassIcon,
+  TreeStructureIcon,
+  WarningCircleIcon,
+  WarningIcon,
+} from "@phosphor-icons/react";
+import type { ComponentProps } from "react";
 import { success } from "#base/result";
 import { JsonViewer } from "#shell/json";
 import { createList, type HeadCell, type ListAction, ListTable, Tag, type TagTone } from "#shell/widgets";
-import type { MigrationItem } from "./engine/index.ts";
+import type { MigrationItem, MigrationState } from "./engine/index.ts";
 import { currentMigration, useRefresh } from "./migration-store.ts";
+import { neverCopied } from "./options-dialog.tsx";
 import { pageOf } from "./page-of.ts";
 import { depthOf, flattenTree, nodeLabel } from "./tree-rows.ts";
 import { showCalls } from "./view-store.ts";
@@ -37,10 +44,16 @@ const itemColumns: HeadCell<MigrationItem>[] = [
   },
 ];
 
-const failureColumns: HeadCell<MigrationItem>[] = [
+const whatColumns: HeadCell<MigrationItem>[] = [
   { id: "name", label: "Name", maxWidth: 280, renderItem: nodeLabel },
   { id: "category", label: "Category", maxWidth: 112, secondary: true },
-  { id: "failure", label: "Reason" },
+];
+
+const failureColumns: HeadCell<MigrationItem>[] = [...whatColumns, { id: "failure", label: "Reason" }];
+
+const warningColumns: HeadCell<MigrationItem>[] = [
+  ...whatColumns,
+  { id: "warnings", label: "Warning", renderItem: ({ warnings }) => warnings?.join(" · ") },
 ];
 
 const actions: ListAction<MigrationItem>[] = [
@@ -57,48 +70,49 @@ const actions: ListAction<MigrationItem>[] = [
   },
 ];
 
-const listOf = (isListed: (item: MigrationItem) => boolean) =>
-  createList<MigrationItem>({
+function itemList(
+  isListed: (item: MigrationItem) => boolean,
+  table: Omit<ComponentProps<typeof ListTable<MigrationItem, undefined>>, "list">,
+) {
+  const list = createList<MigrationItem>({
     rowKey: "indent",
     rowsPerPage: 25,
     load: async (query) =>
       success(pageOf(flattenTree(currentMigration().items, () => true).filter(isListed), query)),
   });
+  return {
+    count: ({ objectsArray }: MigrationState) => objectsArray.filter(isListed).length,
+    List() {
+      useRefresh(list.reload);
+      return <ListTable {...table} list={list} actions={actions} rowCollapseChildren={itemLog} />;
+    },
+  };
+}
 
-const allItems = listOf(() => true);
-const failedItems = listOf(({ status }) => status === "ERROR");
+const note = (text: string) => <Typography sx={{ py: 1, color: "soft" }}>{text}</Typography>;
 
 /** All items in the order of the tree. */
-export function Items() {
-  useRefresh(allItems.reload);
-  return (
-    <ListTable
-      list={allItems}
-      headCells={itemColumns}
-      actions={actions}
-      names={{ one: "item", many: "items" }}
-      icon={TreeStructureIcon}
-      emptyHint="Choose the source folder, connect to the destination and start."
-      rowCollapseChildren={itemLog}
-    />
-  );
-}
+export const allItems = itemList(() => true, {
+  headCells: itemColumns,
+  names: { one: "item", many: "items" },
+  icon: TreeStructureIcon,
+  emptyHint: "Choose the source folder, connect to the destination and start.",
+});
 
-/** The failed items with their reasons. */
-export function Failures() {
-  useRefresh(failedItems.reload);
-  return (
-    <ListTable
-      list={failedItems}
-      headCells={failureColumns}
-      actions={actions}
-      names={{ one: "failure", many: "failures" }}
-      icon={WarningCircleIcon}
-      toolbar={<Typography sx={{ color: "soft" }}>Continuing the run tries failed items again.</Typography>}
-      rowCollapseChildren={itemLog}
-    />
-  );
-}
+export const failedItems = itemList(({ status }) => status === "ERROR", {
+  headCells: failureColumns,
+  names: { one: "failure", many: "failures" },
+  icon: WarningCircleIcon,
+  toolbar: note("Continuing the run tries failed items again."),
+});
+
+/** The items whose copies lack something. */
+export const warnedItems = itemList(({ hasWarning }) => hasWarning === true, {
+  headCells: warningColumns,
+  names: { one: "warning", many: "warnings" },
+  icon: WarningIcon,
+  toolbar: note(neverCopied),
+});
 
 const itemLog = ({ log, createPayload }: MigrationItem) => (
   <>

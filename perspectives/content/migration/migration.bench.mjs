@@ -3,8 +3,8 @@ import { importSource, pageMetrics, report, time } from "#tools/bench";
 /** Objects of one folder, in the short and in the long run. */
 const [few, many] = [200, 2000];
 
-/** Every fifth object is a document, which makes three items: file, version and rendition. */
-const documentEvery = 5;
+/** Every twentieth object is a document, which makes three items: file, version and rendition. */
+const documentEvery = 20;
 
 const { startApp } = await importSource("journeys/running-app.ts");
 const { connectDestination } = await importSource("journeys/migration-steps.ts");
@@ -46,7 +46,7 @@ try {
     await page.evaluate(() => Object.assign(window, { longestPause: 0 }) && undefined);
     const total = await time(async () => {
       await page.getByRole("button", { name: "Start" }).click();
-      const isOver = () => /Migration finished/.test(document.body.textContent);
+      const isOver = () => /^Migration finished/.test(document.querySelector(".message").textContent);
       await page.waitForFunction(isOver, null, { polling: 200, timeout: 900_000 });
     });
     const pause = await page.evaluate(() => window.longestPause);

@@ -1,7 +1,7 @@
 import { Box, Tab, Tabs } from "@mui/material";
 import { Calls } from "./call-list.tsx";
 import type { MigrationState } from "./engine/index.ts";
-import { Failures, Items } from "./item-list.tsx";
+import { allItems, failedItems, warnedItems } from "./item-list.tsx";
 import { ItemTree } from "./item-tree.tsx";
 import { MigrationBar } from "./migration-bar.tsx";
 import { useMigration } from "./migration-store.ts";
@@ -9,13 +9,9 @@ import { StatusBar } from "./status-bar.tsx";
 import { type MigrationTab, openTab, useView } from "./view-store.ts";
 
 const lists = {
-  items: { label: "Items", List: Items, count: ({ objectsArray }: MigrationState) => objectsArray.length },
-  failures: {
-    label: "Failures",
-    List: Failures,
-    count: ({ objectsArray }: MigrationState) =>
-      objectsArray.filter(({ status }) => status === "ERROR").length,
-  },
+  items: { label: "Items", ...allItems },
+  failures: { label: "Failures", ...failedItems },
+  warnings: { label: "Warnings", ...warnedItems },
   calls: { label: "Calls", List: Calls, count: ({ callArray }: MigrationState) => callArray.length },
 };
 
@@ -36,7 +32,7 @@ export default function MigrationScreen() {
             sx={{ flex: "none", px: "12px", borderBottom: 1, borderColor: "line" }}
             onChange={(_, next) => openTab(next)}
           >
-            {(["items", "failures", "calls"] as const).map((name) => (
+            {(Object.keys(lists) as MigrationTab[]).map((name) => (
               <Tab key={name} value={name} label={<TabLabel tab={name} />} />
             ))}
           </Tabs>

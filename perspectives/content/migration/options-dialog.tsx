@@ -1,7 +1,11 @@
-import { Box, Checkbox, FormControlLabel } from "@mui/material";
+import { Box, Checkbox, FormControlLabel, Typography } from "@mui/material";
 import { useState } from "react";
 import { Choice, DialogFrame, StackedField } from "#shell/widgets";
 import { changeOptions, useMigration } from "./migration-store.ts";
+
+/** What no option copies, and no single item has a warning for. */
+export const neverCopied =
+  "Never copied: the source folder or case itself, objects that are only linked into it, history, and who created or changed an object and when.";
 
 const switches = [
   ["allVersions", "Copy all versions, not only the latest"],
@@ -71,6 +75,7 @@ export function OptionsDialog({ onClose }: { onClose(): void }) {
             )}
           </StackedField>
         ))}
+        <Typography sx={{ color: "soft" }}>{neverCopied}</Typography>
       </Box>
     </DialogFrame>
   );

@@ -21,6 +21,8 @@ const Bar = styled("div")(({ theme }) => ({
     borderRadius: 2,
     background: theme.vars.palette.line,
   },
+  // It moves with each refresh, so a transition would never end.
+  "& .MuiLinearProgress-bar": { transition: "none" },
   "& .MuiFormControlLabel-root": { margin: 0, gap: 2 },
 }));
 

@@ -1,14 +1,19 @@
-import { type JsonRecord, readText } from "#base/json";
+import { type JsonRecord, readList, readText } from "#base/json";
 import { cmsCondition } from "#content/cms";
 import { sameRecords } from "./definition-table.ts";
-import type { Job, Run } from "./job.ts";
+import type { Job } from "./job.ts";
 import { firstPage, namedPath, pathOf } from "./paths.ts";
 import { buildHoldPayload, buildPermissionTemplatePayload, buildRetentionPolicyPayload } from "./payloads.ts";
 import { embedded } from "./side.ts";
 
 /** A permission template or ACL for the destination. Group names take their prefix from the tenant. */
-export const mapPermissions = ({ state }: Run, template: JsonRecord): JsonRecord =>
-  buildPermissionTemplatePayload(template, state.envConfigRead.tenantId, state.envConfigWrite.tenantId);
+export function mapPermissions(job: Job, template: JsonRecord): JsonRecord {
+  const { envConfigRead, envConfigWrite } = job.state;
+  const payload = buildPermissionTemplatePayload(template, envConfigRead.tenantId, envConfigWrite.tenantId);
+  if (readList(payload.permits).length < readList(template.permits).length)
+    job.warn(`Permits of ${template.name} that name no user, group or role are left out`);
+  return payload;
+}
 
 /** Gives the copy an ACL with the name and the permits of the source's. */
 export async function copyAcl(job: Job, object: JsonRecord, copy: JsonRecord): Promise<void> {
@@ -66,6 +71,12 @@ export async function copyRetention(job: Job, object: JsonRecord, copy: JsonReco
       const path = `/retention/v4/${list}`;
       const filter = cmsCondition("title", "eq", readText(rule.title));
       const [existing] = embedded(await destination.call(`${path}?filter=${filter}`, failure), list);
+      if (!existing && (rule.suspendDate || rule.disabledDate))
+        job.warn(`The ${what} ${rule.title} is copied without its dates of suspension and disabling`);
+      if (existing && JSON.stringify(build(existing)) !== JSON.stringify(build(rule)))
+        job.warn(`The ${what} ${rule.title} has other settings in the destination`);
+      if (rule.approved_state === "approved")
+        job.warn(`The approval of the ${what} ${rule.title} is not copied`);
       const target = existing ?? (await destination.post(path, build(rule), failure));
       await destination.post(`${pathOf(copy)}/${attached}`, { id: target[idKey] }, failure);
       job.update({ updated: true });

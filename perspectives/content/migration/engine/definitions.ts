@@ -75,7 +75,9 @@ function requireNewDefinitions({ options }: Job, what: string): void {
     throw new StepFailure(`Error: The destination lacks the ${what}, and creating definitions is turned off`);
 }
 
-export function warnOfValidators(job: Job, definition: JsonRecord): void {
+/** Tells of what a new definition is created without. */
+export function warnOfOmissions(job: Job, definition: JsonRecord): void {
+  if (definition.acl_id) job.warn(`The ACL of the definition ${definition.name} is not copied`);
   for (const { name, validators } of attributesOf(definition)) {
     if (readList(validators).length === 0) continue;
     const text = `The type definition ${definition.name} has validators for attribute: ${name}. They will need to be manually added to the new type.`;
@@ -125,7 +127,7 @@ async function createDefinition(job: Job, kind: Kind, source: JsonRecord): Promi
   const what = `${kind} definition ${source.name}`;
   requireNewDefinitions(job, what);
   await copyNamespace(job, readText(source.namespace));
-  warnOfValidators(job, source);
+  warnOfOmissions(job, source);
   const payload = buildTypeDefinitionPayload(source);
   if (kind === "trait") {
     const { active, include_on_copy, include_on_version } = source;

@@ -112,7 +112,7 @@ const nextVersionPath = (id: unknown): string => `${filePath(id)}/nextVersion?de
 async function readPrimary(job: Job, version: JsonRecord): Promise<FileContent> {
   const link = downloadLinkOf(version);
   if (!link) throw new StepFailure("Error: The file has no content");
-  const file = await readCSS(job, link);
+  const file = await readCSS(job, link, version);
   job.update({ primaryFileName: file.fileName });
   return file;
 }

@@ -40,6 +40,8 @@ export interface MigrationItem {
   publicationId?: string;
   updated?: boolean;
   hasWarning?: boolean;
+  /** What the copy lacks, or has otherwise. They outlast a new attempt, which doesn't repeat finished steps. */
+  warnings?: string[];
   skipped?: boolean;
   createPayload?: JsonRecord;
   /**

@@ -19,18 +19,29 @@ export interface Job extends Run {
   isRetry: boolean;
   update(changes: Partial<MigrationItem>, logLine?: string): void;
   log(line: string): void;
-  warn(text: string): void;
+  /** Tells the user, once, of something that the copy lacks. */
+  warn(text: string, logLine?: string): void;
+  /** Takes a warning back when a later attempt has made up for it. */
+  withdraw(text: string): void;
 }
 
 export function newJob(run: Run, item: MigrationItem): Job {
   const update: Job["update"] = (changes, logLine) => run.items.updateItem(item, changes, logLine);
+  const warningsBut = (text: string) => item.warnings?.filter((other) => other !== text) ?? [];
   return {
     ...run,
     item,
     isRetry: item.log.length > 0,
     update,
     log: (line) => update({}, line),
-    warn: (text) => update({ hasWarning: true }, `Warning: ${text}`),
+    warn(text, logLine = `Warning: ${text}`) {
+      if (!item.warnings?.includes(text))
+        update({ hasWarning: true, warnings: [...warningsBut(text), text] }, logLine);
+    },
+    withdraw(text) {
+      const warnings = warningsBut(text);
+      if (item.hasWarning) update({ hasWarning: warnings.length > 0, warnings });
+    },
   };
 }
 
@@ -45,7 +56,7 @@ export async function create(
   job.update({ owned: true, createPayload: payload });
   const result = await job.destination.request(path, { method: "post", body: payload });
   // Only a refusal proves that nothing was created.
-  if (result.error && result.status < 500) job.update({ owned: false });
+  if (result.status >= 400 && result.status < 500) job.update({ owned: false });
   const created = requireSuccess(result, failure);
   const newId = readText(created[idKey] ?? created.id);
   if (newId === "") throw new StepFailure(failure, { ...result, reason: "The answer has no id." });

@@ -1,6 +1,6 @@
 import { readRecord, readText } from "#base/json";
 import { messageOf } from "#base/result";
-import { ItemList } from "./items.ts";
+import { ItemList, type MigrationItem } from "./items.ts";
 import type { Run } from "./job.ts";
 import { anyPath, caseChildrenPath, firstPage } from "./paths.ts";
 import { destinationRequest, type Environment, refreshWriteToken, sourceRequest } from "./requests.ts";
@@ -129,10 +129,18 @@ async function readDestinationRoot({ state, destination, options }: Run): Promis
 }
 
 function summary({ state, options }: Run): StatusLine {
-  const failed = state.objectsArray.filter(({ status }) => status === "ERROR").length;
+  const count = (test: (item: MigrationItem) => unknown) => state.objectsArray.filter(test).length;
+  const items = (number: number) => `${number} ${number === 1 ? "item" : "items"}`;
+  const failed = count(({ status }) => status === "ERROR");
+  const skipped = count(({ skipped, updated }) => skipped && !updated);
+  const warned = count(({ hasWarning }) => hasWarning);
   const finished = options.simulateOnly ? "Simulation finished" : "Migration finished";
-  if (failed === 0) return { message: `${finished}.` };
-  return { message: `${finished}, but ${failed} ${failed === 1 ? "item" : "items"} failed.`, isError: true };
+  const sentences = [
+    failed > 0 ? `${finished}, but ${items(failed)} failed.` : `${finished}.`,
+    skipped > 0 && `Skipped ${items(skipped)}.`,
+    warned > 0 && `See the warnings for ${items(warned)}.`,
+  ];
+  return { message: sentences.filter(Boolean).join(" "), ...(failed > 0 && { isError: true }) };
 }
 
 function failureLine(error: unknown): StatusLine {

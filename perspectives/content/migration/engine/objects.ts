@@ -10,6 +10,9 @@ import { requireSuccess, StepFailure } from "./side.ts";
 
 const lookUpFailure = "Error: Cannot look for the object in the destination";
 
+const unknownOwner = (email: unknown): string =>
+  `The owner ${email} does not exist in the target repository, ignoring this email`;
+
 /** Copies a folder, or an object without content. */
 export async function copyObject(job: Job, object: JsonRecord): Promise<void> {
   const existing = await findExisting(job, object);
@@ -99,6 +102,7 @@ export async function followUp(job: Job, object: JsonRecord, copy: JsonRecord): 
   await copyAcl(job, object, copy);
   await copyRetention(job, object, copy);
   if (job.item.updated) await writeAuditRecord(job, object, copy);
+  if (object.lock_owner) job.warn("The object is locked, but its lock is not copied");
 }
 
 /** What differs between an object and its copy. Values that only the copy has are cleared on an own copy alone. */
@@ -121,7 +125,9 @@ export async function buildPatch(job: Job, object: JsonRecord, copy: JsonRecord)
     traits: changes(traits, readRecord(copy.traits), 2),
   };
   const { email, service_account } = readRecord(object.owner);
-  const hasOwner = !service_account && email && !job.state.inexistentUsers.includes(readText(email));
+  const isUnknown = job.state.inexistentUsers.includes(readText(email));
+  if (isUnknown) job.warn(unknownOwner(email));
+  const hasOwner = !service_account && email && !isUnknown;
   return {
     ...(object.name !== copy.name && { name: object.name }),
     ...(readText(object.description) !== readText(copy.description) && { description: object.description }),
@@ -143,7 +149,7 @@ export async function patchObject(
   const { owner, ...others } = payload;
   if (result.error && owner && readText(readRecord(result.data).details).includes("Unknown identity")) {
     job.state.inexistentUsers.push(readText(owner));
-    job.warn(`The owner ${owner} does not exist in the target repository, ignoring this email, retrying`);
+    job.warn(unknownOwner(owner), `Warning: ${unknownOwner(owner)}, retrying`);
     return patchObject(job, copy, others, what);
   }
   requireSuccess(result, "Error: Cannot patch the object");
@@ -157,7 +163,7 @@ async function writeAuditRecord(job: Job, object: JsonRecord, copy: JsonRecord):
   const record = buildAuditRecord(object, state.envConfigRead.tenantId, state.writeUserId, !item.owned);
   const events = job.isRetry ? await destination.list(`${path}?${firstPage}`, failure) : [];
   const isWritten = events.some((event) => Object.keys(record).every((key) => event[key] === record[key]));
-  if (!isWritten) await destination.post(path, record, failure);
+  if (!isWritten) await destination.call(path, failure, { method: "post", body: record, mayBeEmpty: true });
 }
 
 /** Links the item's copy into the copies of the folders that link to the source. */
@@ -167,11 +173,16 @@ export async function createLinks(job: Job): Promise<void> {
   if (copied?.status !== "CREATED" || copied.skipped) return;
   for (const folderId of item.writeLinks) {
     const link = items.destinationId(folderId);
-    if (link) await createLink(job, copied, link);
-    else if (items.withSourceId(folderId))
+    const leftOut = `The link from the folder ${folderId} is left out, since that folder is not copied`;
+    if (link) {
+      await createLink(job, copied, link);
+      job.withdraw(leftOut);
+      job.update({ writeLinks: item.writeLinks.filter((id) => id !== folderId) });
+    } else if (items.withSourceId(folderId)) {
       throw new StepFailure(`Error: Cannot create the link, the folder ${folderId} was not copied`);
-    else job.warn(`The link from the folder ${folderId} is left out, since that folder is not copied`);
-    if (link) job.update({ writeLinks: item.writeLinks.filter((id) => id !== folderId) });
+    } else {
+      job.warn(leftOut);
+    }
   }
 }
 

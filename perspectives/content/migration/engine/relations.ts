@@ -12,6 +12,8 @@ interface Ends {
   target: string;
 }
 
+const leftOut = "The relation is left out, since one of its ends is not among the copied objects";
+
 /** Copies a relation whose ends have both been copied. */
 export async function copyRelation(job: Job, relation: JsonRecord): Promise<void> {
   const { item, items } = job;
@@ -21,8 +23,9 @@ export async function copyRelation(job: Job, relation: JsonRecord): Promise<void
     if (ends.every((id) => items.withSourceId(id) || items.destinationId(id)))
       throw new StepFailure("Error: An end of the relation was not copied");
     job.update({ skipped: true });
-    return job.warn("The relation is left out, since one of its ends is not among the copied objects");
+    return job.warn(leftOut);
   }
+  job.withdraw(leftOut);
   const existing = item.newId ? await readCopy(job) : await checkRelation(job, relation, { source, target });
   if (existing && !resolveConflict(job, existing, "relation")) return;
   if (existing && !item.owned) job.update({ skipped: true });

@@ -47,7 +47,7 @@ async function copyContent(
   const isViewer = isViewerContent(rendition);
   if (existing && (job.item.owned || isViewer)) return existing;
   const url = renditionAddress(job.source, rendition);
-  const file = isViewer ? await republish(job, url, version) : await readCSS(job, url);
+  const file = isViewer ? await republish(job, url, version) : await readCSS(job, url, rendition);
   if (existing && (await hasContent(job, existing, renditionAddress(job.destination, existing), file)))
     return existing;
   const content = await writeCSS(job, "primary", file);

@@ -51,6 +51,8 @@ export interface CallOptions {
   upload?: FileContent;
   /** Reads the answer as a blob. */
   asFile?: boolean;
+  /** Status 200 without a body confirms the call. Elsewhere it would pass for an empty list or an object without id. */
+  mayBeEmpty?: boolean;
 }
 
 /** One recorded call to the read subscription. */
@@ -60,7 +62,7 @@ export async function sourceRequest(
   options: CallOptions = {},
 ): Promise<RequestResult> {
   const response = await sendRecorded(context, "source", context.readToken(), url, options);
-  const result = toRequestResult(response);
+  const result = toRequestResult(response, options);
   if (result.error) console.log(`Error calling the read subscription, url: ${url}`);
   if (result.error || !(response.data instanceof Blob)) return result;
   const { state } = context;
@@ -83,7 +85,7 @@ export async function destinationRequest(
   const call = () => sendRecorded(context, "destination", state.envConfigWrite.token, url, options);
   let response = await call();
   if (response.status === 401 && (await refreshWriteToken(context))) response = await call();
-  const result = toRequestResult(response);
+  const result = toRequestResult(response, options);
   if (result.error)
     console.log(`Error calling the write subscription, url: ${url}, method: ${options.method ?? "get"}`);
   else if (options.upload) state.uploadSize += megabytes(options.upload.blob);
@@ -186,13 +188,15 @@ function buildRequest(url: string, token: string, options: CallOptions): ApiRequ
 /** -1 stands for no answer; the local proxy and gateways say the same with 502 and 504. */
 const unreachableStatuses = [-1, 401, 502, 504];
 
-function toRequestResult(response: RawResponse): RequestResult {
-  const error = response.message !== undefined;
+function toRequestResult(response: RawResponse, { mayBeEmpty }: CallOptions): RequestResult {
+  const isRefused = response.message !== undefined;
+  const lacksBody = response.status === 200 && !response.data && !mayBeEmpty;
+  const reason = lacksBody ? "The service's answer is empty." : "";
   return {
     data: response.data || {},
-    error,
+    error: isRefused || lacksBody,
     status: response.status > 0 ? response.status : 500,
-    reason: error ? failureReason(response).replaceAll("|", " ") : "",
+    reason: isRefused ? failureReason(response).replaceAll("|", " ") : reason,
     isUnreachable: unreachableStatuses.includes(response.status),
   };
 }

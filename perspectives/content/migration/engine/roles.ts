@@ -56,7 +56,8 @@ async function addRoleMembers(
   if (!target) throw new StepFailure(`Error: The destination workspace has no role ${role.name}`);
   const url = `${rolesUrl}/${encodeURIComponent(readText(target.id))}/members`;
   job.log("Adding members to the destination workspace roles");
-  await job.destination.post(url, missing, `Error: Cannot add member to the destination role: ${url}`);
+  const failure = `Error: Cannot add member to the destination role: ${url}`;
+  await job.destination.call(url, failure, { method: "post", body: missing, mayBeEmpty: true });
 }
 
 const membersOf = (role?: JsonRecord) =>
@@ -71,7 +72,7 @@ async function tolerate<Value>(job: Job, step: () => Promise<Value>): Promise<Va
   } catch (error) {
     const isRefusal = error instanceof StepFailure && !error.result?.isUnreachable;
     if (!isRefusal || job.options.aclErrorResolution !== "skip") throw error;
-    job.update({ hasWarning: true }, error.message);
+    job.warn(error.description, error.message);
     return undefined;
   }
 }

@@ -85,7 +85,7 @@ export class Side {
 
   /** What is gone already counts as deleted. */
   async delete(path: string, failure: string): Promise<void> {
-    const result = await this.request(path, { method: "delete" });
+    const result = await this.request(path, { method: "delete", mayBeEmpty: true });
     if (result.status !== 404) requireSuccess(result, failure);
   }
 

@@ -184,7 +184,7 @@ export function exportMigrationState(state: MigrationState, passPhrase: string):
 export function importMigrationState(document: unknown, passPhrase: string): MigrationState | null {
   const empty = newState();
   if (!isRecord(document) || !Array.isArray(document.objectsArray)) return null;
-  if (!document.objectsArray.every(isItem) || !readList(document.callArray).every(isRecord)) return null;
+  if (!document.objectsArray.every(isItem) || !readList(document.callArray).every(isCall)) return null;
   const state = overlay(empty, document);
   return {
     ...state,
@@ -216,10 +216,15 @@ function decrypt(text: string, key: string): string {
 }
 
 function isItem(value: unknown): boolean {
-  const { objectId, indent, name, log, writeLinks } = readRecord(value);
+  const { objectId, indent, name, log, writeLinks, warnings = [] } = readRecord(value);
   const hasTexts = [objectId, name].every((text) => typeof text === "string");
   const hasKey = typeof indent === "string" && /^\d+(-\d+)*$/.test(indent);
-  return hasTexts && hasKey && Array.isArray(log) && Array.isArray(writeLinks);
+  return hasTexts && hasKey && [log, writeLinks, warnings].every(Array.isArray);
+}
+
+function isCall(value: unknown): boolean {
+  const { id, method, url } = readRecord(value);
+  return [id, method, url].every((text) => typeof text === "string");
 }
 
 const kindOf = (value: unknown): string => Object.prototype.toString.call(value);

@@ -12,9 +12,14 @@ const uploadFailure = "Error: Cannot upload the file";
 export const renditionAddress = ({ cssUrl }: Side, { blob_id, source }: JsonRecord): string =>
   contentAddress({ blob_id: readText(blob_id), ...(source === "FILE_ID" && { source }) }, cssUrl);
 
-export function readCSS(job: Job, url: string): Promise<FileContent> {
+/** Reads the content of a version or rendition. Its size tells it from a cut answer or a gateway's page. */
+export async function readCSS(job: Job, url: string, { content_size }: JsonRecord): Promise<FileContent> {
   job.log(`Reading file content from CSS URL ${url}`);
-  return job.source.file(url, readFailure);
+  const file = await job.source.file(url, readFailure);
+  const size = Number(content_size);
+  if (size > 0 && size !== file.blob.size)
+    throw new StepFailure(`${readFailure} It has ${size} bytes, but ${file.blob.size} arrived.`);
+  return file;
 }
 
 /** Reads the JSON document of a viewer rendition. */

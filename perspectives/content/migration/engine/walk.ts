@@ -8,7 +8,7 @@ import { objectPath } from "./paths.ts";
 import { copyRelation } from "./relations.ts";
 import { copyRendition } from "./renditions.ts";
 import { StepFailure } from "./side.ts";
-import { copyCase, resolveOrphanLocations } from "./workspaces.ts";
+import { copyCase, resolveOrphanLocations, warnOfOrphanLocations } from "./workspaces.ts";
 
 /** After so many calls in a row that didn't reach one side, the remaining items aren't tried. */
 const maxUnreachable = 3;
@@ -41,6 +41,7 @@ export async function walk(run: Run): Promise<void> {
   if (!state.gotRelations) await listRelations(run);
   for (const item of topLevel(true)) await visit(run, item);
   state.currentId = -1;
+  warnOfOrphanLocations(run);
 }
 
 function reopenFailedItems({ state, items }: Run): void {
@@ -51,7 +52,7 @@ function reopenFailedItems({ state, items }: Run): void {
   const leftOut = state.objectsArray.filter(({ category, newId }) => category === "relation" && !newId);
   for (const item of [...failed, ...leftOut]) {
     if (item.status === "PENDING") continue;
-    const changes = { status: "PENDING", failure: undefined, skipped: false, hasWarning: false } as const;
+    const changes = { status: "PENDING", failure: undefined, skipped: false } as const;
     items.updateItem(item, changes, "Trying again.");
   }
 }

@@ -7,8 +7,8 @@ import {
   enterDefinition,
   mapTypeName,
 } from "./definition-table.ts";
-import { copyType, readDefinition, warnOfValidators, writeDefinition } from "./definitions.ts";
-import { create, type Job, resolveConflict } from "./job.ts";
+import { copyType, readDefinition, warnOfOmissions, writeDefinition } from "./definitions.ts";
+import { create, type Job, newJob, type Run, resolveConflict } from "./job.ts";
 import { destinationParent, findExisting, followUp, objectFields, readCopy } from "./objects.ts";
 import { caseChildrenPath, pathOf } from "./paths.ts";
 import { buildTypeDefinitionPayload, buildWorkspaceTemplatePayload, whenSet } from "./payloads.ts";
@@ -89,13 +89,18 @@ function createWorkspaceType(job: Job, definition: JsonRecord, entry: Definition
   const others = state.wsOrphanLocations.filter(({ worspace_type }) => worspace_type !== entry.name);
   state.wsOrphanLocations = [...others, ...orphans];
   state.wsPermissionTemplates[entry.name] = readList(definition.permission_templates);
-  warnOfValidators(job, definition);
+  warnOfOmissions(job, definition);
+  warnOfRequiredTraits(job, definition);
   return writeDefinition(job, `workspace type ${definition.name}`, typesPath, {
     ...buildTypeDefinitionPayload({ ...definition, attributes: attributesOf(definition) }),
     ...whenSet(definition, "display_name_multilingual", "description_multilingual"),
     permission_templates: permissionTemplates(job, definition),
     workspace_type_locations: mapped,
   });
+}
+
+function warnOfRequiredTraits(job: Job, { name, required_traits }: JsonRecord): void {
+  if (readList(required_traits).length > 0) job.warn(`The required traits of ${name} are not copied`);
 }
 
 const permissionTemplates = (job: Job, { permission_templates }: JsonRecord): JsonRecord[] =>
@@ -137,6 +142,7 @@ async function workspaceTemplateSteps(job: Job, type: DefinitionEntry): Promise<
   const path = typePath(destinationType(job, type.name));
   let target = named(await destination.call(`${path}/${allTemplates}`, failure));
   if (!target) {
+    warnOfRequiredTraits(job, definition);
     const model = readRecord(definition.case_model);
     const root = readRecord(model.root_case_node);
     const root_case_node = { ...root, child_nodes: await caseNodeTypeReads(job, root.child_nodes) };
@@ -190,5 +196,19 @@ export async function resolveOrphanLocations(job: Job): Promise<void> {
     console.log(`Pathching the workspace type ${type}`, workspace_type_locations);
     await call("patch", { workspace_type_locations });
     state.wsOrphanLocations = state.wsOrphanLocations.filter((other) => other !== orphan);
+  }
+}
+
+/** At the end of a walk, the locations that still wait lie outside the tree. Each type's first workspace says so. */
+export function warnOfOrphanLocations(run: Run): void {
+  const { typeDefinitions, objectsArray, wsOrphanLocations } = run.state;
+  const unseen = new Set(typeDefinitions.map(({ name }) => name));
+  for (const item of objectsArray.filter(({ category, newId }) => category === "case" && newId)) {
+    const name = definitionOf(typeDefinitions, item.type)?.name ?? "";
+    if (!unseen.delete(name)) continue;
+    const text = `The workspace type ${name} lacks the locations whose folders are not copied`;
+    const job = newJob(run, item);
+    if (wsOrphanLocations.some(({ worspace_type }) => worspace_type === name)) job.warn(text);
+    else job.withdraw(text);
   }
 }
