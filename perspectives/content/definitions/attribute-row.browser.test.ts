@@ -4,6 +4,7 @@ import {
   changeAttributeRow,
   newAttributeRow,
   readAttributeRow,
+  validatorsProblem,
 } from "./attribute-row.ts";
 
 const rowOf = (type: string) => changeAttributeRow(newAttributeRow, "type", type);
@@ -33,6 +34,16 @@ test("another data type clears what belonged to the former one", () => {
   expect(sent).toMatchObject({ data_type: "string", precision: 0, scale: 0 });
   for (const member of ["default_value", "currency_code", "validators", "size"])
     expect(sent).not.toHaveProperty(member);
+});
+
+test.each([
+  ['[{ "max": 9 }]', [{ max: 9 }]],
+  [" ", undefined],
+  ['[{ "max"', "refused"],
+  ["[1]", "refused"],
+])("validators typed as %j are sent as %j", (typed, sent) => {
+  const row = changeAttributeRow(readAttributeRow({ validators: [{ min: 1 }] }), "validatorsText", typed);
+  expect(validatorsProblem(row) ? "refused" : attributeDefinition(row).validators).toEqual(sent);
 });
 
 test("a stored attribute is sent back as it was, with a size only if it is a string", () => {

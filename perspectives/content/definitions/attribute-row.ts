@@ -1,4 +1,4 @@
-import { type JsonRecord, readList, readNumber, readRecord, readText } from "#base/json";
+import { isRecord, type JsonRecord, readList, readNumber, readRecord, readText } from "#base/json";
 import { dataTypeOf } from "#shell/widgets";
 
 /** An attribute of a type or trait, as the attribute editor holds it. */
@@ -22,6 +22,8 @@ export interface AttributeRow {
   searchable: boolean;
   sortable: boolean;
   validators: unknown[];
+  /** The validators as they are typed. While this is no JSON list of objects, the row can't be stored. */
+  validatorsText: string;
   /** Members of a stored attribute that the editor has no field for. They are sent back unchanged. */
   untouched: JsonRecord;
 }
@@ -30,6 +32,7 @@ const defaultSize = 256;
 
 export function readAttributeRow(value: unknown): AttributeRow {
   const attribute = readRecord(value);
+  const validators = readList(attribute.validators);
   return {
     id: readText(attribute.id),
     displayName: readText(attribute.display_name),
@@ -46,7 +49,8 @@ export function readAttributeRow(value: unknown): AttributeRow {
     readOnly: attribute.read_only === true,
     searchable: attribute.searchable === true,
     sortable: attribute.sortable === true,
-    validators: readList(attribute.validators),
+    validators,
+    validatorsText: validators.length > 0 ? JSON.stringify(validators, null, 2) : "",
     untouched: { description: attribute.description, localizable: attribute.localizable },
   };
 }
@@ -68,6 +72,7 @@ export function changeAttributeRow(
       const cleared = {
         defaultValue: "",
         validators: [],
+        validatorsText: "",
         size: 0,
         precision: 0,
         scale: 0,
@@ -77,6 +82,12 @@ export function changeAttributeRow(
     }
     case "defaultValue":
       return { ...row, defaultValue: typedDefault(row.type, value) };
+    case "validatorsText":
+      return {
+        ...row,
+        validatorsText: String(value),
+        validators: parseValidators(String(value)) ?? row.validators,
+      };
     default:
       return { ...row, [field]: value };
   }
@@ -103,6 +114,19 @@ export function attributeDefinition(row: AttributeRow): JsonRecord {
     ...(row.type === "string" && row.size && { size: row.size }),
     ...(row.validators.length > 0 && { validators: row.validators }),
   };
+}
+
+/** Why the typed validators can't be stored; undefined if they can. */
+export const validatorsProblem = ({ validatorsText }: AttributeRow): string | undefined =>
+  parseValidators(validatorsText) ? undefined : "Validators must be a JSON list of objects.";
+
+function parseValidators(text: string): unknown[] | null {
+  try {
+    const list: unknown = JSON.parse(text.trim() || "[]");
+    return Array.isArray(list) && list.every(isRecord) ? list : null;
+  } catch {
+    return null;
+  }
 }
 
 const orEmpty = (number: number): number | "" => (Number.isFinite(number) ? number : "");

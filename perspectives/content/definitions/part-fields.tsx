@@ -1,6 +1,7 @@
-import { Box } from "@mui/material";
-import { TraitChoice } from "#content/attributes";
+import { Box, styled } from "@mui/material";
+import { LinesInput, TraitChoice } from "#content/attributes";
 import type { SchemaKind } from "#content/definitions";
+import { tokens } from "#shell/theme";
 import {
   CheckInput,
   Choice,
@@ -13,7 +14,7 @@ import {
   TextInput,
   typesOfService,
 } from "#shell/widgets";
-import { type AttributeRow, changeAttributeRow } from "./attribute-row.ts";
+import { type AttributeRow, changeAttributeRow, validatorsProblem } from "./attribute-row.ts";
 import type { IndexDefinition, RequiredTrait } from "./definition.ts";
 
 export interface PartFieldsProps<Row> {
@@ -60,6 +61,11 @@ function DefaultInput({ type, value, ...field }: FieldProps<unknown> & { type: s
   return <DateField {...field} withTime={withTime} value={withTime ? text : text.split("T", 1).join()} />;
 }
 
+const Validators = styled("details")(({ theme }) => ({
+  "& summary": { width: "fit-content", marginBottom: 4, color: theme.vars.palette.soft, cursor: "pointer" },
+  "& textarea": { fontFamily: tokens.font.code },
+}));
+
 /** The attribute editor's fields for one attribute. A stored one keeps its name and data type, which its values depend on. */
 export function AttributeFields({ row, onChange, owner }: PartFieldsProps<AttributeRow>) {
   const setter = (field: keyof AttributeRow) => (value: unknown) =>
@@ -99,6 +105,17 @@ export function AttributeFields({ row, onChange, owner }: PartFieldsProps<Attrib
         {hasDecimal && <TextField label="Scale" {...text("scale")} />}
         {currency && owner.kind === "type" && <TextField label="Currency" {...text("currency_code")} />}
       </Box>
+      <Validators className="whole">
+        <summary>Validators ({row.validators.length})</summary>
+        <StackedField
+          label="Validators as JSON"
+          hint="A list of objects, in the form that the content service takes."
+        >
+          {(field) => (
+            <LinesInput {...field} {...text("validatorsText")} error={validatorsProblem(row) !== undefined} />
+          )}
+        </StackedField>
+      </Validators>
     </FieldGrid>
   );
 }

@@ -6,6 +6,7 @@ import {
   attributeDefinition,
   newAttributeRow,
   readAttributeRow,
+  validatorsProblem,
 } from "./attribute-row.ts";
 import {
   type IndexDefinition,
@@ -38,6 +39,8 @@ export interface Part<Row> {
   nameOf(row: Row): string;
   /** What the row still lacks, such as "a name". */
   missing(row: Row): string | undefined;
+  /** What else is wrong with the row. */
+  problem?(row: Row): string | undefined;
   /** What a deletion means for existing objects. */
   consequence: string;
 }
@@ -65,6 +68,7 @@ export const attributePart: Part<AttributeRow> = {
   body: attributeDefinition,
   nameOf: ({ name }) => name,
   missing: ({ name }) => (name === "" ? "a name" : undefined),
+  problem: validatorsProblem,
   consequence: "Its values are deleted from all objects.",
 };
 
@@ -115,5 +119,7 @@ export function problemOf<Row>(part: Part<Row>, row: Row, others: readonly Row[]
   const missing = part.missing(row);
   if (missing) return `Every ${part.names.one} needs ${missing}.`;
   const name = part.nameOf(row);
-  return others.some((other) => part.nameOf(other) === name) ? `The name ${name} is used twice.` : undefined;
+  return others.some((other) => part.nameOf(other) === name)
+    ? `The name ${name} is used twice.`
+    : part.problem?.(row);
 }
