@@ -11,7 +11,7 @@ import {
   useForm,
   useLoad,
 } from "#shell/widgets";
-import { attributeChoices, type PickedAttribute, type PickerMode } from "./phases.ts";
+import { type AttributeChoice, attributeChoices, type PickedAttribute, type PickerMode } from "./phases.ts";
 
 interface Choices {
   option: string;
@@ -55,6 +55,14 @@ const options = [
   { val: "trait", label: "A trait" },
 ];
 
+const toChoice =
+  (note: string) =>
+  ({ name, displayName, system }: AttributeChoice) => ({
+    val: name,
+    label: `${displayName} (${name}${note})`,
+    system,
+  });
+
 interface AttributePickerProps {
   title: string;
   mode: PickerMode;
@@ -62,7 +70,7 @@ interface AttributePickerProps {
   onClose(): void;
 }
 
-/** Picks a single-valued attribute of a type, or of a trait instance on objects of a type. */
+/** Picks an attribute of a type, or of a trait instance on objects of a type. Repeating ones are listed last. */
 export function AttributePicker({ title, mode, onPick, onClose }: AttributePickerProps) {
   const form = useForm(empty, fields);
   const { namespace, category, trait } = form.values;
@@ -70,13 +78,12 @@ export function AttributePicker({ title, mode, onPick, onClose }: AttributePicke
   const type = form.values.type || "cms_any";
   const owner = option === "trait" ? trait : type;
   const attributes = useLoad(`${option} ${owner}`, async (signal) =>
-    mapResult(await loadAttributes(option, owner, signal), (all) =>
-      attributeChoices(all, mode).single.map(({ name, displayName, system }) => ({
-        val: name,
-        label: `${displayName} (${name})`,
-        system,
-      })),
-    ),
+    mapResult(await loadAttributes(option, owner, signal), (all) => {
+      const { single, repeating } = attributeChoices(all, mode);
+      if (!signal.aborted && !single.some(({ name }) => name === form.values.attribute))
+        form.set("attribute", "");
+      return [...single.map(toChoice("")), ...repeating.map(toChoice(", repeating"))];
+    }),
   );
   const pick = async ({ instance, attribute }: Choices) => {
     const chosen = attributes.data?.find(({ val }) => val === attribute);

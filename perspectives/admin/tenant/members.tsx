@@ -19,7 +19,7 @@ import {
   useList,
   useLoad,
 } from "#shell/widgets";
-import { type Level, loadEntries } from "./directory.ts";
+import { type Level, loadAllEntries } from "./directory.ts";
 import {
   addMember,
   groupMember,
@@ -127,7 +127,7 @@ function AddMemberDialog({ owner, onAdd, onClose }: AddMemberDialogProps) {
   const [source, setSource] = useState("user");
   const isUser = source === "user";
   const candidates = useLoad(source, (signal) =>
-    isUser ? loadEntries(level, "users", signal) : loadEntries(source as Level, "groups", signal),
+    isUser ? loadAllEntries(level, "users", signal) : loadAllEntries(source as Level, "groups", signal),
   );
   const nameOf = (row: JsonRecord) => readText(isUser ? row.email : row.name);
   const find = (name: string) => candidates.data?.find((row) => nameOf(row) === name.trim());

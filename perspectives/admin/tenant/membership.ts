@@ -1,8 +1,16 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
-import { mapResult, type Result, success } from "#base/result";
+import { mapResult, type Result } from "#base/result";
 import { notify } from "#shell/context";
 import { createOnce, type Expected, expectJson, expectStatus, request, serviceRequest } from "#shell/net";
-import { entryPath, type Group, type Level, readGroup, readUser, type User } from "./directory.ts";
+import {
+  entryPath,
+  type Group,
+  type Level,
+  readAllPages,
+  readGroup,
+  readUser,
+  type User,
+} from "./directory.ts";
 
 /** The body that adds a member or removes it. */
 export type Member =
@@ -47,23 +55,13 @@ export const memberName = (member: Member): string => (member.type === "user" ? 
 const membersPath = ({ level, resource, group }: Owner): string =>
   `${entryPath(level, resource, group)}/members`;
 
-const pageSize = 100;
-
-/** Ends the reading from a service that answers every page with the same full list. */
-const maxPages = 50;
-
 /** All members. The caller reports a failure. */
 export async function loadMembers(owner: Owner, signal?: AbortSignal): Promise<Result<Member[]>> {
-  const members: Member[] = [];
-  for (let page = 1; page <= maxPages; page++) {
-    const path = `${membersPath(owner)}?page=${page}&items-per-page=${pageSize}`;
-    const call = serviceRequest("get", path, { signal, isAction: true });
-    const answer = await request(call, protocols[owner.resource].list, { quiet: true });
-    if (!answer.ok) return answer;
-    members.push(...answer.data.map(readRecord).map(readMember));
-    if (answer.data.length !== pageSize) break;
-  }
-  return success(members);
+  const members = await readAllPages((paging) => {
+    const call = serviceRequest("get", `${membersPath(owner)}?${paging}`, { signal, isAction: true });
+    return request(call, protocols[owner.resource].list, { quiet: true });
+  });
+  return mapResult(members, (all) => all.map(readRecord).map(readMember));
 }
 
 export async function addMember(owner: Owner, member: Member): Promise<boolean> {
