@@ -9,7 +9,7 @@ function largeTable(rules: number): DecisionTableJson {
   );
   const rule = (row: number) => [
     ...inputs.flatMap((_, index) => ["==", `${row * 8 + index}`]),
-    `band ${row}`,
+    `Refer to the claims desk, band ${row}`,
     "yes",
   ];
   return table(
@@ -42,7 +42,7 @@ async function measureOpening(rules: number, isPlain: boolean): Promise<number> 
   const json = largeTable(rules);
   const texts = cellsOf(json);
   document.body.replaceChildren();
-  await timeInFrame(() => {});
+  await painted();
   const time = await timeInFrame(() => {
     if (!isPlain) return void showModeler(json);
     const rows = texts.map((cells) => `<tr>${cells.map((text) => `<td>${text}</td>`).join("")}</tr>`);
@@ -53,31 +53,10 @@ async function measureOpening(rules: number, isPlain: boolean): Promise<number> 
   return time;
 }
 
-/** Each time is that of one whole edit: opening the editor, typing, and committing. */
-async function measureEdits(rules: number): Promise<number[]> {
-  document.body.replaceChildren();
-  const modeler = showModeler(largeTable(rules));
-  await timeInFrame(() => {});
-  const root = modeler.shadowRoot;
-  const key = (name: string) =>
-    root?.activeElement?.dispatchEvent(new KeyboardEvent("keydown", { key: name, bubbles: true }));
-  const times: number[] = [];
-  for (let round = 0; round < 30; round++) {
-    await timeInFrame(
-      () =>
-        void root
-          ?.querySelector('[data-row="4"][data-col="3"]')
-          ?.dispatchEvent(new MouseEvent("mousedown", { bubbles: true })),
-    );
-    times.push(
-      (await timeInFrame(() => void key("1"))) +
-        (await timeInFrame(() => void document.execCommand("insertText", false, `${round}`))) +
-        (await timeInFrame(() => void key("Enter"))),
-    );
-  }
-  if (modeler.decisionModel?.rules[4]?.in1_expression !== "29")
-    throw new Error("The edits didn't reach the table.");
-  return times;
-}
+/** For the edits, which come as real key presses. */
+const showTable = (rules: number): void => void showModeler(largeTable(rules));
 
-Object.assign(window, { measureOpening, measureEdits });
+/** Resolves once the next frame is painted. */
+const painted = () => timeInFrame(() => {});
+
+Object.assign(window, { measureOpening, showTable, painted });

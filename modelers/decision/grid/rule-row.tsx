@@ -31,6 +31,9 @@ interface CellProps extends Props {
   readonly definition: ColumnDefinition;
 }
 
+/** This many characters fit into every cell. */
+const shortText = 8;
+
 const popupTypes = JSON.stringify([fixedValueType, expressionType]);
 
 export const RuleRow = memo(function RuleRow(props: Props) {
@@ -87,7 +90,7 @@ function Cell(props: CellProps) {
     >
       {choices ? (
         <>
-          <span className="cell-text">{text}</span>
+          <CellText text={text} />
           {!isLocked && <i className="custom-autocomplete-arrow qv-icons qv-icon-caret" />}
         </>
       ) : (
@@ -117,7 +120,7 @@ function ExpressionCell(props: CellProps & { readonly text: string; readonly has
     <>
       {text !== "" && type === expressionType && <span className="function-sup">Expression</span>}
       <span className="function-div">
-        <span className="cell-text">{text}</span>
+        <CellText text={text} />
         {hasPicker && (
           <i className="custom-autocomplete-arrow qv-icons qv-icon-action_calendar date-picker-icon" />
         )}
@@ -134,3 +137,8 @@ function ExpressionCell(props: CellProps & { readonly text: string; readonly has
     </>
   );
 }
+
+/** Each clipped text adds to the cost of every frame, so short ones aren't clipped. */
+const CellText = ({ text }: { readonly text: string }) => (
+  <span className={classNames("cell-text", text.length > shortText && "clipped")}>{text}</span>
+);

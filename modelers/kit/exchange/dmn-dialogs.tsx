@@ -71,6 +71,7 @@ export function DmnImportDialog<Model>(props: ImportProps<Model>) {
   const { configuration, isModel, onImport, onClose } = props;
   const readAnswer: BodyReader<Result<Model>> = (body, ok, text) => {
     if (!ok) return text === "" ? undefined : failure(describeRefusal(text));
+    if (body === undefined) return undefined;
     const { modelContent } = readRecord(body);
     return isModel(modelContent)
       ? success(modelContent)
