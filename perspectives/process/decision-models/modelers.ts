@@ -33,9 +33,9 @@ export async function mountModeler(
   signal.addEventListener("abort", remove);
   element.addEventListener("change", onChange, { signal });
   // Typed text raises `change` only when its field is left, which a reload doesn't do.
-  element.shadowRoot?.addEventListener(
+  element.addEventListener(
     "input",
-    ({ target }) => target instanceof Element && !target.closest("dialog") && onChange(),
+    (event) => event.composedPath().some((node) => node instanceof HTMLDialogElement) || onChange(),
     { signal },
   );
   return {
