@@ -245,9 +245,11 @@ test("it takes the host's colors, and keeps its glyphs apart from a table modele
   expect(colors).toEqual(Array(3).fill("rgb(1, 2, 3)"));
 
   const masks = (root: ShadowRoot | null) =>
-    [...(root?.querySelectorAll(".qv-icons") ?? [])].map(
-      (icon) => getComputedStyle(icon, "::before").maskImage,
-    );
+    [...(root?.querySelectorAll(".qv-icons") ?? [])].map((icon) => {
+      // The glyphs in a table's cells are gradients.
+      const { maskImage, backgroundImage } = getComputedStyle(icon, "::before");
+      return maskImage === "none" ? backgroundImage : maskImage;
+    });
   const alone = masks(element.shadowRoot);
   const table = document.body.appendChild(document.createElement("decision-modeler"));
   await vi.waitUntil(() => masks(table.shadowRoot).length > 0);
