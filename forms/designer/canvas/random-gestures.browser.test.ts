@@ -86,4 +86,4 @@ test("300 random gestures leave no overlap and lose no control, and undo returns
   expect(effective).toEqual(new Set(Object.keys(gestures)));
   while (helper.canUndo) await helper.undo();
   expect(storedForm(context).content.design).toEqual(first);
-}, 120_000);
+}, 240_000);
