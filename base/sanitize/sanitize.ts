@@ -80,6 +80,11 @@ function getPurifier(): DOMPurify {
 /** A private instance, so that its hooks reach no other user of the library. */
 function createPurifier(): DOMPurify {
   const created = createDOMPurify(window);
+  // Comments go anyway. The library would drop their parent too, if its text has a "<" in front of a letter.
+  created.addHook("beforeSanitizeElements", (node) => {
+    if (node instanceof HTMLFormElement) return;
+    for (const child of [...node.childNodes]) if (child instanceof Comment) child.remove();
+  });
   created.addHook("afterSanitizeAttributes", (element) => {
     if (element.hasAttribute("contenteditable")) element.setAttribute("contenteditable", "false");
   });

@@ -2,6 +2,8 @@ import { HtmlEditor, loadPlugins, pluginNames } from "../index.ts";
 
 let close = () => {};
 let keyTimes: number[] = [];
+/** The document as the host knows it. */
+let readDocument = () => "";
 
 function documentOf(paragraphs: number): string {
   const paragraph = (index: number) =>
@@ -9,17 +11,22 @@ function documentOf(paragraphs: number): string {
   return Array.from({ length: paragraphs }, (_, index) => paragraph(index)).join("");
 }
 
-/** An editor with every plugin and a subscriber. */
-async function openEditor(paragraphs: number): Promise<HtmlEditor> {
+/** An editor with every plugin, and a subscriber that takes `subscriberTime` milliseconds. */
+async function openEditor(paragraphs: number, subscriberTime = 0): Promise<HtmlEditor> {
   close();
   const host = document.body.appendChild(document.createElement("div"));
   const editor = new HtmlEditor(host);
   close = () => {
     editor.destroy();
     host.remove();
+    readDocument = () => "";
   };
   await loadPlugins(editor, pluginNames);
-  editor.subscribeToContentChange((html) => html.charCodeAt(html.length >> 1));
+  editor.subscribeToContentChange((html) => {
+    readDocument = () => html;
+    const end = performance.now() + subscriberTime;
+    while (performance.now() < end);
+  });
   editor.replaceContent(documentOf(paragraphs));
   return editor;
 }
@@ -28,7 +35,9 @@ function openBareElement(paragraphs: number): HTMLElement {
   close();
   const element = document.body.appendChild(document.createElement("div"));
   close = () => element.remove();
-  element.style.font = "1rem / 1.5 system-ui";
+  readDocument = () => element.innerHTML;
+  // Laid out and clipped like the editor's content, so that only the editor's own work makes the difference.
+  element.style.cssText = "font: 1rem / 1.5 system-ui; padding: 1rem; overflow-x: auto; contain: paint";
   return Object.assign(element, { contentEditable: "true", innerHTML: documentOf(paragraphs) });
 }
 
@@ -42,8 +51,10 @@ window.addEventListener(
 
 Object.assign(window, {
   /** Puts the caret into the middle paragraph. */
-  async prepareTyping(isBare: boolean, paragraphs: number) {
-    const content = isBare ? openBareElement(paragraphs) : (await openEditor(paragraphs)).getContainer();
+  async prepareTyping(isBare: boolean, paragraphs: number, subscriberTime: number) {
+    const content = isBare
+      ? openBareElement(paragraphs)
+      : (await openEditor(paragraphs, subscriberTime)).getContainer();
     const line = content.children[paragraphs / 2] as Element;
     content.focus();
     getSelection()?.collapse(line.firstChild, 4);
@@ -53,8 +64,10 @@ Object.assign(window, {
   },
 
   /** Milliseconds from each key press to the end of its frame. */
-  async takeKeyTimes() {
+  async takeKeyTimes(typed: string) {
     await nextPaint();
+    if (keyTimes.length !== typed.length || !readDocument().includes(`Para${typed}graph`))
+      throw new Error("The keys didn't reach the document.");
     return keyTimes;
   },
 

@@ -28,15 +28,27 @@ await measureInBrowser("richtext/bench/editor-page.ts", async (openPage) => {
   report(leaks, after.heap - before.heap, "MB more heap", { below: 10 });
   report(leaks, after.nodes - before.nodes, "more nodes");
 
-  const typing = (isBare) => async () => {
-    await call("prepareTyping", isBare, 2000);
-    await page.keyboard.type("the quick brown fox jumps", { delay: 45 });
-    return median(await call("takeKeyTimes"));
-  };
-  const [bare, withPlugins] = await best(typing(true), typing(false));
-  const key = "a key among 2,000 paragraphs with all plugins";
-  report(key, withPlugins, "ms until painted");
-  report(key, withPlugins / bare, "of the time in a bare editable element", { atMost: 2 });
+  const text = "the quick brown fox";
+  async function timeKey(isBare, subscriberTime = 0) {
+    await call("prepareTyping", isBare, 2000, subscriberTime);
+    await page.keyboard.type(text, { delay: 45 });
+    return median(await call("takeKeyTimes", text));
+  }
+  const rounds = [];
+  for (let round = 0; round < 7; round++)
+    rounds.push({ bare: await timeKey(true), editor: await timeKey(false) });
+  const bare = median(rounds.map((round) => round.bare));
+  const ratio = median(rounds.map((round) => round.editor / round.bare));
+  const key = "a key among 2,000 paragraphs";
+  report(`${key} in a bare editable element`, bare, "ms until painted");
+  report(`${key} with all plugins`, ratio, "of that time", { atMost: 2 });
+  // Shows that the measurement notices slow work.
+  report(
+    `${key} with a subscriber that is too slow`,
+    (await timeKey(false, 3 * bare)) / bare,
+    "of that time",
+    { atLeast: 2 },
+  );
 
   const [small, large] = await best(
     () => call("timeGetHtml", 2000),

@@ -1,5 +1,5 @@
-import { HtmlOutputFormatter, standsAlone } from "#richtext/html";
-import { topLevelNode } from "./lines.ts";
+import { HtmlOutputFormatter, isBlank, isText, standsAlone } from "#richtext/html";
+import { normalizeLines, topLevelNode } from "./lines.ts";
 
 const everyChange = { childList: true, subtree: true, characterData: true, attributes: true };
 
@@ -30,7 +30,7 @@ export class ContentWatcher {
     let loose: Node[] = [];
     const flushLoose = () => {
       if (loose.length === 0) return;
-      texts.push(this.#formatter.formatNodes(loose));
+      texts.push(this.#formatter.formatNodes(asLines(loose)));
       loose = [];
     };
     for (let node = this.container.firstChild; node; node = node.nextSibling) {
@@ -82,4 +82,13 @@ export class ContentWatcher {
       else this.#textByLine.delete(topLevelNode(this.container, target) ?? target);
     }
   }
+}
+
+/** The browser can leave text outside any line. It is stored in the line that loading would give it. */
+function asLines(loose: Node[]): Iterable<Node> {
+  if (!loose.some((node) => isText(node) && !isBlank(node.data))) return loose;
+  const holder = document.createElement("div");
+  holder.append(...loose.map((node) => node.cloneNode(true)));
+  normalizeLines(holder);
+  return holder.childNodes;
 }

@@ -85,6 +85,69 @@ describe.each(modes)("in mode %s", (mode) => {
   });
 });
 
+test.each([
+  ["<div><p>Z</p><p>b</p></div>", "<div><p>Z</p></div><div><p>x</p><p>b</p></div>"],
+  ['<div><a id="k">Zb</a></div>', '<div><a id="k">Z</a></div><div><a>xb</a></div>'],
+  ["<table><caption>Zb</caption></table>", "<table><caption>Z<br>xb</caption></table>"],
+])("Enter in %s leaves sound markup", async (html, expected) => {
+  const editor = createEditor({ html });
+  setCaretAfter(editor, "Z");
+  await pressKeys("{Enter}x");
+  expect(contentOf(editor)).toBe(expected);
+});
+
+test.each([
+  ["<div>ab</div><div>cd</div>", "bc", "x", "<div>axd</div>"],
+  ["<div>a</div><ul><li>b</li></ul>", "ab", "x", "<div>x</div>"],
+  [`<div>ab</div>${cell("cd")}`, "bc", "x", `<div>ax</div>${cell("d")}`],
+  ["<div><a>abc</a></div>", "b", '<a id="x">x</a>', '<div><a>a</a><a id="x">x</a><a>c</a></div>'],
+  ["<h1>abc</h1>", "b", "<h2>x</h2>", "<h1>a</h1><h2>x</h2><h1>c</h1>"],
+])("in %s, replacing %j by %s", (html, selected, content, expected) => {
+  const editor = createEditor({ html });
+  selectText(editor, selected);
+  editor.insertContent(content);
+  expect(editor.getContainer().innerHTML).toBe(expected);
+});
+
+test.each([
+  ['<div>a<span style="color: red">b</span></div>', "b", 'style="color: rgb(255, 0, 0);">x<'],
+  ['<div>a<span style="font-family: Georgia">b</span></div>', "b", 'style="font-family: Georgia;">x<'],
+  ['<div>a<span class="format-strikethrough">b</span></div>', "b", "<s>x</s>"],
+  ['<div><a href="#a">b</a></div>', "b", "<div>x"],
+])("what the browser writes when %s is retyped survives reopening", async (html, text, expected) => {
+  const editor = createEditor({ html });
+  selectText(editor, text);
+  await pressKeys("{Backspace}x");
+  expect(new Set(await reopen(editor, 2)).size).toBe(1);
+  expect(editor.getHtml()).toContain(expected);
+});
+
+test.each([
+  ["<p>a&lt;b<!-- note --></p>", "<p>a&lt;b</p>"],
+  ['<form><p>a</p><input name="attributes"><input name="replaceWith"></form>', "<p>a</p>"],
+  ["<h1>a<center><h2>b</h2></center></h1>", "<h1>a</h1><h2>b</h2>"],
+])("the foreign document %s loads whole, in the form that it keeps", (html, expected) => {
+  expect(createEditor({ html }).getContainer().innerHTML).toBe(expected);
+});
+
+test("a document can't cover the page around it", () => {
+  const editor = createEditor({
+    html: '<a href="#a" style="position: fixed; inset: -999px; z-index: 99">a</a>',
+  });
+  const { left, bottom } = editor.getContainer().getBoundingClientRect();
+  expect(document.elementFromPoint(left + 20, bottom - 40)?.localName).toBe("a");
+  expect(document.elementFromPoint(left + 20, bottom + 5)?.localName).not.toBe("a");
+});
+
+test("a selection that is dragged and dropped keeps its markup", () => {
+  const editor = createEditor({ html: "<div><b>a</b>b</div>" });
+  selectText(editor, "ab");
+  const dataTransfer = transfer({ "text/plain": "ab" });
+  for (const type of ["dragstart", "drop"])
+    editor.getContainer().dispatchEvent(new DragEvent(type, { dataTransfer }));
+  expect(contentOf(editor)).toBe("<div><b>a</b>b</div>");
+});
+
 test("Enter that confirms composed input leaves the line whole", () => {
   const editor = createEditor({ html: "<div>ab</div>" });
   setCaretAfter(editor, "a");

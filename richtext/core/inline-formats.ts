@@ -1,4 +1,4 @@
-import { isBlockElement, unwrap } from "#richtext/html";
+import { changeTag, isBlockElement, unwrap } from "#richtext/html";
 import type { SelectedText } from "./selected-text.ts";
 import { isFormatSpan, StyleClassManager, type StyleCommand, styleClassTable } from "./style-classes.ts";
 
@@ -60,15 +60,6 @@ export function wrap(nodes: ChildNode[], tag: string): HTMLElement {
   nodes[0]?.before(wrapper);
   wrapper.append(...nodes);
   return wrapper;
-}
-
-/** Replaces an element by one of another tag with the same attributes and children. */
-export function changeTag(element: HTMLElement, tag: string): HTMLElement {
-  const replacement = document.createElement(tag);
-  for (const { name, value } of element.attributes) replacement.setAttribute(name, value);
-  replacement.append(...element.childNodes);
-  element.replaceWith(replacement);
-  return replacement;
 }
 
 export function dropIfBare(element: HTMLElement): void {

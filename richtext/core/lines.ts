@@ -1,9 +1,13 @@
 import { closestElement, hasContent, isBlank, isBlockElement, isElement, isText } from "#richtext/html";
+import { hasOnlyFormatClasses } from "./style-classes.ts";
 
 // The lines of a document are the children of the content area. Each function that edits leaves `range` as the caret.
 
 /** Splitting the line would tear these apart, so Enter only breaks the line within them. */
-const unsplittable = "pre, td, th, .table-cell, .table-header-cell, .code-block, .editor-block";
+const unsplittable =
+  "pre, td, th, caption, summary, .table-cell, .table-header-cell, .code-block, .editor-block";
+const headings = "h1, h2, h3, h4, h5, h6";
+const textLines = `div, p, li, blockquote, ${headings}`;
 
 /** The child of the content area that holds the node. */
 export function topLevelNode(container: HTMLElement, node: Node): ChildNode | undefined {
@@ -43,17 +47,22 @@ export function breakLine(container: HTMLElement, range: Range): void {
     return;
   }
   const next = createEmptyLine();
+  let caretParent: Node = next;
   const top = topLevelNode(container, startContainer);
   if (top) {
     const line = isElement(top) && isBlockElement(top) ? top : wrapInLine(top);
+    const cut = elementsAround(startContainer, line);
     range.setStart(startContainer, startOffset);
     range.setEnd(line, line.childNodes.length);
     const tail = range.extractContents();
-    if (hasContent(tail)) next.replaceChildren(tail);
+    if (hasContent(tail)) {
+      next.replaceChildren(tail);
+      caretParent = tidyHalves(cut, next);
+    }
     if (!hasContent(line)) line.replaceChildren(document.createElement("br"));
     line.after(next);
   } else range.insertNode(next);
-  range.setStart(next, 0);
+  range.setStart(caretParent, 0);
   range.collapse(true);
 }
 
@@ -72,34 +81,105 @@ export function insertText(range: Range, text: string): void {
   if (last && /[\r\n]$/.test(text) && endsBlock(last)) last.after(createBreak());
 }
 
+/** Stored markup can't have a block in a paragraph, a heading in a heading or a link in a link, so those are split. */
 export function insertNodes(range: Range, content: Node): void {
-  const last = content.nodeType === Node.DOCUMENT_FRAGMENT_NODE ? content.lastChild : content;
+  const nodes = document.createDocumentFragment();
+  nodes.append(content);
+  const last = nodes.lastChild;
   deleteSelected(range);
   if (!last) return;
-  if ([content, ...content.childNodes].some(isBlockElement)) leaveParagraph(range);
-  range.insertNode(content);
+  if (![...nodes.childNodes].some(isBlockElement)) enterLine(range);
+  else splitAtCaret(range, nodes.querySelector(headings) ? `p, ${headings}` : "p");
+  if (nodes.querySelector("a")) splitAtCaret(range, "a");
+  range.insertNode(nodes);
   range.setStartAfter(last);
   range.collapse(true);
 }
 
-/** Splits a `p` at the caret, which ends up between the halves: stored markup can't have a block in a paragraph. */
-function leaveParagraph(range: Range): void {
-  const paragraph = closestElement(range.startContainer, ".html-editor p");
-  if (!paragraph) return;
-  range.setEndAfter(paragraph);
-  const tail = range.extractContents();
-  tail.firstElementChild?.removeAttribute("id");
-  if (!hasContent(tail)) tail.firstElementChild?.replaceChildren(document.createElement("br"));
-  paragraph.after(tail);
-  if (!hasContent(paragraph)) paragraph.remove();
+/** A caret between the lines moves into the next line of text. */
+function enterLine(range: Range): void {
+  const { startContainer, startOffset } = range;
+  const next = startContainer.childNodes[startOffset];
+  if (
+    isElement(startContainer) &&
+    startContainer.matches(".html-editor") &&
+    isElement(next) &&
+    isTextLine(next)
+  )
+    range.setStart(next, 0);
+}
+
+/** Splits the matching element around the caret, which ends up between the halves. */
+function splitAtCaret(range: Range, selector: string): void {
+  const element = closestElement(range.startContainer, `.html-editor :is(${selector})`);
+  if (!element) return;
+  range.setEndAfter(element);
+  const tail = range.extractContents().firstElementChild;
+  if (tail && (hasContent(tail) || isBlockElement(tail))) {
+    if (!hasContent(tail)) tail.replaceChildren(document.createElement("br"));
+    if (hasContent(element)) tail.removeAttribute("id");
+    element.after(tail);
+  }
+  if (!hasContent(element)) element.remove();
+}
+
+/** The elements between a node and its line, outermost first, with the node itself if it is one. */
+function elementsAround(node: Node, line: HTMLElement): HTMLElement[] {
+  const element = closestElement(node, "*");
+  return element && element !== line && line.contains(element)
+    ? [...elementsAround(element.parentNode ?? line, line), element]
+    : [];
+}
+
+/**
+ * After a split, the new line starts with a copy of each element that was cut. An id stays on one half; an empty half
+ * goes, or gets a line of its own if it is a block.
+ * @returns The innermost block at the start of the new line.
+ */
+function tidyHalves(cut: HTMLElement[], line: HTMLElement): HTMLElement {
+  const [head, ...inner] = cut;
+  const tail = line.firstChild;
+  if (!head || !isElement(tail)) return line;
+  const innermost = tidyHalves(inner, tail);
+  for (const half of [head, tail].filter((half) => !hasContent(half) && !half.querySelector("br"))) {
+    if (isBlockElement(half)) half.append(document.createElement("br"));
+    else half.remove();
+  }
+  if (head.parentNode) tail.removeAttribute("id");
+  return isBlockElement(innermost) ? innermost : line;
 }
 
 /** Leaves the caret where the selection began; `deleteContents` alone leaves it between the lines. */
 function deleteSelected(range: Range): void {
   const { startContainer, startOffset } = range;
+  const [first, last] = linesToJoin(range) ?? [];
   range.deleteContents();
+  if (first && last) {
+    first.append(...last.childNodes);
+    let emptied = last;
+    while (emptied.parentElement?.childNodes.length === 1) emptied = emptied.parentElement;
+    emptied.remove();
+  }
   range.setStart(startContainer, startOffset);
   range.collapse(true);
+}
+
+/** The two lines of text that a range starts and ends in. A triple click only touches the second, which stays. */
+function linesToJoin(range: Range): [HTMLElement, HTMLElement] | undefined {
+  const [first, last] = [range.startContainer, range.endContainer].map((node) => {
+    const line = closestElement(node, textLines);
+    return line && isTextLine(line) && !line.closest(`.html-editor :is(${unsplittable})`) ? line : undefined;
+  });
+  if (!first || !last || first === last) return undefined;
+  const selectedInLast = range.cloneRange();
+  selectedInLast.setStart(last, 0);
+  return hasContent(selectedInLast.cloneContents()) ? [first, last] : undefined;
+}
+
+/** Holds no blocks, and no plugin owns it. */
+function isTextLine(element: HTMLElement): boolean {
+  const isPlain = element.localName === "div" ? hasOnlyFormatClasses(element) : element.matches(textLines);
+  return isPlain && element.isContentEditable && ![...element.children].some(isBlockElement);
 }
 
 function endsBlock(node: Node): boolean {

@@ -18,25 +18,44 @@ const alignmentClasses = Object.values(styleClassTable).flatMap(({ className, bl
   block ? [className] : [],
 );
 
+/** The inline styles that mean the same as a class. Other programs write them, and the browser when it joins lines. */
+const inlineStyles: Partial<Record<StyleCommand, { property: string; value: RegExp }>> = {
+  bold: { property: "font-weight", value: /bold(er)?|[6-9]00/ },
+  italic: { property: "font-style", value: /italic/ },
+  underline: { property: "text-decoration-line", value: /underline/ },
+  strikethrough: { property: "text-decoration-line", value: /line-through/ },
+};
+
 /** Writes styles as classes. Alignments exclude each other. */
 export const StyleClassManager = {
-  has(element: Element, command: StyleCommand): boolean {
+  has(element: HTMLElement, command: StyleCommand): boolean {
     const { className, tags } = styleClassTable[command];
+    const inline = inlineStyles[command];
+    if (inline?.value.test(element.style.getPropertyValue(inline.property))) return true;
     return element.classList.contains(className) || tags.some((tag) => tag === element.localName);
   },
 
-  set(element: Element, command: StyleCommand): void {
+  set(element: HTMLElement, command: StyleCommand): void {
     const { className, block } = styleClassTable[command];
     if (block) {
       element.classList.remove(...alignmentClasses);
       element.classList.add(textBlockClass);
+      // It would win over the class.
+      element.style.removeProperty("text-align");
     }
     element.classList.add(className);
   },
 
-  remove(element: Element, command: StyleCommand): void {
+  remove(element: HTMLElement, command: StyleCommand): void {
     const { className, block } = styleClassTable[command];
     element.classList.remove(className, ...(block ? [...alignmentClasses, textBlockClass] : []));
+    const inline = inlineStyles[command];
+    if (!inline) return;
+    const value = element.style.getPropertyValue(inline.property);
+    if (!inline.value.test(value)) return;
+    const rest = value.replace(inline.value, "").trim();
+    element.style.setProperty(inline.property, rest);
+    if (!rest && inline.property === "text-decoration-line") element.style.removeProperty("text-decoration");
   },
 };
 

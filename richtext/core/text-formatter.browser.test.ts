@@ -34,6 +34,13 @@ test.each<[string, string, string, Action, string]>([
   ["the middle of bold text", b(`a${image}bcd`), "c", bold, `${b(`a${image}b`)}c${b("d")}`],
   ["a part of a link in bold text", b(link("ab")), "a", bold, link("a") + b(link("b"))],
   ["the browser's own bold", "<b>abc</b>", "bc", bold, "<b>a</b>bc"],
+  [
+    "bold as an inline style",
+    '<span style="font-weight: 700">ab</span>',
+    "b",
+    bold,
+    '<span style="font-weight: 700">a</span>b',
+  ],
   ["partly bold text", `a${b("b")}cd`, "abc", bold, `${b("a")}${b("b")}${b("c")}d`],
   ["a whole line", `a${link("b")}${image}`, "ab", bold, b(`a${link("b")}${image}`)],
   [

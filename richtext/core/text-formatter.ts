@@ -1,6 +1,5 @@
-import { isBlank, isBlockElement, isElement } from "#richtext/html";
+import { changeTag, isBlank, isBlockElement, isElement, replaceLegacyElements } from "#richtext/html";
 import {
-  changeTag,
   classFormat,
   createSpanIfNeeded,
   dropIfBare,
@@ -141,6 +140,7 @@ export class TextFormatter {
   #edit(change: (selected: SelectedText) => void): void {
     const selected = this.#readSelection();
     if (selected.nodes.length === 0) return;
+    replaceLegacyElements(this.container);
     selected.splitEnds();
     change(selected);
     if (this.container.contains(selected.nodes[0] ?? null)) this.selector.select(selected.toRange());

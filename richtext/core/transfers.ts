@@ -2,6 +2,8 @@ import type { HtmlEditor } from "./editor.ts";
 
 /** Routes paste and drop. Markup never enters this way: text is inserted as plain text, and files become events. */
 export class TransferHandler {
+  #isDraggingContent = false;
+
   constructor(private readonly editor: HtmlEditor) {}
 
   listen(signal: AbortSignal): void {
@@ -13,8 +15,14 @@ export class TransferHandler {
     ) => container.addEventListener(type, handle, { signal });
     on("paste", (e) => this.handlePaste(e));
     on("drop", (e) => this.handleDrop(e));
-    on("dragstart", (e) => editor.triggerEvent("drag-start", { e }));
-    on("dragend", (e) => editor.triggerEvent("drag-end", { e }));
+    on("dragstart", (e) => {
+      editor.triggerEvent("drag-start", { e });
+      this.#isDraggingContent = !e.defaultPrevented;
+    });
+    on("dragend", (e) => {
+      this.#isDraggingContent = false;
+      editor.triggerEvent("drag-end", { e });
+    });
     on("dragenter", (e) => {
       this.#showDropTarget(e, true);
       editor.triggerEvent("drag-enter", { e });
@@ -37,7 +45,9 @@ export class TransferHandler {
 
   handleDrop(e: DragEvent): void {
     this.#showDropTarget(e, false);
-    this.#receive(e.dataTransfer, e);
+    // A dragged selection would replace itself by its plain text, and lose its formats, links and images.
+    if (!this.#isDraggingContent) this.#receive(e.dataTransfer, e);
+    this.#isDraggingContent = false;
     this.editor.triggerEvent("drag-drop", { e });
   }
 

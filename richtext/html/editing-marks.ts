@@ -1,10 +1,14 @@
-import { unwrap } from "./nodes.ts";
+import { changeTag, unwrap } from "./nodes.ts";
 
 /** Classes that show a passing state. They are never stored. */
 const stateClasses = ["selected", "hover", "dragging", "tracked-insert"];
 
+/** What the sizes 1 to 7 of a `font` element mean. */
+const legacyFontSizes = ["x-small", "small", "medium", "large", "x-large", "xx-large", "xxx-large"];
+
 /** Takes out what only editing puts into the markup. */
 export function removeEditingMarks(root: DocumentFragment): void {
+  replaceLegacyElements(root);
   // Children come first, so that nested bare spans go in one pass.
   for (const element of [...root.querySelectorAll("*")].reverse()) {
     if (/\bresize-handle\b/.test(element.getAttribute("class") ?? "") || isCopyButton(element)) {
@@ -16,6 +20,19 @@ export function removeEditingMarks(root: DocumentFragment): void {
       unwrap(element);
   }
   root.normalize();
+}
+
+/** The browser writes these when text is typed in place of formatted text. Loading would drop them. */
+export function replaceLegacyElements(root: ParentNode): void {
+  for (const strike of root.querySelectorAll("strike")) changeTag(strike, "s");
+  for (const font of root.querySelectorAll("font")) {
+    const { color, face, size } = font;
+    for (const name of ["color", "face", "size"]) font.removeAttribute(name);
+    const { style } = changeTag(font, "span");
+    style.color ||= color;
+    style.fontFamily ||= face;
+    style.fontSize ||= legacyFontSizes[Number(size) - 1] ?? "";
+  }
 }
 
 function isCopyButton(element: Element): boolean {

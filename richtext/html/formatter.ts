@@ -23,7 +23,7 @@ export class HtmlOutputFormatter {
   }
 
   format(html: string): string {
-    return this.#write(parseInert(html));
+    return this.#write(parseWithoutForms(html));
   }
 
   /** Formats copies of the nodes. */
@@ -76,6 +76,17 @@ export function parseInert(html: string): DocumentFragment {
   const template = document.createElement("template");
   template.innerHTML = html;
   return template.content;
+}
+
+/** Like `parseInert`, with forms replaced by their content: a form's fields can hide its methods and properties. */
+export function parseWithoutForms(html: string): DocumentFragment {
+  const root = parseInert(html);
+  for (const form of root.querySelectorAll("form")) {
+    const range = root.ownerDocument.createRange();
+    range.selectNodeContents(form);
+    Element.prototype.replaceWith.call(form, range.extractContents());
+  }
+  return root;
 }
 
 /** The markup of a fragment, which this uses up. */

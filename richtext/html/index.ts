@@ -1,6 +1,8 @@
+export { replaceLegacyElements } from "./editing-marks.ts";
 export { escapeHtml, HtmlOutputFormatter, parseInert, standsAlone } from "./formatter.ts";
 export { sanitizeLinkUrl } from "./link-url.ts";
 export {
+  changeTag,
   closestElement,
   hasContent,
   isBlank,

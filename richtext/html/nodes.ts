@@ -48,3 +48,12 @@ export function textNodesOf(root: Node): Text[] {
 export function unwrap(element: Element): void {
   element.replaceWith(...element.childNodes);
 }
+
+/** Replaces an element by one of another tag with the same attributes and children. */
+export function changeTag(element: Element, tag: string): HTMLElement {
+  const replacement = element.ownerDocument.createElement(tag);
+  for (const attribute of element.attributes) replacement.setAttributeNode(attribute.cloneNode() as Attr);
+  replacement.append(...element.childNodes);
+  element.replaceWith(replacement);
+  return replacement;
+}

@@ -1,7 +1,7 @@
 import { createRichHtmlSanitizer } from "#base/sanitize";
 import { isEditorDataAttribute } from "./data-attributes.ts";
 import { removeEditingMarks } from "./editing-marks.ts";
-import { parseInert, removeIndentation, serialize } from "./formatter.ts";
+import { parseInert, parseWithoutForms, removeIndentation, serialize } from "./formatter.ts";
 
 /** One of these schemes, or none. */
 const addresses = /^(?:(?:ftps?|https?|mailto|tel|callto|sms|cid|xmpp):|(?![a-z][a-z\d+.-]*:))/i;
@@ -21,12 +21,15 @@ export function HtmlInputSanitizer(html: unknown): string {
 
 /** A stored document as nodes to edit: sanitized, without editing marks and without the formatter's indentation. */
 export function parseDocument(html: string): DocumentFragment {
-  const parsed = parseInert(html);
-  // The sanitizer would make these read-only. A form's fields can hide its methods, and it goes anyway.
-  for (const element of parsed.querySelectorAll('[contenteditable="true"]:not(form)')) {
+  const parsed = parseWithoutForms(html);
+  // The sanitizer would make these read-only.
+  for (const element of parsed.querySelectorAll('[contenteditable="true"]')) {
     element.removeAttribute("contenteditable");
   }
-  const content = sanitizeToFragment(serialize(parsed));
+  let content = sanitizeToFragment(serialize(parsed));
+  // Removing an element can leave a nesting that markup can't express, such as a block in a paragraph.
+  const text = serialize(content.cloneNode(true) as DocumentFragment);
+  if (serialize(parseInert(text)) !== text) content = sanitizeToFragment(text);
   removeEditingMarks(content);
   removeIndentation(content);
   return content;

@@ -2,7 +2,7 @@ import linkIcon from "@phosphor-icons/core/regular/link.svg?raw";
 import editIcon from "@phosphor-icons/core/regular/pencil-simple.svg?raw";
 import removeIcon from "@phosphor-icons/core/regular/trash.svg?raw";
 import type { HotkeyRecord } from "#richtext/core";
-import { closestElement, sanitizeLinkUrl, unwrap } from "#richtext/html";
+import { closestElement, isBlockElement, isText, sanitizeLinkUrl, unwrap } from "#richtext/html";
 import { BasePlugin, type ContextMenu, createLinkElement } from "#richtext/ui";
 import styles from "./link.css?inline";
 import { LinkMenu, type LinkRecord } from "./link-menu.ts";
@@ -33,6 +33,15 @@ export class LinkPlugin extends BasePlugin {
     element.contentEditable = "false";
     if (link.title) element.title = link.title;
     if (rel) element.rel = rel;
+    const range = this.editor.getRange();
+    if (range) this.editor.getSelector().select(withoutOuterBlanks(range));
+    // With the text unchanged, selected images become part of the link.
+    const selected = range?.cloneContents();
+    const isInline = selected && ![...selected.querySelectorAll("*")].some(isBlockElement);
+    if (isInline && selected.querySelector("img") && element.textContent === selectedText) {
+      selected.querySelectorAll("a").forEach(unwrap);
+      element.replaceChildren(selected);
+    }
     this.editor.insertContent(element);
   }
 
@@ -96,6 +105,16 @@ export class LinkPlugin extends BasePlugin {
     this.on("link", () => this.openModal());
     this.listen("contextmenu", (event) => this.handleContextMenu(event));
   }
+}
+
+/** A double click may select the blank after a word, which has to stay in the line. */
+function withoutOuterBlanks(range: Range): Range {
+  const { startContainer: start, endContainer: end } = range;
+  while (!range.collapsed && isText(start) && /\s/.test(start.data.charAt(range.startOffset)))
+    range.setStart(start, range.startOffset + 1);
+  while (!range.collapsed && isText(end) && /\s/.test(end.data.charAt(range.endOffset - 1)))
+    range.setEnd(end, range.endOffset - 1);
+  return range;
 }
 
 function attributesOf({ url, nofollow, targetBlank }: LinkRecord): { href: string; rel: string } {

@@ -50,3 +50,12 @@ test("an edit keeps a fragment and an image, and refuses a script; Remove keeps 
   choose("Remove");
   expect(contentOf(editor)).toBe('<div>a<img src="i.png"></div>');
 });
+
+test("a new link keeps the selected image, and leaves the blank after the word in the line", async () => {
+  const editor = createEditor({ html: '<div>a<img alt="i">b c</div>', plugins: [new LinkPlugin()] });
+  selectText(editor, "ab ");
+  editor.triggerEvent("link");
+  await pressKeys("#x");
+  findButton(editor, "Insert").click();
+  expect(contentOf(editor)).toMatch(/^<div><a [^>]+>a<img alt="i">b<\/a> c<\/div>$/);
+});
