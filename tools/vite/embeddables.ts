@@ -29,5 +29,5 @@ export const embeddables: Embeddable[] = [
   { name: "form-controls", folder: "forms/controls", tag: "qz5mc-form-control", maxSize: 200 },
   { name: "forms-designer", folder: "forms/designer", tag: "kzrd-designer", maxSize: 400 },
   { name: "forms-client", folder: "forms/client", tag: "qz5mc-form-control", isLazy: true, maxSize: 200 },
-  { name: "richtext-editor", folder: "richtext", selector: ".editor-toolbar + .html-editor", maxSize: 50 },
+  { name: "richtext-editor", folder: "richtext", selector: ".editor-toolbar ~ .html-editor", maxSize: 50 },
 ];
