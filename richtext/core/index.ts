@@ -1,5 +1,4 @@
 export type { CursorPosition } from "./cursor.ts";
-export type { EditorDomContext } from "./dom-context.ts";
 export { HtmlEditor } from "./editor.ts";
 export type { EditorEvents, EventHandler, FileDropDetail } from "./event-bus.ts";
 export { bindHotkeys } from "./hotkeys.ts";
@@ -10,4 +9,3 @@ export { NotificationManager } from "./notifications.ts";
 export type { EditorPlugin, HotkeyRecord, HotkeyTable } from "./plugin-manager.ts";
 export { SelectionStore } from "./selection-store.ts";
 export type { StyleCommand } from "./style-classes.ts";
-export type { TextFormatter } from "./text-formatter.ts";
