@@ -33,7 +33,7 @@ export function inputCell(column: Column, text: string): Cell {
   for (const { operator, before, after, isList } of formsOf(column.type)) {
     if (!test.startsWith(before) || !test.endsWith(after)) continue;
     const values = plainValues(column.type, test.slice(before.length, test.length - after.length));
-    if (!values || (isList ? values.some((value) => value.includes(",")) : values.length > 1)) continue;
+    if (!values || (isList ? values.some((value) => /^\[|,/.test(value)) : values.length > 1)) continue;
     if (isOffered(column, values.join(","))) return { operator, text: values.join(","), language: "" };
   }
   return { operator: noOperator, text: text.replace(/^==/, "="), language: "FEEL" };
@@ -68,6 +68,10 @@ export function inferType(texts: string[]): string {
   );
   return others.length === 0 ? type : "json";
 }
+
+/** Times of day have no column type. They are FEEL entries in a string column. */
+export const hasTimeOfDay = ({ language, text }: Cell): boolean =>
+  language === "FEEL" && /(?:^|[[(\]<>=,.])\s*(?:time\(|@)"\d\d:/.test(text);
 
 /** A column with allowed values shows its cells as a choice among them. */
 const isOffered = ({ entries }: Column, text: string): boolean =>

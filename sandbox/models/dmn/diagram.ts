@@ -61,12 +61,14 @@ export function levelsOf<Node extends Pick<Decision, "id" | "name" | "requires">
   return levels;
 }
 
+export type Layout = Pick<Diagram, "decisions" | "bounds" | "divider">;
+
+/** The size at which the modeler creates a decision. */
+export const decisionSize = { width: 60, height: 45 };
+
 /** Places the decisions in rows: the outputs on top, and each other one below those that need it. */
-export function inRows(
-  decisions: Omit<Decision, "bounds">[],
-): Pick<Diagram, "decisions" | "bounds" | "divider"> {
-  const cell = { width: 120, height: 75 };
-  const size = { width: 90, height: 45 };
+export function inRows(decisions: Omit<Decision, "bounds">[]): Layout {
+  const cell = { width: 90, height: 75 };
   const levels = levelsOf(decisions).reverse();
   const rowsOf = (isOutput: boolean) =>
     levels.map((level) => level.filter((each) => each.isOutput === isOutput)).filter((row) => row.length > 0);
@@ -75,8 +77,8 @@ export function inRows(
   const width = Math.max(360, ...[...upper, ...lower].map((row) => row.length * cell.width));
   const place = (top: number) => (row: typeof decisions, level: number) =>
     row.map((decision, index) => {
-      const x = Math.round((width * (index + 0.5)) / row.length - size.width / 2);
-      return { ...decision, bounds: { x, y: top + level * cell.height + 25, ...size } };
+      const x = Math.round((width * (index + 0.5)) / row.length - decisionSize.width / 2);
+      return { ...decision, bounds: { x, y: top + level * cell.height + 25, ...decisionSize } };
     });
   return {
     decisions: [...upper.flatMap(place(0)), ...lower.flatMap(place(divider))],

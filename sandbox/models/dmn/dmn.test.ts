@@ -132,6 +132,35 @@ test("an entry gets an operator only if that means the same", () => {
   for (const entry of ["[1..5]", "<1, >5", '"5"', "1e3", "limit"]) expect(cell("number", entry)).toBe(entry);
 });
 
+test.each([
+  ["number", "? * 1.1 = 100.1 - 96.8", 3, 4],
+  ["number", "- 1", -1, 1],
+  ["number", "not([1..5])", 6, null],
+  ["string", '"[a", "b]"', "[a", "a"],
+  ["boolean", "yes", true, false],
+  ["date", '>= date and time("2024-01-01T12:00:00")', "2024-01-02", "2024-01-01T11:00:00"],
+  ["dateTime", 'date and time("2024-01-01T12:00:00+02:00")', "2024-01-01T10:00:00", "2024-01-01T12:00:00"],
+  ["time", '[time("08:00:00")..time("17:00:00")]', "09:30:00", "18:00:00"],
+])("a file's %s entry %s", async (type, entry, fitting, other) => {
+  const xml = decision([[entry, "1"]]).replace("<inputExpression", `$& typeRef="${type}"`);
+  const model = await read(file(xml));
+  const results = [fitting, other].map((x) => run(model, { x, yes: true }));
+  expect(await Promise.all(results)).toEqual([{ y: 1 }, { y: null }]);
+});
+
+test("priorities come from the decision's type, MAX takes strings, and any id is read", async () => {
+  const type = `<itemDefinition name="t">${text("typeConstraint", '"b", "a", null')}</itemDefinition>`;
+  const rows = ['"a"', '"b"', '"#"'].map((result) => ["-", result]);
+  const result = async (policy: string) => {
+    const xml = decision(rows, { id: "1é", policy, before: '<variable name="v" typeRef="t"/>' })
+      .replaceAll("<rule>", '<rule id="1">')
+      .replace('<![CDATA["#"]]>', '"&#x1F600;"');
+    return run(await read(file(type + xml)), {});
+  };
+  expect(await result('hitPolicy="OUTPUT ORDER"')).toEqual({ y: ["b", "a", "😀"] });
+  expect(await result('hitPolicy="COLLECT" aggregation="MAX"')).toEqual({ y: "😀" });
+});
+
 test("a file of DMN 1.1 with several decisions runs as a diagram, also by the decisions' names", async () => {
   const requires = (id: string) =>
     `<informationRequirement><requiredDecision href="#${id}"/></informationRequirement>`;
@@ -151,6 +180,11 @@ test("a file of DMN 1.1 with several decisions runs as a diagram, also by the de
   if (!isDiagram(model)) throw new Error("No diagram");
   for (const each of model.decisions) each.bounds = { ...each.bounds, x: each.bounds.x + 7 };
   expect(await read(await toXml(model, none))).toEqual(model);
+  const large = (await toXml(model, none)).replace(
+    / (x|y|width|height)="(\d+)"/g,
+    (_, name, size) => ` ${name}="${size * 3}"`,
+  );
+  expect(await read(large)).toEqual(model);
   model.decisions[1]?.requires.push("drdnode_100");
   model.tables.pop();
   expect(await validate(model, none)).toMatchObject([
@@ -164,7 +198,15 @@ test.each([
   ["no key", decision([], { id: "" }), /cvc.* is not a valid value/],
   ["an unknown hit policy", decision([], { policy: 'hitPolicy="BEST"' }), /cvc-enumeration/],
   ["a short rule", decision([["1"]]), "Rule 1 doesn't have one entry"],
-  ["an unreadable rule", decision([["1", "2"]]).replace("<rule>", '<rule id="1">'), "<rule> can't be read"],
+  ["a misplaced rule", decision([]).replace("<decisionTable", "<rule/>$&"), "<rule> can't be read"],
+  [
+    "priorities that are ranges",
+    decision([], {
+      policy: 'hitPolicy="PRIORITY"',
+      outputs: `<output>${text("outputValues", ">1, <=1")}</output>`,
+    }),
+    "can rank only by plain values",
+  ],
   [
     "a script",
     decision([["1", "2"]]).replace("<outputEntry>", '<outputEntry expressionLanguage="groovy">'),

@@ -1,7 +1,7 @@
 import { Decimal } from "decimal.js";
 import { toVariable, type Variable } from "#sandbox/models/engine";
 import { holds, type Names, Problem, resolve } from "#sandbox/models/expressions";
-import { entriesText, inputText, literal, outputText } from "./cells.ts";
+import { entriesText, hasTimeOfDay, inputText, literal, outputText } from "./cells.ts";
 import { type DecisionModel, type Diagram, type FindTable, isDiagram, levelsOf, tableOf } from "./diagram.ts";
 import { type Feel, loadFeel, type Scope } from "./feel.ts";
 import {
@@ -11,6 +11,7 @@ import {
   isBlank,
   isDefaultRule,
   isJuel,
+  isRanked,
   juelText,
   type Rule,
   type Table,
@@ -50,9 +51,11 @@ function evaluateDiagram(diagram: Diagram, inputs: Scope, find: FindTable, feel:
     const required: Scope = Object.assign({}, ...decision.requires.map((id) => passedOn.get(id)));
     const scope = { ...inputs, ...required };
     const results = within(table.name || table.key, () => evaluateTable(table, scope, feel));
-    // In standard DMN a result goes by the name of its decision.
-    const alias = !Object.hasOwn(scope, decision.name) && { [decision.name]: wholeResult(table, results) };
-    passedOn.set(decision.id, { ...required, ...alias, ...results });
+    // In standard DMN a result goes by the name of its decision, in some tools by its id.
+    const aliases = [decision.name, table.key]
+      .filter((name) => !Object.hasOwn(scope, name))
+      .map((name) => [name, wholeResult(table, results)]);
+    passedOn.set(decision.id, { ...required, ...Object.fromEntries(aliases), ...results });
     if (!decision.isOutput) continue;
     const twice = Object.keys(results).find((name) => Object.hasOwn(outputs, name));
     if (twice) throw new Problem(`Several output decisions give the variable ${twice}`);
@@ -89,7 +92,13 @@ function evaluateTable(table: Table, scope: Scope, feel: Feel): Scope {
     if (isBlank(cell)) return true;
     if (cell.language === "JUEL") return holds(juelText(cell.text), names);
     if (!inputs.has(column)) inputs.set(column, readInput(column, scope, names, feel));
-    return feel.matches(inputText(column, cell), inputs.get(column), scope);
+    const input = inputs.get(column);
+    const isTime = typeof input === "string" && /^\d\d:/.test(input) && hasTimeOfDay(cell);
+    return feel.matches(
+      inputText(column, cell),
+      isTime ? feel.evaluate("time(input)", { input }) : input,
+      scope,
+    );
   };
   const outputValue = ([column, cell]: [Column, Cell]): unknown =>
     cell.language === "JUEL" && !isBlank(cell)
@@ -131,7 +140,7 @@ function applyHitPolicy({ hitPolicy, outputs }: Table, hits: Hit[], feel: Feel):
   if (hitPolicy === "ANY" && new Set(hits.map(({ values }) => JSON.stringify(values))).size > 1) {
     throw new Problem(`The hit policy ANY needs equal outputs, but those of the rules ${numbers} differ`);
   }
-  if (hitPolicy !== "PRIORITY" && hitPolicy !== "OUTPUT ORDER") return hits;
+  if (!isRanked(hitPolicy)) return hits;
   const ranksOf = ({ values }: Hit) =>
     outputs.map(({ type, entries }, index) => {
       const rank = entries.findIndex((entry) => feel.matches(literal(type, entry), values[index]));
@@ -147,7 +156,14 @@ function aggregate(aggregation: string, all: unknown[], feel: Feel): unknown {
   const values = all.filter((value) => value !== null);
   if (aggregation === "COUNT") return values.length;
   if (values.length === 0) return null;
-  if (aggregation !== "SUM") return feel.evaluate(`${aggregation.toLowerCase()}(values)`, { values });
+  if (aggregation !== "SUM") {
+    // The interpreter's `min` and `max` take only numbers.
+    return values.reduce((best, next) => {
+      const isLess = feel.evaluate("next < best", { next, best });
+      if (isLess === null) throw new Problem(`The outputs ${JSON.stringify(values)} can't be compared`);
+      return isLess === (aggregation === "MIN") ? next : best;
+    });
+  }
   if (values.every((value) => typeof value === "number")) return Decimal.sum(...values).toNumber();
   throw new Problem(`Only numbers can be summed, but the outputs are ${JSON.stringify(values)}`);
 }
@@ -175,7 +191,7 @@ function convert(value: unknown, type: string, feel: Feel): unknown {
   const text = String(json);
   if (type === "date") return feel.evaluate(literal(type, text.replace(/T.*/, "")));
   const instant = type === "dateTime" ? inUtc(text) : undefined;
-  return feel.evaluate(instant ? `date and time("${instant.slice(0, -1)}")` : literal(type, text));
+  return feel.evaluate(instant ? `date and time("${instant}")` : literal(type, text));
 }
 
 /** Times without a zone count as UTC, in tables as in variables. */

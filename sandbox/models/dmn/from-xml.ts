@@ -1,7 +1,8 @@
 import type { Definitions, DrgElement, Reference } from "dmn-moddle";
-import { bottom, decodeXml, parseXml, XmlProblem } from "#sandbox/models/bpmn";
+import { type Box, bottom } from "#sandbox/models/bpmn";
 import { Problem } from "#sandbox/models/expressions";
-import { type DecisionModel, type Diagram, inRows } from "./diagram.ts";
+import { type DecisionModel, decisionSize, inRows, type Layout } from "./diagram.ts";
+import { asciiId, readDocument } from "./document.ts";
 import { headerOf, importTable, keyOf } from "./import-table.ts";
 import { within } from "./table.ts";
 
@@ -14,7 +15,7 @@ export interface Import {
 /** Reads DMN 1.1 or later. One decision becomes a table; several, or a decision service, a diagram with its tables. */
 export async function fromXml(bytes: Uint8Array): Promise<Import> {
   const notes = new Set<string>();
-  const { definitions, skipped } = await parse(bytes);
+  const { definitions, skipped } = await readDocument(bytes);
   const elements = definitions.drgElement ?? [];
   const ofType = (type: string) => elements.filter(({ $type }) => $type === `dmn:${type}`);
   const [decisions, services] = [ofType("Decision"), ofType("DecisionService")];
@@ -38,6 +39,7 @@ export async function fromXml(bytes: Uint8Array): Promise<Import> {
     notes.add(`These tables are deployed with the diagram: ${unique.map(({ name }) => name).join(", ")}.`);
   }
   const [service] = services;
+  definitions.id ||= asciiId(definitions.name ?? "");
   const layout = (service && drawnLayout(definitions, service, decisions, graph)) ?? inRows(graph);
   return {
     model: { ...headerOf(service ?? definitions, definitions), ...layout, tables: unique },
@@ -50,39 +52,6 @@ const nameOf = ({ name, id }: DrgElement): string => name || id || "";
 /** Elements without which a model would decide differently. */
 const essential =
   /(^|:)(decision\w*|businessKnowledgeModel|(default)?(in|out)put(?!Data)\w*|rule|text|informationRequirement|requiredDecision)$/i;
-
-async function parse(bytes: Uint8Array) {
-  const { DmnModdle } = await import("dmn-moddle");
-  // The library reads only the namespaces of DMN 1.3. For tables, the other versions don't differ.
-  const xml = wellFormed(bytes)
-    .replace(
-      /https?:\/\/www\.omg\.org\/spec\/DMN\/\d{8}\/(MODEL\/?|dmn(11)?\.xsd)(?=["'])/g,
-      `${dmn13}/MODEL/`,
-    )
-    .replace(/https?:\/\/www\.omg\.org\/spec\/DMN\/\d{8}\/DMNDI\/?(?=["'])/g, `${dmn13}/DMNDI/`);
-  const { rootElement, warnings } = await new DmnModdle().fromXML(xml).catch(() => {
-    throw new Problem("The file isn't a DMN document of version 1.1 or later");
-  });
-  const skipped = warnings.flatMap(({ message }) => {
-    const [, tag, reason = ""] = /^unparsable content <([^>]+)>.*nested error: (.*)/s.exec(message) ?? [];
-    return tag ? [{ tag, reason }] : [];
-  });
-  return { definitions: rootElement, skipped };
-}
-
-const dmn13 = "https://www.omg.org/spec/DMN/20191111";
-
-/** The library's own parser passes over broken XML. */
-function wellFormed(bytes: Uint8Array): string {
-  try {
-    const text = decodeXml(bytes);
-    parseXml(text);
-    return text;
-  } catch (error) {
-    if (!(error instanceof XmlProblem)) throw error;
-    throw new Problem(`The XML is broken in line ${error.line}, column ${error.column}: ${error.message}`);
-  }
-}
 
 /** @param mayBeEmpty a decision of a service can get its table later */
 function refuseOtherLogic(element: DrgElement, mayBeEmpty: boolean): void {
@@ -121,13 +90,13 @@ function readGraph(decisions: DrgElement[], [service, ...more]: DrgElement[]) {
   }));
 }
 
-/** The file's own drawing, if it shows each decision in its section of the service. */
+/** The file's own drawing at the modeler's scale, if it shows each decision in its section of the service. */
 function drawnLayout(
   { dmnDI }: Definitions,
   service: DrgElement,
   decisions: DrgElement[],
   graph: ReturnType<typeof readGraph>,
-): Pick<Diagram, "decisions" | "bounds" | "divider"> | undefined {
+): Layout | undefined {
   const shapes = dmnDI?.diagrams?.[0]?.diagramElements ?? [];
   const shapeOf = (element?: DrgElement) => shapes.find(({ dmnElementRef }) => dmnElementRef === element);
   const boundsOf = (element?: DrgElement) => {
@@ -140,5 +109,20 @@ function drawnLayout(
   const placed = graph.map((node, index) => ({ ...node, bounds: boundsOf(decisions[index]) }));
   const isInSection = ({ isOutput, bounds: { y, width } }: (typeof placed)[number]) =>
     width > 0 && (isOutput ? y >= bounds.y && y < divider : y >= divider && y < bottom(bounds));
-  return placed.every(isInSection) ? { decisions: placed, bounds, divider } : undefined;
+  if (!placed.every(isInSection)) return undefined;
+  const scale = (side: "width" | "height") =>
+    decisionSize[side] / (Math.min(...placed.map((decision) => decision.bounds[side])) || decisionSize[side]);
+  const [across, down] = [scale("width"), scale("height")];
+  if (placed.length === 0 || (across === 1 && down === 1)) return { decisions: placed, bounds, divider };
+  const scaled = ({ x, y, width, height }: Box): Box => ({
+    x: Math.round((x - bounds.x) * across),
+    y: Math.round((y - bounds.y) * down),
+    width: Math.round(width * across),
+    height: Math.round(height * down),
+  });
+  return {
+    decisions: placed.map((each) => ({ ...each, bounds: { ...scaled(each.bounds), ...decisionSize } })),
+    bounds: scaled(bounds),
+    divider: scaled({ ...bounds, y: divider }).y,
+  };
 }

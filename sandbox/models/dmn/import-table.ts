@@ -9,6 +9,7 @@ import {
   type Header,
   hitPolicies,
   isJuel,
+  isRanked,
   juelText,
   otherwiseCell,
   type Table,
@@ -27,15 +28,14 @@ export function importTable(decision: DrgElement, definitions: Definitions, note
   const { itemDefinition: items = [], expressionLanguage } = definitions;
 
   const column = (variable: string, label: string, declared: Declared, cells: (Expression | undefined)[]) => {
-    const type = declared.type ?? inferType([declared.values, ...cells].map((cell) => textOf(cell?.text)));
-    const allowed = textOf(declared.values?.text);
+    const type = columnType(
+      declared.type,
+      [declared.values, ...cells].map((cell) => textOf(cell?.text)),
+    );
+    // Null is always allowed.
+    const allowed = textOf(declared.values?.text).replace(/,\s*null$/, "");
     const entries = plainValues(type, allowed);
-    if (allowed && !entries) {
-      const text = `The limit ${allowed} of ${variable} is left out, and isn't checked.`;
-      note(text);
-      // A modeler's own import shows no notes.
-      header.description = `${header.description} ${text}`.trim();
-    }
+    if (allowed && !entries) note(`The limit ${allowed} of ${variable} is left out, and isn't checked.`);
     return { variable, label: label || variable, type, entries: entries ?? [] };
   };
   const inputs = input.map(({ label = "", inputExpression, inputValues }, index) => {
@@ -48,9 +48,15 @@ export function importTable(decision: DrgElement, definitions: Definitions, note
   });
   const outputs = output.map(({ name, label = "", typeRef, outputValues }, index) => {
     const declared = declaredType({ typeRef, allowedValues: outputValues }, items);
+    if (!aggregation) declared.values ??= resultValues(decision, output.length > 1 ? name : undefined, items);
     const cells = rules.map(({ outputEntry }) => outputEntry?.[index]);
     // The only output of a table needs no name: it is the decision's result.
-    return column(name || decision.variable?.name || header.name, label, declared, cells);
+    const result = column(name || decision.variable?.name || header.name, label, declared, cells);
+    const ranking = textOf(declared.values?.text);
+    if (isRanked(hitPolicy) && ranking.includes(",") && result.entries.length === 0) {
+      throw new Problem(`${hitPolicy} can rank only by plain values, but ${result.variable} has ${ranking}`);
+    }
+    return result;
   });
 
   const cells = (columns: Column[], entries: (Expression | undefined)[], read: typeof inputCell): Cell[] =>
@@ -125,7 +131,7 @@ interface Declared {
 }
 
 const builtInTypes: [name: RegExp, type: string][] = [
-  [/^string$/i, "string"],
+  [/^(string|time)$/i, "string"],
   [/^(number|integer|long|double|decimal)$/i, "number"],
   [/^boolean$/i, "boolean"],
   [/^date$/i, "date"],
@@ -135,18 +141,42 @@ const builtInTypes: [name: RegExp, type: string][] = [
   [/^(context|json)$/i, "json"],
 ];
 
-/** Follows item definitions down to a built-in type. The nearest allowed values count. */
-function declaredType(
-  { typeRef = "", allowedValues: values }: Pick<ItemDefinition, "typeRef" | "allowedValues">,
-  items: ItemDefinition[],
-): Declared {
-  const name = typeRef.trim().replace(/^.*[:}]/, "");
-  const item = items.find((each) => each.name === name);
-  if (item?.isCollection || item?.itemComponent) return { type: "json", values };
-  if (item) {
-    const others = items.filter((each) => each !== item);
-    return declaredType({ typeRef: item.typeRef, allowedValues: values ?? item.allowedValues }, others);
+/** Some tools declare `date` for points in time. */
+function columnType(declared: string | undefined, entries: string[]): string {
+  const hasTimes = entries.some((text) => /"[\d-]+T\d/.test(text));
+  return declared === "date" && hasTimes ? "dateTime" : (declared ?? inferType(entries));
+}
+
+type TypeUse = Pick<ItemDefinition, "typeRef" | "allowedValues" | "isCollection" | "itemComponent">;
+
+const typeName = ({ typeRef = "" }: TypeUse): string => typeRef.trim().replace(/^.*[:}]/, "");
+
+/** A use of a type, followed by the item definitions that lead from it to a built-in type. */
+function typeChain(use: TypeUse, items: ItemDefinition[]): TypeUse[] {
+  const item = items.find(({ name }) => name === typeName(use));
+  const others = items.filter((each) => each !== item);
+  return item ? [use, ...typeChain(item, others)] : [use];
+}
+
+const nearestValues = (chain: TypeUse[]) => chain.find((each) => each.allowedValues)?.allowedValues;
+
+function declaredType(use: TypeUse, items: ItemDefinition[]): Declared {
+  const chain = typeChain(use, items);
+  if (chain.some((each) => each.isCollection || each.itemComponent)) {
+    return { type: "json", values: use.allowedValues };
   }
-  if (name === "time") throw new Problem("A table has no columns of the type time");
-  return { type: builtInTypes.find(([pattern]) => pattern.test(name))?.[1], values };
+  const name = typeName(chain.at(-1) ?? use);
+  return { type: builtInTypes.find(([pattern]) => pattern.test(name))?.[1], values: nearestValues(chain) };
+}
+
+/** The allowed values that the type of a decision's variable gives its only output, or the one named `component`. */
+function resultValues(
+  { variable = {} }: { variable?: TypeUse },
+  component: string | undefined,
+  items: ItemDefinition[],
+) {
+  const chain = typeChain(variable, items);
+  if (component === undefined) return nearestValues(chain);
+  const member = chain.flatMap((each) => each.itemComponent ?? []).find(({ name }) => name === component);
+  return member && nearestValues(typeChain(member, items));
 }

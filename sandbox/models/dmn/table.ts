@@ -14,6 +14,10 @@ export const columnTypes = [
   "collection",
 ];
 
+/** Whether the order of the outputs' allowed values ranks the hits. */
+export const isRanked = (hitPolicy: string): boolean =>
+  hitPolicy === "PRIORITY" || hitPolicy === "OUTPUT ORDER";
+
 /** What tables and diagrams have in common. */
 export interface Header {
   key: string;

@@ -1,7 +1,7 @@
 import type { DmnModdle, Element } from "dmn-moddle";
 import { type Box, bottom, center, type Point, right } from "#sandbox/models/bpmn";
 import { Problem } from "#sandbox/models/expressions";
-import { entriesText, inputText, outputText } from "./cells.ts";
+import { entriesText, hasTimeOfDay, inputText, outputText } from "./cells.ts";
 import {
   type Decision,
   type DecisionModel,
@@ -57,6 +57,7 @@ function tableElement({ hitPolicy, aggregation, inputs, outputs, rules }: Table,
   const allowed = (column: Column) =>
     column.entries.length > 0 ? create("UnaryTests", { text: entriesText(column) }) : undefined;
   const typeRef = ({ type }: Column, cells: (Cell | undefined)[]) => {
+    if (type === "string" && cells.some((cell) => cell && hasTimeOfDay(cell))) return "time";
     if (type !== "duration") return typeRefs[type] ?? type;
     const hasMonths = cells.some((cell) => /P(\d+Y|\d+M)/.test(cell?.text ?? ""));
     return hasMonths ? "years and months duration" : "days and time duration";

@@ -12,6 +12,7 @@ import {
   hitPolicies,
   isBlank,
   isDefaultRule,
+  isRanked,
   juelText,
   type Table,
   titleOf,
@@ -66,7 +67,7 @@ function* hitPolicyIssues({ hitPolicy, aggregation, outputs }: Table): Issues {
   if (!hitPolicies.includes(hitPolicy)) {
     yield invalid(`The hit policy "${hitPolicy}" is none of ${hitPolicies.join(", ")}`);
   }
-  if (/PRIORITY|OUTPUT ORDER/.test(hitPolicy) && outputs.every(({ entries }) => entries.length === 0)) {
+  if (isRanked(hitPolicy) && outputs.every(({ entries }) => entries.length === 0)) {
     yield invalid(`${hitPolicy} ranks by allowed values, but no output has any`);
   }
   if (!aggregation) return;
