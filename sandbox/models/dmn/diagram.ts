@@ -110,6 +110,8 @@ const fieldsOf = (value: unknown): Fields => (isFields(value) ? value : {});
 function readDiagram(json: Fields): Diagram {
   const drd = fieldsOf(json.drd);
   const [nodes, edges] = [recordsOf(drd, "nodes"), recordsOf(drd, "edges")];
+  const unplaced = nodes.find(({ position }) => !isFields(position));
+  if (unplaced) throw new Problem(`The node ${textOf(unplaced.id)} has no position`);
   const sectionIds = Object.values(sections).map(({ id }) => id);
   const boundsOf = ({ position, width, height }: Fields = {}): Box => {
     const { x, y } = fieldsOf(position);

@@ -16,7 +16,7 @@ export async function readDocument(bytes: Uint8Array): Promise<DmnDocument> {
     throw new Problem("The file isn't a DMN document of version 1.1 or later");
   });
   const skipped = warnings.flatMap(({ message }) => {
-    const [, tag, reason = ""] = /^unparsable content <([^>]+)>.*nested error: (.*)/s.exec(message) ?? [];
+    const [, tag, reason = ""] = /^unparsable content <([^>/]+).*nested error: (.*)/s.exec(message) ?? [];
     return tag ? [{ tag, reason }] : [];
   });
   return { definitions: rootElement, skipped };
