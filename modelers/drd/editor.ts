@@ -34,7 +34,7 @@ export interface EditorState extends Drd {
   readonly dropTargetId?: string | undefined;
   /** A requirement that is being drawn from the selected decision. */
   readonly connection?: { readonly by: "pointer" | "keyboard"; readonly targetId?: string } | undefined;
-  /** A new object asks the decision's view to take the focus. */
+  /** A new object asks the node's view to take the focus. */
   readonly focusRequest?: { readonly id: string };
   /** The sections on which a resize has started. */
   readonly resizedIds: readonly string[];
@@ -207,12 +207,12 @@ export class DrdEditor {
 
   deleteDecisions(): void {
     const { nodes, edges } = edits.deleteSelectedDecisions(this.state);
-    this.#changeNodes(nodes, { edges, connection: undefined });
+    this.#changeNodes(nodes, { edges, ...this.#afterDeletion() });
   }
 
   deleteEdges(): void {
     const drd = edits.deleteSelectedEdges(this.state);
-    this.#writeBack(drd, { change: "edges", value: drd.edges });
+    this.#writeBack({ ...drd, ...this.#afterDeletion() }, { change: "edges", value: drd.edges });
   }
 
   /** The Delete key, which reports the deleted element instead of the remaining ones. */
@@ -220,7 +220,14 @@ export class DrdEditor {
     const value = selectedElement(this.state);
     if (!value) return;
     const remove = isEdge(value) ? edits.deleteSelectedEdges : edits.deleteSelectedDecisions;
-    this.#writeBack({ ...remove(this.state), connection: undefined }, { change: "elements", value });
+    this.#writeBack({ ...remove(this.state), ...this.#afterDeletion() }, { change: "elements", value });
+  }
+
+  /** The focus passes from a decision to its section, and from an edge to its source. */
+  #afterDeletion(): Partial<ViewState> {
+    const deleted = selectedElement(this.state);
+    const id = deleted && (isEdge(deleted) ? deleted.source : deleted.parent);
+    return { connection: undefined, focusRequest: { id: id ?? sections.output.id } };
   }
 
   #changeNodes(nodes: readonly DrdNode[], rest?: Partial<EditorState>): void {

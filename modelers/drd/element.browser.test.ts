@@ -198,16 +198,25 @@ test("the panel marks missing values at once, and stores the chosen entry also a
   });
 });
 
+test("a section that was stored as selected stays below its decisions", async () => {
+  const model = diagram([decision("a", 10, 10)]);
+  const nodes = model.drd.nodes.map((each) => ({ ...each, selected: each.id === "OutputDecisionsSection" }));
+  const { node } = await open({ drdModel: { ...model, drd: { nodes, edges: [] } } });
+  await userEvent.click(await node("a"), { timeout: 5000 });
+  await expect.element(button("Delete")).toBeVisible();
+});
+
 test("import, export and validation use the services", async () => {
   const imported = {
     ...diagram([decision("a", 10, 10, { properties: { name: "Prämie €" } })]),
     key: "price",
   };
+  const warnings = [{ defaultDescription: "The annotations are left out." }];
   const bodies: unknown[] = [];
   vi.spyOn(window, "fetch").mockImplementation(async (url, request) => {
     bodies.push(JSON.parse(String(request?.body)));
     return Response.json(
-      url === "/check" ? [{ problemDescription: "No table" }] : { modelContent: imported },
+      url === "/check" ? [{ problemDescription: "No table" }] : { modelContent: imported, warnings },
     );
   });
   const configuration = { ...DefaultDrdModel.getConfiguration(), validationURL: "/check" };
@@ -216,6 +225,8 @@ test("import, export and validation use the services", async () => {
   await button("Import Process").click();
   await userEvent.upload(await find("input[type=file]"), new File(["€"], "price.dmn"));
   await expect.element(page.getByText("Prämie €")).toBeVisible();
+  await expect.element(page.getByText("The annotations are left out.")).toBeVisible();
+  await userEvent.keyboard("{Escape}");
   expect(bodies).toEqual([{ modelType: "xml", modelContent: "4oKs" }]);
   expect(all("input[name=Name]")).toMatchObject([{ value: "price" }]);
 

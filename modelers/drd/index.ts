@@ -4,7 +4,7 @@ import type { DrdModelerElement } from "./element.ts";
 export type { DrdModelerConfig, Provider, ProviderEntry } from "./configuration.ts";
 export { DefaultDrdModel } from "./default-drd-model.ts";
 export type { DrdChange } from "./host.ts";
-export { type DrdEdge, type DrdJson, type DrdNode, drdModelJson } from "./model/drd-json.ts";
+export { type DrdEdge, type DrdJson, type DrdNode, drdModelJson, isDrdJson } from "./model/drd-json.ts";
 export type { DrdModelerElement };
 
 declare global {

@@ -83,7 +83,8 @@ function ModelerArea(props: { readonly editor: DrdEditor; readonly configuration
         <Sidebar isCollapsed={isCollapsed} />
         <div key={generation} className={classNames("canvas-wrapper", isCollapsed && "maxWidth")}>
           <div ref={canvasWrapper} className={isPanelOpen ? "wrapper-width" : "canvas-width"}>
-            <ReactFlowProvider>
+            {/* Without the mode here, a section that was stored as selected would cover its decisions. */}
+            <ReactFlowProvider zIndexMode="manual">
               <Canvas onInlineDelete={() => setPanelOpen(false)} />
             </ReactFlowProvider>
           </div>

@@ -10,11 +10,7 @@ import { captions, type FlowNode } from "./flow-records.ts";
 export const CustomNode = memo(
   ({ id, data: { label } }: NodeProps<FlowNode>) => {
     const isEdited = useEditorState(({ editedId }) => editedId === id);
-    const focusRequest = useEditorState(({ focusRequest }) => focusRequest?.id === id && focusRequest);
-    const labelBox = useRef<HTMLDivElement>(null);
-    useEffect(() => {
-      if (focusRequest) labelBox.current?.parentElement?.focus({ preventScroll: true });
-    }, [focusRequest]);
+    const labelBox = useFocusRequest(id);
     return (
       <>
         {/* The library draws an edge only between nodes that have handles. They can't be seen or grabbed. */}
@@ -67,11 +63,13 @@ export const cornersOf: Readonly<Record<string, readonly Corner[]>> = {
 /** A section, with its resize corners while it is selected. */
 export function ParentCustomNode({ id, selected }: NodeProps<FlowNode>) {
   const isDropTarget = useEditorState(({ dropTargetId }) => dropTargetId === id);
+  const caption = useFocusRequest(id);
   const wasResized = useEditorState(({ resizedIds }) => resizedIds.includes(id));
   return (
     id in captions && (
       <>
         <div
+          ref={caption}
           className={classNames("update_display", id, isDropTarget && "display", wasResized && "borderNone")}
         >
           {captions[id]}
@@ -82,6 +80,16 @@ export function ParentCustomNode({ id, selected }: NodeProps<FlowNode>) {
       </>
     )
   );
+}
+
+/** Focuses the node when the editor asks for that. The result is the ref for a child of the node's element. */
+function useFocusRequest(id: string) {
+  const request = useEditorState(({ focusRequest }) => focusRequest?.id === id && focusRequest);
+  const child = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (request) child.current?.parentElement?.focus({ preventScroll: true });
+  }, [request]);
+  return child;
 }
 
 /** It stays mounted while hidden, because a resize deselects its section with the first step. */

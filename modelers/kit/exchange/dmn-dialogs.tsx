@@ -1,6 +1,8 @@
 /** Export, import and validation through the decision service, for tables and requirement diagrams alike. */
-import { readRecord, readText } from "#base/json";
+import { useState } from "react";
+import { readList, readRecord, readText } from "#base/json";
 import { failure, type Result, success } from "#base/result";
+import { Dialog } from "../controls/dialog.tsx";
 import { ExportDialog } from "./export-dialog.tsx";
 import { ImportDialog } from "./import-dialog.tsx";
 import type { BodyReader, Endpoint } from "./model-services.ts";
@@ -67,16 +69,29 @@ export const DmnExportDialog = (props: ExportProps) => (
   />
 );
 
+/** After an import, lists what the converter left out or changed, if anything. */
 export function DmnImportDialog<Model>(props: ImportProps<Model>) {
   const { configuration, isModel, onImport, onClose } = props;
-  const readAnswer: BodyReader<Result<Model>> = (body, ok, text) => {
+  const [warnings, setWarnings] = useState<string[]>([]);
+  const readAnswer: BodyReader<Result<{ model: Model; warnings: string[] }>> = (body, ok, text) => {
     if (!ok) return text === "" ? undefined : failure(describeRefusal(text));
     if (body === undefined) return undefined;
     const { modelContent } = readRecord(body);
     return isModel(modelContent)
-      ? success(modelContent)
+      ? success({ model: modelContent, warnings: readWarnings(body) })
       : failure("The file holds no model that can be shown here.");
   };
+  if (warnings.length > 0) {
+    return (
+      <Dialog title="What the import changed" onClose={onClose}>
+        <ul className="import-warnings">
+          {warnings.map((warning) => (
+            <li key={warning}>{warning}</li>
+          ))}
+        </ul>
+      </Dialog>
+    );
+  }
   return (
     <ImportDialog
       endpoint={conversionEndpoint(configuration)}
@@ -97,10 +112,11 @@ export function DmnImportDialog<Model>(props: ImportProps<Model>) {
           ? undefined
           : "Invalid file name, only .dmn or .dmn.xml files are supported"
       }
-      onImport={(model) => {
-        if (!model.ok) return model.reason;
-        onImport(model.data);
-        onClose();
+      onImport={(answer) => {
+        if (!answer.ok) return answer.reason;
+        onImport(answer.data.model);
+        if (answer.data.warnings.length > 0) setWarnings(answer.data.warnings);
+        else onClose();
         return undefined;
       }}
       onClose={onClose}
@@ -149,6 +165,11 @@ const readIssues: BodyReader<IssueRow[]> = (body, ok, text) => {
     isWarning: false,
   }));
 };
+
+const readWarnings = (body: unknown): string[] =>
+  readList(readRecord(body).warnings)
+    .map((warning) => readText(readRecord(warning).defaultDescription))
+    .filter(Boolean);
 
 /** The service passes on schema errors, which start with "cvc". Two of them are put in plain words. */
 function describeRefusal(body: string): string {

@@ -1,7 +1,7 @@
 import { type JsonRecord, readRecord } from "#base/json";
 import { dataOr } from "#base/result";
 import { type DecisionTableJson, defineDecisionModeler } from "#modelers/decision";
-import { DefaultDrdModel, type DrdJson, defineDrdModeler } from "#modelers/drd";
+import { DefaultDrdModel, defineDrdModeler, isDrdJson } from "#modelers/drd";
 import { readLatestModels } from "#perspectives/process/models";
 import { loadNamespaces } from "#perspectives/process/services";
 import { appContext } from "#shell/context";
@@ -83,6 +83,7 @@ async function mountDiagram(
   json: JsonRecord,
   { signal }: MountOptions,
 ): Promise<Modeler> {
+  if (!isDrdJson(json)) throw new Error("A diagram needs a list of edges, and a position for each node.");
   await defineDrdModeler();
   const element = document.createElement("drd-modeler");
   element.configuration = {
@@ -92,7 +93,7 @@ async function mountDiagram(
   };
   element.registerNameSpaceProvider = loadNamespaces;
   element.registerDecisionTableProvider = loadTables;
-  element.drdModel = json as unknown as DrdJson;
+  element.drdModel = json;
   place.append(element);
   return { element, read: () => readRecord(element.drdModel) };
 }

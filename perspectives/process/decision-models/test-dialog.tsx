@@ -1,4 +1,4 @@
-import { Alert, styled } from "@mui/material";
+import { Alert, FormHelperText, styled } from "@mui/material";
 import { useState } from "react";
 import type { Result } from "#base/result";
 import type { WorkflowVariable } from "#perspectives/process/services";
@@ -39,6 +39,9 @@ export default function TestDialog({ name, decisionKey, isDRD, inputs, onClose }
       main={{ label: "Test", run: execute, disabled: !areComplete(rows) }}
     >
       <VariableRows rows={rows} onChange={setRows} />
+      {inputs.some(({ type }) => type === "integer") && (
+        <FormHelperText>For a number with decimals, change its type to double.</FormHelperText>
+      )}
       <Outcome aria-label="Result" aria-live="polite">
         {run?.rows === rows && <TestResult result={run.result} />}
       </Outcome>
