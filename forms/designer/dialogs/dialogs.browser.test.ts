@@ -229,7 +229,9 @@ test("closing the type-change dialog refuses the conversion and stores nothing",
   });
   const before = storedForm(context);
   const closed = resolveTypeChange(context, configOf(context, "age"), true, "convert");
-  await expect.poll(() => shownTexts(".kzr-error")).toEqual(["Cannot be used here"]);
+  await expect
+    .poll(() => shownTexts(".kzr-error"))
+    .toEqual([expect.stringMatching(/.: Cannot be used here$/)]);
   await expect.element(button("Convert to repeating")).toBeDisabled();
   await choose(0, "has no duplicates");
   await expect.element(button("Convert to repeating")).toBeEnabled();

@@ -92,7 +92,10 @@ test("a component that an earlier change has made wrong is a problem", async () 
   const { manager, row, choose } = compose("age", ["add", "1", "is less than", "9"]);
   choose(0, "is greater than");
   expect(await manager.getProblemsForConstraints([row])).toEqual([
-    { propertyPath: "/constraints/0/components/2/component", message: "Cannot be used here" },
+    {
+      propertyPath: "/constraints/0/components/2/component",
+      message: expect.stringMatching(/.: Cannot be used here$/),
+    },
   ]);
 });
 

@@ -201,7 +201,10 @@ export class ConstraintsManager {
     const staleText =
       pending?.isRepeating === undefined ? errors.propertyWillBeDeleted : errors.propertyWillBeConverted;
     if (isStalePropertyModel(model, pending)) return [{ message: `${model.text} ${staleText}` }];
-    return this.#isOffered(row, index, pending) ? [] : [{ message: errors.notAllowedHere }];
+    // The slot itself shows only that its choice is invalid.
+    return this.#isOffered(row, index, pending)
+      ? []
+      : [{ message: `${model.text}: ${errors.notAllowedHere}` }];
   }
 
   async #validateConstantInConstraint(slot: ComponentRow): Promise<{ entry?: string; message?: string }[]> {

@@ -43,7 +43,7 @@ export function readStoredProperty(
   let keywords = { ...definition.keywords };
   // These follow the control's settings, and are added again on saving.
   const implied = {
-    ...getRangeKeywords(config, model?.keywords ?? {}),
+    ...getRangeKeywords(config, {}),
     ...(isRequired && getRequiredKeywords(mergeObjects(model?.keywords ?? {}, keywords))),
   };
   for (const [key, value] of Object.entries(implied)) if (keywords[key] === value) delete keywords[key];
