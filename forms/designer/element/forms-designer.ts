@@ -6,6 +6,7 @@ import type { CommonConfig } from "#forms/protocol";
 import type { ThemeInformation } from "#forms/themes";
 import { DesignerElementBase } from "../base/index.ts";
 import { CanvasGestures } from "../canvas/index.ts";
+import { completePlacements } from "../controls/index.ts";
 import { registerTemplateCommands, resolveStaleConstraints } from "../dialogs/index.ts";
 import type { PropertiesWindow } from "../properties/index.ts";
 import type {
@@ -189,6 +190,7 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
     this.canvasElement?.remove();
     this.context.availableComponents.getComponents();
     loadFormDefinitionIntoItemManager(this.context, form);
+    completePlacements(this.context.itemManagerHelper.getCanvasModels().map(({ data }) => data));
     this.additionalForm = additionalForm;
     this.#loadedForm = { canvasId };
     this.update();

@@ -6,7 +6,6 @@ import {
   getNestedProperty,
   isNonEmptyString,
 } from "#forms/definition";
-import { completePlacements } from "../controls/index.ts";
 import type { DesignerContext } from "../services/index.ts";
 
 /** The id of the design's canvas. Throws for a design that can't be edited without losing part of it. */
@@ -36,7 +35,6 @@ export function loadFormDefinitionIntoItemManager(context: DesignerContext, form
     model.data.designer ??= { isContainer: false, allowHeightToBeResized: false };
     helper.addModelToItemState(model);
   }
-  completePlacements(models.map(({ data }) => data));
   context.formSchemaManager.loadForm(form.content);
   service.buildDefaultLocaleLocalizationObject(models);
   void helper.updateLocalisableStrings();
