@@ -150,6 +150,7 @@ function withoutUnusedSchemas(layer: Layer, isReferenced: (schema: JsonSchema) =
   const saysSomething = ({ $id, type, ...keywords }: JsonSchema) => Object.keys(keywords).length > 0;
   const formSchema = withoutEmptyKeywords(layer.formSchema ?? {});
   const additional = (layer.additionalFormSchemas ?? [])
+    .filter(isValidObject)
     .map(withoutEmptyKeywords)
     .filter((schema) => saysSomething(schema) || isReferenced(schema));
   return {
