@@ -58,6 +58,7 @@ function mountInFrame(
     // A frame gets a new document whenever it is put into the page.
     const enter = () => {
       const frame = iframe.contentDocument;
+      if (frame && !given) leaveQuirksMode(frame);
       if (!frame?.body || frame === content.ownerDocument) return;
       if (!given) frame.body.style.cssText = "margin: 0; padding: 0; min-height: 100vh; overflow: auto";
       copyPageStyles(frame.head, signal);
@@ -79,6 +80,13 @@ function mountInFrame(
     }
   });
   return { context, iframe, ready };
+}
+
+/** A blank frame has no doctype. Writing one takes effect at once, whereas `srcdoc` would load later. */
+function leaveQuirksMode(frame: Document): void {
+  if (frame.doctype) return;
+  frame.write("<!doctype html>");
+  frame.close();
 }
 
 /** Lets the page's own rules and fonts apply to the content as they would in the page. */
