@@ -1,9 +1,17 @@
-import { closestElement, isElement, isText, parseDocument, sanitizeToFragment } from "#richtext/html";
+import {
+  closestElement,
+  isBlockElement,
+  isElement,
+  isText,
+  parseDocument,
+  sanitizeToFragment,
+} from "#richtext/html";
 import { baseStyles, markStyleScope } from "#richtext/styles";
 import { ContentWatcher } from "./content-watcher.ts";
 import { type CursorPosition, positionOf, rangeAt } from "./cursor.ts";
 import type { EditorDomContext } from "./dom-context.ts";
 import { EventBus } from "./event-bus.ts";
+import { leaveCodeBlock } from "./line-extraction.ts";
 import { breakLine, insertNodes, insertText, normalizeLines } from "./lines.ts";
 import { EditorLocaleManager, fillPlaceholders, type TextValues } from "./locale-manager.ts";
 import { type EditorMode, type HtmlEditorOptions, type Mount, mount } from "./mount.ts";
@@ -139,7 +147,11 @@ export class HtmlEditor extends EventBus {
   insertContent(content: string | Node): void {
     this.ensureEditorFocus();
     const node = typeof content === "string" ? sanitizeToFragment(content) : content;
-    if (!this.#editSelection((range) => insertNodes(range, node))) this.#container.append(node);
+    const insert = (range: Range) => {
+      if ([node, ...node.childNodes].some(isBlockElement)) leaveCodeBlock(range);
+      insertNodes(range, node);
+    };
+    if (!this.#editSelection(insert)) this.#container.append(node);
   }
 
   insertTextAtCursor(text: string): void {

@@ -15,6 +15,7 @@ export function isTextWrapper(element: Element): boolean {
  * only reaches into.
  */
 export function extractLines(container: HTMLElement, range: Range): DocumentFragment {
+  leaveCodeBlock(range);
   const host = findHost(container, range.startContainer);
   if (!host.contains(range.endContainer)) range.setEnd(host, host.childNodes.length);
   while (findHost(container, range.endContainer) !== host)
@@ -38,6 +39,14 @@ export function extractLines(container: HTMLElement, range: Range): DocumentFrag
   }
   range.collapse(true);
   return content;
+}
+
+/** Editing a code block keeps only its text, so a range in one becomes a caret after it, where a block can go. */
+export function leaveCodeBlock(range: Range): void {
+  const codeBlock = closestElement(range.startContainer, ".html-editor .code-block");
+  if (!codeBlock) return;
+  range.setStartAfter(codeBlock);
+  range.collapse(true);
 }
 
 /** The nearest element that can hold blocks and must stay whole. */

@@ -102,6 +102,7 @@ export class TextFormatter {
   applyBlock(tag = "span"): void {
     this.#edit((selected) => {
       for (const [block, texts] of selected.byBlock()) {
+        if (block.closest(".code-block")) continue;
         const isWhole = this.#isWholeLine(selected, block);
         const isReplaced = block.matches(textBlocks) || (isWhole && this.#isPlainLine(block));
         const wrapRuns = () => {
@@ -118,6 +119,7 @@ export class TextFormatter {
   clearBlock(): void {
     this.#edit((selected) => {
       for (const block of selected.byBlock().keys()) {
+        if (block.closest(".code-block")) continue;
         if (block.matches(textBlocks)) {
           // Only a block that was made from a part of a line goes back into that line.
           const parent = block.parentElement;

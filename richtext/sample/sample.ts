@@ -6,14 +6,8 @@ import {
   loadPlugins,
   pluginNames,
 } from "../define.ts";
+import { drawChart, sampleDocument } from "./document.ts";
 import { listHotkeys } from "./hotkeys.ts";
-
-const sampleDocument = `
-  <h1>Claim 2041: water damage</h1>
-  <div>The kitchen floor was <span class="format-bold">soaked</span> after a pipe burst. The
-    <a href="#report">adjuster's report</a> has the details.</div>
-  <ul class="list-disc pl-8 my-4 space-y-2"><li class="pl-2">Dry the floor</li><li class="pl-2">Replace the pipe</li></ul>
-  <div>Select some text to format it, or put the caret here and insert a table, a chart or a block.</div>`;
 
 /** The plugins after which the toolbar has a divider. */
 const groupEnds = new Set(["alignment", "link", "table", "charts"]);
@@ -51,7 +45,11 @@ async function open(): Promise<void> {
   const created = new HtmlEditor(host, { mode: mode.value as EditorMode });
   editor = created;
   await Promise.all([created.waitForIframeReady(), created.setLocale(locale.value), created.setHtml(html)]);
-  await loadPlugins(created, toolbarOrder);
+  // The history starts from the document as it is then, so the chart is drawn first.
+  const historyIndex = toolbarOrder.indexOf("history");
+  await loadPlugins(created, toolbarOrder.slice(0, historyIndex));
+  drawChart(created);
+  await loadPlugins(created, toolbarOrder.slice(historyIndex));
   if (signal.aborted) return;
 
   const hotkeys = created.getHotkeys();

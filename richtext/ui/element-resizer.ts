@@ -32,8 +32,9 @@ export class ElementResizer {
     Object.assign(this.#handle.style, look, { width: size, height: size, background: handleColor });
     this.#handle.contentEditable = "false";
     this.#handle.addEventListener("mousedown", (event) => this.#start(event));
-    element.querySelector(".resize-handle")?.remove();
-    element.style.position = "relative";
+    element.querySelector(":scope > .resize-handle")?.remove();
+    // Beside other inline styles it would be stored, and a mere click would change the document.
+    if (getComputedStyle(element).position !== "relative") element.style.position = "relative";
     element.append(this.#handle);
   }
 

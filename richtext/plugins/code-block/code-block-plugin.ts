@@ -1,7 +1,7 @@
 import codeIcon from "@phosphor-icons/core/regular/code.svg?raw";
 import { newHexId } from "#base/id";
 import type { HotkeyRecord } from "#richtext/core";
-import { closestElement, isText } from "#richtext/html";
+import { closestElement, hasContent, isText } from "#richtext/html";
 import {
   BasePlugin,
   createBreakElement,
@@ -32,6 +32,7 @@ export class CodeBlockPlugin extends BasePlugin {
     this.showMenuOn(".code-block", menu);
     this.addCommand("code-block", codeIcon, this.t("Insert Code Block"), () => this.insertCodeBlock());
     this.onElement(".code-block > .code-header", (header) => this.#addCopyButton(header));
+    this.listen("beforeinput", (event) => this.#keepEdges(event));
     const container = this.editor.getContainer();
     this.onDestroy(() => {
       for (const button of container.querySelectorAll(".code-header > .copy-button")) button.remove();
@@ -67,14 +68,21 @@ export class CodeBlockPlugin extends BasePlugin {
   }
 
   #insert(block: HTMLElement): void {
-    const { editor } = this;
-    editor.ensureEditorFocus();
-    const enclosing = closestElement(editor.getRange()?.startContainer ?? null, ".html-editor .code-block");
-    if (enclosing) enclosing.after(block);
-    else editor.insertContent(block);
+    this.editor.insertContent(block);
     // Enter never leaves the block, so the caret needs a line after it.
     const next = block.nextSibling;
     if (!next || (isText(next) && next.length === 0 && !next.nextSibling)) block.after(createBreakElement());
+  }
+
+  /** At an edge of the code, Backspace or Delete would join it with the header or with the next line. */
+  #keepEdges(event: InputEvent): void {
+    const [deleted] = event.getTargetRanges();
+    if (!deleted || !event.inputType.startsWith("delete") || !this.editor.getRange()?.collapsed) return;
+    const [first, last] = [deleted.startContainer, deleted.endContainer].map((node) =>
+      closestElement(node, ".code-block > *"),
+    );
+    const nextLine = last ? null : closestElement(deleted.endContainer, "div, p");
+    if (first !== last && (!nextLine || hasContent(nextLine))) event.preventDefault();
   }
 
   #write(block: HTMLElement, text: string, language: string): void {

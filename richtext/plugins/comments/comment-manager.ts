@@ -11,10 +11,12 @@ export interface EditorComment {
 /** The comments' texts. They live in memory only and never enter the document. */
 export class CommentManager {
   readonly #comments = new Map<string, EditorComment>();
+  readonly #deleted = new Map<string, EditorComment>();
 
-  createComment(content: string): EditorComment {
+  /** @param id That of a marker which the document already has. */
+  createComment(content: string, id: string = newId()): EditorComment {
     const now = Date.now();
-    const comment = { id: newId(), content, createdAt: now, updatedAt: now };
+    const comment = { id, content, createdAt: now, updatedAt: now };
     this.#comments.set(comment.id, comment);
     return comment;
   }
@@ -29,7 +31,16 @@ export class CommentManager {
   }
 
   deleteComment(id: string): void {
+    const comment = this.#comments.get(id);
+    if (comment) this.#deleted.set(id, comment);
     this.#comments.delete(id);
+  }
+
+  /** Takes back a deletion, for a marker that undo has brought back. */
+  restoreComment(id: string): void {
+    const comment = this.#deleted.get(id);
+    if (comment) this.#comments.set(id, comment);
+    this.#deleted.delete(id);
   }
 
   /** In the order of creation. */

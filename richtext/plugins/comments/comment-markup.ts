@@ -3,11 +3,11 @@ import { createSpanElement } from "#richtext/ui";
 
 /**
  * Highlights the range and puts the comment's marker after it, where the range ends up as a caret. A span can't hold
- * several lines, so each gets its own; those that the marker doesn't follow carry the comment's id.
+ * several lines, so each gets its own. All carry the comment's id, since editing can part them from the marker.
  */
 export function markComment(range: Range, id: string): void {
   const highlights = splitIntoLines(range).map(highlight);
-  const last = highlights.pop();
+  const last = highlights.at(-1);
   if (!last) throw new Error("The selection holds no text.");
   const marker = Object.assign(createSpanElement("comment-marker"), { contentEditable: "false" });
   for (const element of [...highlights, marker]) element.dataset.commentId = id;
@@ -16,15 +16,16 @@ export function markComment(range: Range, id: string): void {
   range.collapse(true);
 }
 
-/** Leaves a marker that another element separates from its text. */
 export function unmarkComment(container: HTMLElement, id: string): void {
   for (const element of container.querySelectorAll(`[data-comment-id="${id}"]`)) {
-    const previous = element.previousElementSibling;
-    if (element.matches(".commented-text")) unwrap(element);
-    else if (previous?.matches(".commented-text")) {
-      unwrap(previous);
-      element.remove();
+    if (element.matches(".commented-text")) {
+      unwrap(element);
+      continue;
     }
+    // In markup from elsewhere, only the marker may have the id.
+    const previous = element.previousElementSibling;
+    if (previous?.matches(".commented-text:not([data-comment-id])")) unwrap(previous);
+    element.remove();
   }
 }
 

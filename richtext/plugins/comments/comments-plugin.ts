@@ -36,6 +36,7 @@ export class CommentsPlugin extends BasePlugin {
     this.addButton({ icon, title: this.t("Insert Comment"), onClick: () => this.addComment() });
     this.on("comment", () => this.addComment());
     this.listen("click", (event) => this.#editComment(event));
+    this.onElement(".comment-marker", ({ dataset }) => this.#manager.restoreComment(dataset.commentId ?? ""));
     this.#setUpTooltip();
     this.onDestroy(() => {
       this.#manager = new CommentManager();
@@ -72,21 +73,23 @@ export class CommentsPlugin extends BasePlugin {
     }
   }
 
+  /** The marker of a loaded document has lost its text, but can get a new one or be deleted. */
   #editComment(event: Event): void {
-    const { comment } = this.#commentAt(event);
-    if (!comment) return;
+    const { id, comment } = this.#commentAt(event);
+    if (!id) return;
     const apply = (text: string, action: string) => {
-      if (action === "save") this.#manager.updateComment(comment.id, text);
-      else {
-        this.#manager.deleteComment(comment.id);
-        unmarkComment(this.editor.getContainer(), comment.id);
-      }
+      if (action === "delete") {
+        this.#manager.deleteComment(id);
+        unmarkComment(this.editor.getContainer(), id);
+      } else if (comment) this.#manager.updateComment(id, text);
+      else this.#manager.createComment(text, id);
     };
-    this.#menu?.show(apply, comment.content, true);
+    this.#menu?.show(apply, comment?.content, true);
   }
 
   #commentAt({ target }: Event) {
     const marker = closestElement(target, ".comment-marker");
-    return { marker, comment: this.#manager.getComment(marker?.dataset.commentId ?? "") };
+    const id = marker?.dataset.commentId ?? "";
+    return { marker, id, comment: this.#manager.getComment(id) };
   }
 }

@@ -1,4 +1,5 @@
 import { newId } from "#base/id";
+import { hasContent } from "#richtext/html";
 import {
   createDivElement,
   createParagraphElement,
@@ -34,7 +35,7 @@ export function readFootnotes(container: HTMLElement): DocumentFootnotes {
 export function writeFootnotes(container: HTMLElement, footnotes: Footnote[], heading: string): void {
   const previous = container.querySelector(".footnotes-section");
   const items = previous && itemsById(previous);
-  previous?.remove();
+  previous?.replaceWith(...addedLines(previous));
   if (footnotes.length === 0) return;
   const list = createTaggedElement("ol", "footnotes-list");
   for (const { id, content } of footnotes) {
@@ -54,6 +55,14 @@ export function writeFootnotes(container: HTMLElement, footnotes: Footnote[], he
     const text = `[${footnotes.findIndex((footnote) => footnote.id === id) + 1}]`;
     if (element.textContent !== text) element.textContent = text;
   }
+}
+
+/** What the user has written in the section beside its own parts, such as after leaving the list with Enter. */
+function addedLines(section: Element): Node[] {
+  const ownParts = ["hr", "h2"].map((tag) => section.querySelector(`:scope > ${tag}`));
+  return [...section.children].filter(
+    (child) => !ownParts.includes(child) && !child.matches(".footnotes-list") && hasContent(child),
+  );
 }
 
 function referencesIn(container: HTMLElement) {

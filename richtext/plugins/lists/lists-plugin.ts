@@ -33,6 +33,8 @@ export class ListsPlugin extends BasePlugin {
     const range = this.editor.getRange();
     if (!range) return;
     const list = this.#closest(range.commonAncestorContainer, listSelector);
+    // Its items are the only store of the footnotes' texts.
+    if (list?.matches(".footnotes-list")) return;
     if (!list) this.createNewList(range, kind);
     else if (list.localName === kinds[kind].tag) this.unwrapList(list);
     else this.replaceList(list, kind);

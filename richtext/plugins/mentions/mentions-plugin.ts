@@ -1,5 +1,5 @@
 import icon from "@phosphor-icons/core/regular/at.svg?raw";
-import { isText } from "#richtext/html";
+import { closestElement, isText } from "#richtext/html";
 import { BasePlugin, createSpanElement, type EditorPopup } from "#richtext/ui";
 
 const fieldId = "mention-value";
@@ -40,6 +40,8 @@ export class MentionsPlugin extends BasePlugin {
     if (inputType !== "insertText" || data !== "@") return;
     const range = this.editor.getRange();
     if (!range || !isText(range.startContainer) || range.startOffset === 0) return;
+    // In source code an "@" starts a decorator or a rule.
+    if (closestElement(range.startContainer, ".code-block")) return;
     range.setStart(range.startContainer, range.startOffset - 1);
     if (range.toString() === "@") this.#open(range);
   }
