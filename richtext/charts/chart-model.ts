@@ -48,9 +48,12 @@ export interface ChartOptions {
 
 /** A point list becomes one series of the given name. */
 export function toSeries(data: ChartData, name = "Series 1"): ChartSeries[] {
-  const [first] = data;
-  if (!first) return [];
-  return "data" in first ? (data as ChartSeries[]) : [{ name, data: data as ChartPoint[] }];
+  if (isSeriesList(data)) return data;
+  return data.length > 0 ? [{ name, data }] : [];
+}
+
+export function isSeriesList(data: ChartData): data is ChartSeries[] {
+  return "data" in readRecord(data[0]);
 }
 
 /** Logs the first fault as a warning. */

@@ -28,6 +28,8 @@ export class ChartPopup {
   readonly #preview = createDivElement("preview-container", "Chart preview will appear here");
   #selectedType: ChartType = "bar";
   #currentEditor: ChartDataEditor | undefined;
+  /** As last loaded or edited, with what the present type can't show. Unset while the samples are untouched. */
+  #data: ChartData | undefined;
   #editingChart: HTMLElement | undefined;
   #onInsert: ((chart: HTMLElement) => void) | undefined;
   #previewTimeout: ReturnType<typeof setTimeout> | undefined;
@@ -89,8 +91,9 @@ export class ChartPopup {
     container.replaceChildren(this.#renderer.createChart(type, data, options));
   }
 
-  /** Selects the type and shows its data editor, with the given data or with samples. */
-  updateEditor(type: ChartType, data?: ChartData): void {
+  /** Selects the type and shows its data editor, with the given data, else the present data, else samples. */
+  updateEditor(type: ChartType, data = this.#data): void {
+    this.#data = data;
     this.#selectedType = type;
     for (const option of this.#typeOptions.children) {
       option.ariaPressed = String(
@@ -99,7 +102,10 @@ export class ChartPopup {
     }
     const DataEditor = ChartTypeTable[type].supportsMultipleSeries ? ChartSeriesEditor : ChartPointEditor;
     this.#currentEditor?.destroy();
-    this.#currentEditor = new DataEditor(this.editor, () => this.schedulePreviewUpdate());
+    this.#currentEditor = new DataEditor(this.editor, () => {
+      this.#data = this.#currentEditor?.getData();
+      this.schedulePreviewUpdate();
+    });
     if (data) this.#currentEditor.setData(data);
     this.#editorContainer.append(this.#currentEditor.getElement());
     if (this.#popup.isOpen()) this.schedulePreviewUpdate();

@@ -104,6 +104,23 @@ test.each(modes)(
   },
 );
 
+test("a chart keeps its data when its type changes", () => {
+  const editor = createEditor({ plugins: [new ChartsPlugin()] });
+  const insertAs = (...types: string[]) => {
+    for (const type of types) openPopup(editor)?.querySelector<HTMLElement>(`[data-type=${type}]`)?.click();
+    findButton(editor, "Insert").click();
+    return dataOf(editor);
+  };
+  editor.triggerEvent("charts");
+  fill(editor, ".label-input", "Mine");
+  const series = insertAs("line");
+  expect(series[0].data[0]).toMatchObject({ label: "Mine (10)", x: 1, y: 10 });
+  chooseFromMenu(editor, "Edit");
+  expect(insertAs("pie", "area")).toEqual(series);
+  chooseFromMenu(editor, "Edit");
+  expect(insertAs("pie")[0]).toMatchObject({ label: "Mine", value: 10 });
+});
+
 test("Export PNG saves the chart's picture", async () => {
   using createUrl = vi.spyOn(URL, "createObjectURL");
   using _download = vi.spyOn(HTMLAnchorElement.prototype, "click").mockImplementation(() => {});

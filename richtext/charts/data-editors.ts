@@ -6,7 +6,7 @@ import {
   createSpanElement,
   createToolbarButton,
 } from "#richtext/ui";
-import { type ChartData, type ChartPoint, type ChartSeries, toSeries } from "./chart-model.ts";
+import { type ChartData, type ChartPoint, type ChartSeries, isSeriesList, toSeries } from "./chart-model.ts";
 import { ChartPalette, paletteColor, randomPaletteColor } from "./colors.ts";
 import type { Translator } from "./renderers/chart-renderer.ts";
 
@@ -85,7 +85,14 @@ export class ChartPointEditor extends ChartDataEditor {
   }
 
   setData(data: ChartData): void {
-    const points = toSeries(data)[0]?.data ?? [];
+    // The points of a series usually share one color, which wouldn't tell slices apart.
+    const points = isSeriesList(data)
+      ? (data[0]?.data ?? []).map((point, index) => ({
+          label: typedLabel(point) || `Point ${index + 1}`,
+          value: point.value,
+          color: paletteColor(index),
+        }))
+      : data;
     this.#rows.replaceChildren(...points.map((point) => this.#createRow(point)));
   }
 
@@ -164,16 +171,11 @@ export class ChartSeriesEditor extends ChartDataEditor {
     return section;
   }
 
-  #createRow({ label = "", value, x, y, color = "#000000" }: ChartPoint): HTMLElement {
-    const suffix = ` (${value})`;
+  #createRow(point: ChartPoint): HTMLElement {
+    const { value, x, y, color = "#000000" } = point;
     const row = createDivElement("data-row");
     row.append(
-      createField(
-        "text",
-        "label-input",
-        "label",
-        label.endsWith(suffix) ? label.slice(0, -suffix.length) : label,
-      ),
+      createField("text", "label-input", "label", typedLabel(point)),
       createField("number", "value-input", "value", value),
       createField("number", "x-input", "X", x),
       createField("number", "y-input", "Y", y),
@@ -185,6 +187,12 @@ export class ChartSeriesEditor extends ChartDataEditor {
 }
 
 const sampleValues = [10, 20, 15];
+
+/** Without the value that the series editor appends. */
+function typedLabel({ label = "", value }: ChartPoint): string {
+  const suffix = ` (${value})`;
+  return label.endsWith(suffix) ? label.slice(0, -suffix.length) : label;
+}
 
 function createHeader(titles: string[]): HTMLElement {
   const header = createDivElement("data-header");

@@ -8,6 +8,7 @@ import {
   layOutRadar,
   layOutScatter,
   layOutSlices,
+  lineHeadroom,
 } from "./geometry.ts";
 
 /** The plot runs from (40, 40) to (400, 220). */
@@ -20,6 +21,8 @@ test("the grid runs from the largest value to 0, and a line keeps a tenth of hea
   expect(gridLines(20, size).map(({ value }) => value)).toEqual([20, 16, 12, 8, 4, 0]);
   const line = layOutLine([10, 20, 15], 20, size).map(({ x, y }) => rounded(x, y));
   expect(line).toEqual(["40 138", "220 56", "400 97"]);
+  expect(gridLines(20, size, lineHeadroom)[0]?.from.y).toBeCloseTo(56, 0);
+  expect(gridLines(3, size).map(({ value }) => value)).toEqual([3, 2.4, 1.8, 1.2, 0.6, 0]);
   expect([layOutLine([5], 5, size), layOutLine([0, 0], 0, size)]).toEqual([[], []]);
 });
 
@@ -50,12 +53,12 @@ test("pies and radars start at 12 o'clock, or at 6 when horizontal; only positiv
   expect(corners?.map(({ x, y }) => rounded(x, y))).toEqual(["220 70", "250 130", "220 190", "220 130"]);
 });
 
-test("scattered points follow their axes, and those on an axis are left out", () => {
-  const data = [0, 1, 4].map((x) => ({ x, y: 2 * x || 1, r: x }));
+test("scattered points follow their axes, also where a coordinate is 0", () => {
+  const data = [0, 1, 4].map((x) => ({ x, y: 2 * x, r: x }));
   const place = (options: ChartOptions) =>
     layOutScatter([{ name: "", data }], options)[0]?.map(({ x, y, radius }) => rounded(x, y, radius));
-  expect(place(size)).toEqual(["130 175 2", "400 40 9"]);
-  expect(place({ ...size, orientation: "horizontal" })).toEqual(["130 85 2", "400 220 9"]);
+  expect(place(size)).toEqual(["40 220 0", "130 175 2", "400 40 9"]);
+  expect(place({ ...size, orientation: "horizontal" })).toEqual(["40 40 0", "130 85 2", "400 220 9"]);
 });
 
 test.each<[unknown, string | undefined]>([

@@ -36,7 +36,7 @@ export const fullTurn = 2 * Math.PI;
 export const ticks = [0, 1, 2, 3, 4, 5].map((step) => step / 5);
 
 /** Lines and areas leave a tenth of their largest value free above it. */
-const headroom = 1.1;
+export const lineHeadroom = 1.1;
 const minBarThickness = 20;
 const minCircleRadius = 10;
 
@@ -94,15 +94,25 @@ export function axisMaximum(series: ChartSeries[], { mode }: ChartOptions): numb
   return totals.reduce((max, total) => Math.max(max, total), 0);
 }
 
-/** From the largest value down to the baseline. Each starts at the edge that has its label. */
-export function gridLines(max: number, options: ChartOptions) {
+/** The label at a fraction of an axis: a whole number, with decimals where the steps are too small for that. */
+export function tickValue(max: number, tick: number): number {
+  const step = max / (ticks.length - 1);
+  const decimals = step > 0 ? 1 - Math.floor(Math.log10(step)) : 0;
+  return Number((max * tick).toFixed(Math.min(Math.max(decimals, 0), 20)));
+}
+
+/**
+ * From the largest value down to the baseline. Each starts at the edge that has its label.
+ * @param headroom The plot's extent as a multiple of the largest value's.
+ */
+export function gridLines(max: number, options: ChartOptions, headroom = 1) {
   const { left, top, right, bottom, width, height } = getDimensions(options);
   return ticks.toReversed().map((tick) => {
-    const [x, y] = [left + width * tick, bottom - height * tick];
+    const [x, y] = [left + (width * tick) / headroom, bottom - (height * tick) / headroom];
     const ends = isHorizontal(options)
       ? { from: { x, y: bottom }, to: { x, y: top } }
       : { from: { x: left, y }, to: { x: right, y } };
-    return { ...ends, value: Math.round(max * tick) };
+    return { ...ends, value: tickValue(max, tick) };
   });
 }
 
@@ -155,7 +165,7 @@ export function layOutLine(values: number[], max: number, options: ChartOptions)
   const { left, top, bottom, width, height } = getDimensions(options);
   return values.map((value, index) => {
     const along = index / (values.length - 1);
-    const across = value / (headroom * max);
+    const across = value / (lineHeadroom * max);
     return isHorizontal(options)
       ? { value, x: left + width * across, y: top + height * along }
       : { value, x: left + width * along, y: bottom - height * across };
@@ -201,16 +211,16 @@ export function axisY(fraction: number, options: ChartOptions): number {
   return isHorizontal(options) ? top + height * fraction : bottom - height * fraction;
 }
 
-/** For each series, its points with a bubble's radius. Points on an axis are left out. */
+/** For each series, its points with a bubble's radius. Points without both coordinates are left out. */
 export function layOutScatter(series: ChartSeries[], options: ChartOptions) {
   const { left, width, height } = getDimensions(options);
   const [maxX, maxY, maxR] = [largest(series, "x"), largest(series, "y"), largest(series, "r")];
   return series.map(({ data }) =>
     data.flatMap((point) => {
       const { x, y, r = 0 } = point;
-      if (!x || !y || !maxX || !maxY) return [];
+      if (x === undefined || y === undefined) return [];
       const radius = maxR && ((r / maxR) * Math.min(width, height)) / 20;
-      return [{ point, x: left + width * (x / maxX), y: axisY(y / maxY, options), radius }];
+      return [{ point, x: left + width * (x / (maxX || 1)), y: axisY(y / (maxY || 1), options), radius }];
     }),
   );
 }

@@ -1,6 +1,13 @@
 import { type ChartOptions, type ChartSeries, validateChartData } from "../chart-model.ts";
 import { colorOf, colorWithOpacity, getBackgroundColor, getGridColor, getTextColor } from "../colors.ts";
-import { categoryPosition, getDimensions, gridLines, isHorizontal, type Position } from "../geometry.ts";
+import {
+  categoryPosition,
+  getDimensions,
+  gridLines,
+  isHorizontal,
+  lineHeadroom,
+  type Position,
+} from "../geometry.ts";
 import {
   type Context,
   drawCircle,
@@ -66,7 +73,7 @@ export abstract class ChartRenderer {
   protected drawGrid(context: Context, options: ChartOptions, max: number, labels: string[] = [], kind = "") {
     const { grid = {} } = options;
     if (grid.show === false) return;
-    const lines = gridLines(max, options);
+    const lines = gridLines(max, options, kind === "line" || kind === "area" ? lineHeadroom : 1);
     const placement = isHorizontal(options) ? horizontalLabels : verticalLabels;
     const drawLabel = (
       text: string | number,

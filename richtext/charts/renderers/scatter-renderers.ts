@@ -1,6 +1,6 @@
 import type { ChartOptions, ChartSeries } from "../chart-model.ts";
 import { colorOf, colorWithOpacity } from "../colors.ts";
-import { axisY, getDimensions, isHorizontal, largest, layOutScatter, ticks } from "../geometry.ts";
+import { axisY, getDimensions, isHorizontal, largest, layOutScatter, ticks, tickValue } from "../geometry.ts";
 import {
   type Context,
   drawCircle,
@@ -59,9 +59,9 @@ function drawAxes(context: Context, maxX: number, maxY: number, options: ChartOp
   const { left, bottom, width } = getDimensions(options);
   const style = { color: secondaryTextColor, size: "12px" };
   for (const tick of ticks) {
-    drawText(context, Math.round(maxX * tick), { x: left + width * tick, y: bottom + 20 }, style);
+    drawText(context, tickValue(maxX, tick), { x: left + width * tick, y: bottom + 20 }, style);
     const at = { x: left - 10, y: axisY(tick, options) + 4 };
-    drawText(context, Math.round(maxY * tick), at, { ...style, align: "right" });
+    drawText(context, tickValue(maxY, tick), at, { ...style, align: "right" });
   }
 }
 
