@@ -11,7 +11,10 @@ export function removeEditingMarks(root: DocumentFragment): void {
   replaceLegacyElements(root);
   // Children come first, so that nested bare spans go in one pass.
   for (const element of [...root.querySelectorAll("*")].reverse()) {
-    if (/\bresize-handle\b/.test(element.getAttribute("class") ?? "") || isCopyButton(element)) {
+    if (
+      /\b(resize-handle|table-loading-row)\b/.test(element.getAttribute("class") ?? "") ||
+      isCopyButton(element)
+    ) {
       element.remove();
       continue;
     }

@@ -16,6 +16,9 @@ const tableSelector = ".html-editor-table";
 /** Marks the row that reports a failed load. It holds no data, so row lists leave it out. */
 export const errorRowClass = "table-error-row";
 
+/** Marks the row that is shown in place of a table's rows during a load. It is never stored. */
+export const loadingRowClass = "table-loading-row";
+
 /** How far each arrow key moves in a grid. */
 export const arrowSteps: Record<string, [rows: number, columns: number]> = {
   ArrowUp: [-1, 0],
@@ -31,7 +34,7 @@ export const isHeaderRow = (row: HTMLElement) => row.classList.contains("table-h
 
 /** Without the rows of nested tables. */
 export function rowsOf(table: HTMLElement | null): HTMLElement[] {
-  return ownParts(table, rowSelector).filter((row) => !row.classList.contains(errorRowClass));
+  return ownParts(table, rowSelector).filter((row) => !row.matches(`.${errorRowClass}, .${loadingRowClass}`));
 }
 
 /** The cells of a row or a table, without those of nested tables. */
@@ -111,16 +114,24 @@ export function cellContent(cell: HTMLElement): ChildNode[] {
   return [...cell.childNodes].filter((node) => !isResizeHandle(node));
 }
 
-/** If the range runs from one cell to another, deletes what it covers in each cell, collapses it and returns true. */
+/** If the range leaves a cell or enters one, deletes its content but no cell of that table, collapses it and returns true. */
 export function deleteAcrossCells(range: Range): boolean {
-  const [first, last] = [cellOf(range.startContainer), cellOf(range.endContainer)];
-  if (!first || !last || first === last || tableOf(first) !== tableOf(last)) return false;
-  for (const cell of cellsOf(tableOf(first)).filter((other) => range.intersectsNode(other))) {
+  const { startContainer, endContainer, commonAncestorContainer } = range;
+  const [startTable, endTable] = [startContainer, endContainer]
+    .map(cellOf)
+    .map((cell) => (cell?.contains(commonAncestorContainer) ? null : tableOf(cell)));
+  if (!startTable && !endTable) return false;
+  const outside = range.cloneRange();
+  if (startTable) outside.setStartAfter(startTable);
+  if (endTable) outside.setEndBefore(endTable);
+  const cells = [...new Set([startTable, endTable])].flatMap((table) => cellsOf(table));
+  for (const cell of cells.filter((other) => range.intersectsNode(other))) {
     const part = range.cloneRange();
-    if (cell !== first) part.setStart(cell, 0);
-    if (cell !== last) part.setEnd(cell, cell.childNodes.length);
+    if (!cell.contains(startContainer)) part.setStart(cell, 0);
+    if (!cell.contains(endContainer)) part.setEnd(cell, cell.childNodes.length);
     part.deleteContents();
   }
+  outside.deleteContents();
   range.collapse(true);
   return true;
 }

@@ -84,6 +84,10 @@ export function fitColumns(table: HTMLElement, widthOf: (cell: HTMLElement) => n
 /** Replaces the selection by the table, and leaves the caret after it. */
 export function insertAtCaret(editor: HtmlEditor, table: HTMLElement): void {
   editor.insertContent(table);
-  // Without a line after the table, the caret would fall back into the last cell.
+  ensureLineAfter(table);
+}
+
+/** The caret can't get past a table that nothing follows. */
+export function ensureLineAfter(table: HTMLElement): void {
   if (!table.nextElementSibling && !table.nextSibling?.textContent) table.after(document.createElement("br"));
 }

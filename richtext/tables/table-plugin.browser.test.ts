@@ -94,6 +94,14 @@ test("Enter over several cells keeps them, and the menu key opens the menu of th
   expect(sketchOf(lastTable(editor))).toBe("| / a\nx| / |f");
 });
 
+test("Enter over a selection that runs into a table keeps its cells", async () => {
+  const editor = createTableEditor("a|bc");
+  lastTable(editor).insertAdjacentHTML("beforebegin", "<div>xy</div>");
+  selectText(editor, "yab");
+  await pressKeys("{Enter}");
+  expect([sketchOf(lastTable(editor)), editor.getContainer().textContent]).toEqual(["|c", "xc"]);
+});
+
 test("commands take their change back", () => {
   const editor = createTableEditor("<b>a</b>|b|c");
   const input = findCell(editor, "c").appendChild(
@@ -130,8 +138,8 @@ test("the first marked cell is cut only once the clipboard has its text", async 
     .mockRejectedValueOnce(new Error())
     .mockResolvedValue();
   onTestFinished(() => write.mockRestore());
+  editor.triggerEvent("select-all-cells");
   for (const [text, shiftKey] of [
-    ["a", false],
     ["c", false],
     ["b", true],
   ] as const) {

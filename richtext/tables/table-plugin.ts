@@ -21,6 +21,7 @@ import { TablePropertiesCommand } from "./look/table-properties-popup.ts";
 import {
   arrowSteps,
   cellOf,
+  cellSelector,
   cellsOf,
   deleteAcrossCells,
   indexOfCell,
@@ -76,8 +77,6 @@ export class TablePlugin extends BasePlugin {
     description,
     icon,
   }));
-  /** The cells marked with the pointer. */
-  readonly #selectedCells = new Set<HTMLElement>();
   #currentResizer: ElementResizer | undefined;
   #isActive = false;
 
@@ -112,13 +111,16 @@ export class TablePlugin extends BasePlugin {
   }
 
   addToSelection(cell: HTMLElement): void {
-    this.#selectedCells.add(cell);
     cell.classList.add("selected");
   }
 
+  /** Unmarks every cell, however it was marked: commands work on the first marked cell, so none may linger. */
   clearSelection(): void {
-    for (const cell of this.#selectedCells) cell.classList.remove("selected");
-    this.#selectedCells.clear();
+    if (!this.#isActive) return;
+    this.editor.getSelector().clearSelectedCells();
+    for (const cell of this.editor.getContainer().querySelectorAll(`.selected:is(${cellSelector})`)) {
+      cell.classList.remove("selected");
+    }
   }
 
   protected setUp(): void {
@@ -134,7 +136,6 @@ export class TablePlugin extends BasePlugin {
       this.#isActive = false;
       destroyDialogs(editor);
       this.#currentResizer?.destroy();
-      this.#selectedCells.clear();
       editor.getSelector().clearTable();
     });
   }

@@ -127,7 +127,6 @@ function split(cell: HTMLElement, span: Span): HTMLElement[] {
   const length = spanOf(cell, span) - 1;
   if (length > 0) cell.dataset[span] = "1";
   const parts = Array.from({ length }, () => createDivElement(cell.className));
-  // No list of marked cells knows the new ones, so nothing would unmark them.
   for (const part of parts) part.classList.remove("selected", "hover");
   return parts;
 }

@@ -1,7 +1,7 @@
 import { cellsOf, columnOf, indexOfCell, rowOf, tableOf } from "../structure.ts";
 import type { TableCommand } from "./table-command.ts";
 
-/** Sets only the class; the cells enter no list of selected cells. */
+/** Adds to the marked cells. The next plain press on a cell unmarks them. */
 class SelectCellsCommand implements TableCommand {
   constructor(private readonly cells: HTMLElement[]) {}
 

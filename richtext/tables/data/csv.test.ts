@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { parseCSVRow, readCsv } from "./csv.ts";
+import { parseCSVRow, readCsv, writeCsv } from "./csv.ts";
 
 test.each([
   ['a,"b,c", d', ",", [["a", "b,c", " d"]]],
@@ -23,6 +23,10 @@ test.each([
   ["a;;b", ";;", [["a;;b"]]],
 ])("%j with %j", (text, delimiter, rows) => {
   expect(readCsv(text, delimiter)).toEqual(rows);
+});
+
+test("blanks and empty rows at the ends of a table come back", () => {
+  for (const rows of [[[" a", "b "]], [[""], ["a"], [""]]]) expect(readCsv(writeCsv(rows))).toEqual(rows);
 });
 
 test("an open quote breaks a file, but runs to the end of a single line", () => {

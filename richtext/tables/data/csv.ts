@@ -14,9 +14,19 @@ export function parseCSVRow(line: string, delimiter = ","): string[] {
 }
 
 export function writeCsv(rows: string[][], delimiter = ","): string {
-  const quote = (field: string) =>
-    field.includes(delimiter) || /["\n]/.test(field) ? `"${field.replaceAll('"', '""')}"` : field;
-  return rows.map((fields) => fields.map(quote).join(delimiter)).join("\n");
+  const writeRow = (fields: string[], row: number) =>
+    fields.map((field, column) => {
+      const startsText = row === 0 && column === 0;
+      const endsText = row === rows.length - 1 && column === fields.length - 1;
+      // Reading trims the whole text, which would take blanks and empty lines at its ends.
+      const wouldBeTrimmed =
+        field === ""
+          ? (startsText || endsText) && fields.length === 1
+          : (startsText && /^\s/.test(field)) || (endsText && /\s$/.test(field));
+      const isQuoted = wouldBeTrimmed || field.includes(delimiter) || /["\n]/.test(field);
+      return isQuoted ? `"${field.replaceAll('"', '""')}"` : field;
+    });
+  return rows.map((fields, row) => writeRow(fields, row).join(delimiter)).join("\n");
 }
 
 /** Only a quote at the start of a field can hold line breaks, so that a stray one (5" pipe) affects one row at most. */

@@ -3,6 +3,7 @@ import { createButtonElement, createDivElement, createInputElement, createSelect
 import type { TableCommand } from "../commands/table-command.ts";
 import { labeled, openDialog } from "../dialog.ts";
 import { cellsOf, cellText, isHeaderRow, rowsOf } from "../structure.ts";
+import { ensureLineAfter } from "../table-builder.ts";
 import { fileFormats, TableExportService } from "./export-service.ts";
 
 const service = new TableExportService();
@@ -66,6 +67,7 @@ export class ImportTableCommand implements TableCommand {
       if (text === "") return;
       const table = format === "csv" ? service.importFromCSV(text) : service.importFromJSON(text);
       editor.getContainer().append(table);
+      ensureLineAfter(table);
       table.scrollIntoView({ block: "nearest" });
     } catch (error) {
       console.error("Import failed:", error);

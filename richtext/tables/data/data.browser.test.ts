@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import type { HtmlEditor } from "#richtext/core";
-import { reopen } from "#richtext/testing";
+import { pressKeys, reopen, setCaretAfter } from "#richtext/testing";
 import { createTableEditor, findCell, lastTable, sketchOf, submit } from "../testing/tables.ts";
 import { TableExportService } from "./export-service.ts";
 
@@ -36,11 +36,17 @@ test("CSV with quotes, commas, line breaks and markup comes back equal, also aft
   lastTable(editor).click();
   expect(exportAs(editor, "csv").text).toBe(csv);
   expect(editor.getContainer().querySelector("img")).toBeNull();
+
+  setCaretAfter(editor, "end");
+  await pressKeys("{ArrowDown}{ArrowDown}after");
+  expect(editor.getContainer().lastChild?.textContent).toBe("after");
 });
 
-test("JSON keeps 0 and false, and names columns that have no header", async () => {
-  const editor = createTableEditor("#__proto__| / a|b");
-  expect(exportAs(editor, "json").text).toBe('[\n  {\n    "__proto__": "a",\n    "column_2": "b"\n  }\n]');
+test("JSON keeps 0 and false, and names columns that have no header of their own", async () => {
+  const editor = createTableEditor("#__proto__||__proto__ / a|b|c");
+  expect(exportAs(editor, "json").text).toBe(
+    '[\n  {\n    "__proto__": "a",\n    "column_2": "b",\n    "column_3": "c"\n  }\n]',
+  );
   const json = '[{"toString": 0, "2": false}, {"2": [1], "c": 1}, null]';
   expect(sketchOf(await importText(editor, "json", json))).toBe("#2|toString / false|0 / [1]| / |");
 });

@@ -44,8 +44,10 @@ export class TableExportService {
   exportToJSON(table: HTMLElement, { includeHeaders = true }: TableExportOptions = {}): string {
     const rows = rowsOf(table);
     const names = includeHeaders ? textsOf(rows.find(isHeaderRow)) : [];
+    // A repeated name would overwrite the earlier column.
+    const keys = names.map((name, index) => (names.indexOf(name) === index ? name : ""));
     const recordOf = (row: HTMLElement) =>
-      Object.fromEntries(textsOf(row).map((text, index) => [names[index] || `column_${index + 1}`, text]));
+      Object.fromEntries(textsOf(row).map((text, index) => [keys[index] || `column_${index + 1}`, text]));
     return JSON.stringify(rows.filter((row) => !isHeaderRow(row)).map(recordOf), null, 2);
   }
 

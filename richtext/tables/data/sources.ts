@@ -7,10 +7,7 @@ export function textsOfRows(rows: string[][], hasHeaders: boolean): TableTexts {
 }
 
 /** The first record's keys are the columns. Nothing for a value that isn't a list of records. */
-export function textsOfRecords(
-  data: unknown,
-  textOf: (value: unknown) => string = String,
-): TableTexts | undefined {
+export function textsOfRecords(data: unknown, textOf: (value: unknown) => string): TableTexts | undefined {
   if (!Array.isArray(data)) return undefined;
   const records = data.map((item) => new Map(typeof item === "object" ? Object.entries(item ?? {}) : []));
   const header = [...(records[0]?.keys() ?? [])];

@@ -27,7 +27,7 @@ abstract class InsertSourcedTableCommand<Settings extends LazyTableSettings> imp
   ) {}
 
   execute(): void {
-    // It starts without rows, so that a failed load has none to put back.
+    // It starts without rows, so that a failed load shows only its message.
     const builder = new TableBuilder({ rows: 0, cols: 0, hasHeader: false }, this.editor);
     const table = builder.getElement();
     table.id = this.settings.tableId || `${this.className}-${Date.now()}`;

@@ -1,7 +1,15 @@
 import { expect, onTestFinished, test, vi } from "vitest";
 import { createEditor, reopen } from "#richtext/testing";
 import { TablePlugin } from "../table-plugin.ts";
-import { choose, createTableEditor, findField, lastTable, sketchOf, submit } from "../testing/tables.ts";
+import {
+  choose,
+  createTableEditor,
+  findCell,
+  findField,
+  lastTable,
+  sketchOf,
+  submit,
+} from "../testing/tables.ts";
 
 const hostile = "<img src=x onerror=document.title='ran'>";
 const page = `<script>document.title='ran'</script>${hostile}
@@ -22,7 +30,7 @@ function serve(files: Record<string, string | Promise<string>>): void {
 const html = (selector: string) => ({ "Import Type": "html", "CSS Selector (for HTML)": selector });
 
 test.each([
-  [{}, `[{"a": "${hostile}", "b": 0}, {"a": null, "c": 2}]`, `#a|b / ${hostile}|0 / |`],
+  [{}, `[{"a": "${hostile}", "b": 0}, {"a": null, "b": [1, {}], "c": 2}]`, `#a|b / ${hostile}|0 / |1,{}`],
   [{}, "{}", "Нет данных"],
   [{ "Import Type": "csv", "First row contains headers": false }, 'a, "b ""c"""\r\nd', 'a|b "c" / d'],
   [html(""), page, "#H / a b"],
@@ -43,7 +51,7 @@ test.each([
 });
 
 test("a reopened lazy table keeps its source, and failed loads keep its rows", async () => {
-  serve({ good: "H\tI\na\tb", broken: '"open' });
+  serve({ good: "H\tI\na\tb", broken: '"open', empty: "", page: "<!DOCTYPE html>" });
   const editor = createEditor({ plugins: [new TablePlugin()] });
   const sketch = () => sketchOf(lastTable(editor));
   editor.triggerEvent("insert-lazy-table");
@@ -54,7 +62,9 @@ test("a reopened lazy table keeps its source, and failed loads keep its rows", a
   for (const [stored, url, expected] of [
     ["good", "gone", "Ошибка загрузки: HTTP 404 / #H|I / a|b"],
     ["gone", "broken", "Ошибка загрузки: Invalid CSV format / #H|I / a|b"],
-    ["broken", "good", "#H|I / a|b"],
+    ["broken", "empty", "Нет данных / #H|I / a|b"],
+    ["empty", "page", "Ошибка загрузки: Invalid CSV format / #H|I / a|b"],
+    ["page", "good", "#H|I / a|b"],
   ] as const) {
     await reopen(editor, 1);
     lastTable(editor).click();
@@ -65,16 +75,18 @@ test("a reopened lazy table keeps its source, and failed loads keep its rows", a
   }
 });
 
-test("an overtaken fill is ignored, and the rows from before both come back", async () => {
+test("a document saved during a fill has the old rows, and an overtaken fill is ignored", async () => {
   let answer = (_body: string) => {};
   serve({ slow: new Promise((resolve) => (answer = resolve)) });
   const editor = createTableEditor("mine");
+  const [saved, mine] = [editor.getHtml(), findCell(editor, "mine")];
   for (const [cell, url] of [
     ["mine", "slow"],
     ["Загрузка данных...", "gone"],
   ] as const) {
     choose(editor, cell, "Data", "Fill Table");
     submit(editor, { "Data URL": url }, "Fill Table");
+    expect([editor.getHtml(), mine.checkVisibility()]).toEqual([saved, false]);
   }
   await expect.poll(() => sketchOf(lastTable(editor))).toContain("404");
   answer('[{"late": 1}]');

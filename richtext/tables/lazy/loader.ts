@@ -1,7 +1,15 @@
 import { messageOf } from "#base/result";
 import { readCsv } from "../data/csv.ts";
 import { textsOfHtmlTable, textsOfRecords, textsOfRows } from "../data/sources.ts";
-import { createCell, createRow, errorRowClass, rowsOf, type TableTexts, writeRows } from "../structure.ts";
+import {
+  createCell,
+  createRow,
+  errorRowClass,
+  loadingRowClass,
+  rowsOf,
+  type TableTexts,
+  writeRows,
+} from "../structure.ts";
 import {
   type DataSettings,
   type LazyTableSettings,
@@ -22,9 +30,11 @@ const statusTexts = {
 
 interface Load {
   request: AbortController;
-  /** What the table showed before the first of overlapping loads. */
-  previousRows: HTMLElement[];
+  statusRow: HTMLElement;
 }
+
+/** The source has answered, but with nothing that could replace a table's rows. */
+class NoRowsError extends Error {}
 
 /** Writes the rows that an address delivers into a table, as text. The latest load of a table wins. */
 export class LazyTableLoader {
@@ -45,33 +55,36 @@ export class LazyTableLoader {
   /** Never rejects: a failure is shown in a row above the rows that the table had. */
   async load(table: HTMLElement, settings: LazyTableSettings, status = statusTexts.load): Promise<void> {
     if (this.#isDestroyed) return;
-    const overtaken = this.#loads.get(table);
-    overtaken?.request.abort();
+    this.#end(table);
     const request = new AbortController();
     const { signal } = request;
-    const previousRows = overtaken?.previousRows ?? rowsOf(table);
-    this.#loads.set(table, { request, previousRows });
-    table.replaceChildren(createStatusRow(status.pending));
+    const statusRow = createStatusRow(status.pending);
+    // The rows stay in the table, hidden, so that a document saved meanwhile has them.
+    if (rowsOf(table).length > 0) statusRow.classList.add(loadingRowClass);
+    table.replaceChildren(statusRow, ...rowsOf(table));
+    this.#loads.set(table, { request, statusRow });
     try {
       const texts = await ("format" in settings
         ? readData(settings, signal)
         : this.#readPage(settings, signal));
       if (!signal.aborted) writeRows(table, texts);
     } catch (error) {
-      const message = status.failed + (messageOf(error) || statusTexts.unknownError);
-      if (!signal.aborted) table.replaceChildren(createErrorRow(message), ...previousRows);
+      if (!signal.aborted) table.prepend(createErrorRow(error, status.failed));
     }
-    if (!signal.aborted) this.#loads.delete(table);
+    if (!signal.aborted) this.#end(table);
   }
 
-  /** Ends all loads. Their tables get their rows back. */
+  /** Ends all loads. Their tables show their rows again. */
   destroy(): void {
     this.#isDestroyed = true;
-    for (const [table, { request, previousRows }] of this.#loads) {
-      request.abort();
-      if (previousRows.length > 0) table.replaceChildren(...previousRows);
-    }
-    this.#loads.clear();
+    for (const table of this.#loads.keys()) this.#end(table);
+  }
+
+  #end(table: HTMLElement): void {
+    const load = this.#loads.get(table);
+    load?.request.abort();
+    load?.statusRow.remove();
+    this.#loads.delete(table);
   }
 
   async #readPage(settings: PageSettings, signal: AbortSignal): Promise<TableTexts> {
@@ -83,14 +96,33 @@ export class LazyTableLoader {
     if (!source) throw new Error(statusTexts.noMatch + selector);
     for (const code of source.querySelectorAll("script, style")) code.remove();
     const texts = textsOfHtmlTable(source);
-    return texts.rows.length > 0 ? texts : { rows: [[statusTexts.noTable]] };
+    if (texts.rows.length === 0) throw new NoRowsError(statusTexts.noTable);
+    return texts;
   }
 }
 
 async function readData(settings: DataSettings, signal: AbortSignal): Promise<TableTexts> {
   const text = await fetchText(settings.url, signal);
-  if (settings.format === "json") return textsOfRecords(JSON.parse(text)) ?? { rows: [[statusTexts.noData]] };
+  if (settings.format === "json") return readJson(text);
+  if (text.trim() === "") throw new NoRowsError(statusTexts.noData);
+  // Such as a sign-in page in place of the file.
+  if (/^\s*<(!doctype )?html\b/i.test(text)) throw new Error("Invalid CSV format");
   return textsOfRows(parseCSV(text, settings.delimiter || ","), settings.hasHeaders);
+}
+
+/** An empty list is a result, and replaces the rows. */
+function readJson(text: string): TableTexts {
+  const data: unknown = JSON.parse(text);
+  if (Array.isArray(data) && data.length === 0) return { rows: [[statusTexts.noData]] };
+  const texts = textsOfRecords(data, textOfValue);
+  if (!texts) throw new NoRowsError(statusTexts.noData);
+  return texts;
+}
+
+/** A list's items are joined by commas; an object is shown as JSON. */
+function textOfValue(value: unknown): string {
+  if (Array.isArray(value)) return value.map((item) => textOfValue(item ?? "")).join(",");
+  return typeof value === "object" ? JSON.stringify(value) : String(value);
 }
 
 /** Unlike a file import, this trims every field. */
@@ -110,8 +142,11 @@ function createStatusRow(text: string, color = ""): HTMLElement {
   return row;
 }
 
-function createErrorRow(text: string): HTMLElement {
-  const row = createStatusRow(text, "#e74c3c");
+function createErrorRow(error: unknown, prefix: string): HTMLElement {
+  const row =
+    error instanceof NoRowsError
+      ? createRow([error.message])
+      : createStatusRow(prefix + (messageOf(error) || statusTexts.unknownError), "#e74c3c");
   row.classList.add(errorRowClass);
   return row;
 }
