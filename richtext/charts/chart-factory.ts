@@ -1,5 +1,6 @@
 import { createTaggedElement } from "#richtext/ui";
 import { type ChartData, type ChartOptions, type ChartType, toSeries } from "./chart-model.ts";
+import { ChartTypeTable } from "./chart-tables.ts";
 import { BarChartRenderer } from "./renderers/bar-renderer.ts";
 import type { ChartRenderer, Translator } from "./renderers/chart-renderer.ts";
 import {
@@ -14,7 +15,7 @@ import { BubbleChartRenderer, ScatterChartRenderer } from "./renderers/scatter-r
 export class ChartFactory {
   readonly #renderers: ReadonlyMap<ChartType, ChartRenderer>;
 
-  constructor(editor: Translator) {
+  constructor(private readonly editor: Translator) {
     this.#renderers = new Map<ChartType, ChartRenderer>([
       ["bar", new BarChartRenderer(editor)],
       ["line", new LineChartRenderer(editor)],
@@ -41,6 +42,7 @@ export class ChartFactory {
     Object.assign(context, { lineJoin: "round", lineCap: "round" });
     this.#renderers.get(type)?.render(context, toSeries(data), options);
     const src = canvas.toDataURL("image/png");
-    return Object.assign(createTaggedElement("img", "svg-chart"), { src, width, height });
+    const alt = type in ChartTypeTable ? this.editor.t(ChartTypeTable[type].name) : "";
+    return Object.assign(createTaggedElement("img", "svg-chart"), { src, width, height, alt });
   }
 }

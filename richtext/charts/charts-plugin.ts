@@ -40,9 +40,7 @@ export class ChartsPlugin extends BasePlugin {
   protected setUp(): void {
     this.addStyles(styles);
     this.#menu = this.own(new ChartPopup(this.editor));
-    const insert = () => this.insertChart();
-    this.addButton({ icon: ChartTypeTable.bar.icon, title: this.t("Insert Chart"), onClick: insert });
-    this.on("charts", insert);
+    this.addCommand("charts", ChartTypeTable.bar.icon, this.t("Insert Chart"), () => this.insertChart());
     this.#setupChartEvents(this.#menu);
     this.onDestroy(() => this.#currentResizer?.destroy());
   }

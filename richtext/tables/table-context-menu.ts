@@ -75,6 +75,6 @@ export class TableContextMenu {
       if (this.#activeCell)
         new SetCellStyleCommand(this.#activeCell, { backgroundColor: input.value }).execute();
     });
-    return Object.assign(input, { type: "color", title, ariaLabel: title });
+    return Object.assign(input, { type: "color", role: "menuitem", title, ariaLabel: title });
   }
 }

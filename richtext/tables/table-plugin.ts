@@ -145,8 +145,8 @@ export class TablePlugin extends BasePlugin {
     const { editor } = this;
     const popup = this.own(new InsertTablePopup(editor));
     const askForSize = () => popup.show((size) => this.insertTable(size));
-    this.addButton({ icon: tableIcon, title: this.t("Insert Table"), onClick: askForSize });
-    for (const event of ["table", "insert-table"]) this.on(event, askForSize);
+    this.addCommand("insert-table", tableIcon, this.t("Insert Table"), askForSize);
+    this.on("table", askForSize);
 
     const onSave = (settings: LazyTableSettings) => {
       if ("format" in settings) new InsertLazyTableCommand(editor, loader, settings).execute();

@@ -71,6 +71,7 @@ export class ContextMenu {
     const { style } = this.#menu;
     Object.assign(style, { display: "flex", pointerEvents: "", left: `${x}px`, top: `${y}px` });
     if (this.#options.animation) Object.assign(style, faded);
+    this.#menu.scrollTop = 0;
     // Measuring also makes the faded state the start of the transition.
     this.adjustPosition();
     Object.assign(style, { opacity: "1", transform: "none" });
