@@ -35,7 +35,7 @@ export interface EditorState extends Drd {
   /** A requirement that is being drawn from the selected decision. */
   readonly connection?: { readonly by: "pointer" | "keyboard"; readonly targetId?: string } | undefined;
   /** A new object asks the node's view to take the focus. */
-  readonly focusRequest?: { readonly id: string };
+  readonly focusRequest?: { readonly id: string } | undefined;
   /** The sections on which a resize has started. */
   readonly resizedIds: readonly string[];
 }
@@ -95,6 +95,7 @@ export class DrdEditor {
       edges: model.drd.edges,
       modelerProperties: propertiesOf(model),
       generation: this.state.generation + 1,
+      focusRequest: undefined,
     });
   }
 

@@ -53,14 +53,15 @@ export default function ModelerPage({ decision: { json, version } }: { decision:
     modeler.element.inert = true;
     const stored = await deployDecision(model);
     modeler.element.inert = false;
+    const title = readText(model.name) || readText(model.key) || name;
     if (stored.ok) {
-      notify("success", `${readText(model.name) || readText(model.key)} is deployed.`);
+      notify("success", `${title} is deployed.`);
       return closeDecision();
     }
     if (focused instanceof HTMLElement) focused.focus();
     const issues = validationErrorsOf(stored);
     if (issues.length > 0) showIssues(issues);
-    else notify("error", `${name} could not be deployed.|${stored.reason}`);
+    else notify("error", `${title} could not be deployed.|${stored.reason}`);
   };
   const close = () => {
     // The guard must know of text that is still being typed.
