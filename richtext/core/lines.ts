@@ -5,7 +5,7 @@ import { hasOnlyFormatClasses } from "./style-classes.ts";
 
 /** Splitting the line would tear these apart, so Enter only breaks the line within them. */
 const unsplittable =
-  "pre, td, th, caption, summary, .table-cell, .table-header-cell, .code-block, .editor-block";
+  "pre, td, th, caption, summary, .table-cell, .table-header-cell, .code-block, .editor-block, .footnotes-section";
 const headings = "h1, h2, h3, h4, h5, h6";
 const textLines = `div, p, li, blockquote, ${headings}`;
 

@@ -162,6 +162,15 @@ test("Backspace and Delete never join code with the lines around it", async () =
   expect([find(editor, "code").textContent, openPopup(editor)]).toEqual(["sourc@", undefined]);
 });
 
+test.each(modes)("after undo, typing goes on in the same line, block or cell (%s)", async (mode) => {
+  const editor = await openWithAllPlugins(sampleDocument, mode);
+  for (const text of ["water damage", "Right-click it.", "Drying"]) {
+    setCaretAfter(editor, text);
+    await perform(editor, ">ab", "Undo", ">c");
+    expect(editor.getHtml()).toContain(`${text}ac\n`);
+  }
+});
+
 test("a comment that Enter has split is deleted whole, and undo brings its text back", async () => {
   const editor = await openWithAllPlugins("<div>onetwo</div>");
   selectText(editor, "onetwo");

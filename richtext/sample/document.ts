@@ -55,7 +55,7 @@ export const sampleDocument = `
     <hr class="my-8">
     <h2 class="text-xl font-semibold mb-4">Footnotes</h2>
     <ol class="footnotes-list"><li id="footnote-tax"><p class="footnote-line">All amounts include tax</p></li></ol>
-  </div>`;
+  </div>`.replace(/\n\s*/g, " ");
 
 /** Has the charts plugin draw the sample's chart, unless it has its picture already. */
 export function drawChart(editor: HtmlEditor): void {

@@ -10,7 +10,7 @@ const javascript = words(`
 export const keywords: Record<string, string[]> = {
   clojure: words(`
     def defn defmacro defprotocol defrecord deftype fn if do let loop recur when cond for doseq case try
-    catch finally throw quote var new`),
+    catch finally throw quote var new ns`),
   cpp: words(`
     alignas alignof and and_eq asm atomic_cancel atomic_commit atomic_noexcept bitand bitor break case catch
     class compl concept const constexpr const_cast continue co_await co_return co_yield decltype default
@@ -67,8 +67,8 @@ export const keywords: Record<string, string[]> = {
     abstract and array as break callable case catch class clone const continue declare default die do echo
     else elseif empty enddeclare endfor endforeach endif endswitch endwhile eval exit extends final finally
     fn for foreach function global goto if implements include include_once instanceof insteadof interface
-    isset list match namespace new or print private protected public require require_once return static
-    switch throw trait try unset use var while xor yield`),
+    isset list match namespace new or print private protected public readonly require require_once return
+    static switch throw trait try unset use var while xor yield`),
   python: words(`
     and as assert async await break class continue def del elif else except finally for from global if
     import in is lambda nonlocal not or pass raise return try while with yield`),

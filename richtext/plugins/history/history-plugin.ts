@@ -3,6 +3,7 @@ import undoIcon from "@phosphor-icons/core/regular/arrow-counter-clockwise.svg?r
 import historyIcon from "@phosphor-icons/core/regular/clock-counter-clockwise.svg?raw";
 import type { HotkeyRecord } from "#richtext/core";
 import { BasePlugin } from "#richtext/ui";
+import { restoreCaret, saveCaret } from "./caret.ts";
 import styles from "./history.css?inline";
 import { HistoryManager } from "./history-manager.ts";
 import { HistoryViewer } from "./history-viewer.ts";
@@ -73,9 +74,9 @@ export class HistoryPlugin extends BasePlugin {
     this.#record();
     const content = this.historyManager[direction]();
     if (content === undefined) return;
-    const caret = this.#isRestoringState ? null : editor.saveCursorPosition();
+    const caret = this.#isRestoringState ? null : saveCaret(editor);
     await this.#restore(content);
-    if (caret && !this.signal.aborted) editor.restoreCursorPosition(caret);
+    if (caret && !this.signal.aborted) restoreCaret(editor, caret);
   }
 
   async #restore(content: string): Promise<void> {

@@ -39,7 +39,8 @@ export class HtmlViewerModal {
     header.append(createTaggedElement("h3", "popup-header-title", title), copy, save);
 
     const view = createDivElement("view-container");
-    view.appendChild(createPreElement()).append(this.#code);
+    // The focus lets the keyboard scroll it.
+    view.appendChild(Object.assign(createPreElement(), { tabIndex: 0 })).append(this.#code);
     const edit = createDivElement("edit-container");
     edit.append(Object.assign(this.#textarea, { rows: 10, ariaLabel: title, spellcheck: false }));
     this.#textarea.classList.add("html-edit");
