@@ -1,0 +1,26 @@
+import { readdirSync, readFileSync } from "node:fs";
+import { expect, test } from "vitest";
+
+type Texts = { [key: string]: string | Texts };
+
+/** `{0}`, `{name}`, `{{name}}` or `$$`. */
+const placeholder = /\{+\w+\}+|\$\$/g;
+
+const translations = readdirSync("locales").filter((file) => /(?<!\.en)\.json$/.test(file));
+
+test.each(translations)("%s has the keys and placeholders of its English file", (file) => {
+  expect(readKeys(file)).toEqual(readKeys(file.replace(/[^.]+\.json$/, "en.json")));
+});
+
+function readKeys(file: string): string[] {
+  return listKeys(JSON.parse(readFileSync(`locales/${file}`, "utf8"))).sort();
+}
+
+/** The path of each group and text, a text's followed by its placeholders. */
+function listKeys(texts: Texts, prefix = ""): string[] {
+  return Object.entries(texts).flatMap(([key, value]) =>
+    typeof value === "string"
+      ? `${prefix}${key} ${value.match(placeholder)?.sort() ?? ""}`
+      : [`${prefix}${key}`, ...listKeys(value, `${prefix}${key}.`)],
+  );
+}
