@@ -1,83 +1,127 @@
+import axios from "axios";
 import { importSource, pageMetrics, report, time } from "#tools/bench";
 
-/** Objects of one folder, in the short and in the long run. */
+/*
+ * A call costs several times as much in a driven browser as in Node. So Node copies most of the long run, and the page
+ * imports it and copies the end, where the lists, the call log and the heap are largest.
+ */
 const [few, many] = [200, 2000];
 
-/** Every twentieth object is a document, which makes three items: file, version and rendition. */
-const documentEvery = 20;
+/** Every tenth object is a document, which makes three items: file, version and rendition. */
+const documentEvery = 10;
+
+const passPhrase = "benchmark";
+process.env.REACT_APP_PASSPHRASE = passPhrase;
+
+const client = { client_id: "claims-service", client_secret: "claims-service-secret" };
 
 const { startApp } = await importSource("journeys/running-app.ts");
-const { connectDestination } = await importSource("journeys/migration-steps.ts");
+const engine = await importSource("perspectives/content/migration/engine/index.ts");
 const app = await startApp();
 try {
   const [source, destination] = await Promise.all(["nordwind-dev", "nordwind-test"].map(signInService));
-  const page = await app.signIn();
+  const [page, ...states] = await Promise.all([
+    app.signIn(),
+    prepare(source, destination, 10, 0),
+    prepare(source, destination, few, 0),
+    prepare(source, destination, many, many - few),
+  ]);
   await page.getByRole("tab", { name: "Migration" }).click();
-  await connectDestination(page);
-  await page.evaluate(() => {
-    new PerformanceObserver((tasks) => {
-      window.longestPause = Math.max(
-        window.longestPause ?? 0,
-        ...tasks.getEntries().map(({ duration }) => duration),
-      );
-    }).observe({ type: "longtask" });
-  });
-
-  // The first run warms up. The short one comes before and after the long one, since the machine's load drifts.
-  await migrate(20);
-  const before = await migrate(few);
-  const long = await migrate(many);
-  const after = await migrate(few);
-  const short = (before.each + after.each) / 2;
-  report(`Migration of ${few} objects`, short, "ms for each");
-  report(`Migration of ${many} objects`, long.each / short, `times as long for each`, { atMost: 1.3 });
-  report(`Migration of ${many} objects`, long.pause, "ms longest pause (0 is below 50)", { atMost: 100 });
-  report(`Migration of ${many} objects`, long.grown, "MB more heap in the page", { below: 200 });
-
-  async function migrate(count) {
-    const folders = "/cms/instances/folder/cms_folder";
-    const name = `${count} objects`;
-    const [from, to] = [await source(folders, { name }), await destination(folders, { name })];
-    await fill(source, from.id, count);
-    await page.getByLabel("Source folder or case").fill(from.id);
-    await page.getByLabel("Destination folder", { exact: true }).fill(to.id);
-    const { heap } = await pageMetrics(page);
-    await page.getByRole("button", { name: "Start" }).hover();
-    await page.evaluate(() => Object.assign(window, { longestPause: 0 }) && undefined);
-    const total = await time(async () => {
-      await page.getByRole("button", { name: "Start" }).click();
-      const isOver = () => /^Migration finished/.test(document.querySelector(".message").textContent);
-      await page.waitForFunction(isOver, null, { polling: 200, timeout: 900_000 });
-    });
-    const pause = await page.evaluate(() => window.longestPause);
-    const items = count + (2 * count) / documentEvery;
-    await page.getByText(`${items} done of ${items} found`).waitFor();
-    const grown = (await pageMetrics(page)).heap - heap;
-    await page.getByRole("button", { name: "New run" }).click();
-    return { each: total / count, pause, grown };
-  }
+  // The first run warms up.
+  await finish(page, states[0]);
+  const short = await finish(page, states[1]);
+  const long = await finish(page, states[2]);
+  const name = `Migration of ${many} objects`;
+  report(`Migration of ${few} objects`, short.duration / few, "ms for each");
+  report(name, long.duration / short.duration, `times as long for each of the last ${few}`, { atMost: 1.3 });
+  report(name, long.pause, "ms of processor time in the longest pause", { atMost: 100 });
+  report(name, long.clockPause, "ms longest pause by the clock, which other programs lengthen");
+  report(name, long.grown, "MB more heap in the page", { below: 200 });
 } finally {
   await app.stop();
 }
 
-/** Returns a function that posts to a tenant's subscription. */
-async function signInService(tenant) {
-  const post = async (path, body, headers) => {
-    const isForm = body instanceof FormData;
-    const answer = await fetch(app.sandbox + path, {
-      method: "POST",
-      headers: { ...headers, ...(!isForm && { "content-type": "application/json" }) },
-      body: isForm ? body : JSON.stringify(body),
-    });
-    if (!answer.ok) throw new Error(await answer.text());
-    return answer.json();
+/** The exported state of a run over a new folder of `count` objects, of which `copied` have been copied. */
+async function prepare(source, destination, count, copied) {
+  const folder = ({ post }) => post("/cms/instances/folder/cms_folder", { name: `${count} objects` });
+  const state = {
+    ...engine.newState(),
+    rootId: (await folder(source)).id,
+    destinationId: (await folder(destination)).id,
   };
-  const client = { client_id: "claims-service", client_secret: "claims-service-secret" };
-  const { access_token } = await post(`/tenants/${tenant}/oauth2/token`, {
-    grant_type: "client_credentials",
-    ...client,
+  await fill(source.post, state.rootId, count);
+  const baseUrl = app.sandbox;
+  Object.assign(state.envConfigRead, { baseUrl, tenantId: source.tenantId });
+  Object.assign(state.envConfigWrite, {
+    baseUrl,
+    tenantId: destination.tenantId,
+    token: destination.token,
+    clientId: client.client_id,
+    clientSecret: client.client_secret,
   });
-  return (path, body) => post(path, body, { authorization: `Bearer ${access_token}` });
+  const migration = new engine.Migration(state, {
+    transport,
+    readToken: () => source.token,
+    pause: async () => {},
+  });
+  // The objects of the folder are the first items.
+  state.envConfigRead.currentStatusCallback = () => state.currentId === copied && migration.stop();
+  if (copied > 0) await migration.run(engine.defaultOptions);
+  return { count, text: JSON.stringify(engine.exportMigrationState(state, passPhrase)) };
+}
+
+/** Imports a run into the page and lets it go to its end. */
+async function finish(page, { count, text }) {
+  const { heap } = await pageMetrics(page);
+  const file = { name: "state.json", mimeType: "application/json", buffer: Buffer.from(text) };
+  await page.locator("input[type=file]").setInputFiles(file);
+  await page.getByText(/^Imported/).waitFor();
+  // Collects the garbage of the import, which isn't part of a run.
+  await pageMetrics(page);
+  const start = page.getByRole("button", { name: /^(Start|Continue)$/ });
+  await start.focus();
+  const browser = page.context().browser();
+  await browser.startTracing(page, { categories: ["disabled-by-default-devtools.timeline"] });
+  const duration = await time(async () => {
+    await page.keyboard.press("Enter");
+    const isOver = () => document.querySelector(".message").textContent.startsWith("Migration finished");
+    await page.waitForFunction(isOver, null, { polling: 200, timeout: 600_000 });
+  });
+  const tasks = pageTasks(JSON.parse(await browser.stopTracing()).traceEvents);
+  const longest = (key) =>
+    tasks.reduce((most, task) => Math.max(most, task[key] ?? 0), 0) / 1000 || Number.NaN;
+  const items = count + (2 * count) / documentEvery;
+  await page.getByText(`${items} done of ${items} found`).waitFor();
+  const grown = (await pageMetrics(page)).heap - heap;
+  await page.getByRole("button", { name: "New run" }).click();
+  return { duration, pause: longest("tdur"), clockPause: longest("dur"), grown };
+}
+
+function pageTasks(events) {
+  const threadOf = ({ pid, tid }) => `${pid} ${tid}`;
+  const threads = new Set(events.filter(({ args }) => args?.name === "CrRendererMain").map(threadOf));
+  return events.filter((event) => event.name === "RunTask" && threads.has(threadOf(event)));
+}
+
+/** The engine's calls from Node, which doesn't resolve sub-domains of localhost. */
+async function transport({ url, responseType, ...request }) {
+  const isFile = responseType === "blob";
+  const { status, data, headers } = await axios.request({
+    ...request,
+    url: url.replace("//css.", "//"),
+    responseType: isFile ? "arraybuffer" : "json",
+    proxy: false,
+  });
+  return { status, headers, data: isFile ? new Blob([data]) : data, finalUrl: url };
+}
+
+/** A tenant's token, and a function that posts to its subscription. */
+async function signInService(tenantId) {
+  const post = async (path, data, headers) =>
+    (await transport({ method: "post", url: app.sandbox + path, data, headers })).data;
+  const grant = { grant_type: "client_credentials", ...client };
+  const { access_token: token } = await post(`/tenants/${tenantId}/oauth2/token`, grant);
+  return { tenantId, token, post: (path, body) => post(path, body, { authorization: `Bearer ${token}` }) };
 }
 
 async function fill(post, parent_folder_id, count) {
