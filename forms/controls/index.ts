@@ -86,7 +86,7 @@ export {
   UserControl,
 } from "./options/index.ts";
 export { RichTextEditor } from "./rich-text/index.ts";
-export { TextArea, TextBox } from "./text/index.ts";
+export { TextArea, TextBox, TextEntry } from "./text/index.ts";
 export { FileUpload, setUploadAdapter, type UploadAdapter } from "./upload/index.ts";
 
 /** Registers every control type, and every tag that is still free. */

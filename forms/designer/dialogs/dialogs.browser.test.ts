@@ -96,6 +96,14 @@ test("options are edited and translated, and come back after loading again", asy
   expect(storedForm(reloaded)).toEqual(storedForm(context));
 });
 
+test("Escape stores the options with the cell that is being typed", async () => {
+  const { context } = await mount();
+  const closed = openOptionsDialog(context, configOf(context, "color"));
+  await addOption("r{Tab}Red{Escape}");
+  await closed;
+  expect(settingsOf(context, "color").qvOptions).toEqual([{ value: "r", text: "Red" }]);
+});
+
 test("deleting the option that is the default empties the default, in one undo step", async () => {
   const { context } = await mount();
   await context.formSchemaManager.updateProperty(configOf(context, "color"), {
