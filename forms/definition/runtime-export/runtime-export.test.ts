@@ -65,6 +65,13 @@ test("a frame has its address and no children, and a container that is its own p
   expect(convert(control("s", "section", { parentId: "s" })).controls).toEqual([]);
 });
 
+test.each(["text-box", "upload", "table", "iframe"])("null settings of a %s count as absent", (type) => {
+  const names = ["label", "border", "input", "title", "fileUpload", "table", "urlControl", "gridChild"];
+  const nulls = Object.fromEntries(names.map((name) => [name, null]));
+  const grid = control("grid", "responsive-form-grid");
+  expect(convert(grid, control("a", type, nulls))).toEqual(convert(grid, control("a", type)));
+});
+
 test.each<[object, string | null]>([
   [{}, ""],
   [{ color: "red" }, "border: 1px solid red;"],

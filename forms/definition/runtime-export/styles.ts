@@ -35,7 +35,8 @@ export function processLabelStyle(
   return getFontStyle({ ...label?.font, size: label?.font?.size || defaultSize, alignment });
 }
 
-export function getFontStyle(font: Partial<Font> = {}): string | null {
+export function getFontStyle(font?: Partial<Font> | null): string | null {
+  if (!font) return null;
   const declarations = Object.entries({
     "font-size": font.size,
     "text-align": font.alignment,
