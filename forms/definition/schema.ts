@@ -164,3 +164,17 @@ export function withoutEncrypted(schema: JsonSchema): JsonSchema {
   );
   return { ...schema, properties: Object.fromEntries(properties) };
 }
+
+/** A default survives the step between one value and a list, but not a change of its data type. */
+export function retypeDefault(holder: JsonSchema, from: JsonSchema, to: JsonSchema): JsonSchema {
+  const { default: value, ...rest } = holder;
+  const entries = [value ?? []].flat();
+  if (entries.length === 0 || getValueType(from) !== getValueType(to)) return rest;
+  return { ...rest, default: to.type === "array" ? entries : entries[0] };
+}
+
+/** The data type of the value or of a list's entries, such as "string", "integer", "currency" or "date". */
+export function getValueType({ type, items, qvFormat }: JsonSchema): string {
+  const dataType = qvFormat?.presentationType === "user" ? undefined : qvFormat?.dataType;
+  return dataType ?? String((type === "array" ? items?.type : type) ?? "string");
+}

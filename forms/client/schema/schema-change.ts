@@ -8,6 +8,7 @@ import {
   findSchemaWithId,
   getSchemaProperties,
   getSchemaProperty,
+  getValueType,
   isDataGrid,
   isEqualObjects,
   isPropertyTypeSupported,
@@ -17,6 +18,7 @@ import {
   type JsonSchema,
   type LocaleOverlay,
   type LocalizationObject,
+  retypeDefault,
 } from "#forms/definition";
 import { joinPath } from "#forms/protocol";
 import type { SchemaDefinition } from "../parameters.ts";
@@ -28,6 +30,11 @@ interface Change {
   additionalSchemas: JsonSchema[] | undefined;
   excludeEncryptedFields: boolean | undefined;
 }
+
+/** What a form schema says about the values of one data type, and what it adds for a required value or list. */
+const valueKeywords = ["qvOptions", "qvEnum", "qvMaxLength", "qvMinimum", "qvMaximum"];
+const valueFormatKeywords = ["precision", "scale", "currencyCode"];
+const requiredKeywords = ["const", "qvMinLength", "qvMinItems"];
 
 /** Changes the form in place. New properties get no controls: the user places them in the designer. */
 export function modifyFormDefinition(
@@ -115,7 +122,11 @@ function applySchema(change: Change, parentPath: string, oldSchema: JsonSchema, 
       continue;
     }
     const hasChanged = !isEqualObjects(oldProperty, property);
-    if (hasChanged) updateControls(change, path, oldProperty, property, newSchema);
+    if (hasChanged) {
+      updateControls(change, path, oldProperty, property, newSchema);
+      for (const overlay of findFormSchemas(content, parentPath && oldSchema.$id))
+        retypeFormProperty(overlay, name, oldProperty, property);
+    }
     if (hasChanged || isRequired(oldSchema, name) !== isRequired(newSchema, name))
       updateControlsRequired(content, path, isRequired(newSchema, name) || isRequired(formSchema, name));
     for (const { data } of boundTo(content, path)) {
@@ -151,6 +162,22 @@ function updateControls(
   }
 }
 
+/** Takes out of a form schema what held only for the property's old type. Constraints stay for the user to mend. */
+function retypeFormProperty(formSchema: JsonSchema, name: string, from: JsonSchema, to: JsonSchema): void {
+  const own = getSchemaProperty(formSchema, name);
+  const [oldType, newType] = [from, to].map(getValueType);
+  // Every integer is a number.
+  const keepsValues = oldType === newType || (oldType === "integer" && newType === "number");
+  if (!own || (keepsValues && (from.type === "array") === (to.type === "array"))) return;
+  const retyped = retypeDefault(own, keepsValues ? to : from, to);
+  for (const keyword of requiredKeywords) delete retyped[keyword];
+  if (!keepsValues) {
+    for (const keyword of valueKeywords) delete retyped[keyword];
+    for (const keyword of valueFormatKeywords) delete retyped.qvFormat?.[keyword];
+  }
+  formSchema.properties = { ...formSchema.properties, [name]: retyped };
+}
+
 function updateControlsRequired(content: FormContent, path: string, required: boolean): void {
   for (const { data } of boundTo(content, path)) data.runtime.required = required;
 }
@@ -172,15 +199,20 @@ function removeControls(content: FormContent, models: ControlModel[]): void {
 function removeFromOverlays(content: FormContent, rowSchemaId: string | undefined, name: string): void {
   const locales = Object.values(content.localizations ?? {});
   const overlays = [
-    ...[content, ...locales].flatMap((holder) =>
-      findSchemas(holder, rowSchemaId, ["formSchema", "additionalFormSchemas"]),
-    ),
+    ...findFormSchemas(content, rowSchemaId),
     ...locales.flatMap((holder) => findSchemas(holder, rowSchemaId, ["schema", "additionalSchemas"])),
   ];
   for (const overlay of overlays) {
     delete overlay.properties?.[name];
     overlay.required &&= overlay.required.filter((other) => other !== name);
   }
+}
+
+/** The form schema, or its row schema of that id, with its translations. */
+function findFormSchemas(content: FormContent, rowSchemaId: string | undefined): JsonSchema[] {
+  return [content, ...Object.values(content.localizations ?? {})].flatMap((holder) =>
+    findSchemas(holder, rowSchemaId, ["formSchema", "additionalFormSchemas"]),
+  );
 }
 
 /** The holder's row schema of that id; for the empty id, its root schema. */

@@ -97,6 +97,29 @@ test("a changed property updates its control, but not its place or a text of the
   });
 });
 
+const textSettings = { default: "x", qvMaxLength: 5, qvEnum: ["x"] };
+
+test.each<[JsonSchema, JsonSchema, JsonSchema, JsonSchema]>([
+  [text(), { type: "integer" }, { ...textSettings, title: "Mine" }, { title: "Mine" }],
+  [text(), text({ qvFormat: { dataType: "date" } }), textSettings, {}],
+  [{ type: "boolean" }, text(), { default: true, const: true }, {}],
+  [text(), text({ title: "New" }), textSettings, textSettings],
+  [{ type: "integer" }, { type: "number" }, { default: 1 }, { default: 1 }],
+  [
+    text(),
+    { type: "array", items: text(), qvFormat: { repeating: true } },
+    textSettings,
+    { ...textSettings, default: ["x"] },
+  ],
+])("when %j becomes %j, the form's %j becomes %j in each locale", (from, to, own, expected) => {
+  const form = scaffold(definitionOf({ a: from }));
+  const layer = (a: JsonSchema) => ({ formSchema: { properties: { a: structuredClone(a) } } });
+  Object.assign(form.content, layer(own), { localizations: { de: layer(own) } });
+  modifyFormDefinition(form, definitionOf({ a: to }));
+  for (const holder of [form.content, form.content.localizations?.de])
+    expect(holder?.formSchema).toEqual(layer(expected).formSchema);
+});
+
 test("changed row schemas reach the columns, and a removed property leaves nothing behind", () => {
   const form = scaffold(
     definitionOf({ items: grid("row"), a: text() }, rows({ name: text(), size: text() })),

@@ -1,10 +1,9 @@
 import { html } from "lit-html";
 import { newHexId } from "#base/id";
-import { type DesignControl, deepCopy, isEqualObjects } from "#forms/definition";
+import { type DesignControl, deepCopy, getValueType, isEqualObjects } from "#forms/definition";
 import { type ControlDefinition, DELETE_ACTION, ROW_ID } from "#forms/protocol";
 import {
   getSchemaForDataType,
-  getValueType,
   type PropertyOption,
   type PropertySettings,
   schemaIdOf,

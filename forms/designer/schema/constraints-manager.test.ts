@@ -69,16 +69,19 @@ test("masked properties and unsupported keys are not offered", async () => {
 });
 
 test.each<[string, unknown[], number, unknown, unknown[]]>([
-  ["name", ["contains", "a"], 0, "ends with", ["exp-ends with", "a"]],
-  ["name", ["contains", "a"], 0, "count", ["exp-count", ""]],
-  ["name", ["contains", "ignore case", "a"], 1, "b", ["exp-contains", "b"]],
-  ["name", ["in", ["a"]], 1, ["a", ""], ["exp-in", ["a", ""]]],
-  ["end", ["is after"], 1, "start", ["exp-is after", "exp-property:start"]],
-  ["age", ["is less than"], 1, "limit", ["exp-is less than", "exp-property:limit", ""]],
+  ["name", ["contains", "a"], 0, "ends with", ["ends with", "a"]],
+  ["name", ["contains", "a"], 0, "count", ["count", ""]],
+  ["name", ["contains", "ignore case", "a"], 1, "b", ["contains", "b"]],
+  ["name", ["in", ["a"]], 1, ["a", ""], ["in", ["a", ""]]],
+  ["end", ["is after"], 1, "start", ["is after", "start"]],
+  ["age", ["is less than"], 1, "limit", ["is less than", "limit", ""]],
 ])("in %s %j, slot %i becomes %j", (id, steps, index, step, components) => {
-  const { row, choose } = compose(id, steps);
+  const { manager, row, choose } = compose(id, steps);
   choose(index, step);
-  expect(row.components.map(({ component }) => component)).toEqual(components);
+  const chain = manager.getChain(row);
+  expect(row.components.map(({ component }, at) => chain.modelAt(at)?.value ?? component)).toEqual(
+    components,
+  );
 });
 
 test("a pattern that can't be read is a problem", async () => {
@@ -104,6 +107,8 @@ test.each<[string, unknown[], unknown, unknown]>([
   ["name", ["contains", "all of", ["a", "b", ""]], "ba", "aa"],
   ["name", ["ends with", "ignore case", "any of", ["X", "Y"]], "ay", "az"],
   ["name", ["is equal to", "other", "concatenate", "!"], "hi!", "hi"],
+  ["name", ["is equal to", "exp-count"], "exp-count", "count"],
+  ["name", ["is equal to", "exp-property:other"], "exp-property:other", "hi"],
   ["name", ["count", "is greater than", "2"], "abc", "ab"],
   ["ok", ["is equal to", "true"], true, false],
   ["age", ["multiply by", "2", "is less than", "limit", "add", "1"], 5, 6],
@@ -142,11 +147,11 @@ test("constraints block a deletion or conversion only where they would break", a
   const blocking = (stalePaths: string[], isRepeating?: boolean) =>
     context.constraintsManager
       .getLinkedConstraints({ stalePaths, isRepeating })
-      .map(({ components }) => components[0]?.component);
+      .map((row) => context.constraintsManager.getChain(row).modelAt(0)?.value);
   expect([blocking(["name"]), blocking(["name", "other"]), blocking(["name"], true)]).toEqual([
-    ["exp-is equal to"],
+    ["is equal to"],
     [],
-    ["exp-is email", "exp-is equal to"],
+    ["is email", "is equal to"],
   ]);
 });
 

@@ -7,6 +7,7 @@ import {
   type DesignControl,
   type FeelConstraint,
   getMember,
+  getValueType,
   isInArray,
   QV_EXPRESSION_KEYS,
 } from "#forms/definition";
@@ -22,7 +23,6 @@ import {
   isEmptyConstantComponent,
 } from "./constraint-chain.ts";
 import { ExpressionDataType, expressionTable, FALLBACK_DATA_TYPE } from "./expression-table.ts";
-import { getValueType } from "./initial-schemas.ts";
 import { getSchemaForDataType, validateByDataType } from "./value-checks.ts";
 
 /** A change that the constraints have to be ready for. */
@@ -33,8 +33,9 @@ export interface PendingChange {
   isRepeating?: boolean;
 }
 
-const componentPrefix = "exp-";
-const propertyPrefix = "exp-property:";
+/** A slot holds an id or a typed constant, so ids have a random part that no one types. They are never stored. */
+const componentPrefix = `exp-${newHexId()}:`;
+const propertyPrefix = `${componentPrefix}property:`;
 const { ARRAY, INTEGER, NUMBER } = ExpressionDataType;
 
 /**

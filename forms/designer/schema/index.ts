@@ -4,7 +4,6 @@ export type { ComponentRow, ConstraintRow } from "./constraint-chain.ts";
 export { ConstraintsManager, getSlotPointer, type PendingChange } from "./constraints-manager.ts";
 export { ExpressionDataType } from "./expression-table.ts";
 export { FormSchemaManager, formatNameFromFileName } from "./form-schema-manager.ts";
-export { getValueType } from "./initial-schemas.ts";
 export type { PropertyOption, PropertySettings } from "./property-definition.ts";
 export type { PropertySnapshot } from "./property-snapshot.ts";
 export { schemaIdOf } from "./schema-builders.ts";

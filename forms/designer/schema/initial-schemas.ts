@@ -1,5 +1,11 @@
 /** The schema of a property that is created for a control, and what becomes of it when the control changes type. */
-import { type DesignControl, deepCopy, type JsonSchema, type QvFormat } from "#forms/definition";
+import {
+  type DesignControl,
+  deepCopy,
+  type JsonSchema,
+  type QvFormat,
+  retypeDefault,
+} from "#forms/definition";
 import { DELETE_ACTION, lastSegment } from "#forms/protocol";
 import { listOf, text } from "./schema-builders.ts";
 
@@ -64,18 +70,4 @@ export function retypeProperty(property: JsonSchema, initial: JsonSchema): JsonS
     if (key in qvFormat && value !== undefined) qvFormat[key] = value;
   if (presentationType === "user" && qvFormat.presentationType === "user") qvFormat.dataType = dataType;
   return { ...initial, ...keywords, qvFormat };
-}
-
-/** A default survives the step between one value and a list, but not a change of its data type. */
-export function retypeDefault(holder: JsonSchema, from: JsonSchema, to: JsonSchema): JsonSchema {
-  const { default: value, ...rest } = holder;
-  const entries = [value ?? []].flat();
-  if (entries.length === 0 || getValueType(from) !== getValueType(to)) return rest;
-  return { ...rest, default: to.type === "array" ? entries : entries[0] };
-}
-
-/** The data type of the value or of a list's entries, such as "string", "integer", "currency" or "date". */
-export function getValueType({ type, items, qvFormat }: JsonSchema): string {
-  const dataType = qvFormat?.presentationType === "user" ? undefined : qvFormat?.dataType;
-  return dataType ?? String((type === "array" ? items?.type : type) ?? "string");
 }

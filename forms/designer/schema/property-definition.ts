@@ -9,6 +9,7 @@ import {
   type ExternalReference,
   type FeelConstraint,
   getNestedProperty,
+  getValueType,
   isComboBox,
   isValidObject,
   type JsonSchema,
@@ -18,7 +19,6 @@ import {
 } from "#forms/definition";
 import { isNumericControlType } from "../services/index.ts";
 import { expressionTable } from "./expression-table.ts";
-import { getValueType } from "./initial-schemas.ts";
 
 /** One layer of a property: that of the model schema, or that of the form schema over it. */
 export interface PropertyDefinition {

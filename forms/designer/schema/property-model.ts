@@ -1,12 +1,13 @@
 /** The form's layer of a property as the item manager holds it, and its way from and to the stored form. */
 import { newHexId } from "#base/id";
-import { type DesignControl, isDataGrid, type JsonSchema, mergeObjects } from "#forms/definition";
 import {
-  getControlKind,
-  getInitialValueForProperty,
+  type DesignControl,
+  isDataGrid,
+  type JsonSchema,
+  mergeObjects,
   retypeDefault,
-  retypeProperty,
-} from "./initial-schemas.ts";
+} from "#forms/definition";
+import { getControlKind, getInitialValueForProperty, retypeProperty } from "./initial-schemas.ts";
 import type { ModelProperty } from "./model-schema.ts";
 import {
   getRangeKeywords,
