@@ -59,9 +59,9 @@ export const StyleClassManager = {
   },
 };
 
-/** Has no class that would make it a plugin's own element. */
+/** Has no class that would make it a plugin's own element. The passing mark of a tracked change doesn't. */
 export function hasOnlyFormatClasses(element: Element): boolean {
-  return [...element.classList].every((name) => name.startsWith("format-"));
+  return [...element.classList].every((name) => name.startsWith("format-") || name === "tracked-insert");
 }
 
 export function isFormatSpan(element: Element): boolean {

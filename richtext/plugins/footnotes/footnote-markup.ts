@@ -1,5 +1,5 @@
 import { newId } from "#base/id";
-import { hasContent } from "#richtext/html";
+import { hasContent, isBlank, isElement } from "#richtext/html";
 import {
   createDivElement,
   createParagraphElement,
@@ -60,8 +60,10 @@ export function writeFootnotes(container: HTMLElement, footnotes: Footnote[], he
 /** What the user has written in the section beside its own parts, such as after leaving the list with Enter. */
 function addedLines(section: Element): Node[] {
   const ownParts = ["hr", "h2"].map((tag) => section.querySelector(`:scope > ${tag}`));
-  return [...section.children].filter(
-    (child) => !ownParts.includes(child) && !child.matches(".footnotes-list") && hasContent(child),
+  const isAdded = (child: Element) =>
+    !ownParts.includes(child) && !child.matches(".footnotes-list") && hasContent(child);
+  return [...section.childNodes].filter((node) =>
+    isElement(node) ? isAdded(node) : !isBlank(node.textContent),
   );
 }
 
