@@ -16,8 +16,8 @@ test("a hotkey makes half a word bold, and it stays one word from mode to mode",
   ] as const) {
     await page.locator("#sample-mode").selectOption(mode);
     const root = mode === "iframe" ? page.frameLocator("iframe") : page;
-    await root.getByRole("button", { name: "Align Left" }).waitFor();
-    const heading = root.getByRole("textbox", { name: "Rich text" }).getByRole("heading");
+    await root.getByText("Reading time").waitFor();
+    const heading = root.getByRole("textbox", { name: "Rich text" }).getByRole("heading", { level: 1 });
     await heading.click();
     for (const key of ["Home", "Shift+ArrowRight", "Shift+ArrowRight", "Control+b"])
       await page.keyboard.press(key);
