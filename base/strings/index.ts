@@ -1,1 +1,1 @@
-export { type StringGroups, StringLocalizer } from "./string-localizer.ts";
+export { StringLocalizer } from "./string-localizer.ts";

@@ -1,7 +1,7 @@
 import { readRecord } from "#base/json";
 
 /** The content of a string file: groups of texts by key. A key may hold a group of its own. */
-export type StringGroups = Record<string, object>;
+type StringGroups = Record<string, object>;
 
 /** Loads `<folder>/locales/<name>.<locale>.json`. Texts that a file lacks come from the built-in strings. */
 export class StringLocalizer<Strings extends StringGroups> {
