@@ -181,6 +181,11 @@ test("a paste into another form brings options and constraints, and takes no pro
       .map((text) => text.split(" ")[0])
       .sort(),
   ).toEqual(["/again", "/cause_1", "/zip"]);
+
+  const notices = () => findAllDeep(designer, ".kzrd-notice b").map(({ textContent }) => textContent);
+  await expect.poll(notices).toEqual(["again"]);
+  await click(centerOf(findDeep(designer, ".kzrd-notice button")));
+  await expect.poll(notices).toEqual([]);
 });
 
 test("a control that is pasted into a table keeps its options", async () => {

@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import { createTemplate } from "../services/index.ts";
 import { buildForm, modelSchemaId } from "../testing/forms.ts";
 import { findAllDeep, findDeep, mountDesigner } from "../testing/mount-designer.ts";
 import { openAddColumnsDialog } from "./index.ts";
@@ -75,4 +76,27 @@ test("a selection is saved as a template under its name, and as a layout without
     ["saveTemplate", "box", "field"],
     ["saveLayoutTemplate", "box"],
   ]);
+});
+
+test("a template is replaced only after the user has agreed", async () => {
+  onTestFinished(() => localStorage.removeItem("KZRDDesignerTemplates"));
+  const { context } = await mountDesigner(buildForm([{ id: "old" }, { id: "new" }]));
+  const { componentRegister: register, itemManagerHelper: helper, commands, templates } = context;
+  const roots = () => templates.loadTemplates().map(({ rootElementId }) => rootElementId);
+  templates.saveTemplate(createTemplate("Mine", "", helper.getAllModelsThatBelongToContainer("old")));
+  register.registerFocusElement(register.getComponentModelById("new") as HTMLElement);
+  const done = commands.run("saveTemplate");
+  const dialog = await getDialog();
+  await userEvent.fill(findDeep(dialog, "input"), "Mine");
+  const question = page.getByRole("dialog", { name: "Replace template" });
+  const answer = async (name: string) => {
+    await userEvent.click(findDeep(dialog, "#ok"));
+    await question.getByRole("button", { name }).click();
+    await expect.element(question).not.toBeInTheDocument();
+  };
+  await answer("Cancel");
+  expect([roots(), dialog.isConnected]).toEqual([["old"], true]);
+  await answer("Replace template");
+  await done;
+  expect(roots()).toEqual(["new"]);
 });

@@ -5,7 +5,7 @@ import { ROW_ID } from "#forms/protocol";
 import type { ConstraintRow, PendingChange } from "../schema/index.ts";
 import type { DesignerContext } from "../services/index.ts";
 import { EditConstraints } from "./constraints-editor.ts";
-import { createButton, createDraftDialog, renderWarning, secondary } from "./draft-dialog.ts";
+import { confirmAction, createButton, secondary } from "./draft-dialog.ts";
 
 const STALE_CONSTRAINTS_MODEL_ID = "b64562ddd8844665b1d20c68e400e834";
 const TYPE_CHANGE_CONSTRAINTS_MODEL_ID = "e4a7464e1dfe46b198faa3ff80f57356";
@@ -15,13 +15,14 @@ export async function openConstraintsDialog(context: DesignerContext, config: De
   const { constraintsManager, formSchemaManager } = context;
   const { strings, general } = getStrings(context);
   const { constraintsErrorMessage } = formSchemaManager.getSettings(config);
+  const isOneEnough = formSchemaManager.getMergedProperty(config).qvExpressions?.conjunctiveOperator === "OR";
   const saved = constraintsManager.getConstraintRows(config);
   const createRow = () => constraintsManager.createConstraintRow(config);
   const draft = { constraints: saved.length > 0 ? [...saved] : [createRow()], constraintsErrorMessage };
   const isAccepted = await EditConstraints.openDialog(context, {
     itemId: "constraints",
     title: strings.constraints,
-    subtitle: strings.valueMustMeetAllConditions,
+    subtitle: isOneEnough ? strings.valueMustMeetOneCondition : strings.valueMustMeetAllConditions,
     draft,
     fields: [
       {
@@ -123,26 +124,14 @@ async function resolveLinkedConstraints(
   return isAccepted;
 }
 
-async function showConfirmationDialog(context: DesignerContext, row: ConstraintRow): Promise<boolean> {
+function showConfirmationDialog(context: DesignerContext, row: ConstraintRow): Promise<boolean> {
   const { strings, general } = getStrings(context);
-  const { dialog, open } = await createDraftDialog(context, {
+  return confirmAction(context, {
     itemId: `confirmation-${row[ROW_ID]}`,
-    cssClass: "kzrd-confirmation-dialog",
-    data: {},
-    schema: { type: "object", properties: {} },
-    controls: [
-      {
-        type: "label",
-        label: { text: strings.deletingConstraintIsIrreversible },
-        labelStyle: "font-size: 13px;",
-      },
-    ],
-    buttons: [createButton("confirm", general.delete), createButton("cancel", general.cancel, secondary)],
+    title: strings.confirmDeletion,
+    text: strings.deletingConstraintIsIrreversible,
+    action: general.delete,
   });
-  dialog.headerContent = renderWarning(strings.confirmDeletion, "kzr-constraint-delete-warning");
-  const closed = open(strings.confirmDeletion, "min-width: 448px;");
-  for (const bar of [dialog.dialogHeader, dialog.dialogFooter]) bar?.style.setProperty("border", "none");
-  return (await closed) === "confirm";
 }
 
 function getStrings({ strings }: DesignerContext) {

@@ -118,6 +118,16 @@ test("deleting the option that is the default empties the default, in one undo s
   expect(settingsOf(context, "color")).toMatchObject({ qvEnum: ["red", "green"], default: "red" });
 });
 
+test("the dialog says when one condition is enough", async () => {
+  const formSchema = {
+    properties: { name: { type: "string", qvExpressions: { conjunctiveOperator: "OR" } } },
+  };
+  const { context } = await mount(buildForm([boundControl("name")], { formSchema }));
+  const closed = openConstraintsDialog(context, configOf(context, "name"));
+  await expect.element(dialog().getByText("at least one of these conditions")).toBeVisible();
+  await close(closed, "Cancel");
+});
+
 test("a saved constraint refuses a bad value, with the message of each locale", async () => {
   const { designer, context, changes } = await mount();
   let closed = openConstraintsDialog(context, configOf(context, "age"));

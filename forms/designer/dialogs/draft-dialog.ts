@@ -72,6 +72,26 @@ export async function createDraftDialog(
   return { ...host, dialog, open };
 }
 
+/** Asks before something is lost. True when the user has pressed the button labeled `action`. */
+export async function confirmAction(
+  context: DesignerContext,
+  { itemId, title, text, action }: Record<"itemId" | "title" | "text" | "action", string>,
+): Promise<boolean> {
+  const { cancel } = context.strings.getLocalisationsForControl("general");
+  const { dialog, open } = await createDraftDialog(context, {
+    itemId,
+    cssClass: "kzrd-confirmation-dialog",
+    data: {},
+    schema: { type: "object", properties: {} },
+    controls: [{ type: "label", label: { text }, labelStyle: "font-size: 13px;" }],
+    buttons: [createButton("confirm", action), createButton("cancel", cancel, secondary)],
+  });
+  dialog.headerContent = renderWarning(title, "kzr-constraint-delete-warning");
+  const closed = open(title, "min-width: 448px;");
+  for (const bar of [dialog.dialogHeader, dialog.dialogFooter]) bar?.style.setProperty("border", "none");
+  return (await closed) === "confirm";
+}
+
 export function createButton(id: string, text: string, more?: ControlDefinition): ControlDefinition {
   return { type: "button", id, label: { text, show: true }, labelStyle: "text-align: center;", ...more };
 }

@@ -4,7 +4,7 @@ import type { ControlModel } from "#forms/definition";
 import type { ControlDefinition } from "#forms/protocol";
 import { CanvasSelection, createSnapshot } from "../canvas/index.ts";
 import { createTemplate, type DesignerContext, readDesignControls } from "../services/index.ts";
-import { createButton, createDraftDialog, secondary } from "./draft-dialog.ts";
+import { confirmAction, createButton, createDraftDialog, secondary } from "./draft-dialog.ts";
 
 type Action = "addTemplate" | "saveTemplate" | "saveLayoutTemplate";
 
@@ -67,15 +67,28 @@ async function openTemplateDialog(context: DesignerContext, action: Action, mode
       createButton("ok", texts.ok),
       createButton("cancel", context.strings.getLocalisationsForControl("general").cancel, secondary),
     ],
-    beforeClose(buttonId) {
+    async beforeClose(buttonId) {
       if (buttonId !== "ok") return;
       const name = readText(draft.name).trim();
       const controls = models ?? readDesignControls(readText(draft.design));
       if (!name) throw new Error(texts.saveTemplateNamePlaceholder);
       if (!controls) throw new Error(texts.invalidDesign);
+      if (!(await mayUseName(context, name))) throw new Error(texts.templateExists);
       const template = models ? createSnapshot(context, models) : createTemplate("", "", controls);
       context.templates.saveTemplate({ ...template, name, description: readText(draft.description) });
     },
   });
   await form.open(texts[action], "width: 480px;");
+}
+
+/** The name is free, or the user agrees to replace its template. */
+async function mayUseName(context: DesignerContext, name: string): Promise<boolean> {
+  if (!context.templates.loadTemplates().some((template) => template.name === name)) return true;
+  const { replaceTemplate, templateExists } = context.strings.getLocalisationsForControl("designerToolbox");
+  return confirmAction(context, {
+    itemId: "replace-template",
+    title: replaceTemplate,
+    text: templateExists,
+    action: replaceTemplate,
+  });
 }

@@ -4,7 +4,7 @@ import { Qz5SingletonControlsHelper, Tooltips } from "#forms/controls";
 import type { FormDefinition } from "#forms/definition";
 import type { CommonConfig } from "#forms/protocol";
 import type { ThemeInformation } from "#forms/themes";
-import { DesignerElementBase } from "../base/index.ts";
+import { DesignerElementBase, renderIconButton } from "../base/index.ts";
 import { CanvasGestures } from "../canvas/index.ts";
 import { completePlacements } from "../controls/index.ts";
 import { registerTemplateCommands, resolveStaleConstraints } from "../dialogs/index.ts";
@@ -68,11 +68,15 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
 
   readonly #tooltips = new Tooltips(this);
   readonly #reporter = new ChangeReporter(this.context, (designDef) => {
+    const paths = this.context.formSchemaManager.takePathsWithLostConstraints();
+    if (paths.length > 0) this.#showLostConstraints(paths);
     this.dispatchEvent(new CustomEvent("kzrd-form-data-changed", { detail: { designDef } }));
   });
   /** Another object for each load, so that each gets a new canvas element. */
   #loadedForm: { canvasId: string } | undefined;
   #stringsLoaded: Promise<unknown> | undefined;
+  /** The properties that the notice over the canvas names. */
+  #pathsWithLostConstraints: string[] = [];
 
   get toolbox(): Toolbar | undefined {
     return this.find("kzrd-designer-toolbox");
@@ -193,6 +197,7 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
     completePlacements(this.context.itemManagerHelper.getCanvasModels().map(({ data }) => data));
     this.additionalForm = additionalForm;
     this.#loadedForm = { canvasId };
+    this.#pathsWithLostConstraints = [];
     this.update();
     // What the elements complete as they first render is no edit.
     this.context.itemManagerHelper.clearHistory();
@@ -298,6 +303,30 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
     else this.removeTooltip();
   }
 
+  // The notice of constraints that a paste or template left out
+
+  #showLostConstraints(paths: string[]): void {
+    this.#pathsWithLostConstraints = paths;
+    this.update();
+  }
+
+  #renderLostConstraints(): unknown {
+    if (this.#pathsWithLostConstraints.length === 0) return nothing;
+    const { strings } = this.context;
+    const closeButton = renderIconButton({
+      label: strings.getLocalisationsForControl("general").close,
+      icon: "M4 4l8 8M12 4l-8 8",
+      run: () => {
+        this.#showLostConstraints([]);
+        this.canvasElement?.focus({ preventScroll: true });
+      },
+    });
+    return html`<div class="kzrd-notice" role="alert">
+      <span>${strings.getLocalisationsForControl("designer").constraintsLeftOut} <b>${this.#pathsWithLostConstraints.join(", ")}</b></span>
+      ${closeButton}
+    </div>`;
+  }
+
   // Rendering
 
   #updateAll(): void {
@@ -332,6 +361,7 @@ export class FormsDesigner extends DesignerElementBase implements DesignerElemen
           <div class="kzrd-resizer-container">
             <kzrd-designer-resizer .context=${context} .gridChanges=${this.gestures.gridChanges} data-theme=${theme}></kzrd-designer-resizer>
           </div>
+          ${this.#renderLostConstraints()}
         </div>
         ${right.renderSplitter()}
         <div class="kzrd-sidebar-section kzrd-sidebar-right">

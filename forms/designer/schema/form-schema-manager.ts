@@ -48,6 +48,8 @@ export class FormSchemaManager {
   readonly #mapping = new Map<string, string>();
   /** The model that each control has ever had under a path, so that undo brings a property back with its control. */
   readonly #staging = new Map<string, string>();
+  /** The ids of controls from another form that have lost a constraint, until that is reported. */
+  readonly #lostConstraints = new Set<string>();
   #lastEdit: Promise<unknown> = Promise.resolve();
 
   constructor(context: FormSchemaContext) {
@@ -59,6 +61,7 @@ export class FormSchemaManager {
     this.#unclaimed = new FormSchemaDocument(content);
     for (const id of new Set(this.#staging.values())) this.#context.itemManagerHelper.deleteModel(id);
     this.#staging.clear();
+    this.#lostConstraints.clear();
     this.synchronize();
   }
 
@@ -125,7 +128,17 @@ export class FormSchemaManager {
       return;
     const state = this.#findModelProperty(path) ? snapshot.state : toFormProperty(snapshot, config);
     const getPath = (other: string) => paths.get(other) ?? (this.#findModelProperty(other) && other);
-    this.#add(config, withConstraintPaths(state, getPath));
+    const restored = withConstraintPaths(state, getPath);
+    if (countConstraints(restored) < countConstraints(state)) this.#lostConstraints.add(config.id);
+    this.#add(config, restored);
+  }
+
+  /** The properties that `restoreSnapshot` took a constraint from. Each is given once, when its control is in the design. */
+  takePathsWithLostConstraints(): string[] {
+    if (this.#lostConstraints.size === 0) return [];
+    const arrived = this.getBoundControls().filter(({ id }) => this.#lostConstraints.has(id));
+    for (const { id } of arrived) this.#lostConstraints.delete(id);
+    return arrived.map(({ runtime }) => runtime.propertyPath);
   }
 
   getPropertyModel(path: string): PropertyModel | undefined {
@@ -332,5 +345,8 @@ export function formatNameFromFileName(text: string): string {
     .toLowerCase()
     .replace(/[^a-z0-9_]/g, "_");
 }
+
+const countConstraints = ({ keywords }: PropertyState) =>
+  Object.keys(keywords.qvExpressions?.constraints ?? {}).length;
 
 const stagingKey = ({ id, runtime }: DesignControl) => `${id} ${runtime.propertyPath}`;
