@@ -20,23 +20,29 @@ const engine = await importSource("perspectives/content/migration/engine/index.t
 const app = await startApp();
 try {
   const [source, destination] = await Promise.all(["nordwind-dev", "nordwind-test"].map(signInService));
-  const [page, ...states] = await Promise.all([
-    app.signIn(),
-    prepare(source, destination, 10, 0),
-    prepare(source, destination, few, 0),
-    prepare(source, destination, many, many - few),
-  ]);
-  await page.getByRole("tab", { name: "Migration" }).click();
-  // The first run warms up.
-  await finish(page, states[0]);
-  const short = await finish(page, states[1]);
-  const long = await finish(page, states[2]);
+  const runs = await Promise.all(
+    [few, many].map(async (count) => {
+      const [page, text] = await Promise.all([
+        app.signIn(),
+        prepare(source, destination, count, count - few),
+      ]);
+      return { count, page, heap: await importRun(page, text) };
+    }),
+  );
+  // Side by side, so that both meet the same load on the machine.
+  const browser = runs[0].page.context().browser();
+  await browser.startTracing(undefined, { categories: ["disabled-by-default-devtools.timeline"] });
+  const [short, long] = await Promise.all(runs.map((run) => time(() => finish(run))));
+  const tasks = pageTasks(JSON.parse(await browser.stopTracing()).traceEvents);
+  const longest = (key) =>
+    tasks.reduce((most, task) => Math.max(most, task[key] ?? 0), 0) / 1000 || Number.NaN;
+  const grown = (await pageMetrics(runs[1].page)).heap - runs[1].heap;
   const name = `Migration of ${many} objects`;
-  report(`Migration of ${few} objects`, short.duration / few, "ms for each");
-  report(name, long.duration / short.duration, `times as long for each of the last ${few}`, { atMost: 1.3 });
-  report(name, long.pause, "ms of processor time in the longest pause", { atMost: 100 });
-  report(name, long.clockPause, "ms longest pause by the clock, which other programs lengthen");
-  report(name, long.grown, "MB more heap in the page", { below: 200 });
+  report(`Migration of ${few} objects`, short / few, "ms for each");
+  report(name, long / short, `times as long for each of the last ${few}`, { atMost: 1.3 });
+  report(name, longest("tdur"), "ms of processor time in the longest pause", { atMost: 100 });
+  report(name, longest("dur"), "ms longest pause by the clock, which other programs lengthen");
+  report(name, grown, "MB more heap in the page", { below: 200 });
 } finally {
   await app.stop();
 }
@@ -67,34 +73,31 @@ async function prepare(source, destination, count, copied) {
   // The objects of the folder are the first items.
   state.envConfigRead.currentStatusCallback = () => state.currentId === copied && migration.stop();
   if (copied > 0) await migration.run(engine.defaultOptions);
-  return { count, text: JSON.stringify(engine.exportMigrationState(state, passPhrase)) };
+  return JSON.stringify(engine.exportMigrationState(state, passPhrase));
 }
 
-/** Imports a run into the page and lets it go to its end. */
-async function finish(page, { count, text }) {
+/** Returns the size of the heap before the import. */
+async function importRun(page, text) {
+  await page.getByRole("tab", { name: "Migration" }).click();
+  await page.getByRole("button", { name: "Start" }).waitFor();
   const { heap } = await pageMetrics(page);
   const file = { name: "state.json", mimeType: "application/json", buffer: Buffer.from(text) };
   await page.locator("input[type=file]").setInputFiles(file);
   await page.getByText(/^Imported/).waitFor();
+  await page.getByRole("button", { name: /^(Start|Continue)$/ }).focus();
   // Collects the garbage of the import, which isn't part of a run.
   await pageMetrics(page);
-  const start = page.getByRole("button", { name: /^(Start|Continue)$/ });
-  await start.focus();
-  const browser = page.context().browser();
-  await browser.startTracing(page, { categories: ["disabled-by-default-devtools.timeline"] });
-  const duration = await time(async () => {
-    await page.keyboard.press("Enter");
-    const isOver = () => document.querySelector(".message").textContent.startsWith("Migration finished");
-    await page.waitForFunction(isOver, null, { polling: 200, timeout: 600_000 });
-  });
-  const tasks = pageTasks(JSON.parse(await browser.stopTracing()).traceEvents);
-  const longest = (key) =>
-    tasks.reduce((most, task) => Math.max(most, task[key] ?? 0), 0) / 1000 || Number.NaN;
+  return heap;
+}
+
+/** Starts the imported run, and waits until every item is done. */
+async function finish({ page, count }) {
+  await page.keyboard.press("Enter");
   const items = count + (2 * count) / documentEvery;
-  await page.getByText(`${items} done of ${items} found`).waitFor();
-  const grown = (await pageMetrics(page)).heap - heap;
-  await page.getByRole("button", { name: "New run" }).click();
-  return { duration, pause: longest("tdur"), clockPause: longest("dur"), grown };
+  const isOver = (figure) =>
+    document.querySelector(".message").textContent === "Migration finished." &&
+    document.querySelector(".figure").textContent.startsWith(figure);
+  await page.waitForFunction(isOver, `${items} done of ${items} found`, { polling: 200, timeout: 300_000 });
 }
 
 function pageTasks(events) {
