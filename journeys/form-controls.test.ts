@@ -75,6 +75,8 @@ test("the sample page shows every exported element and every control type", asyn
     await page.evaluate<string[]>(`import("./form-controls.js").then((exported) => [
       ...Object.values(exported)
         .filter((value) => value.prototype instanceof HTMLElement)
+        // Base classes have no tag.
+        .filter((element, _, all) => customElements.getName(element) || !all.some((other) => other.prototype instanceof element))
         .map((element) => customElements.getName(element)),
       ...Object.values(KZRState.ComponentMapper.componentMapping),
     ])`),
