@@ -10,6 +10,7 @@ import { baseStyles, markStyleScope } from "#richtext/styles";
 import { ContentWatcher } from "./content-watcher.ts";
 import { type CursorPosition, positionOf, rangeAt } from "./cursor.ts";
 import type { EditorDomContext } from "./dom-context.ts";
+import { addEdgeLine } from "./edge-lines.ts";
 import { EventBus } from "./event-bus.ts";
 import { leaveCodeBlock } from "./line-extraction.ts";
 import { breakLine, insertNodes, insertText, normalizeLines } from "./lines.ts";
@@ -246,6 +247,11 @@ export class HtmlEditor extends EventBus {
         closestElement(range.startContainer, "*")?.scrollIntoView({ block: "nearest" });
         this.handleContentChange();
       }
+    }
+    if (!event.isComposing && !event.defaultPrevented) {
+      const line = addEdgeLine(this.#container, this.#selector, event);
+      if (line) event.preventDefault();
+      line?.scrollIntoView({ block: "nearest" });
     }
     this.triggerEvent("keydown", event);
   }

@@ -194,7 +194,7 @@ function isInline(node: ChildNode | null): node is ChildNode {
   return node !== null && !isBlockElement(node);
 }
 
-function createEmptyLine(): HTMLElement {
+export function createEmptyLine(): HTMLElement {
   const line = document.createElement("div");
   line.append(document.createElement("br"));
   return line;

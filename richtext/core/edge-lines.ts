@@ -1,0 +1,57 @@
+import { closestElement, isBlank, isElement, isText } from "#richtext/html";
+import { createEmptyLine, topLevelNode } from "./lines.ts";
+import type { SelectionStore } from "./selection-store.ts";
+
+/** The caret has no place beside these, and Enter doesn't leave them. */
+const closedBlocks = "table, .html-editor-table, .chart-container, .code-block";
+
+/**
+ * Where a table, chart or code block starts or ends the document, an arrow key that can go no further adds an empty
+ * line beyond it and puts the caret there.
+ * @returns The new line, if the key made one.
+ */
+export function addEdgeLine(
+  container: HTMLElement,
+  selector: SelectionStore,
+  { key, shiftKey, ctrlKey, altKey, metaKey }: KeyboardEvent,
+): HTMLElement | undefined {
+  if (!key.startsWith("Arrow") || shiftKey || ctrlKey || altKey || metaKey) return undefined;
+  const isVertical = key === "ArrowUp" || key === "ArrowDown";
+  const forwardKey = getComputedStyle(container).direction === "rtl" ? "ArrowLeft" : "ArrowRight";
+  const isForward = key === "ArrowDown" || key === forwardKey;
+  const block = closedBlockAtEdge(container, isForward);
+  const caret = selector.getRange();
+  if (!block || !caret?.collapsed || !isNear(container, block, caret.startContainer)) return undefined;
+  if (canMove(selector, caret, isForward ? "forward" : "backward", isVertical)) return undefined;
+  const line = createEmptyLine();
+  if (isForward) container.append(line);
+  else container.prepend(line);
+  selector.setCaret(line, 0);
+  return line;
+}
+
+function closedBlockAtEdge(parent: Node, isEnd: boolean): HTMLElement | undefined {
+  let node = isEnd ? parent.lastChild : parent.firstChild;
+  while (isText(node) && isBlank(node.data)) node = isEnd ? node.previousSibling : node.nextSibling;
+  if (!isElement(node)) return undefined;
+  return node.matches(closedBlocks) ? node : closedBlockAtEdge(node, isEnd);
+}
+
+/** In the block's line or one beside it, and in nothing read-only: within that, the caret stops short of the edge. */
+function isNear(container: HTMLElement, block: HTMLElement, node: Node): boolean {
+  if (!container.isContentEditable || container.contains(closestElement(node, '[contenteditable="false"]')))
+    return false;
+  const line = topLevelNode(container, block) as HTMLElement;
+  const lines = [line, line.previousElementSibling, line.nextElementSibling];
+  return node === container || lines.some((candidate) => candidate?.contains(node));
+}
+
+/** Only the browser knows where lines wrap and where a caret can stand, so this tries the move and takes it back. */
+function canMove(selector: SelectionStore, caret: Range, direction: string, byLine: boolean): boolean {
+  const selection = selector.getLiveSelection();
+  if (byLine) selection?.modify("move", direction, "lineboundary");
+  selection?.modify("extend", direction, "character");
+  const hasMoved = !selector.getRange()?.collapsed;
+  selector.select(caret);
+  return hasMoved;
+}

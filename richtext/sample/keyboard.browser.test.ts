@@ -1,0 +1,71 @@
+import { expect, test } from "vitest";
+import type { EditorMode } from "#richtext/core";
+import { contentOf, createEditor, modes, openPopup, pressKeys, setCaretAfter } from "#richtext/testing";
+import { loadPlugins } from "../define.ts";
+
+async function open(html: string, mode?: EditorMode) {
+  const editor = createEditor({ mode, html });
+  await loadPlugins(editor, ["table", "charts", "code-block", "block", "comments", "footnotes"]);
+  return editor;
+}
+
+const row = (...cells: string[]) =>
+  `<div class="table-row">${cells.map((cell) => `<div class="table-cell">${cell}</div>`).join("")}</div>`;
+const table = `<div class="html-editor-table">${row("ab", "cd")}${row("ef", "gh")}</div>`;
+const code = `<div class="code-block"><div class="code-header"><span class="code-language">css</span></div><pre><code>ab\ngh</code></pre></div>`;
+const chart =
+  '<div class="chart-container" contenteditable="false" style="width: 90px; height: 60px;"></div>';
+
+test.each(
+  modes.flatMap((mode) =>
+    [
+      ["a table", table, "a", "{ArrowUp}"],
+      ["a table", table, "a", "{ArrowLeft}{ArrowLeft}"],
+      ["a table", table, "g", "{ArrowDown}"],
+      ["a table", `<div>${table}</div>`, "g", "{ArrowRight}{ArrowRight}"],
+      ["code", code, "a", "{ArrowUp>3/}"],
+      ["code", code, "g", "{ArrowDown}"],
+      ["a chart", `<div class="chart-wrapper">${chart}<br></div><div>ab</div>`, "a", "{ArrowUp>4/}"],
+      ["a chart", `<div>ab</div>${chart}`, "a", "{ArrowRight>4/}"],
+    ].map(([name = "", html = "", after = "", keys = ""]) => ({ name, html, after, keys, mode })),
+  ),
+)("$keys adds one line beyond $name in mode $mode", async ({ html, after, keys, mode }) => {
+  const editor = await open(html, mode);
+  const before = contentOf(editor);
+  setCaretAfter(editor, after);
+  await pressKeys(`${keys}x`);
+  expect(contentOf(editor)).toBe(/Up|Left/.test(keys) ? `<div>x</div>${before}` : `${before}<div>x</div>`);
+});
+
+test.each([table, code])("arrow keys that have somewhere to go add no line", async (html) => {
+  const editor = await open(html);
+  const before = editor.getHtml();
+  setCaretAfter(editor, "g");
+  await pressKeys("{ArrowUp}{ArrowDown}");
+  setCaretAfter(editor, "g");
+  await pressKeys("{ArrowRight}{Shift>}{ArrowDown}{/Shift}x");
+  expect(editor.getHtml()).toBe(before.replace("gh", "ghx"));
+});
+
+const marker = '<span class="comment-marker" contenteditable="false" data-comment-id="c"></span>';
+const reference = '<sup class="footnote-ref" contenteditable="false" data-footnote-id="f">[1]</sup>';
+const inBlock = (html: string) =>
+  `<div class="editor-block text-block" contenteditable="false" data-block-type="text"><div class="block-content">${html}</div></div>`;
+
+test.each<[string, string, EditorMode]>([
+  ["comment-menu", `<div>a${marker}b</div>`, "shadowRoot"],
+  ["comment-menu", `<div><span class="commented-text">a</span>${marker}</div>`, "direct"],
+  ["footnote-menu", `<div>a${reference}b</div>`, "iframe"],
+  ["footnote-menu", inBlock(`a${reference}`), "direct"],
+])("Enter opens the %s of the selected marker in %s", async (menu, html, mode) => {
+  const editor = await open(html, mode);
+  setCaretAfter(editor, "a");
+  const before = contentOf(editor);
+  await pressKeys("{Shift>}{ArrowRight}{/Shift}{Enter}");
+  expect(openPopup(editor)?.classList).toContain(menu);
+  await pressKeys("{Escape}");
+  expect(contentOf(editor)).toBe(before);
+  setCaretAfter(editor, "a");
+  await pressKeys("{Enter}");
+  expect(openPopup(editor)).toBeUndefined();
+});
