@@ -105,6 +105,26 @@ export abstract class BasePlugin implements EditorPlugin {
     this.listen("contextmenu", show, { capture: true });
   }
 
+  /** Handles a click on a matching element, and Enter while such an element is all that is selected. */
+  protected onActivate(selector: string, activate: (element: HTMLElement) => void): void {
+    this.listen("click", ({ target }) => {
+      const element = closestElement(target, selector);
+      if (element) activate(element);
+    });
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.key !== "Enter" || event.isComposing) return;
+      const range = this.editor.isSelectionInsideEditor(event.target as Node) && this.editor.getRange();
+      const element = range && selectedAlone(range, selector);
+      if (!element) return;
+      event.preventDefault();
+      activate(element);
+    };
+    // On the root, so that it comes before the plugins that have their own use for Enter.
+    this.editor
+      .getDOMContext()
+      .addEventListener("keydown", onKeyDown, { capture: true, signal: this.signal });
+  }
+
   /** Calls `prepare` for each matching element of the content, now and whenever one is added or moved. */
   protected onElement(selector: string, prepare: (element: HTMLElement) => void): void {
     const visit = (root: Node) => {
@@ -137,4 +157,14 @@ export abstract class BasePlugin implements EditorPlugin {
       if (!this.signal.aborted) timer = setTimeout(() => work(...values), delay);
     };
   }
+}
+
+/** The matching element that the range holds with no other text. */
+function selectedAlone(range: Range, selector: string): HTMLElement | undefined {
+  if (range.collapsed) return undefined;
+  const candidates = closestElement(range.commonAncestorContainer, "*")?.querySelectorAll<HTMLElement>(
+    selector,
+  );
+  const [element, another] = [...(candidates ?? [])].filter((candidate) => range.intersectsNode(candidate));
+  return !another && element?.textContent === range.toString() ? element : undefined;
 }

@@ -35,7 +35,7 @@ export class CommentsPlugin extends BasePlugin {
     this.#errorModal = this.own(new CommentErrorModal(this.editor));
     this.addButton({ icon, title: this.t("Insert Comment"), onClick: () => this.addComment() });
     this.on("comment", () => this.addComment());
-    this.listen("click", (event) => this.#editComment(event));
+    this.onActivate(".comment-marker", (marker) => this.#editComment(marker));
     this.onElement(".comment-marker", ({ dataset }) => this.#manager.restoreComment(dataset.commentId ?? ""));
     this.#setUpTooltip();
     this.onDestroy(() => {
@@ -48,8 +48,8 @@ export class CommentsPlugin extends BasePlugin {
       Object.assign(createDivElement("comment-tooltip"), { role: "tooltip", hidden: true }),
     );
     this.editor.getDOMContext().appendChild(tooltip);
-    this.listen("mouseover", (event) => {
-      const { marker, comment } = this.#commentAt(event);
+    this.listen("mouseover", ({ target }) => {
+      const { marker, comment } = this.#commentAt(target);
       if (!marker || !comment) return;
       const { left, width, bottom } = marker.getBoundingClientRect();
       Object.assign(tooltip, { textContent: comment.content, hidden: false });
@@ -74,8 +74,8 @@ export class CommentsPlugin extends BasePlugin {
   }
 
   /** The marker of a loaded document has lost its text, but can get a new one or be deleted. */
-  #editComment(event: Event): void {
-    const { id, comment } = this.#commentAt(event);
+  #editComment(marker: HTMLElement): void {
+    const { id, comment } = this.#commentAt(marker);
     if (!id) return;
     const apply = (text: string, action: string) => {
       if (action === "delete") {
@@ -87,7 +87,7 @@ export class CommentsPlugin extends BasePlugin {
     this.#menu?.show(apply, comment?.content, true);
   }
 
-  #commentAt({ target }: Event) {
+  #commentAt(target: EventTarget | null) {
     const marker = closestElement(target, ".comment-marker");
     const id = marker?.dataset.commentId ?? "";
     return { marker, id, comment: this.#manager.getComment(id) };

@@ -1,6 +1,5 @@
 import icon from "@phosphor-icons/core/regular/text-superscript.svg?raw";
 import type { HotkeyRecord, HtmlEditor } from "#richtext/core";
-import { closestElement } from "#richtext/html";
 import { BasePlugin, createDivElement, createParagraphElement, EditorPopup } from "#richtext/ui";
 import { FootnoteManager } from "./footnote-manager.ts";
 import { createReference, readFootnotes, referenceSelector, writeFootnotes } from "./footnote-markup.ts";
@@ -45,8 +44,7 @@ export class FootnotesPlugin extends BasePlugin {
     this.#menu = this.own(new FootnoteMenu(this.editor));
     this.addButton({ icon, title: this.t("Insert Footnote"), onClick: () => this.insertFootnote() });
     this.on("footnotes", () => this.insertFootnote());
-    this.listen("click", ({ target }) => {
-      const id = closestElement(target, referenceSelector)?.dataset.footnoteId;
+    this.onActivate(referenceSelector, ({ dataset: { footnoteId: id } }) => {
       if (id) this.#editFootnote(id);
     });
   }

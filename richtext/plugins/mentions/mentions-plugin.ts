@@ -32,6 +32,13 @@ export class MentionsPlugin extends BasePlugin {
         { label: this.t("Insert"), variant: "primary", onClick: () => this.#handleInsert() },
       ],
     });
+    const field = this.#popup.getElement().querySelector("input");
+    field?.addEventListener("keydown", (event) => {
+      if (event.key !== "Enter" || event.isComposing) return;
+      // The content gets the focus back, and would take the key as a line break.
+      event.preventDefault();
+      this.#handleInsert();
+    });
     this.addButton({ icon, title: this.t("Mentions"), onClick: () => this.#openAtCaret() });
     this.listen("input", (event) => this.#onInput(event as InputEvent));
   }

@@ -20,7 +20,7 @@ test.each(modes)("only a typed @ opens the popup, and the mention replaces it, i
   setCaretAfter(editor, "me");
   await pressKeys("@{Escape}x.org,");
   expect(openPopup(editor)).toBeUndefined();
-  await pressKeys("@@@Ann Lee{Tab}{Tab}{Enter}!");
+  await pressKeys("@@@Ann Lee{Enter}!");
   expect(contentOf(editor)).toBe(`<div>me@x.org,${mention("Ann Lee")}!</div>`);
   expect(new Set(await reopen(editor)).size).toBe(1);
 });
