@@ -26,6 +26,8 @@ const leadingPoint = (suffix: string) => new RegExp(`\\.\\d+(?:[eE][+-]?\\d+)?${
 const number = wholeWord(hex, decimal());
 const call = /[A-Za-z_]\w*(?=\s*\()/;
 const callOrBlock = /[A-Za-z_]\w*(?=\s*[({])/;
+/** Bounded, like the CSS selector: it is tried again after each hyphen, which on a long word takes quadratic time. */
+const nameBeforeColon = /[\w-]{1,100}(?=\s*:)/;
 const decorator = /@\w+/;
 const punctuation = /[{}[\]();,.]/;
 
@@ -65,8 +67,8 @@ const patternsByLanguage = {
   },
   css: {
     comment: /\/\*[\s\S]*?\*\//,
-    selector: /[.#]?[\w-]+(?:\[[^\]]*\]|::?[\w-]+)*(?=\s*\{)/,
-    property: /[\w-]+(?=\s*:)/,
+    selector: /[.#]?[\w-]{1,100}(?:\[[^\]]{0,200}\]|::?[\w-]{1,100}){0,20}(?=\s*\{)/,
+    property: nameBeforeColon,
     value: /:[^;]+/,
     string: quoted,
     unit: /\b\d+(?:%|(?:px|em|rem|vh|vw|deg|s|ms)?\b)/,
@@ -190,7 +192,7 @@ const patternsByLanguage = {
     comment: hashComment,
     string: either(/'(?:''|[^'])*'/, doubleQuoted),
     number: signedDecimal(),
-    key: /[\w-]+(?=\s*:)/,
+    key: nameBeforeColon,
     operator: /[:|>-]/,
     punctuation: /[-?:,[\]{}]/,
     variable: /\$\{[\w.-]+\}/,

@@ -49,3 +49,9 @@ test("no language loses a character of unfinished code", () => {
     ).toBe(code);
   }
 });
+
+test.each(["css", "yaml"])("%s takes no quadratic time on a long word with hyphens", (language) => {
+  const start = performance.now();
+  tokensOf(language, "a-".repeat(50_000));
+  expect(performance.now() - start).toBeLessThan(3000);
+});
