@@ -60,7 +60,7 @@ export class ResponsiveMenu {
 
   #refresh(): void {
     const active = this.getActiveViewport();
-    this.#summary.textContent = `${this.editor.t(viewports[active].label)} (${sizeOf(active)})`;
+    this.#summary.textContent = `${this.editor.t(viewports[active].label)} (${this.#sizeOf(active)})`;
     for (const [name, button] of this.#buttons) {
       button.className = `${buttonLook} ${name === active ? activeLook : inactiveLook}`;
       button.ariaPressed = String(name === active);
@@ -79,7 +79,7 @@ export class ResponsiveMenu {
     button.append(
       picture,
       createSpanElement("font-semibold", this.editor.t(label)),
-      createSpanElement("text-sm text-gray-600", sizeOf(name)),
+      createSpanElement("text-sm text-gray-600", this.#sizeOf(name)),
       createSpanElement("text-xs text-gray-500", this.editor.t(description)),
       createSpanElement("text-xs text-gray-500 font-mono", `Ctrl+${digit}`),
     );
@@ -102,9 +102,9 @@ export class ResponsiveMenu {
     );
     return panel;
   }
-}
 
-function sizeOf(name: ViewportName): string {
-  const width = fixedWidthOf(name);
-  return width ? `${width}px` : "Fluid";
+  #sizeOf(name: ViewportName): string {
+    const width = fixedWidthOf(name);
+    return width ? `${width}px` : this.editor.t("Fluid");
+  }
 }
