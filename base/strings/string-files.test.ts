@@ -12,10 +12,13 @@ test.each(translations)("%s has the keys and placeholders of its English file", 
   expect(readKeys(file)).toEqual(readKeys(file.replace(/[^.]+\.json$/, "en.json")));
 });
 
-test.each(["ui-designer", "ui-runtime"])("%s has a file for every supported language", (family) => {
-  const locales = "cs da de es fi fr it ja ko nb nl pl pt sv tr".split(" ");
-  expect(translations).toEqual(expect.arrayContaining(locales.map((locale) => `${family}.${locale}.json`)));
-});
+test.each(["ui-designer", "ui-richtext-editor", "ui-runtime"])(
+  "%s has a file for every supported language",
+  (family) => {
+    const locales = "cs da de es fi fr it ja ko nb nl pl pt sv tr".split(" ");
+    expect(translations).toEqual(expect.arrayContaining(locales.map((locale) => `${family}.${locale}.json`)));
+  },
+);
 
 function readKeys(file: string): string[] {
   return listKeys(JSON.parse(readFileSync(`locales/${file}`, "utf8"))).sort();
