@@ -2,6 +2,8 @@ import { expect, onTestFinished, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
 import { newId } from "#base/id";
 import type { HeadingList } from "#forms/controls";
+// The client loads the designer on demand, which would count against the first test's time.
+import "#forms/designer";
 import { FormClient, type FormClientConfig } from "./index.ts";
 import { boundControls, definitionOf, grid, newForm, text } from "./testing/schemas.ts";
 
