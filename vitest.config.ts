@@ -8,7 +8,7 @@ const skipped = ["**/node_modules/**", "build/**", "dist/**", "release/**", ".ca
 
 const common = {
   // Generous, so that a busy machine fails no test.
-  testTimeout: 60_000,
+  testTimeout: 30_000,
   hookTimeout: 60_000,
   expect: { poll: { timeout: 10_000 } },
   /** Seed of the randomized tests; `SEED=$RANDOM npm test` tries other cases. */
@@ -50,7 +50,7 @@ export default defineConfig({
         test: {
           name: "journeys",
           include: ["journeys/**/*.test.ts"],
-          testTimeout: 120_000,
+          testTimeout: 60_000,
           hookTimeout: 60_000,
         },
       },
