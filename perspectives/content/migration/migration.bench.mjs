@@ -40,8 +40,8 @@ try {
   const name = `Migration of ${many} objects`;
   report(`Migration of ${few} objects`, short / few, "ms for each");
   report(name, long / short, `times as long for each of the last ${few}`, { atMost: 1.3 });
-  report(name, longest("tdur"), "ms of processor time in the longest pause", { atMost: 100 });
-  report(name, longest("dur"), "ms longest pause by the clock, which other programs lengthen");
+  report(name, longest("tdur"), "ms of processor time in the longest pause");
+  report(name, longest("dur"), "ms longest pause", { atMost: 100 });
   report(name, grown, "MB more heap in the page", { below: 200 });
 } finally {
   await app.stop();
