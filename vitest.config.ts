@@ -35,6 +35,7 @@ export default defineConfig({
           name: "browser",
           include: ["**/*.browser.test.ts", "**/*.browser.test.tsx"],
           exclude: skipped,
+          setupFiles: ["tools/vite/empty-storage.ts"],
           browser: {
             enabled: true,
             headless: true,
