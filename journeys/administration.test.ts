@@ -2,7 +2,7 @@ import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { failNext, loseResponse } from "./failures.ts";
 import { type RunningApp, startApp } from "./running-app.ts";
-import { enableAdmin } from "./screens.ts";
+import { openAdmin } from "./screens.ts";
 
 let app: RunningApp;
 
@@ -117,9 +117,9 @@ test("a link opens a hold on the third page", async () => {
     .waitFor();
 });
 
-test("with the admin perspective switched on, a group and a role get members", async () => {
+test("in the admin perspective, a group and a role get members", async () => {
   const page = await app.signIn();
-  await enableAdmin(page);
+  await openAdmin(page);
   await button(page, "Add new").click();
   await field(page, "Name").fill("Auditors");
   await confirm(page, "Create");

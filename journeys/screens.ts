@@ -8,11 +8,7 @@ export interface Screen {
   open(page: Page): Promise<void>;
 }
 
-/** Switches the admin perspective on in App Config, and opens it. */
-export async function enableAdmin(page: Page): Promise<void> {
-  await page.getByRole("button", { name: "App Config" }).click();
-  await page.getByLabel("Enable Admin").click();
-  await page.getByRole("button", { name: "Save", exact: true }).click();
+export async function openAdmin(page: Page): Promise<void> {
   await page.locator("[data-region=rail]").getByRole("button", { name: "Admin" }).click();
   await page.getByRole("grid", { name: "Groups" }).waitFor();
 }
@@ -121,7 +117,7 @@ export const screens: Screen[] = [
   {
     name: "admin-groups",
     async open(page) {
-      await enableAdmin(page);
+      await openAdmin(page);
       await page.getByRole("row").nth(1).click();
       await page.getByRole("grid", { name: "Members" }).getByRole("row").nth(1).waitFor();
     },

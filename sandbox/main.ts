@@ -2,7 +2,7 @@ import { randomBytes } from "node:crypto";
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { FolderInUse, type ServiceFactory, startSandbox, Tokens } from "#sandbox/kernel";
-import { archive, withSamples } from "#sandbox/samples";
+import { archive, configuration, withSamples } from "#sandbox/samples";
 import { administration } from "#sandbox/services/admin";
 import { contentMetadata } from "#sandbox/services/cms";
 import { decision } from "#sandbox/services/decision";
@@ -37,6 +37,7 @@ const factories = ({ tokenLife, archive: size }: Options): ServiceFactory[] => [
   forms,
   mailbox,
   insurer,
+  configuration,
   ...(size ? [archive(size)] : []),
 ];
 

@@ -78,7 +78,7 @@ export const layers = {
   host: { imports: [], typeImports: ["shell/desktop"] },
   sandbox: {
     imports: [],
-    testImports: ["diagram/stencilsets"],
+    testImports: ["diagram/stencilsets", "shell/config"],
     order: ["kernel", "tenant", "files", "models", "services", "samples"],
     groups: ["models", "services"],
   },

@@ -1,0 +1,62 @@
+import { createHash } from "node:crypto";
+import { writeFileSync } from "node:fs";
+import type { ServiceFactory } from "#sandbox/kernel";
+import { type Subscription, Subscriptions } from "#sandbox/services/cms";
+import { mainSubscription } from "#sandbox/tenant";
+import complete from "./app-config.json" with { type: "json" };
+import { ContentWriter } from "./content-writer.ts";
+
+/** The keys that depend on the running sandbox, by the entry of the configuration that holds them. */
+const currentKeys = (_address: string): Record<string, Record<string, unknown>> => ({});
+
+/** The digest under which the app runs a service's script. */
+export const integrityOf = (script: string): string[] => [
+  `sha384-${createHash("sha384").update(script).digest("base64")}`,
+];
+
+const OBJECT_ID = "c0f16000-0000-4000-a000-000000000001";
+const BLOB_ID = "c0f16000-0000-4000-a000-000000000002";
+
+/**
+ * The subscription's configuration file, with which the app finds the document services and trusts their scripts.
+ * Its first version follows the sandbox at every start. Versions that a developer has stored stay as they are.
+ */
+export const configuration: ServiceFactory = (store, _tokens, address) => {
+  const subscription = () => Subscriptions.in(store).of({ contractId: mainSubscription.id });
+  return {
+    name: "configuration",
+    routes: [],
+    seed() {
+      const { library } = subscription();
+      const name = "lib_app_config_file";
+      if (library.children(library.rootId).some((object) => object.name === name)) return;
+      const writer = new ContentWriter(subscription(), new Date());
+      writer.put(
+        {
+          id: OBJECT_ID,
+          category: "file",
+          type: "cms_file",
+          name,
+          parent_folder_id: library.rootId,
+          version_no: "1.0",
+          version_label: ["first"],
+        },
+        { at: writer.time(90), description: "Config file for KZR Lumetry settings" },
+      );
+    },
+    start: () => writeDocument(subscription(), address),
+  };
+};
+
+function writeDocument({ library, files }: Subscription, address: string): void {
+  const object = library.find(OBJECT_ID);
+  if (!object) return;
+  const current = currentKeys(address);
+  const entries = Object.entries(complete).map(([key, entry]) => [key, { ...entry, ...current[key] }]);
+  const content = Buffer.from(JSON.stringify(Object.fromEntries(entries), null, 2));
+  const [name, mimeType, size] = ["app.config.json", "application/json", content.length];
+  writeFileSync(files.path(BLOB_ID), content);
+  files.put({ id: BLOB_ID, name, mimeType, size, generation: "v3" });
+  const rendition = { id: BLOB_ID, name, blob_id: BLOB_ID, mime_type: mimeType, content_size: size };
+  library.put({ ...object, renditions: [{ ...rendition, rendition_type: "primary", source: "FILE_ID" }] });
+}
