@@ -7,12 +7,19 @@ import { adminPerspectives } from "#perspectives/admin";
 import { contentPerspectives } from "#perspectives/content";
 import { formsPerspectives } from "#perspectives/forms";
 import { processPerspectives } from "#perspectives/process";
+import { servicePanels, servicePerspectives } from "#perspectives/services";
 import { appConfigPanel, openPage } from "#shell/app";
 import { registerScreens } from "#shell/perspective";
 
 registerScreens(
-  [...contentPerspectives, ...processPerspectives, ...formsPerspectives, ...adminPerspectives],
-  [appConfigPanel],
+  [
+    ...contentPerspectives,
+    ...processPerspectives,
+    ...formsPerspectives,
+    ...servicePerspectives,
+    ...adminPerspectives,
+  ],
+  [appConfigPanel, ...servicePanels],
 );
 
 const root = document.getElementById("root");

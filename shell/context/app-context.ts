@@ -20,6 +20,8 @@ export interface DemoAccount {
   TovrelUrl?: string;
   Domain?: string;
   UserName?: string;
+  /** The account's access token. */
+  Token?: string;
 }
 
 export type DemoAccounts = Record<

@@ -44,7 +44,7 @@ export const credentialsPlaces: CredentialsPlace[] = [
 ];
 
 /** The encrypted details that the configuration holds at a place, or "". */
-function storedDetails(config: AppConfig, { perspective, key }: CredentialsPlace): string {
+export function storedDetails(config: AppConfig, { perspective, key }: CredentialsPlace): string {
   const text = (config[perspective] as unknown as Record<string, unknown>)[key];
   return typeof text === "string" ? text : "";
 }

@@ -15,6 +15,8 @@ export interface ApiRequest {
   isAction?: boolean;
   /** The caller reports a failure itself. */
   ignoreError?: boolean;
+  /** The response holds tokens, which its record shows masked. */
+  hasSecretResponse?: boolean;
   signal?: AbortSignal;
 }
 

@@ -96,6 +96,7 @@ export async function request<Data>(
   const result = toResult(response, expected);
   const failed = !result.ok;
   const canceled = failed && signal.aborted;
+  const body = apiRequest.hasSecretResponse ? maskSecrets(response.data) : response.data;
   reportCall(
     {
       ...record,
@@ -103,7 +104,7 @@ export async function request<Data>(
       status: canceled ? "CANCELED" : failed ? "ERROR" : "SUCCESS",
       statusCode: Math.max(result.status, 0),
       contentType: result.headers["content-type"]?.split(";")[0] ?? "",
-      response: failed || appContext().saveOutput ? response.data : undefined,
+      response: failed || appContext().saveOutput ? body : undefined,
     },
     record.id,
   );

@@ -10,12 +10,13 @@ afterAll(() => platform.close());
 
 test("a demo token gives accounts at the sandbox's own address, any other text gives none", async () => {
   const exchange = (token: unknown) => platform.call("POST", "/demo/exchange-token", { token });
-  const { status, body } = await exchange(platform.tokens.sign({ email: "m.keller@nw.example" }, 60));
+  const Token = platform.tokens.sign({ email: "m.keller@nw.example" }, 60);
+  const { status, body } = await exchange(Token);
   expect([status, body]).toEqual([
     200,
     expect.objectContaining({
       Zephon: null,
-      Signature: { Url: platform.address },
+      Signature: { Url: platform.address, Token },
       Communications: expect.objectContaining({ UserName: "m.keller@nw.example" }),
     }),
   ]);

@@ -17,26 +17,27 @@ export const demoAccounts: ServiceFactory = (_store, tokens) => ({
             errorCode: "INVALID_TOKEN",
           });
         }
-        return { status: 200, body: accounts(call.origin, claims) };
+        return { status: 200, body: accounts(call.origin, String(token), claims) };
       },
     },
   ],
 });
 
 /** The sandbox serves every service at its own address. The demo includes no account for one of them. */
-function accounts(Url: string, { email }: Claims) {
+function accounts(Url: string, Token: string, { email }: Claims) {
   return {
     Zephon: null,
     Communications: {
       Url,
+      Token,
       SubscriptionId: mainSubscription.id,
       TovrelUrl: Url,
       Domain: "nordwind",
       UserName: email,
     },
-    Messaging: { Url },
-    Signature: { Url },
-    Intelligence: { Url },
-    Capture: { Url },
+    Messaging: { Url, Token },
+    Signature: { Url, Token },
+    Intelligence: { Url, Token },
+    Capture: { Url, Token },
   };
 }

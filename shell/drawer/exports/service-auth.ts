@@ -1,5 +1,5 @@
 import type { AppContext } from "#shell/context";
-import { credentialsPlaces, readServiceCredentials } from "#shell/credentials";
+import { credentialsPlaces, readServiceCredentials, tokenGrant } from "#shell/credentials";
 import type { ApiCallRecord } from "#shell/net";
 import { isBelow, isPlatformCall } from "./export-url.ts";
 
@@ -21,9 +21,6 @@ type Context = Pick<
   AppContext,
   "config" | "isDemoEnv" | "demoAuthAccounts" | "secretKey" | "baseUrl" | "tenantId"
 >;
-
-const json = "application/json";
-const form = "application/x-www-form-urlencoded";
 
 /** Services whose calls begin with another name than their credentials have. */
 const credentialsNames: Record<string, string> = {
@@ -48,24 +45,18 @@ export function accountOf(record: ApiCallRecord, appCtx: AppContext): string | n
 export const isForeignCall = (record: ApiCallRecord, appCtx: AppContext): boolean =>
   !record.usesAppToken && !isPlatformCall(record, appCtx) && accountOf(record, appCtx) === null;
 
-export const tokenEndpoint = ({ baseUrl, tenantId }: Pick<AppContext, "baseUrl" | "tenantId">): string =>
-  `${baseUrl}/tenants/${tenantId}/oauth2/token`;
-
 /** Stored secrets never leave the app: whoever uses the export enters them in the other tool. */
 export function buildServiceAuthSettings(service: string, appCtx: Context): ServiceAuthSettings {
   const name = credentialsNames[service] ?? service;
-  const { authUrl, clientId, username } = readServiceCredentials(name, appCtx);
-  const byPassword =
-    name === "signature" || name === "bir" || (name === "communication" && Boolean(username));
+  const credentials = readServiceCredentials(name, appCtx);
+  const { url, ...grant } = tokenGrant(name, credentials, appCtx);
   return {
     useCurrentAuthToken: false,
     useConnectionAuthToken: false,
-    authenticationUrl: name === "capture" ? tokenEndpoint(appCtx) : authUrl,
-    clientId,
+    authenticationUrl: url,
+    clientId: credentials.clientId,
     clientSecret: "<enter client secret>",
-    grantType: byPassword ? "password" : "client_credentials",
-    contentType: ["signature", "communication", "bir"].includes(name) ? form : json,
-    ...(byPassword && { username, password: "<enter password>" }),
-    ...(name === "bir" && { scope: "openid" }),
+    ...grant,
+    ...(grant.grantType === "password" && { username: credentials.username, password: "<enter password>" }),
   };
 }

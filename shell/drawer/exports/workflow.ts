@@ -1,10 +1,11 @@
 import { newId } from "#base/id";
 import type { AppContext } from "#shell/context";
+import { tokenEndpoint } from "#shell/credentials";
 import { type ApiCallRecord, maskHeaders } from "#shell/net";
 import { readLoginSettings } from "#shell/settings";
 import { bodyText } from "../draft.ts";
 import { buildExportUrl } from "./export-url.ts";
-import { buildServiceAuthSettings, isForeignCall, tokenEndpoint } from "./service-auth.ts";
+import { buildServiceAuthSettings, isForeignCall } from "./service-auth.ts";
 
 interface Shape {
   resourceId: string;

@@ -1,0 +1,2 @@
+export * from "./service-requests.ts";
+export * from "./token-getters.ts";

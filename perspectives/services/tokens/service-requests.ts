@@ -1,0 +1,62 @@
+import {
+  type ApiRequest,
+  type ApiResult,
+  type Expected,
+  type Method,
+  type RequestOptions,
+  request,
+  serviceRequest,
+} from "#shell/net";
+import { forgetServiceToken } from "./service-tokens.ts";
+import {
+  getCaptureToken,
+  getCommunicationsToken,
+  getIntelligenceToken,
+  getMessagingToken,
+  getSignatureToken,
+  type ServiceAccess,
+  type ServiceTokenGetter,
+  type TokenFailure,
+} from "./token-getters.ts";
+
+/** A request whose `url` is a path below the service's base address. It has no Authorization header yet. */
+export interface ServiceCall extends Partial<ApiRequest> {
+  method: Method;
+  url: string;
+}
+
+export type ServiceResult<Data> = ApiResult<Data> | TokenFailure;
+
+/** The request wasn't sent, and nothing has been shown. */
+export const isTokenFailure = (result: { ok: boolean }): result is TokenFailure =>
+  !result.ok && "detail" in result;
+
+/** Completes a call, for those who send it themselves, as with `createOnce`. */
+export const authorized = (
+  { token, url }: ServiceAccess,
+  { method, url: path, ...call }: ServiceCall,
+): ApiRequest =>
+  serviceRequest(method, url + path, {
+    ...call,
+    headers: { ...call.headers, Authorization: `Bearer ${token}` },
+  });
+
+export const captureRequest = requestHelper(getCaptureToken);
+export const signatureRequest = requestHelper(getSignatureToken);
+export const messagingRequest = requestHelper(getMessagingToken);
+export const communicationsRequest = requestHelper(getCommunicationsToken);
+export const intelligenceRequest = requestHelper(getIntelligenceToken);
+
+function requestHelper(getToken: ServiceTokenGetter) {
+  return async <Data>(
+    call: ServiceCall,
+    expected: Expected<Data>,
+    options?: RequestOptions,
+  ): Promise<ServiceResult<Data>> => {
+    const access = await getToken();
+    if (!access.ok) return access;
+    const result = await request(authorized(access.data, call), expected, options);
+    if (result.status === 401) forgetServiceToken(access.data.token);
+    return result;
+  };
+}

@@ -1,0 +1,76 @@
+import { type Failure, failure, type Result, success } from "#base/result";
+import { appContext } from "#shell/context";
+import { credentialsPlaces, readServiceCredentials, storedDetails } from "#shell/credentials";
+import { regionOf } from "#shell/settings";
+import { hasCachedServiceToken, readCachedServiceToken, requestServiceToken } from "./service-tokens.ts";
+
+/** What a call to a document service needs. */
+export interface ServiceAccess {
+  token: string;
+  /** The service's base address, without a slash at its end. */
+  url: string;
+}
+
+/** `reason` says that there is no token, `detail` why. Nothing is shown: that is up to the caller. */
+export interface TokenFailure extends Failure {
+  detail: string;
+}
+
+export type ServiceTokenGetter = () => Promise<{ ok: true; data: ServiceAccess } | TokenFailure>;
+
+export const getCaptureToken = tokenGetter("capture", "Capture");
+export const getSignatureToken = tokenGetter("signature", "Signature");
+export const getMessagingToken = tokenGetter("notification", "Messaging");
+export const getIntelligenceToken = tokenGetter("bir", "Intelligence");
+export const getCommunicationsToken = tokenGetter("communication", "Communications");
+
+/** The base address of a service, by the key of its credentials. Capture always lies on the platform's. */
+export function serviceUrl(service: string): string {
+  const appCtx = appContext();
+  const { url, Url } = readServiceCredentials(service, appCtx);
+  if (appCtx.isDemoEnv) return withoutSlash(Url ?? "");
+  const own = service === "capture" ? "" : url;
+  const regional = service === "signature" ? regionOf(appCtx.baseUrl)?.sign_url : "";
+  return withoutSlash(own || regional || appCtx.baseUrl);
+}
+
+const withoutSlash = (url: string): string => url.replace(/\/+$/, "");
+
+/** Gives the app's own token while no credentials are stored, else a token of the stored or the demo's account. */
+function tokenGetter(service: string, name: string): ServiceTokenGetter {
+  const logName = name.toLowerCase();
+
+  async function accountToken(): Promise<Result<string>> {
+    const appCtx = appContext();
+    const credentials = readServiceCredentials(service, appCtx);
+    if (appCtx.isDemoEnv) {
+      return credentials.Token
+        ? success(credentials.Token)
+        : failure("The demo has no account for this service.");
+    }
+    if (hasCachedServiceToken(service, credentials)) {
+      console.log(`Using existing ${logName} token`);
+      return success(readCachedServiceToken(service, credentials));
+    }
+    console.log(`Getting new ${logName} token`);
+    const token = await requestServiceToken(service, credentials);
+    if (token.ok) console.log(`New ${logName} token`);
+    else if (service !== "capture") console.log(`Error getting ${name} token`);
+    return token;
+  }
+
+  return async () => {
+    const { config, isDemoEnv, token: appToken } = appContext();
+    const url = serviceUrl(service);
+    const isStored = credentialsPlaces.some(
+      (place) => place.service === service && storedDetails(config, place),
+    );
+    if (!isStored && !isDemoEnv) {
+      console.log("Using app token");
+      return success({ token: appToken, url });
+    }
+    const token = await accountToken();
+    if (token.ok) return success({ token: token.data, url });
+    return { ...failure(`Error getting ${name} token`), detail: token.reason };
+  };
+}
