@@ -1,8 +1,8 @@
+export { LinesInput } from "#shell/widgets";
 export { type Attribute, readAttribute, textAttribute } from "./attribute.ts";
 export { TraitChoice, TypeChoice } from "./definition-choice.tsx";
 export { clearDefinitionCache, isPlainType } from "./definitions.ts";
 export { FieldRow } from "./field-row.tsx";
-export { LinesInput } from "./lines-input.tsx";
 export { ObjectFields } from "./object-fields.tsx";
 export { mergeMembers, type ObjectMembers, storedMembers } from "./object-model.ts";
 export { AttributeValues, TraitValues } from "./stored-values.tsx";

@@ -1,7 +1,6 @@
-import { DateField, type FieldProps, SwitchInput } from "#shell/widgets";
+import { DateField, type FieldProps, LinesInput, SwitchInput } from "#shell/widgets";
 import type { Attribute } from "./attribute.ts";
 import type { SingleValue } from "./field-value.ts";
-import { LinesInput } from "./lines-input.tsx";
 import { PersonInput } from "./person-input.tsx";
 import { TypedInput } from "./typed-input.tsx";
 

@@ -1,2 +1,3 @@
 export * from "./app-context.ts";
 export * from "./notifications.ts";
+export * from "./page-list.ts";

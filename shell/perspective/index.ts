@@ -1,3 +1,4 @@
+export { followingLink, type PageQuery } from "./linked-list.ts";
 export * from "./navigation.ts";
 export * from "./perspective.ts";
 export { type Screens, TabScreen } from "./tab-screen.tsx";

@@ -20,6 +20,7 @@ export { FieldGrid, FormDialog } from "./form/form-dialog.tsx";
 export { FormRow } from "./form/form-row.tsx";
 export type { FormFields } from "./form/form-state.ts";
 export { requiredText } from "./form/form-state.ts";
+export { LinesInput } from "./form/lines-input.tsx";
 export { SaveBar } from "./form/save-bar.tsx";
 export { StackedField } from "./form/stacked-field.tsx";
 export { StackedRow } from "./form/stacked-row.tsx";
@@ -45,6 +46,7 @@ export {
   useList,
 } from "./list/list-store.ts";
 export { ListTable } from "./list/list-table.tsx";
+export { buildQueryFilter, type FilterRules, nameFilter } from "./list/query-filter.ts";
 export { ListScreen } from "./list-screen.tsx";
 export { LoadStatus } from "./load/load-status.tsx";
 export { LoadedChoice } from "./load/loaded-choice.tsx";

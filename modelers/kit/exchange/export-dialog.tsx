@@ -1,9 +1,8 @@
 import { useMemo, useState } from "react";
-import { saveFile } from "#base/file";
+import { saveFile, textToBase64 } from "#base/file";
 import { Dialog } from "../controls/dialog.tsx";
 import { TabStrip } from "../controls/tab-strip.tsx";
 import { useLoad } from "../use-load.ts";
-import { textToBase64 } from "./base64.ts";
 import { copyText } from "./clipboard.ts";
 import { LoadStatus } from "./load-status.tsx";
 import { type Endpoint, postModel, readXmlDocument } from "./model-services.ts";

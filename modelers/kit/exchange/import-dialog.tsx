@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from "react";
+import { fileToBase64 } from "#base/file";
 import { failure, type Result } from "#base/result";
 import { Dialog } from "../controls/dialog.tsx";
 import { ErrorBanner } from "../controls/error-banner.tsx";
 import { Icon } from "../icons/icon.tsx";
-import { fileToBase64 } from "./base64.ts";
 import { type BodyReader, type Endpoint, type ModelEnvelope, postModel } from "./model-services.ts";
 
 export interface ImportTexts {

@@ -1,6 +1,6 @@
+import { textFromBase64 } from "#base/file";
 import { readRecord, readText } from "#base/json";
 import { failure, type Result, success } from "#base/result";
-import { textFromBase64 } from "./base64.ts";
 
 /** The request body of conversion and validation: a model, or the Base64 bytes of an XML document. */
 export type ModelEnvelope =

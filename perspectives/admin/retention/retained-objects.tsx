@@ -13,8 +13,8 @@ import {
   readContentObject,
 } from "#content/objects";
 import { request, serviceRequest } from "#shell/net";
+import { followingLink, type PageQuery } from "#shell/perspective";
 import { createList, type HeadCell, type List, ListScreen, NameValueRows } from "#shell/widgets";
-import { followingLink, type PageQuery } from "./deep-link.ts";
 
 interface RetainedObject {
   /** The `item_id`. */

@@ -3,6 +3,7 @@ import type { ComponentType, ReactNode } from "react";
 import { formatDateTimes } from "#base/date";
 import { useContentChange } from "#content/objects";
 import { JsonViewer } from "#shell/json";
+import { followingLink } from "#shell/perspective";
 import {
   addAction,
   createList,
@@ -16,7 +17,6 @@ import {
   openDialog,
   Tag,
 } from "#shell/widgets";
-import { followingLink, type LinkAction } from "./deep-link.ts";
 import { deleteRule, loadRules, type Rule, type RuleKind, readRule } from "./rules.ts";
 
 export interface RuleDialogProps {
@@ -45,7 +45,7 @@ const headCells: HeadCell<Rule>[] = [
 ];
 
 /** The list of policies or holds. A link with `action` opens the linked one for editing. */
-export function createRuleList(kind: RuleKind, action: LinkAction, Form: Dialog): List<Rule> {
+export function createRuleList(kind: RuleKind, action: "retention" | "hold", Form: Dialog): List<Rule> {
   const open = (rule: Rule) => {
     list.select(rule);
     openDialog((onClose) => <Form rule={rule} onClose={onClose} />);

@@ -3,8 +3,8 @@ import { buildCmsFilterExpression, cmsCondition } from "#content/cms";
 import { contentChanged, sendChange, sendRemoval } from "#content/objects";
 import { notify } from "#shell/context";
 import { createListed, expectJson, request, serviceRequest } from "#shell/net";
+import type { PageQuery } from "#shell/perspective";
 import type { HeadCell } from "#shell/widgets";
-import type { PageQuery } from "./deep-link.ts";
 import type { Phase } from "./phases.ts";
 
 /** A retention policy or a hold. Texts that it lacks are "". */

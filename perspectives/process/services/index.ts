@@ -1,3 +1,4 @@
+export { buildQueryFilter, type FilterRules, nameFilter } from "#shell/widgets";
 export * from "./comments.ts";
 export * from "./family.ts";
 export * from "./groups.ts";
@@ -14,8 +15,6 @@ export * from "./instance.ts";
 export * from "./instance-requests.ts";
 export { expectRows, optionalQuery, pageQuery, readAll, readPage, sortQuery } from "./list-answer.ts";
 export { loadNamespaces } from "./namespaces.ts";
-export { pageList } from "./page-list.ts";
-export { buildQueryFilter, type FilterRules, nameFilter } from "./query-filter.ts";
 export {
   fromImportedModelJson,
   fromRuntimeModelJson,

@@ -1,7 +1,7 @@
 import { readList, readRecord, readText } from "#base/json";
 import { dataOr } from "#base/result";
+import { pageList } from "#shell/context";
 import { expectJson, request, serviceRequest } from "#shell/net";
-import { pageList } from "./page-list.ts";
 
 /** The namespaces that a model can belong to. Models know them by their names. */
 export async function loadNamespaces(): Promise<{ id: string; name: string; display_name: string }[]> {

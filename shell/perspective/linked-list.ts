@@ -1,16 +1,7 @@
 import { type Result, success } from "#base/result";
 import { notify } from "#shell/context";
-import { setUrlLoaded, useNavigation } from "#shell/perspective";
 import type { ListPage, ListQuery } from "#shell/widgets";
-
-/** The tab that follows a deep link, by the link's action. */
-export const linkedTabs = {
-  retention: "retention_policies",
-  hold: "retention_holds",
-  retainedList: "retention_objects",
-};
-
-export type LinkAction = keyof typeof linkedTabs;
+import { setUrlLoaded, useNavigation } from "./navigation.ts";
 
 export type PageQuery = ListQuery<undefined> & { signal: AbortSignal };
 
@@ -22,7 +13,7 @@ type LoadPage<Row> = (query: PageQuery) => Promise<Result<ListPage<Row>>>;
  */
 export const followingLink =
   <Row extends { id: string }>(
-    action: LinkAction,
+    action: string,
     load: LoadPage<Row>,
     open: (row: Row) => void,
   ): LoadPage<Row> =>
@@ -39,7 +30,7 @@ export const followingLink =
         open(linked);
       } else {
         console.log("Not found, more pages?");
-        if ((page + 1) * query.rowsPerPage < total) {
+        if (rows.length > 0 && (page + 1) * query.rowsPerPage < total) {
           console.log("Next page");
           continue;
         }

@@ -1,8 +1,13 @@
 import { OutlinedInput } from "@mui/material";
-import type { FieldProps } from "#shell/widgets";
+import type { FieldProps } from "./field-props.ts";
 
 /** A text of several lines. The field grows with it. */
-export function LinesInput({ onChange, dense: _, "aria-label": label, ...input }: FieldProps<string>) {
+export function LinesInput({
+  onChange,
+  dense: _,
+  "aria-label": label,
+  ...input
+}: FieldProps<string> & { minRows?: number }) {
   return (
     <OutlinedInput
       {...input}

@@ -16,10 +16,10 @@ export const textToBase64 = (text: string): string =>
   btoa(Array.from(new TextEncoder().encode(text), (byte) => String.fromCharCode(byte)).join(""));
 
 /** The file's bytes in Base64, whatever its media type; `undefined` if it can't be read. */
-export function fileToBase64(file: File): Promise<string | undefined> {
+export function fileToBase64(file: Blob): Promise<string | undefined> {
   return new Promise((resolve) => {
     const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result).split(",")[1] ?? "");
+    reader.onload = () => resolve(String(reader.result).split(";base64,")[1] ?? "");
     reader.onerror = () => resolve(undefined);
     reader.readAsDataURL(file);
   });

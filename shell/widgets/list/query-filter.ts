@@ -1,4 +1,4 @@
-import type { FilterRow } from "#shell/widgets";
+import type { FilterRow } from "./head-cell.ts";
 
 /** The query parameters of a list's filters: by column, then by operator. */
 export type FilterRules = Readonly<Record<string, Readonly<Record<string, string>>>>;
@@ -9,8 +9,11 @@ export const nameFilter = (column: string): Readonly<Record<string, string>> => 
   like: `${column}Like`,
 });
 
-/** The query parameters for a list's filters. A column without rules supports only "eq". */
-export function buildQueryFilter(filters: readonly FilterRow[], rules: FilterRules): string {
+/**
+ * The query parameters for a list's filters. A column without rules supports only "eq". `wildcard` goes around the
+ * value of a "like"; it is "" for a service that matches parts by itself.
+ */
+export function buildQueryFilter(filters: readonly FilterRow[], rules: FilterRules, wildcard = "%"): string {
   return filters
     .filter(({ operator }) => operator !== "")
     .map(({ column, operator, filter }) => {
@@ -23,7 +26,7 @@ export function buildQueryFilter(filters: readonly FilterRow[], rules: FilterRul
         );
         return "";
       }
-      const text = operator === "like" && !filter.includes("%") ? `%${filter}%` : filter;
+      const text = operator === "like" && !filter.includes(wildcard) ? wildcard + filter + wildcard : filter;
       return `&${parameter}=${encodeURIComponent(text)}`;
     })
     .join("");
