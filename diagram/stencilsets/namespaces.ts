@@ -6,6 +6,8 @@ export const diagramNamespace = `${host}/diagram`;
 
 export const bpmnNamespace = `${host}/stencilset/bpmn2.0#`;
 
+export const cmmnNamespace = `${host}/stencilset/cmmn1.1#`;
+
 export const bpmn11Namespace = `${host}/stencilset/bpmn1.1#`;
 
 /** Stencils whose id begins so are form elements, whose height follows their labels. */

@@ -16,6 +16,9 @@ type PropertyType =
   | "capture-parentactiontype"
   | "capture-routingkind"
   | "capture-tasklevel"
+  | "case-category-option"
+  | "case-http-request-method"
+  | "case-multiinstance"
   | "case-reference"
   | "category-operation"
   | "choice"
@@ -46,6 +49,8 @@ type PropertyType =
   | "oauth2-details"
   | "ordering"
   | "out-parameters"
+  | "plan-item-lifecycle-listeners"
+  | "planitem-dropdown"
   | "process-historylevel"
   | "process-reference"
   | "seperatorheader"
@@ -60,6 +65,8 @@ type PropertyType =
   | "task-permissions"
   | "tasknature"
   | "text"
+  | "transition-event"
+  | "trigger-mode"
   | "user-task-form"
   | "variable-aggregations"
   | "workflow-category-option"
@@ -94,6 +101,9 @@ const advanced = (type: PropertyType, title: string, details: Details = {}): Pro
 const hidden = (type: PropertyType, title: string, details: Details = {}): PropertyDefinition =>
   basic(type, title, { visible: false, ...details });
 
+/** The condition of the switch before it. */
+const rule = (title: string) => advanced("string", title, { description: "An expression. Empty: always." });
+
 /**
  * Every property that a stencil can have. Stored models hold these keys, so a key never changes; and a key that
  * an editor writes must stand here, or the value from the last load would win over the edit.
@@ -119,7 +129,7 @@ export const properties = {
   }),
   exclusivedefinition: advanced("boolean", "Exclusive", {
     value: true,
-    description: "No other background job of the same process instance runs at the same time.",
+    description: "No other background job of the same instance runs at the same time.",
   }),
   isforcompensation: advanced("boolean", "For compensation", {
     refToView: ["compensation"],
@@ -129,7 +139,7 @@ export const properties = {
     description: "An expression. While it is true, the element is passed over.",
   }),
   responsevariablename: basic("string", "Response variable", {
-    description: "The process variable that takes the result.",
+    description: "The variable that takes the result.",
   }),
   authenticationdetails: basic("oauth2-details", "Authentication"),
 
@@ -430,6 +440,106 @@ export const properties = {
   imageprofile: hidden("string", "Image profile"),
   asynccallbackdetails: hidden("async-callback-details", "Callback"),
   triggercallbacktimeout: hidden("string", "Callback timeout"),
+
+  // The case
+  case_id: basic("string", "Case id", {
+    required: true,
+    description: "The key under which the case is deployed.",
+  }),
+  case_initiatorvariablename: basic("string", "Initiator", {
+    description: "The variable that names who started the case.",
+  }),
+  case_author: basic("string", "Author"),
+  case_version: basic("string", "Version"),
+  case_namespace: basic("namespace", "Namespace"),
+  caseprocessid: hidden("string", "Process id", { id: "process_id" }),
+  starteventgroupheader: advanced("groupheader", "Start by event"),
+
+  // Plan items
+  formkey: basic("string", "Form key", { id: "formkeydefinition" }),
+  formreference: basic("string", "Form reference"),
+  formfieldvalidation: basic("boolean", "Validate form fields", { value: true }),
+  autocompleteenabled: basic("boolean", "Auto-complete", {
+    refToView: ["autocomplete"],
+    description: "Completes once nothing inside is active and all that is required is done.",
+  }),
+  autocompletecondition: basic("string", "Auto-complete condition", {
+    description: "An expression. Empty: always.",
+  }),
+  controlgroupheader: advanced("groupheader", "Control"),
+  isblocking: advanced("boolean", "Blocking", {
+    value: true,
+    refToView: ["nonblocking"],
+    inverseBoolean: true,
+    description: "The task stays active until its work is done.",
+  }),
+  isblockingexpression: advanced("string", "Blocking expression"),
+  isasync: advanced("boolean", "Asynchronous", {
+    description: "The engine saves its state before the element and goes on in the background.",
+  }),
+  isexclusive: advanced("boolean", "Exclusive", {
+    description: "No other background job of the same instance runs at the same time.",
+  }),
+  requiredenabled: advanced("boolean", "Required", {
+    refToView: ["required"],
+    description: "The stage around the element can't complete without it.",
+  }),
+  requiredrulecondition: rule("Required rule"),
+  repetitionenabled: advanced("boolean", "Repetition", {
+    refToView: ["repetition"],
+    description: "The element can run more than once.",
+  }),
+  repetitionrulecondition: rule("Repetition rule"),
+  repetitioncountervariablename: advanced("string", "Counter variable", {
+    description: "The variable that counts the repetitions.",
+  }),
+  manualactivationenabled: advanced("boolean", "Manual activation", {
+    refToView: ["manualactivation"],
+    description: "The element waits until a person starts it.",
+  }),
+  manualactivationrulecondition: rule("Manual activation rule"),
+  completionneutralenabled: advanced("boolean", "Completion neutral", {
+    description: "While the element only waits, it doesn't keep its stage from completing.",
+  }),
+  completionneutralrulecondition: rule("Completion neutral rule"),
+  planitemlifecyclelisteners: advanced("plan-item-lifecycle-listeners", "Lifecycle listeners", {
+    description: "What runs when the element changes its state.",
+  }),
+
+  // Tasks of a case, where their property has another type than in a process
+  casemultiinstance: advanced("case-multiinstance", "Multi-instance type", {
+    id: "multiinstance_type",
+    refToView: ["multiinstance"],
+  }),
+  casecategory: basic("case-category-option", "Category", { id: "category", refToView: ["category-option"] }),
+  casehttpmethod: basic("case-http-request-method", "Method", { id: "httptaskrequestmethod", value: "GET" }),
+  casehttpbase64: advanced("boolean", "Response as base64", { id: "httptasksaveresponseasbase64encoded" }),
+  casehttpjson: advanced("boolean", "Response as JSON", { id: "httptasksaveresponseasjson" }),
+  casehttptransient: advanced("boolean", "Transient response", {
+    id: "httptasksaveresponseparameterstransient",
+  }),
+
+  // Event listeners and sentries
+  timerexpression: basic("string", "Timer expression", {
+    description: "A duration, date or cycle, such as PT5M, 2030-01-31T08:00:00Z or R3/PT10H.",
+  }),
+  starttrigger: basic("planitem-dropdown", "Start trigger", {
+    description: "The timer starts on an event of this element. None: with its stage.",
+  }),
+  starttriggerevent: basic("transition-event", "Start trigger event", { id: "standardevent" }),
+  sentrycondition: basic("string", "Condition", {
+    id: "condition",
+    description: "An expression that must be true as well. Empty: the events alone decide.",
+  }),
+  triggermode: basic("trigger-mode", "Trigger mode", {
+    value: "default",
+    description:
+      "By default an event is remembered until the condition is true. On event: both must hold at once.",
+  }),
+  standardevent: basic("transition-event", "Standard event", {
+    value: "complete",
+    description: "What must happen to the element at the start of the line.",
+  }),
 } satisfies Record<string, PropertyDefinition>;
 
 export type PropertyName = keyof typeof properties;

@@ -4,7 +4,7 @@ import { type PropertyDefinition, type PropertyName, properties } from "./proper
 
 /** A stencil as it is written here: with English texts and with properties by name. */
 export interface Stencil
-  extends Pick<StencilJson, "type" | "id" | "view" | "mayBeRoot" | "layout" | "groups" | "roles"> {
+  extends Pick<StencilJson, "type" | "id" | "view" | "mayBeRoot" | "layout" | "groups"> {
   title: string;
   description: string;
   icon: IconName;
@@ -19,9 +19,14 @@ interface StencilSet {
   title: string;
   /** Begins the translation keys of the stencils. */
   language: string;
+  /** In palette order. */
   stencils: Stencil[];
+  /** The ids of the stencils that have each role. */
+  roles: Record<string, string[]>;
   rules: RulesJson;
 }
+
+export const ids = (stencils: Stencil[]) => stencils.map(({ id }) => id);
 
 /** English texts by translation key. */
 export type Texts = Record<string, string>;
@@ -36,10 +41,14 @@ export function buildStencilSet(set: StencilSet): { json: StencilSetJson; texts:
   const used = new Set(
     set.stencils.flatMap((stencil) => [...stencil.properties, ...(stencil.hiddenProperties ?? [])]),
   );
+  const rolesOf = ({ id }: Stencil) => Object.keys(set.roles).filter((role) => set.roles[role]?.includes(id));
   const json = {
     namespace: set.namespace,
     title: set.title,
-    stencils: set.stencils.map((stencil) => stencilJson(stencil, set.language, key)),
+    stencils: set.stencils.map((stencil) => ({
+      ...stencilJson(stencil, set.language, key),
+      roles: rolesOf(stencil),
+    })),
     propertyPackages: [...used].map((name) => packageJson(name, key)),
     rules: set.rules,
   };

@@ -12,6 +12,7 @@ export interface BaseModelData {
   readonly description?: string;
   readonly lastUpdated?: string;
   readonly lastUpdatedBy?: string;
+  readonly bounds?: DiagramJson["bounds"];
   readonly model?: unknown;
 }
 

@@ -5,7 +5,7 @@ export type {
   ReferencedKind,
 } from "./model-repository.ts";
 export { commonConfig, type ModelerConfig } from "./modeler-config.ts";
-export { ModelerElement } from "./modeler-element.ts";
+export { ModelerElement, type ModelerProps } from "./modeler-element.ts";
 export type { ModelerKind } from "./modeler-kind.ts";
 export { createPageNamespace } from "./page-namespace.ts";
 export type { EditorVariant } from "./panel/editor-variant.ts";
@@ -16,4 +16,5 @@ export { type FormProps, popupEditor } from "./panel/popup-editor.tsx";
 export type { FieldProps, PropertyEditor, PropertyEntry } from "./panel/property-editor.ts";
 export { propertyEntry, setOtherProperties } from "./panel/property-entry.ts";
 export { labelOf } from "./shape-label.ts";
+export { caseSeparators, workflowSeparators } from "./toolbar-separators.ts";
 export { useEditorVariant, useModeler } from "./view/modeler-context.ts";

@@ -1,4 +1,4 @@
-import { createElement } from "react";
+import { createElement, type DetailedHTMLProps, type HTMLAttributes } from "react";
 import { flushSync } from "react-dom";
 import { createRoot, type Root } from "react-dom/client";
 import type { DiagramJson } from "#diagram/shapes";
@@ -31,6 +31,15 @@ const styleSheet = createStyleSheet(
   serviceTaskRules,
   stencilGlyphRules,
 );
+
+/** The attributes of a modeler's tag in JSX. */
+export interface ModelerProps<Tag> extends DetailedHTMLProps<HTMLAttributes<Tag>, Tag> {
+  /** Waits for `initialize`. */
+  readonly "load-user-config"?: string;
+  readonly standalone?: "true" | "false";
+  /** Reports input errors as events on the shadow root. */
+  readonly vscode?: "true" | "false";
+}
 
 /** The element that hosts place, configure and hand a model to. Each kind of modeler has its own tag. */
 export abstract class ModelerElement extends HTMLElement {
@@ -72,8 +81,7 @@ export abstract class ModelerElement extends HTMLElement {
       (config: ModalConfig, modalService?: ModalService, scope?: ModalScope) =>
         this.#modeler && createModal(this.#modeler, config, modalService, scope),
     );
-    for (const action of ["undo", "redo"] as const)
-      this.addEventListener(action, () => this.#modeler && triggerComponentEvents(this.#modeler, action));
+    for (const action of ["undo", "redo"] as const) this.addEventListener(action, () => this[action]());
     this.#relayEvents();
     this.#upgradeModelProperty();
   }
@@ -128,7 +136,7 @@ export abstract class ModelerElement extends HTMLElement {
   }
 
   /** The host's own stencil set. */
-  get paletteJSON(): StencilSetJson | null {
+  get paletteJSON(): StencilSetJson | null | undefined {
     return this.#config?.customPaletteJSON ?? null;
   }
 
@@ -150,9 +158,17 @@ export abstract class ModelerElement extends HTMLElement {
   }
 
   /** Opens the validation dialog with the host's issues. */
-  showErrors(errors?: { validationErrors?: readonly ValidationIssue[] }): void {
+  showErrors(errors?: { validationErrors?: readonly ValidationIssue[] } | null): void {
     if (typeof errors !== "object" || errors === null) return;
     if (this.#modeler) openIssues(this.#modeler, readIssues(errors.validationErrors));
+  }
+
+  undo(): void {
+    if (this.#modeler) triggerComponentEvents(this.#modeler, "undo");
+  }
+
+  redo(): void {
+    if (this.#modeler) triggerComponentEvents(this.#modeler, "redo");
   }
 
   /** The host calls this after `load` if the model that it assigned has unsaved changes. */
@@ -214,6 +230,11 @@ export abstract class ModelerElement extends HTMLElement {
     this.registerProvider("getModelRepository", () => repository);
   }
 
+  /** `undefined` before the start and while the element is detached. */
+  protected get modeler(): Modeler | undefined {
+    return this.#modeler;
+  }
+
   protected registerProvider<Provider extends (...values: never[]) => unknown>(
     name: string,
     provider: Provider = (() => undefined) as unknown as Provider,
@@ -265,7 +286,7 @@ export abstract class ModelerElement extends HTMLElement {
   #openModel(): void {
     if (!this.#isModelNew) return;
     this.#isModelNew = false;
-    this.#modeler?.show(this.#model ?? this.#kind.defaultModel);
+    this.#modeler?.show(this.#model ?? this.#kind.startModel);
     this.#model = undefined;
   }
 

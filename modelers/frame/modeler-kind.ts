@@ -1,15 +1,18 @@
+import type { ReactNode } from "react";
 import type { Property, Size } from "#diagram/core";
 import type { Plugin } from "#diagram/editor";
 import type { AbstractShape, DiagramJson } from "#diagram/shapes";
 import type { IconName, StencilSetJson } from "#diagram/stencilsets";
+import type { BaseModelData } from "./editor-manager.ts";
 import type { ModelerConfig } from "./modeler-config.ts";
 import type { EditorVariant } from "./panel/editor-variant.ts";
 import type { PropertyEditor } from "./panel/property-editor.ts";
+import type { Separator } from "./toolbar-separators.ts";
 
 /** Everything in which one diagram modeler differs from another. */
 export interface ModelerKind {
-  /** Shown in the header in standalone mode. */
-  readonly title: string;
+  /** The content of the header in standalone mode. */
+  readonly header: ReactNode;
   /** What the diagram is called, such as "Process". */
   readonly subject: string;
   /** The XML format for export and import. `importExtensions` are separated by commas. */
@@ -27,7 +30,13 @@ export interface ModelerKind {
   readonly defaultConfig: ModelerConfig;
   readonly stencilSet: StencilSetJson;
   readonly groupIcons: Readonly<Record<string, IconName>>;
+  readonly separators: readonly Separator[];
+  /** The element's `defaultModel`. */
   readonly defaultModel: DiagramJson;
+  /** Opens when the host assigns no model. */
+  readonly startModel: DiagramJson;
+  /** What an assigned model counts as, since it comes from no repository. */
+  readonly modelData: BaseModelData;
   readonly canvasSize: Size;
   /** Whether structured canvas properties are loaded as objects rather than as JSON text. */
   readonly keepsStructure: boolean;

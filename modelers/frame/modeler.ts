@@ -42,15 +42,6 @@ export interface ModelerOptions {
 /** The payload of a reset that one modeler has already done. The other modelers on the page must ignore it. */
 const completedReset = Object.freeze({});
 
-/** What an assigned model counts as, since it comes from no repository. */
-const assignedModelData: BaseModelData = {
-  modelId: "1",
-  name: "My Process",
-  key: "MyProcess",
-  description: "My Process",
-  lastUpdatedBy: "workflow",
-};
-
 /** The editor manager of a started element: owns the current editor, the open dialog and the toasts. */
 export class Modeler extends EditorManager {
   readonly kind: ModelerKind;
@@ -130,7 +121,7 @@ export class Modeler extends EditorManager {
 
   /** Opens and announces the model of `setModelData`. If it is refused, returns the reason and keeps the current one. */
   bootEditor(): string | undefined {
-    const refusal = this.#open(this.baseModelData ?? assignedModelData);
+    const refusal = this.#open(this.baseModelData ?? this.kind.modelData);
     if (refusal !== undefined) return refusal;
     this.assignedModel = undefined;
     this.announceLoad();
@@ -193,7 +184,7 @@ export class Modeler extends EditorManager {
   /** Opens a model that the host has assigned. A refusal also closes the previous one, which the host must not save. */
   show(json: unknown): boolean {
     this.assignedModel = json;
-    const refusal = this.#open({ ...assignedModelData, model: json });
+    const refusal = this.#open({ ...this.kind.modelData, model: json });
     if (refusal === undefined) return true;
     this.getEditor()?.dispose();
     this.#tracker = undefined;
@@ -205,7 +196,7 @@ export class Modeler extends EditorManager {
 
   /** Opens a model that the user has imported. It counts as an unsaved change. */
   replace(json: unknown): string | undefined {
-    const refusal = this.#open({ ...(this.baseModelData ?? assignedModelData), model: json });
+    const refusal = this.#open({ ...(this.baseModelData ?? this.kind.modelData), model: json });
     if (refusal !== undefined) return refusal;
     this.assignedModel = undefined;
     this.announceLoad();

@@ -4,6 +4,7 @@ import { busEvents, createEventBus, type EventBus } from "./event-bus.ts";
 import { contextRoot, defaultPaths } from "./exchange/service-paths.ts";
 import { type ModelRepository, restModelRepository, type StencilSetEntry } from "./model-repository.ts";
 import type { Modeler } from "./modeler.ts";
+import type { ModelerKind } from "./modeler-kind.ts";
 import { createToolbarItems, type ToolbarItem, toolCommandIds } from "./toolbar-config.ts";
 
 /** The argument of a toolbar action. */
@@ -43,7 +44,7 @@ export interface PageNamespace {
   editorManager: Modeler | undefined;
 }
 
-export function createPageNamespace(name: string): PageNamespace {
+export function createPageNamespace({ namespace: name, separators }: ModelerKind): PageNamespace {
   const eventBus = createEventBus();
   const root = contextRoot();
   const paths = defaultPaths();
@@ -83,7 +84,7 @@ export function createPageNamespace(name: string): PageNamespace {
     },
     TOOLBAR: { ACTIONS: Object.assign(commandActions, { closeEditor, navigateToProcess }) },
     TOOLBAR_CONFIG: {
-      items: createToolbarItems(name, (id) => page.editorManager?.canRun(id) ?? false),
+      items: createToolbarItems(name, separators, (id) => page.editorManager?.canRun(id) ?? false),
       secondaryItems: [],
     },
     eventBus,

@@ -1,11 +1,16 @@
 import { expect, test } from "vitest";
 import { commonConfig, type ModelerConfig } from "./modeler-config.ts";
 import { commandIdOf, createToolbarItems, type ToolbarItem, visibleItems } from "./toolbar-config.ts";
+import { caseSeparators, workflowSeparators } from "./toolbar-separators.ts";
 
 const unlisted: ToolbarItem = { type: "button", action: "TEST.TOOLBAR.ACTIONS.print" };
-const items = [...createToolbarItems("TEST", () => true), unlisted];
-const layout = (config: Partial<ModelerConfig>, modelType?: string) =>
-  visibleItems(items, { ...commonConfig, ...config }, modelType)
+const layout = (config: Partial<ModelerConfig>, modelType?: string, separators = workflowSeparators) =>
+  visibleItems(
+    [...createToolbarItems("TEST", separators, () => true), unlisted],
+    separators,
+    { ...commonConfig, ...config },
+    modelType,
+  )
     .map((item) => commandIdOf(item) || "|")
     .join(" ");
 
@@ -16,6 +21,15 @@ test.each<[Partial<ModelerConfig>, RegExp]>([
   [{ showSameSize: false, showValidation: true }, /alignHorizontal \| zoomIn .* \| validate help$/],
   [{ showUndo: false, showRedo: false }, /deleteItem \| alignVertical/],
 ])("separators follow their groups with %j", (config, expected) => expect(layout(config)).toMatch(expected));
+
+test.each<[Partial<ModelerConfig>, RegExp]>([
+  [{}, /sameSize \| zoomIn .* zoomFit \| addBendPoint removeBendPoint \| help/],
+  [{ showImport: true }, /removeBendPoint \| importProcess \| help/],
+  [{ showSameSize: false }, /alignHorizontal \| zoomIn/],
+  [{ showCut: false, showCopy: false, showPaste: false, showDelete: false }, /^undo/],
+])("a case's separators close their own groups with %j", (config, expected) =>
+  expect(layout(config, undefined, caseSeparators)).toMatch(expected),
+);
 
 test("a form model ignores the flags and drops the diagram's tools", () => {
   expect(layout({ showCut: false, showExport: true }, "form")).toBe(

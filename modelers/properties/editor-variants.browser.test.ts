@@ -1,7 +1,5 @@
 import { expect, test } from "vitest";
-import { bpmnStencilSet, defaultWorkflow } from "#diagram/stencilsets";
-import { commonConfig, createPageNamespace, ModelerElement, type ModelerKind } from "#modelers/frame";
-import { caseEditorVariant, propertyEditing } from "./index.ts";
+import { defineCaseModeler } from "#modelers/case";
 import {
   choose,
   control,
@@ -20,34 +18,8 @@ import {
   shape,
 } from "./testing/modeler-page.ts";
 
-/** The editors of cases, on the stencils of workflows. */
-const kind: ModelerKind = {
-  title: "Test modeler",
-  subject: "Case",
-  xml: { language: "CMMN", importExtensions: ".xml", exportSuffix: ".xml" },
-  refusalTitle: "Refused",
-  namespace: "TEST",
-  errorEvent: "testError",
-  defaultConfig: { ...commonConfig, showBasic: true, showAdvanced: true },
-  stencilSet: bpmnStencilSet,
-  groupIcons: {},
-  defaultModel: defaultWorkflow,
-  canvasSize: { width: 800, height: 600 },
-  keepsStructure: true,
-  plugins: [],
-  ...propertyEditing(caseEditorVariant),
-};
-
-customElements.define(
-  "variant-modeler",
-  class extends ModelerElement {
-    constructor() {
-      super(kind, createPageNamespace(kind.namespace));
-    }
-  },
-);
-
-mountModelerForEachTest("variant-modeler");
+await defineCaseModeler();
+mountModelerForEachTest("case-modeler");
 
 interface Case {
   /** The model itself has the property if there is none. */
@@ -91,8 +63,8 @@ test.for<Case>([
   },
   {
     stencil: "UserTask",
-    property: "executionlisteners",
-    summary: "No execution listeners",
+    property: "planitemlifecyclelisteners",
+    summary: "Add",
     edit: inTurn(
       add,
       () => choose("Target state", "completed"),

@@ -1,7 +1,7 @@
 import { createPageNamespace, ModelerElement } from "#modelers/frame";
-import { workflowKind } from "./workflow-kind.ts";
+import { workflowKind } from "./workflow-kind.tsx";
 
-export const workflowPage = createPageNamespace(workflowKind.namespace);
+export const workflowPage = createPageNamespace(workflowKind);
 
 declare global {
   interface HTMLElementTagNameMap {

@@ -1,21 +1,13 @@
-import type { DetailedHTMLProps, HTMLAttributes } from "react";
+import type { ModelerProps } from "#modelers/frame";
 import type { WorkflowModelerElement } from "./element.ts";
 
 export type { ModelRepository } from "#modelers/frame";
 export type { WorkflowModelerElement };
 
-interface ModelerAttributes extends HTMLAttributes<WorkflowModelerElement> {
-  /** Waits for `initialize`. */
-  readonly "load-user-config"?: string;
-  readonly standalone?: "true" | "false";
-  /** Reports input errors as `wfModelerErrorDialog` events. */
-  readonly vscode?: "true" | "false";
-}
-
 declare module "react" {
   namespace JSX {
     interface IntrinsicElements {
-      "workflow-modeler": DetailedHTMLProps<ModelerAttributes, WorkflowModelerElement>;
+      "workflow-modeler": ModelerProps<WorkflowModelerElement>;
     }
   }
 }

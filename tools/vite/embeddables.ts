@@ -18,6 +18,7 @@ export interface Embeddable {
 /** The elements that a foreign page can import. A row is all that the build and `journeys/elements.test.ts` need. */
 export const embeddables: Embeddable[] = [
   { name: "workflow-modeler", folder: "modelers/workflow", tag: "workflow-modeler", maxSize: 400 },
+  { name: "case-modeler", folder: "modelers/case", tag: "case-modeler", maxSize: 400 },
   {
     name: "decision-modeler",
     folder: "modelers/decision",

@@ -1,37 +1,15 @@
+import { general } from "../bundles.ts";
 import type { Stencil } from "../stencil-set.ts";
+import { textAnnotation } from "../text-annotation.ts";
 import { label, outerLabel } from "../views/label.ts";
-import { clear, lineWidth, paint } from "../views/paint.ts";
-import { element, nodeView, path, rect, sideMagnets } from "../views/svg.ts";
-import { general } from "./bundles.ts";
+import { clear, outlinePen, paint } from "../views/paint.ts";
+import { element, nodeView, path, sideMagnets } from "../views/svg.ts";
 import { groups } from "./groups.ts";
-
-const pen = { stroke: paint.taskLine, "stroke-width": lineWidth, "stroke-linejoin": "round" };
-
-const noteView = nodeView(
-  { magnets: sideMagnets(100, 50), minimumSize: { width: 40, height: 24 } },
-  rect(0, 0, 100, 50, { id: "bg_frame", fill: clear, stroke: "none", "dg:resize": "horizontal vertical" }),
-  rect(8, 3, 92, 44, {
-    id: "text_frame",
-    fill: "none",
-    stroke: "none",
-    "dg:anchors": "left right top bottom",
-  }),
-  path("M8 0H0V50H8", { fill: "none", "dg:anchors": "left top bottom", ...pen }),
-  label({
-    x: 8,
-    y: 25,
-    align: "middle left",
-    fit: "text_frame",
-    grows: true,
-    anchors: "left",
-    color: paint.note,
-  }),
-);
 
 const dataObjectView = nodeView(
   { magnets: sideMagnets(36, 50) },
-  path("M0 0H25L36 11V50H0Z", { id: "bg_frame", fill: paint.task, ...pen }),
-  path("M25 0V11H36", { fill: "none", ...pen }),
+  path("M0 0H25L36 11V50H0Z", { id: "bg_frame", fill: paint.task, ...outlinePen }),
+  path("M25 0V11H36", { fill: "none", ...outlinePen }),
   outerLabel("below", 36, 50),
 );
 
@@ -41,11 +19,11 @@ const dataStoreView = nodeView(
   path("M0 7A25 7 0 0 1 25 0A25 7 0 0 1 50 7V39A25 7 0 0 1 25 46A25 7 0 0 1 0 39Z", {
     id: "bg_frame",
     fill: paint.task,
-    ...pen,
+    ...outlinePen,
   }),
   path("M0 7A25 7 0 0 0 25 14A25 7 0 0 0 50 7M0 12A25 7 0 0 0 25 19A25 7 0 0 0 50 12", {
     fill: "none",
-    ...pen,
+    ...outlinePen,
   }),
   outerLabel("below", 50, 46),
 );
@@ -81,26 +59,16 @@ function groupView(): string {
         "dg:anchors": anchors,
         "stroke-dasharray": "10 4 1.5 4",
         "stroke-dashoffset": 10,
-        ...pen,
+        ...outlinePen,
       }),
     ]),
-    ...corners.map(({ d, anchors }) => path(d, { fill: "none", "dg:anchors": anchors, ...pen })),
+    ...corners.map(({ d, anchors }) => path(d, { fill: "none", "dg:anchors": anchors, ...outlinePen })),
     label({ x: 4, y: -5, align: "bottom left", fit: "top", anchors: "left top", color: paint.note }),
   );
 }
 
 export const artifacts: Stencil[] = [
-  {
-    type: "node",
-    id: "TextAnnotation",
-    title: "Text annotation",
-    description: "A note for readers.",
-    groups: [groups.artifacts],
-    icon: "text_annotation",
-    iconColor: paint.note,
-    view: noteView,
-    properties: ["overrideid", "text"],
-  },
+  { ...textAnnotation, groups: [groups.artifacts] },
   {
     type: "node",
     id: "DataObject",

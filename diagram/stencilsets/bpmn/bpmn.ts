@@ -25,13 +25,12 @@ const stencils: Stencil[] = [
   ...connections,
 ];
 
-const rolesOf = (id: string) => Object.keys(roles).filter((role) => roles[role]?.includes(id));
-
 const set = buildStencilSet({
   namespace: bpmnNamespace,
   title: "BPMN 2.0",
   language: "BPMN",
-  stencils: stencils.map((stencil) => ({ ...stencil, roles: rolesOf(stencil.id) })),
+  stencils,
+  roles,
   rules,
 });
 

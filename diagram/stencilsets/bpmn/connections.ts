@@ -1,7 +1,7 @@
+import { general, listeners } from "../bundles.ts";
 import type { Stencil } from "../stencil-set.ts";
 import { lineWidth, paint } from "../views/paint.ts";
-import { circle, edgeView, element, path } from "../views/svg.ts";
-import { general, listeners } from "./bundles.ts";
+import { circle, edgeLine, edgeView, element, path } from "../views/svg.ts";
 import { groups } from "./groups.ts";
 
 /** An end of a line. Its size doesn't follow the line's width, which the debugger changes. */
@@ -19,15 +19,6 @@ const marker = (id: string, width: number, height: number, refX: number, ...cont
     },
     ...content,
   );
-
-const line = (more: Record<string, string | number>) =>
-  path("M0 0L100 0", {
-    fill: "none",
-    stroke: paint.flow,
-    "stroke-width": lineWidth,
-    "stroke-linejoin": "round",
-    ...more,
-  });
 
 /** Above the marks that a flow can have at its start. A halo keeps it readable where it crosses a line. */
 const edgeLabel = (position: string) =>
@@ -61,7 +52,7 @@ const sequenceFlowView = edgeView(
     ),
     marker("end", 10, 10, 9, path("M0 0.5L10 5L0 9.5Z", { fill: paint.flow })),
   ],
-  line({ "marker-start": "url(#start)", "marker-end": "url(#end)" }),
+  edgeLine({ "marker-start": "url(#start)", "marker-end": "url(#end)" }),
   edgeLabel("starttop"),
 );
 
@@ -70,7 +61,7 @@ const messageFlowView = edgeView(
     marker("start", 10, 10, 1, circle(5, 5, 3.5, { fill: paint.task, ...pen })),
     marker("end", 14, 12, 12, path("M1.5 1.5L12 6L1.5 10.5Z", { fill: paint.task, ...pen })),
   ],
-  line({ "stroke-dasharray": "6 4", "marker-start": "url(#start)", "marker-end": "url(#end)" }),
+  edgeLine({ "stroke-dasharray": "6 4", "marker-start": "url(#start)", "marker-end": "url(#end)" }),
   edgeLabel("midtop"),
 );
 
@@ -85,12 +76,12 @@ const associationView = edgeView(
     ),
     marker("end", 12, 12, 9, path(openArrow, { id: "arrowend", fill: "none", display: "none", ...pen })),
   ],
-  line({ ...dots, "marker-start": "url(#start)", "marker-end": "url(#end)" }),
+  edgeLine({ ...dots, "marker-start": "url(#start)", "marker-end": "url(#end)" }),
 );
 
 const dataAssociationView = edgeView(
   [marker("end", 12, 12, 9, path(openArrow, { fill: "none", ...pen }))],
-  line({ ...dots, "marker-end": "url(#end)" }),
+  edgeLine({ ...dots, "marker-end": "url(#end)" }),
 );
 
 export const connections: Stencil[] = [

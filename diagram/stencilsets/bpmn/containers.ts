@@ -1,9 +1,9 @@
+import { execution, general, listeners, multiInstance } from "../bundles.ts";
 import type { Stencil } from "../stencil-set.ts";
 import { containerView } from "../views/activity.ts";
 import { label } from "../views/label.ts";
 import { lineWidth, paint } from "../views/paint.ts";
 import { nodeView, rect } from "../views/svg.ts";
-import { execution, general, listeners, multiInstance } from "./bundles.ts";
 import { groups } from "./groups.ts";
 
 /** The editor moves the bend points inside along with the sub-process. */

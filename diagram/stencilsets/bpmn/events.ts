@@ -1,9 +1,9 @@
+import { general, listeners } from "../bundles.ts";
 import type { IconName } from "../icons.ts";
 import type { PropertyName } from "../properties.ts";
 import type { Stencil } from "../stencil-set.ts";
 import { type EventKind, type EventSymbol, eventView } from "../views/event.ts";
 import { paint } from "../views/paint.ts";
-import { general, listeners } from "./bundles.ts";
 import { groups } from "./groups.ts";
 
 interface Trigger {

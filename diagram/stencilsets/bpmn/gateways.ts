@@ -1,10 +1,10 @@
+import { execution, general } from "../bundles.ts";
 import type { IconName } from "../icons.ts";
 import type { PropertyName } from "../properties.ts";
 import type { Stencil } from "../stencil-set.ts";
 import { outerLabel } from "../views/label.ts";
 import { lineWidth, paint } from "../views/paint.ts";
 import { circle, nodeView, path, sideMagnets } from "../views/svg.ts";
-import { execution, general } from "./bundles.ts";
 import { groups } from "./groups.ts";
 
 const size = 40;

@@ -1,5 +1,5 @@
 import type { ConnectionRuleJson, LayoutRuleJson, RulesJson } from "../format.ts";
-import type { Stencil } from "../stencil-set.ts";
+import { ids } from "../stencil-set.ts";
 import { artifacts } from "./artifacts.ts";
 import { connections } from "./connections.ts";
 import {
@@ -13,7 +13,6 @@ import {
 import { gateways } from "./gateways.ts";
 import { tasks } from "./tasks.ts";
 
-const ids = (stencils: Stencil[]) => stencils.map(({ id }) => id);
 const without = (list: string[], ...left: string[]) => list.filter((id) => !left.includes(id));
 
 const activities = [...ids(tasks), "SubProcess", "AdhocSubProcess"];

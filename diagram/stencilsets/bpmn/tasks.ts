@@ -1,42 +1,40 @@
+import {
+  contentItem,
+  execution,
+  general,
+  head,
+  httpRequest,
+  listeners,
+  multiInstance,
+  serviceCall,
+  signatureRequest,
+} from "../bundles.ts";
 import type { PropertyName } from "../properties.ts";
 import type { Stencil } from "../stencil-set.ts";
+import { commonTasks, type TaskKind } from "../tasks.ts";
 import { taskView } from "../views/activity.ts";
 import { paint } from "../views/paint.ts";
-import { execution, general, listeners, multiInstance } from "./bundles.ts";
 import { groups } from "./groups.ts";
 
-type Task = Omit<Stencil, "type" | "groups" | "view" | "iconColor"> & { iconColor?: string; view?: string };
+type Task = TaskKind & Pick<Stencil, "properties" | "hiddenProperties"> & { view?: string };
 
-/** A task shows its icon, colored by whether a person or a system does the work. */
-const task = ({ icon, iconColor = paint.label, view, ...rest }: Task): Stencil => ({
+const task = ({ own: _, variants = {}, view, ...rest }: Task): Stencil => ({
   type: "node",
   groups: [groups.activities],
-  icon,
-  iconColor,
-  view: view ?? taskView({ icon, color: iconColor }),
+  view: view ?? taskView({ icon: rest.icon, color: rest.iconColor, variants }),
   ...rest,
 });
 
 const repeatable: PropertyName[] = [...execution, ...multiInstance, "isforcompensation"];
 const skippable: PropertyName[] = [...repeatable, "skipexpression"];
-const result: PropertyName = "responsevariablename";
-const credentials: PropertyName = "authenticationdetails";
+
+const commonTask = (kind: TaskKind, more = skippable) =>
+  task({ ...kind, properties: general(...(kind.own ?? []), ...more) });
 
 export const tasks: Stencil[] = [
+  task({ ...commonTasks.plain, view: taskView({}), properties: general(...repeatable) }),
   task({
-    id: "Task",
-    title: "Task",
-    description: "Work that nobody in particular does yet.",
-    icon: "task",
-    view: taskView({}),
-    properties: general(...repeatable),
-  }),
-  task({
-    id: "UserTask",
-    title: "User task",
-    description: "A person does it, usually in a form.",
-    icon: "type_user",
-    iconColor: paint.people,
+    ...commonTasks.user,
     properties: general(
       "assignment",
       "formversionid",
@@ -57,24 +55,7 @@ export const tasks: Stencil[] = [
     // The assignment decides how often the task runs.
     hiddenProperties: multiInstance,
   }),
-  task({
-    id: "ServiceTask",
-    title: "Service task",
-    description: "Calls a class or an expression of the engine.",
-    icon: "type_service",
-    iconColor: paint.service,
-    properties: general(
-      "mandatoryinfo",
-      "classname",
-      "expression",
-      "delegateexpression",
-      result,
-      "fields",
-      "exceptions",
-      "servicetasktriggerable",
-      ...skippable,
-    ),
-  }),
+  commonTask(commonTasks.service),
   task({
     id: "SendTask",
     title: "Send task",
@@ -99,100 +80,32 @@ export const tasks: Stencil[] = [
     iconColor: paint.people,
     properties: general(...repeatable),
   }),
+  commonTask(commonTasks.script),
+  commonTask(commonTasks.mail),
+  commonTask(commonTasks.http, [
+    "httptaskrequestmethod",
+    ...httpRequest,
+    "httptasksaveresponseasbase64encoded",
+    "httptasksaveresponseasjson",
+    "httptasksaveresponseparameterstransient",
+    ...serviceCall,
+    ...skippable,
+  ]),
+  commonTask(commonTasks.content, [
+    "category",
+    ...contentItem,
+    "identityid",
+    "email",
+    "permissions",
+    "aclaction",
+    ...serviceCall,
+    ...skippable,
+  ]),
   task({
-    id: "ScriptTask",
-    title: "Script task",
-    description: "Runs a script.",
-    icon: "type_script",
-    iconColor: paint.service,
-    properties: general("scriptformat", "script", result, ...skippable),
-  }),
-  task({
-    id: "MailTask",
-    title: "Mail task",
-    description: "Sends an e-mail.",
-    icon: "type_mail",
-    iconColor: paint.service,
-    properties: general(
-      "mailtaskheaders",
-      "mailtaskto",
-      "mailtaskfrom",
-      "mailtaskcc",
-      "mailtaskbcc",
-      "mailtasksubject",
-      "mailtasktext",
-      "mailtaskhtml",
-      "mailtasktextvar",
-      "mailtaskhtmlvar",
-      "mailtaskcharset",
-      ...skippable,
-    ),
-  }),
-  task({
-    id: "HttpTask",
-    title: "HTTP task",
-    description: "Calls a web service.",
-    icon: "type_http",
-    iconColor: paint.service,
-    properties: general(
-      "httptaskrequestmethod",
-      "httptaskrequesturl",
-      "httptaskrequestheaders",
-      "httptaskrequestbody",
-      "httptaskrequesttimeout",
-      "httptaskresultvariableprefix",
-      "httptasksaveresponseasbase64encoded",
-      "httptasksaveresponseasjson",
-      "httptasksaveresponseparameterstransient",
-      result,
-      credentials,
-      ...skippable,
-    ),
-  }),
-  task({
-    id: "CMSContentTask",
-    title: "Content task",
-    description: "Creates, reads or changes a file or folder.",
-    icon: "content_task",
-    iconColor: paint.document,
-    view: taskView({
-      icon: "content_task",
-      color: paint.document,
-      variants: { fileTask: "file_task", folderTask: "content_task" },
-    }),
-    properties: general(
-      "category",
-      "contentoperation",
-      "fileid",
-      "filename",
-      "filedescription",
-      "filecontent",
-      "parentfolderid",
-      "folderid",
-      "foldername",
-      "folderdescription",
-      "aclid",
-      "identityid",
-      "email",
-      "permissions",
-      "aclaction",
-      result,
-      credentials,
-      ...skippable,
-    ),
-  }),
-  task({
-    id: "SignatureTask",
-    title: "Signature task",
-    description: "Has documents signed, or looks after signed ones.",
-    icon: "signature_task",
-    iconColor: paint.document,
+    ...commonTasks.signature,
     // Its operation editor hides every property that it doesn't know, so there are no others.
     properties: [
-      "generalgroupheader",
-      "overrideid",
-      "name",
-      "detailsgroupheader",
+      ...head,
       "signaturedetailsgroupheader",
       "signaturedetailsheadersepeartor",
       "signatureoperation",
@@ -205,17 +118,8 @@ export const tasks: Stencil[] = [
       "externalid",
       "forcedelete",
       "signaturetriggerable",
-      "subject",
-      "message",
-      "docname",
-      "linkexpiredays",
-      "autoexpiredays",
-      "autodeletedays",
-      "filename",
-      "filecontent",
-      "isbase64filecontent",
-      result,
-      credentials,
+      ...signatureRequest,
+      ...serviceCall,
       "executionheaderseperator",
       ...listeners,
     ],
@@ -260,8 +164,8 @@ export const tasks: Stencil[] = [
       "servicetasktriggerable",
       "asynchronousdefinition",
       "exclusivedefinition",
-      credentials,
-      result,
+      "authenticationdetails",
+      "responsevariablename",
       ...listeners,
     ),
   }),
@@ -271,48 +175,11 @@ export const tasks: Stencil[] = [
     description: "An agent does it.",
     icon: "agent_task",
     iconColor: paint.agent,
-    properties: general(
-      "agentsource",
-      "agentinputmapping",
-      "agentworkflowid",
-      result,
-      credentials,
-      ...execution,
-    ),
+    properties: general("agentsource", "agentinputmapping", "agentworkflowid", ...serviceCall, ...execution),
   }),
-  task({
-    id: "DecisionTask",
-    title: "Decision task",
-    description: "Looks the answer up in a decision table.",
-    icon: "decisiontask",
-    iconColor: paint.service,
-    properties: general("decisiontablereference", ...skippable),
-  }),
-  task({
-    id: "CaseTask",
-    title: "Case task",
-    description: "Starts a case and waits for its end.",
-    icon: "casetask",
-    iconColor: paint.service,
-    properties: general("casereference", "inparameters", "outparameters", ...skippable),
-  }),
-  task({
-    id: "SendEventTask",
-    title: "Send event task",
-    description: "Sends an event through a channel.",
-    icon: "send_event_task",
-    iconColor: paint.service,
-    properties: general(
-      "eventkey",
-      "eventname",
-      "eventinparameters",
-      "channelkey",
-      "channelname",
-      "channeldestination",
-      "channeltype",
-      ...execution,
-    ),
-  }),
+  commonTask(commonTasks.decision),
+  commonTask(commonTasks.case),
+  commonTask(commonTasks.sendEvent, execution),
   task({
     id: "CallActivity",
     title: "Call activity",

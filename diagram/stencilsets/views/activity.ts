@@ -1,7 +1,7 @@
 import type { IconName } from "../icons.ts";
 import { icon } from "./icon.ts";
 import { label } from "./label.ts";
-import { compensationMark, instanceMarks, ownMark } from "./marks.ts";
+import { compensationMark, type Foot, instanceMarks, ownMark } from "./marks.ts";
 import { lineWidth, paint } from "./paint.ts";
 import { element, nodeView, rect, sideMagnets } from "./svg.ts";
 
@@ -17,6 +17,8 @@ interface Task {
   outline?: number;
   /** Icons that take the place of the first one, by the id that shows them. */
   variants?: Record<string, IconName>;
+  /** Draws the markers that properties show, in place of those of a BPMN activity. */
+  markers?: (foot: Foot) => string;
 }
 
 /** The small figure of an activity whose inside isn't shown. */
@@ -26,6 +28,7 @@ export function taskView({
   mark,
   outline = lineWidth,
   variants = {},
+  markers = (foot) => instanceMarks(foot, mark !== undefined) + compensationMark(foot),
 }: Task) {
   const width = 100;
   const height = 80;
@@ -42,8 +45,7 @@ export function taskView({
     name ? icon(name, color, iconPlace) : "",
     ...Object.entries(variants).map(([id, variant]) => variantIcon(id, variant, color)),
     mark ? ownMark(mark) : "",
-    instanceMarks(foot, mark !== undefined),
-    compensationMark(foot),
+    markers(foot),
     label({ x: width / 2, y: height / 2, align: "middle center", fit: "text_frame", grows: true }),
   );
 }

@@ -1,6 +1,6 @@
 import { outerLabel } from "./label.ts";
 import { clear, lineWidth, paint } from "./paint.ts";
-import { circle, nodeView, path } from "./svg.ts";
+import { circle, element, nodeView, path } from "./svg.ts";
 
 /** The five positions of an event in a process, each with its style. */
 const kinds = {
@@ -80,6 +80,12 @@ export function eventView(kind: EventKind, symbol?: EventSymbol, interruptible =
     outerLabel(kind === "boundary" ? "beside flow" : "below", size, size),
   );
 }
+
+/** The symbol of an event that waits, for a figure of another size. */
+export const catchingSymbol = (symbol: EventSymbol, figureSize: number): string => {
+  const shift = (figureSize - size) / 2;
+  return element("g", { transform: `translate(${shift} ${shift})` }, symbolPaths("catch", symbol));
+};
 
 function symbolPaths(kind: EventKind, symbol: EventSymbol): string {
   const { fill, line, filled } = kinds[kind];

@@ -10,6 +10,9 @@ export interface Foot {
 /** From the middle of one mark to the middle of the next. */
 const step = 17;
 
+/** Half the width of the widest mark. */
+const reach = 7;
+
 const pen = {
   fill: "none",
   stroke: paint.flow,
@@ -21,32 +24,41 @@ const pen = {
 /** A mark that the figure always carries in the middle. */
 export const ownMark = (data: string) => path(data, pen);
 
-/** The parallel and sequential multi-instance markers; in the middle unless the figure has a mark of its own. */
-export function instanceMarks({ x, y }: Foot, aside: boolean): string {
-  const middle = aside ? x - step : x;
-  const upright = [-4, 0, 4].map((offset) => `M${middle + offset} ${y - 9}V${y}`).join("");
-  const level = [-8, -4, 0].map((offset) => `M${middle - 5} ${y + offset}H${middle + 5}`).join("");
-  const opposite = 2 * x - middle + 5;
-  return (
-    path(balance(opposite, y) + upright, { id: "parallel", display: "none", ...pen }) +
-    path(balance(opposite, y) + level, { id: "sequential", display: "none", ...pen })
-  );
+/**
+ * A mark that shows only when a property asks for it.
+ *
+ * @param offset from the middle of the figure to the middle of the mark
+ * @param draw gives the path for the middle of the mark's lower edge, at most `2 * reach` wide
+ */
+export function optionalMark(
+  id: string,
+  foot: Foot,
+  offset: number,
+  draw: (x: number, y: number) => string,
+  more = {},
+): string {
+  const data = balance(foot, Math.abs(offset) + reach) + draw(foot.x + offset, foot.y);
+  return path(data, { id, display: "none", ...pen, ...more });
 }
 
+/** The parallel and sequential multi-instance markers. */
+export function instanceMarksAt(foot: Foot, offset: number): string {
+  const upright = (x: number, y: number) => [-4, 0, 4].map((dx) => `M${x + dx} ${y - 9}V${y}`).join("");
+  const level = (x: number, y: number) => [-8, -4, 0].map((dy) => `M${x - 5} ${y + dy}H${x + 5}`).join("");
+  return optionalMark("parallel", foot, offset, upright) + optionalMark("sequential", foot, offset, level);
+}
+
+/** In the middle, unless the figure has a mark of its own there. */
+export const instanceMarks = (foot: Foot, aside: boolean) => instanceMarksAt(foot, aside ? -step : 0);
+
 /** The compensation marker: two triangles that point left. */
-export function compensationMark({ x, y }: Foot): string {
-  const left = x + step - 7;
-  const triangle = (from: number) => `M${from + 7} ${y - 9}V${y}L${from} ${y - 4.5}Z`;
-  const opposite = 2 * x - left - 14;
-  return path(balance(opposite, y) + triangle(left) + triangle(left + 7), {
-    id: "compensation",
-    display: "none",
-    ...pen,
-  });
+export function compensationMark(foot: Foot): string {
+  const triangle = (left: number, y: number) => `M${left + 7} ${y - 9}V${y}L${left} ${y - 4.5}Z`;
+  return optionalMark("compensation", foot, step, (x, y) => triangle(x - 7, y) + triangle(x, y));
 }
 
 /**
- * A wider figure keeps the middle of each path in proportion. With an empty move to the other side, that is the
- * middle of the figure, and the marks stay together.
+ * A wider figure keeps the middle of each path in proportion. With empty moves equally far to both sides, that is
+ * the middle of the figure, and the marks stay together.
  */
-const balance = (x: number, y: number) => `M${x} ${y}`;
+const balance = ({ x, y }: Foot, distance: number) => `M${x - distance} ${y}M${x + distance} ${y}`;

@@ -29,3 +29,5 @@ export const clear = "transparent";
 
 /** The width of outlines and flows. */
 export const lineWidth = 1.5;
+
+export const outlinePen = { stroke: paint.taskLine, "stroke-width": lineWidth, "stroke-linejoin": "round" };

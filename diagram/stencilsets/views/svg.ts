@@ -1,4 +1,5 @@
 import { diagramNamespace } from "../namespaces.ts";
+import { lineWidth, paint } from "./paint.ts";
 
 type Attributes = Record<string, string | number>;
 
@@ -49,6 +50,15 @@ export function nodeView({ magnets, docker, minimumSize }: NodeFrame, ...drawing
     element("g", { ...size }, ...drawing),
   );
 }
+
+export const edgeLine = (more: Attributes) =>
+  path("M0 0L100 0", {
+    fill: "none",
+    stroke: paint.flow,
+    "stroke-width": lineWidth,
+    "stroke-linejoin": "round",
+    ...more,
+  });
 
 /** The view of an edge: markers for its ends, then its line and label. */
 export const edgeView = (markers: string[], ...drawing: string[]) =>

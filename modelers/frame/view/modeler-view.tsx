@@ -1,5 +1,5 @@
 import { type ReactElement, useEffect, useState } from "react";
-import { Icon, PendingEditsContext, Tooltips } from "#modelers/kit";
+import { PendingEditsContext, Tooltips } from "#modelers/kit";
 import type { Modeler } from "../modeler.ts";
 import { PropertyPanel } from "../panel/property-panel.tsx";
 import { handleShortcut } from "../shortcuts.ts";
@@ -42,9 +42,7 @@ function Frame({ modeler }: { modeler: Modeler }) {
     <>
       {isStandalone && (
         <header id="main-header" className="header">
-          <Icon name="orvessa_wflogo" className="qvlogo" />
-          {modeler.kind.title}
-          <Icon name="orvessa_logo" className="logo" />
+          {modeler.kind.header}
         </header>
       )}
       <div id="main" className="wrapper full clearfix">

@@ -18,7 +18,7 @@ export function Toolbar({ isPaletteOpen, isAnyPanelOpen, onTogglePalette, onTogg
   const editor = useEditor();
   const modelType = useModelerState((state) => state.modelType);
   const { items, secondaryItems } = modeler.page.TOOLBAR_CONFIG;
-  const visible = editor ? visibleItems(items, modeler.config, modelType) : [];
+  const visible = editor ? visibleItems(items, modeler.kind.separators, modeler.config, modelType) : [];
   const help = visible.find(({ id }) => id === "help-button");
   const paletteState = isPaletteOpen ? "side-panels-opened" : "side-panels-closed";
   const button = (item: ToolbarItem, onClick = toolbarButtonClicked) => (

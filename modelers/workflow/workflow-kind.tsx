@@ -1,6 +1,7 @@
 import { commonPlugins } from "#diagram/plugins";
 import { bpmnGroupIcons, bpmnStencilSet, defaultWorkflow } from "#diagram/stencilsets";
-import { commonConfig, type ModelerKind } from "#modelers/frame";
+import { commonConfig, type ModelerKind, workflowSeparators } from "#modelers/frame";
+import { Icon } from "#modelers/kit";
 import {
   agentTaskService,
   formDataPlugin,
@@ -9,7 +10,13 @@ import {
 } from "#modelers/properties";
 
 export const workflowKind: ModelerKind = {
-  title: "Workflow modeler",
+  header: (
+    <>
+      <Icon name="orvessa_wflogo" className="qvlogo" />
+      Workflow modeler
+      <Icon name="orvessa_logo" className="logo" />
+    </>
+  ),
   subject: "Process",
   xml: { language: "BPMN", importExtensions: ".bpmn,.xml", exportSuffix: ".bpmn20.xml" },
   refusalTitle: "The input provided does not confirm to BPMN 2.0 specification",
@@ -24,7 +31,16 @@ export const workflowKind: ModelerKind = {
   },
   stencilSet: bpmnStencilSet,
   groupIcons: bpmnGroupIcons,
+  separators: workflowSeparators,
   defaultModel: defaultWorkflow,
+  startModel: defaultWorkflow,
+  modelData: {
+    modelId: "1",
+    name: "My Process",
+    key: "MyProcess",
+    description: "My Process",
+    lastUpdatedBy: "workflow",
+  },
   canvasSize: { width: 1600, height: 1050 },
   keepsStructure: true,
   plugins: [...commonPlugins, formDataPlugin, agentTaskService],

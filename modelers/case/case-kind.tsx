@@ -1,0 +1,39 @@
+import { commonPlugins } from "#diagram/plugins";
+import { cmmnGroupIcons, cmmnStencilSet, defaultCase, startCase } from "#diagram/stencilsets";
+import { caseSeparators, commonConfig, type ModelerKind } from "#modelers/frame";
+import { Icon } from "#modelers/kit";
+import { caseEditorVariant, propertyEditing } from "#modelers/properties";
+
+export const caseKind: ModelerKind = {
+  header: (
+    <div className="logo-content">
+      <Icon name="orvessa_logo" className="logo" />
+      <span className="primary-name">Workflow Service</span>
+      <span className="secondary-name">CMMN</span>
+    </div>
+  ),
+  subject: "Case",
+  xml: { language: "CMMN", importExtensions: ".cmmn,.xml", exportSuffix: ".bpmn20.xml" },
+  refusalTitle: "The input provided does not confirm to BPMN 2.0 specification",
+  namespace: "CASE",
+  errorEvent: "caseModelerErrorDialog",
+  defaultConfig: { ...commonConfig, showBasic: false, showAdvanced: false },
+  stencilSet: cmmnStencilSet,
+  groupIcons: cmmnGroupIcons,
+  separators: caseSeparators,
+  defaultModel: defaultCase,
+  startModel: startCase,
+  modelData: {
+    modelId: "1",
+    name: "My Case",
+    key: "MyCase",
+    description: "My Case",
+    lastUpdated: "2024-01-10T09:54:13.778+0000",
+    lastUpdatedBy: "case",
+    bounds: defaultCase.bounds,
+  },
+  canvasSize: { width: 1200, height: 670 },
+  keepsStructure: false,
+  plugins: commonPlugins,
+  ...propertyEditing(caseEditorVariant),
+};
