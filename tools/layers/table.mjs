@@ -73,7 +73,24 @@ export const layers = {
     order: ["engines", "library", "widget"],
     groups: ["engines"],
   },
-  viewer: { imports: ["base"] },
+  viewer: {
+    imports: ["base"],
+    order: [
+      "services",
+      "texts",
+      "store",
+      "ui",
+      "pages",
+      "csr",
+      "search",
+      "compare",
+      "export",
+      "markups",
+      "layout",
+      "api",
+      "sample",
+    ],
+  },
 
   host: { imports: [], typeImports: ["shell/desktop"] },
   sandbox: {

@@ -1,0 +1,42 @@
+import { isMacOs } from "#viewer/services";
+import { defineSlice } from "./actions.ts";
+
+/** The keys of each shortcut, as `KeyboardEvent.key` names them. "Ctrl" is the Command key on a Mac. */
+const bindings = {
+  activate: ["Enter", " "],
+  cancel: ["Escape"],
+  closeModal: ["Escape"],
+  closeMenu: ["Escape"],
+  search: ["Ctrl+f"],
+  nextHit: ["F3", "Ctrl+g"],
+  previousHit: ["Shift+F3", "Ctrl+Shift+g"],
+  zoomIn: ["+", "=", "Ctrl++", "Ctrl+="],
+  zoomOut: ["-", "Ctrl+-"],
+  actualSize: ["Ctrl+0"],
+  fitWidth: ["w"],
+  fitPage: ["f"],
+  rotateClockwise: ["r"],
+  rotateCounterclockwise: ["Shift+r"],
+  nextPage: ["PageDown", "n"],
+  previousPage: ["PageUp", "p"],
+  firstPage: ["Home", "Ctrl+Home"],
+  lastPage: ["End", "Ctrl+End"],
+  deleteSelection: ["Delete", "Backspace"],
+  save: ["Ctrl+s"],
+};
+
+export type ShortcutName = keyof typeof bindings;
+
+export const shortcuts = defineSlice<Record<ShortcutName, string[]>>("shortcuts", bindings, () => {});
+
+type KeyPress = Pick<KeyboardEvent, "key" | "ctrlKey" | "metaKey" | "shiftKey" | "altKey">;
+
+export function matchesShortcut(
+  keys: string[],
+  { key, ctrlKey, metaKey, shiftKey, altKey }: KeyPress,
+): boolean {
+  // Which signs need Shift depends on the keyboard.
+  const isSign = /^[^a-z ]$/i.test(key);
+  const modifiers = `${(isMacOs() ? metaKey : ctrlKey) ? "Ctrl+" : ""}${shiftKey && !isSign ? "Shift+" : ""}`;
+  return !altKey && keys.includes(modifiers + (key.length === 1 ? key.toLowerCase() : key));
+}

@@ -1,0 +1,63 @@
+import { type RefObject, useEffect, useEffectEvent } from "react";
+import { matchesShortcut, type ShortcutName, shortcuts } from "#viewer/store";
+import { useSelector } from "./context.ts";
+import { useShadowRoot } from "./shadow-root.tsx";
+
+/** A handler that returns false leaves the key to the page. */
+export type ShortcutHandlers<Argument> = Partial<
+  Record<ShortcutName, (argument: Argument, event: KeyboardEvent) => unknown>
+>;
+
+/** Calls a handler when its keys are pressed anywhere in the document. */
+export function useShortcuts<Argument = undefined>(
+  handlers: ShortcutHandlers<Argument>,
+  argument?: Argument,
+): void {
+  const bindings = useSelector(shortcuts.select);
+  const onKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    for (const name of Object.keys(handlers) as ShortcutName[]) {
+      const handler = matchesShortcut(bindings[name], event) && handlers[name];
+      if (handler && handler(argument as Argument, event) !== false) event.preventDefault();
+    }
+  });
+  useEffect(() => {
+    const listener = (event: KeyboardEvent) => onKeyDown(event);
+    document.addEventListener("keydown", listener);
+    return () => document.removeEventListener("keydown", listener);
+  }, []);
+}
+
+/** Like `useShortcuts`, while the focus is in the viewer and the key isn't typed into a field or a dialog. */
+export function useViewerShortcuts(handlers: ShortcutHandlers<undefined>): void {
+  const { shadowHost } = useShadowRoot();
+  const applies = (event: KeyboardEvent) => {
+    const path = event.composedPath();
+    const isIn = (selector: string) => path.some((node) => node instanceof Element && node.matches(selector));
+    const isCommand = event.ctrlKey || event.metaKey || /^F\d/.test(event.key);
+    if (event.defaultPrevented || !shadowHost || !path.includes(shadowHost) || isIn(".shadow-modal"))
+      return false;
+    return isCommand || !isIn("input, textarea, select, [contenteditable]");
+  };
+  const guarded = Object.entries(handlers).map(([name, handler]) => [
+    name,
+    (_: undefined, event: KeyboardEvent) => applies(event) && handler(undefined, event),
+  ]);
+  useShortcuts(Object.fromEntries(guarded));
+}
+
+/** Calls `onOutside` at a press outside the element, in the viewer or in its page. */
+export function useClickOutside(
+  element: RefObject<Element | null>,
+  active: boolean,
+  onOutside: () => void,
+): void {
+  const onPress = useEffectEvent((event: Event) => {
+    if (element.current && !event.composedPath().includes(element.current)) onOutside();
+  });
+  useEffect(() => {
+    if (!active) return;
+    const listener = (event: Event) => onPress(event);
+    window.addEventListener("pointerdown", listener, true);
+    return () => window.removeEventListener("pointerdown", listener, true);
+  }, [active]);
+}

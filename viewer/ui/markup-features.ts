@@ -1,0 +1,45 @@
+import type { ComponentType } from "react";
+import type { JsonRecord } from "#base/json";
+import type { Matrix } from "#base/matrix";
+import type { PageRef, Size, WorldBox } from "#viewer/services";
+import type { Epic, LayoutComponent, Slice, ViewerStore } from "#viewer/store";
+import { useSelector, useViewerStore } from "./context.ts";
+
+/** A page as it is shown. `width` and `height` are its size in pixels. */
+export interface PageLayerProps extends PageRef, Size {
+  world: WorldBox;
+  /** World units to pixels from the top left corner of the layer, with zoom and rotation. */
+  worldToDeviceMatrix: Matrix;
+  /** Pixels per world unit. */
+  scale: number;
+  /** Clockwise degrees: 0, 90, 180 or 270. */
+  rotation: number;
+  backgroundColor: string;
+}
+
+/** What a component gets from the layout: its slot, and an id that is unique in the viewer. */
+export type LayoutComponentProps = LayoutComponent & { id: string };
+
+/** What the markup modules add to the viewer. They load on demand. */
+export interface MarkupFeatures {
+  slices: Slice<unknown>[];
+  /** They also see "markup/MARKUP_AVAILABLE", at which documents may be open already. */
+  epics: Epic[];
+  /** CSS for the viewer's shadow root. */
+  styles: string;
+  /** Lies over each page that shows, above its text and search hits. */
+  PageLayer: ComponentType<PageLayerProps>;
+  /** Rendered once, for modals and shortcuts. */
+  Host?: ComponentType;
+  /** The controls and panes that a layout may name. */
+  components: Record<string, ComponentType<LayoutComponentProps>>;
+  /** A publication's markups in service form as they show now, unsaved ones too: what an export burns in. */
+  markupsForExport(store: ViewerStore, pid: string): JsonRecord[];
+}
+
+export const loadedMarkupFeatures = new WeakMap<ViewerStore, MarkupFeatures>();
+
+export function useMarkupFeatures(): MarkupFeatures | undefined {
+  const store = useViewerStore();
+  return useSelector(() => loadedMarkupFeatures.get(store));
+}

@@ -1,0 +1,68 @@
+import { type KeyboardEvent, type ReactNode, useEffect, useRef } from "react";
+import { createPortal } from "react-dom";
+import { closeModalVisible } from "#viewer/store";
+import { useDispatch } from "./context.ts";
+import { useShortcuts } from "./hooks.ts";
+import { useShadowRoot } from "./shadow-root.tsx";
+
+/** Covers the whole window. */
+function Overlay({ container, children }: { container: Element | DocumentFragment; children: ReactNode }) {
+  return createPortal(
+    <div className="qv-ny-overlay" data-testid="source-overlay">
+      {children}
+    </div>,
+    container,
+  );
+}
+
+interface ShadowModalProps {
+  title: string;
+  children: ReactNode;
+  /** The buttons at the foot, the main one last. */
+  actions?: ReactNode;
+}
+
+/** A dialog for a modal of the `modals` slice. It keeps the focus and gives it back when it closes. */
+export function ShadowModal({ title, children, actions }: ShadowModalProps) {
+  const dispatch = useDispatch();
+  const { shadowRoot } = useShadowRoot();
+  const box = useRef<HTMLDivElement>(null);
+  useShortcuts({ closeModal: () => dispatch(closeModalVisible()) });
+  useEffect(() => {
+    const opener = shadowRoot?.activeElement;
+    (controlsOf(box.current)[0] ?? box.current)?.focus();
+    return () => void (opener instanceof HTMLElement && opener.focus());
+  }, [shadowRoot]);
+  if (!shadowRoot) return null;
+  return (
+    <Overlay container={shadowRoot}>
+      <div
+        ref={box}
+        className="shadow-modal"
+        role="dialog"
+        aria-modal
+        aria-label={title}
+        tabIndex={-1}
+        onKeyDown={keepFocus}
+      >
+        <h2>{title}</h2>
+        <div className="shadow-modal-body">{children}</div>
+        {actions && <div className="shadow-modal-actions">{actions}</div>}
+      </div>
+    </Overlay>
+  );
+}
+
+const controlsOf = (box: Element | null) => [
+  ...(box?.querySelectorAll<HTMLElement>(
+    ":is(button, input, select, textarea, summary, a[href]):not(:disabled)",
+  ) ?? []),
+];
+
+function keepFocus(event: KeyboardEvent) {
+  const controls = controlsOf(event.currentTarget);
+  if (event.shiftKey) controls.reverse();
+  if (event.key !== "Tab" || event.target !== controls.at(-1)) return;
+  controls[0]?.focus();
+  event.preventDefault();
+}

@@ -1,0 +1,50 @@
+import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from "react";
+import { createPortal } from "react-dom";
+import { setContainerRect } from "#viewer/store";
+import { useDispatch } from "./context.ts";
+import { useElementRect } from "./element-rect.ts";
+import ownStyles from "./ui.css?inline";
+
+interface ShadowRootValue {
+  shadowRoot: ShadowRoot | null;
+  shadowHost: HTMLElement | null;
+}
+
+const ShadowRootContext = createContext<ShadowRootValue | null>(null);
+
+export function useShadowRoot(): ShadowRootValue {
+  const value = useContext(ShadowRootContext);
+  if (!value) throw new Error("useShadowRoot must be used within a ShadowRootProvider");
+  return value;
+}
+
+/** Renders its children in a shadow root, so that the styles of the viewer and of its page stay apart. */
+export function ShadowRootProvider({ children }: { children: ReactNode }) {
+  const dispatch = useDispatch();
+  const host = useRef<HTMLDivElement>(null);
+  const [value, setValue] = useState<ShadowRootValue>({ shadowRoot: null, shadowHost: null });
+  const rect = useElementRect(host);
+  useEffect(() => dispatch(setContainerRect({ rect })), [dispatch, rect]);
+  useEffect(() => {
+    const shadowHost = host.current;
+    const shadowRoot = shadowHost?.shadowRoot ?? shadowHost?.attachShadow({ mode: "open" }) ?? null;
+    setValue({ shadowRoot, shadowHost });
+  }, []);
+  return (
+    <div ref={host} data-testid="shadow-host" style={{ height: "100%", position: "relative" }}>
+      <ShadowRootContext value={value}>
+        {value.shadowRoot &&
+          createPortal(
+            <>
+              <Stylesheet css={ownStyles} />
+              {children}
+            </>,
+            value.shadowRoot,
+          )}
+      </ShadowRootContext>
+    </div>
+  );
+}
+
+/** Adds rules to the viewer's shadow root. */
+export const Stylesheet = ({ css }: { css: string }) => <style>{css}</style>;

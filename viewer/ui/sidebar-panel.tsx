@@ -1,0 +1,39 @@
+import { XIcon as CloseButton } from "@phosphor-icons/react";
+import type { ReactNode } from "react";
+import { app, openPanel, selectVisibleModals, ui } from "#viewer/store";
+import { ActionButton } from "./buttons.tsx";
+import { useIntl, useViewerStore } from "./context.ts";
+import { useViewerShortcuts } from "./hooks.ts";
+
+/** Pixels. */
+export const panelWidths = { minimum: 150, initial: 274, maximum: 400 };
+
+/** The frame of a panel that the side toolbar opens. */
+export function SidebarPanel({ title, children }: { title: string; children: ReactNode }) {
+  const intl = useIntl();
+  const { dispatch, getState } = useViewerStore();
+  const close = () => dispatch(openPanel({ panel: null }));
+  const isBusy = () => {
+    const state = getState();
+    return (
+      app.select(state).isMenuOpen ||
+      selectVisibleModals(state).length > 0 ||
+      ui.select(state).pointerMode === "markup"
+    );
+  };
+  useViewerShortcuts({ closeModal: () => !isBusy() && close() });
+  return (
+    <section className="sidebar-panel" aria-label={title} data-testid={`${title}-sidebar-panel`}>
+      <div className="sidebar-header">
+        <span className="sidebar-header-title">{title}</span>
+        <ActionButton
+          icon={<CloseButton />}
+          tooltip={intl.formatMessage("SidebarPanel.tooltip")}
+          arialabel={intl.formatMessage("SidebarPanel.ariaLabel")}
+          onClick={close}
+        />
+      </div>
+      {children}
+    </section>
+  );
+}
