@@ -67,6 +67,10 @@ test("what was recycled comes back by key", async () => {
 
 test("a large file arrives in parts, of which one that failed comes again alone", async () => {
   const page = await app.signIn();
+  // The subscription's configuration would win over this browser's.
+  await page.route("**/electron", async (route) =>
+    route.fulfill({ json: { ...(await (await route.fetch()).json()), ignoreSubConfig: true } }),
+  );
   await page.evaluate(() =>
     localStorage.setItem("lib-configdata", JSON.stringify({ library: { split_from_size: 3_000_000 } })),
   );
