@@ -32,6 +32,7 @@ export default {
     // Loaded by their paths.
     "host/desktop/electron/preload/preload.cjs",
     "sandbox/services/workflow/scripts/{worker.cjs,prelude.js}",
+    "sandbox/documents/worker/main.ts",
     "shell/drawer/bench-page.tsx",
     "perspectives/process/debugger/marks/testing/marking-page.ts",
     "capture/engines/table/testing/index.ts",
@@ -40,7 +41,12 @@ export default {
     "journeys/screens.ts",
   ],
   // Started by their paths; the font is named only in a stylesheet.
-  ignoreDependencies: ["newman", "quickjs-emscripten", "@fontsource-variable/inter"],
+  ignoreDependencies: [
+    "newman",
+    "quickjs-emscripten",
+    "@tesseract.js-data/eng",
+    "@fontsource-variable/inter",
+  ],
   // A type that an exported signature mentions may be exported with it.
   ignoreExportsUsedInFile: { interface: true, type: true },
 };

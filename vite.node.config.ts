@@ -10,8 +10,14 @@ export default defineConfig({
     emptyOutDir: true,
     target: "node20",
     rollupOptions: {
-      input: { host: "host/main.ts", electron: "host/electron.ts", sandbox: "sandbox/main.ts" },
-      output: { entryFileNames: "[name].js" },
+      input: {
+        host: "host/main.ts",
+        electron: "host/electron.ts",
+        sandbox: "sandbox/main.ts",
+        "documents-worker": "sandbox/documents/worker/main.ts",
+      },
+      // Chunks lie beside the entries, so that any of them finds the worker by its name.
+      output: { entryFileNames: "[name].js", chunkFileNames: "[name]-[hash].js" },
     },
   },
 });

@@ -96,7 +96,7 @@ export const layers = {
   sandbox: {
     imports: [],
     testImports: ["diagram/stencilsets", "shell/config"],
-    order: ["kernel", "tenant", "files", "models", "services", "samples"],
+    order: ["kernel", "tenant", "files", "documents", "models", "services", "samples"],
     groups: ["models", "services"],
   },
 

@@ -1,0 +1,126 @@
+import sharp from "sharp";
+import { expect, test } from "vitest";
+import {
+  A4,
+  type Box,
+  DocumentError,
+  inspect,
+  type Line,
+  layOutText,
+  type PageSpec,
+  type Rotation,
+  readLines,
+  readText,
+  renderPage,
+  type Source,
+  stampPdf,
+  writePdf,
+  writeTiff,
+} from "./index.ts";
+
+const letter = layOutText([
+  { text: "Settlement of your claim", size: 18 },
+  { text: "We pay the agreed amount to Brightwater before the end of this month.\nKind regards", size: 12 },
+]);
+
+async function turnedLetter(rotation: Rotation): Promise<Buffer> {
+  return writePdf(letter.map((page) => ({ ...page, rotation })));
+}
+
+function find(lines: Line[], text: string): { box: Box; rotation: Rotation } {
+  const [found] = lines.flatMap(({ words, rotation }) =>
+    words.filter((word) => word.text === text).map(({ box }) => ({ box, rotation })),
+  );
+  if (!found) throw new Error(`${text} is missing`);
+  return found;
+}
+
+/** Share of dark pixels in a box of the first page. */
+async function inkIn(source: Source, { left, top, width, height }: Box): Promise<number> {
+  const { bytes } = await renderPage(source, 0, { format: "png", dpi: 144, color: "gray" });
+  const pixel = (points: number) => Math.round(points * 2);
+  const area = { left: pixel(left), top: pixel(top), width: pixel(width), height: pixel(height) };
+  const pixels = await sharp(bytes).extract(area).raw().toBuffer();
+  return pixels.filter((value) => value < 128).length / pixels.length;
+}
+
+test.each([0, 90, 180, 270] as const)(
+  "text boxes and stamps follow a page turned by %i degrees",
+  async (rotation) => {
+    const pdf = await turnedLetter(rotation);
+    expect(await readText(pdf)).toMatch(/^Settlement of your claim\nWe pay .* month\.\nKind regards$/);
+    const word = find(await readLines(pdf, 0), "Brightwater");
+    expect(word.rotation).toBe(rotation);
+    expect(await inkIn(pdf, word.box)).toBeGreaterThan(0.08);
+
+    const box = { left: 250, top: 300, width: 80, height: 40 };
+    const bytes = Buffer.from(
+      '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 4"><path d="M0 0h4v2H0z"/></svg>',
+    );
+    const stamped = await stampPdf(pdf, [
+      { page: 0, kind: "image", bytes, box },
+      { page: 0, kind: "text", text: "Geprüft", x: 250, y: 400 },
+    ]);
+    expect(await inkIn(stamped, { ...box, width: 40, height: 20 })).toBeGreaterThan(0.9);
+    expect(await inkIn(stamped, box)).toBeCloseTo(0.25, 1);
+    expect(find(await readLines(stamped, 0), "Geprüft")).toMatchObject({
+      rotation: 0,
+      box: { left: expect.closeTo(250, 0) },
+    });
+  },
+);
+
+test("a redacted word is in neither the text nor the pixels, and the others stay in place", async () => {
+  const source = await turnedLetter(90);
+  const lines = await readLines(source, 0);
+  const { box } = find(lines, "Brightwater");
+  const redacted = await writePdf([{ base: { source, index: 0 }, redactions: [{ box, color: "#ffffff" }] }]);
+  expect(await inkIn(redacted, box)).toBe(0);
+  expect(await readText(redacted)).toBe((await readText(source)).replace("Brightwater ", ""));
+  const [before, after] = [
+    find(lines, "Settlement").box,
+    find(await readLines(redacted, 0), "Settlement").box,
+  ];
+  expect(Math.hypot(after.left - before.left, after.top - before.top)).toBeLessThan(2);
+});
+
+test("OCR finds the words of a skewed scan that lies upside down", async () => {
+  const { bytes } = await renderPage(await turnedLetter(0), 0, { format: "jpeg", dpi: 150, rotation: 182 });
+  const word = find(await readLines(bytes, 0), "Brightwater");
+  expect(word.rotation).toBe(180);
+  expect(await inkIn(bytes, word.box)).toBeGreaterThan(0.12);
+});
+
+test.each(["color", "bitonal"] as const)(
+  "a %s TIFF keeps the size and content of each page",
+  async (color) => {
+    const box = { left: 0, top: 0, width: 72, height: 72 };
+    const small: PageSpec = { base: { width: 288, height: 144 }, drawings: [{ kind: "rectangle", box }] };
+    const tiff = await writeTiff(await writePdf([{ base: A4 }, small]), { dpi: 144, color });
+    expect(await inspect(tiff)).toEqual({
+      format: "tiff",
+      pages: [A4, small.base].map((size) => ({ ...size, dpi: 144 })),
+    });
+    const { bytes } = await renderPage(tiff, 1, { format: "png" });
+    expect(await inkIn(bytes, { ...box, width: 288, height: 144 })).toBeCloseTo(1 / 8, 2);
+  },
+);
+
+test("an unreadable file gives its reason, and the next one is read", async () => {
+  const key = `<${"ab".repeat(32)}>`;
+  const locked = `%PDF-1.4\n1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n2 0 obj <</Type/Pages/Count 0/Kids[]>> endobj
+    trailer <</Root 1 0 R/ID[<01><01>]/Encrypt<</Filter/Standard/V 1/R 2/P -4/O${key}/U${key}>>>>`;
+  const cases: [string, RegExp][] = [
+    ["", /empty/],
+    ["%PDF-1.7 and nothing else", /damaged/],
+    [locked, /password/],
+    ["II*\0 and nothing else", /image could not be read/],
+    ["PK\x03\x04\0\0", /not supported/],
+  ];
+  for (const [content, reason] of cases) {
+    const error = await inspect(Buffer.from(content, "latin1")).catch((error) => error);
+    expect(error).toBeInstanceOf(DocumentError);
+    expect(error.message).toMatch(reason);
+  }
+  expect(await readText(Buffer.from("Grüße\n\taus Köln"))).toBe("Grüße\naus Köln");
+});

@@ -1,0 +1,107 @@
+import type {
+  Barcode,
+  DocumentInfo,
+  Drawing,
+  Line,
+  PageImage,
+  PageSpec,
+  RenderOptions,
+  Source,
+} from "./model.ts";
+import { DocumentError } from "./model.ts";
+import { plainText, textLayer } from "./text.ts";
+import { runOnThread } from "./threads.ts";
+import type { Recognition } from "./worker/ocr.ts";
+
+const MAX_CACHED_RECOGNITIONS = 200;
+
+/** OCR results by path and page, oldest first. */
+const recognitions = new Map<string, Promise<Recognition>>();
+
+/** The format and the page sizes. */
+export function inspect(source: Source): Promise<DocumentInfo> {
+  return runOnThread("inspect", source);
+}
+
+export function renderPage(source: Source, index: number, options: RenderOptions): Promise<PageImage> {
+  return runOnThread("renderPage", source, index, options);
+}
+
+/** The page's own text, or that of OCR where the page is a scan. */
+export async function readLines(source: Source, index: number): Promise<Line[]> {
+  const { lines, isScan } = await runOnThread("ownText", source, index);
+  return isScan ? (await recognize(source, index)).lines : lines;
+}
+
+/** Reads a page by OCR, whichever way up it lies. */
+export function recognize(source: Source, index: number): Promise<Recognition> {
+  if (typeof source !== "string") return runOnThread("recognize", source, index);
+  const key = `${index} ${source}`;
+  let recognition = recognitions.get(key);
+  if (!recognition) {
+    recognition = runOnThread("recognize", source, index);
+    recognition.catch(() => recognitions.delete(key));
+    recognitions.set(key, recognition);
+    const [oldest = ""] = recognitions.keys();
+    if (recognitions.size > MAX_CACHED_RECOGNITIONS) recognitions.delete(oldest);
+  }
+  return recognition;
+}
+
+/** The text of all pages, with an empty line between them. */
+export async function readText(source: Source): Promise<string> {
+  const texts: string[] = [];
+  for (const index of (await inspect(source)).pages.keys()) {
+    texts.push(plainText(await readLines(source, index)));
+  }
+  return texts.join("\n\n");
+}
+
+export function readBarcodes(source: Source, index: number): Promise<Barcode[]> {
+  return runOnThread("readBarcodes", source, index);
+}
+
+/** All pages of a document, to be changed and given to `writePdf`. */
+export async function pagesOf(source: Source): Promise<PageSpec[]> {
+  return (await inspect(source)).pages.map((_, index) => ({ base: { source, index } }));
+}
+
+/**
+ * Every page of a source with a redaction becomes an image under a text layer: pages can share fonts, images
+ * and forms, so copying any of them could carry the redacted content along.
+ */
+export async function writePdf(pages: PageSpec[]): Promise<Buffer> {
+  const redacted = new Set(
+    pages.flatMap(({ base, redactions }) => ("source" in base && redactions?.length ? [base.source] : [])),
+  );
+  const prepared = [];
+  for (const page of pages) {
+    const { base, redactions = [], drawings = [] } = page;
+    if (!("source" in base && redacted.has(base.source))) {
+      prepared.push(page);
+      continue;
+    }
+    const { lines } = await runOnThread("ownText", base.source, base.index);
+    const boxes = redactions.map(({ box }) => box);
+    prepared.push({ ...page, rasterize: true, drawings: [...textLayer(lines, boxes), ...drawings] });
+  }
+  return Buffer.from(await runOnThread("writePdf", prepared));
+}
+
+/** The document as a PDF with the drawings on the pages of their indexes. */
+export async function stampPdf(source: Source, stamps: (Drawing & { page: number })[]): Promise<Buffer> {
+  const pages = await pagesOf(source);
+  const outside = stamps.find(({ page }) => !pages[page]);
+  if (outside) throw new DocumentError(`The document has no page ${outside.page + 1}`);
+  return writePdf(
+    pages.map((spec, index) => ({ ...spec, drawings: stamps.filter(({ page }) => page === index) })),
+  );
+}
+
+/** The document as one TIFF, in which each page keeps its size. */
+export async function writeTiff(
+  source: Source,
+  options: Omit<RenderOptions, "format"> = {},
+): Promise<Buffer> {
+  return Buffer.from(await runOnThread("writeTiff", source, options));
+}

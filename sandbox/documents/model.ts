@@ -1,0 +1,135 @@
+/** A document's bytes, or the path of a file that never changes. A path is kept open between calls. */
+export type Source = Uint8Array | string;
+
+/** Thrown when a document can't be read or written. The message is meant for the user. */
+export class DocumentError extends Error {}
+
+/** Lengths are points (1/72 inch) on the page as it is shown: origin at the top left, y downward. */
+export interface Size {
+  width: number;
+  height: number;
+}
+
+export interface Box extends Size {
+  left: number;
+  top: number;
+}
+
+/** Degrees, clockwise. */
+export type Rotation = 0 | 90 | 180 | 270;
+
+export interface PageInfo extends Size {
+  /** Resolution of a page that is an image. */
+  dpi?: number;
+}
+
+export interface DocumentInfo {
+  format: "pdf" | "tiff" | "png" | "jpeg" | "gif" | "webp" | "text";
+  pages: PageInfo[];
+}
+
+export interface Character {
+  value: string;
+  box: Box;
+}
+
+export interface Word {
+  text: string;
+  box: Box;
+  characters: Character[];
+}
+
+export interface Line {
+  /** Reading direction; 0 is left to right, 90 downward. */
+  rotation: Rotation;
+  words: Word[];
+}
+
+export interface Barcode {
+  text: string;
+  /** The symbology, such as "Code128" or "QRCode". */
+  format: string;
+  box: Box;
+  /** Degrees, clockwise. */
+  orientation: number;
+}
+
+export type ColorMode = "color" | "gray" | "bitonal";
+
+export interface RenderOptions {
+  /** "auto" is PNG, or JPEG where that would be large. */
+  format: "png" | "jpeg" | "tiff" | "auto";
+  /** An image's own resolution by default, else 200. Lowered for pages that would exceed 40 megapixels. */
+  dpi?: number;
+  /** Pixels of the longer side, in place of `dpi`. */
+  longerSide?: number;
+  color?: ColorMode;
+  /** Degrees, clockwise; any angle. */
+  rotation?: number;
+  despeckle?: boolean;
+  /** Cuts off empty margins. */
+  trim?: boolean;
+}
+
+export interface PageImage {
+  bytes: Uint8Array;
+  mimeType: string;
+  /** Pixels. */
+  width: number;
+  height: number;
+  dpi: number;
+}
+
+/** The standard PDF fonts. They have the Western European characters; others are written as "?". */
+export type Font = "Helvetica" | "Helvetica-Bold" | "Times-Roman" | "Times-Italic" | "Courier";
+
+/** Colors are "#rrggbb", black by default. */
+export type Drawing =
+  /** One line; `y` is its baseline. 10 points Helvetica by default. */
+  | { kind: "text"; text: string; x: number; y: number; size?: number; font?: Font; color?: string }
+  /** Invisible, but found by a search. */
+  | { kind: "hidden-text"; text: string; box: Box; rotation: Rotation }
+  | { kind: "rectangle"; box: Box; color?: string }
+  /** PNG, JPEG or SVG, centered in the box with its proportions kept. */
+  | { kind: "image"; bytes: Uint8Array; box: Box };
+
+export interface Redaction {
+  box: Box;
+  color?: string;
+}
+
+/** A page to write. */
+export interface PageSpec {
+  /** A page of a document, or the size of an empty page. */
+  base: { source: Source; index: number } | Size;
+  redactions?: Redaction[];
+  drawings?: Drawing[];
+  /** Applied after the drawings. */
+  rotation?: Rotation;
+}
+
+export const POINTS_PER_INCH = 72;
+
+export const A4: Size = { width: 595, height: 842 };
+
+/** The smallest box that holds all the boxes. */
+export function boundsOf(boxes: Box[]): Box {
+  const left = Math.min(...boxes.map((box) => box.left));
+  const top = Math.min(...boxes.map((box) => box.top));
+  const right = Math.max(...boxes.map((box) => box.left + box.width));
+  const bottom = Math.max(...boxes.map((box) => box.top + box.height));
+  return { left, top, width: right - left, height: bottom - top };
+}
+
+export function boxAround(points: { x: number; y: number }[]): Box {
+  return boundsOf(points.map(({ x, y }) => ({ left: x, top: y, width: 0, height: 0 })));
+}
+
+export function scaleBox({ left, top, width, height }: Box, factor: number): Box {
+  return { left: left * factor, top: top * factor, width: width * factor, height: height * factor };
+}
+
+export function wordOf(characters: Character[]): Word {
+  const text = characters.map(({ value }) => value).join("");
+  return { text, box: boundsOf(characters.map(({ box }) => box)), characters };
+}

@@ -1,0 +1,102 @@
+import {
+  A4,
+  type Box,
+  boundsOf,
+  type Character,
+  type Drawing,
+  type Font,
+  type Line,
+  type PageSpec,
+  type Rotation,
+  wordOf,
+} from "./model.ts";
+
+/** The part of a line that a range of text covers. */
+export interface TextRun {
+  box: Box;
+  rotation: Rotation;
+}
+
+export interface Paragraph {
+  text: string;
+  /** Points; 10 by default. */
+  size?: number;
+  font?: Font;
+}
+
+const MARGIN = 56;
+const LINE_HEIGHT = 1.4;
+
+/** Share of a character's box that must be covered for it to count as redacted. Boxes of neighbors overlap a little. */
+const COVERED = 0.25;
+
+/** Words joined by blanks, lines by line feeds. */
+export function plainText(lines: Line[]): string {
+  return lines.map(({ words }) => words.map(({ text }) => text).join(" ")).join("\n");
+}
+
+/** Where the range from `start` up to `end` of `plainText(lines)` lies, one run for each line. */
+export function locateText(lines: Line[], start: number, end: number): TextRun[] {
+  const runs: TextRun[] = [];
+  let offset = 0;
+  for (const { words, rotation } of lines) {
+    if (offset >= end) break;
+    const boxes: Box[] = [];
+    for (const { characters } of words) {
+      for (const { value, box } of characters) {
+        if (offset < end && offset + value.length > start) boxes.push(box);
+        offset += value.length;
+      }
+      offset++;
+    }
+    if (boxes.length) runs.push({ box: boundsOf(boxes), rotation });
+  }
+  return runs;
+}
+
+/** The text as invisible drawings, without the characters under the `redacted` boxes. */
+export function textLayer(lines: Line[], redacted: Box[] = []): Drawing[] {
+  return lines.flatMap(({ words, rotation }) =>
+    words.flatMap(({ characters }) => {
+      const pieces: Character[][] = [[]];
+      for (const character of characters) {
+        if (redacted.some((box) => covers(box, character.box))) pieces.push([]);
+        else pieces.at(-1)?.push(character);
+      }
+      return pieces
+        .filter((piece) => piece.length)
+        .map(wordOf)
+        .map(({ text, box }): Drawing => ({ kind: "hidden-text", text, box, rotation }));
+    }),
+  );
+}
+
+/** Sets paragraphs on A4 pages. Lines are broken by a character count, so the right margin is ragged. */
+export function layOutText(paragraphs: Paragraph[]): PageSpec[] {
+  const pages: Drawing[][] = [[]];
+  let y = MARGIN;
+  for (const { text, size = 10, font = "Helvetica" } of paragraphs) {
+    const characterWidth = size * (font === "Courier" ? 0.6 : 0.54);
+    const columns = Math.floor((A4.width - 2 * MARGIN) / characterWidth);
+    for (const line of text.split(/\r?\n/).flatMap((line) => wrap(line, columns))) {
+      y += size * LINE_HEIGHT;
+      if (y > A4.height - MARGIN) {
+        pages.push([]);
+        y = MARGIN + size * LINE_HEIGHT;
+      }
+      if (line.trim()) pages.at(-1)?.push({ kind: "text", text: line, x: MARGIN, y, size, font });
+    }
+  }
+  return pages.map((drawings) => ({ base: A4, drawings }));
+}
+
+function wrap(line: string, columns: number): string[] {
+  const piece = new RegExp(`.{1,${columns}}(?: |$)|.{${columns}}`, "g");
+  return line.replaceAll("\t", "    ").match(piece) ?? [""];
+}
+
+function covers(cover: Box, box: Box): boolean {
+  const width = Math.min(cover.left + cover.width, box.left + box.width) - Math.max(cover.left, box.left);
+  const height = Math.min(cover.top + cover.height, box.top + box.height) - Math.max(cover.top, box.top);
+  return width >= 0 && height >= 0 && width * height >= COVERED * box.width * box.height;
+}

@@ -1,0 +1,46 @@
+/** The entry of a worker thread. It is given one operation at a time. */
+import { parentPort } from "node:worker_threads";
+import { DocumentError, type DocumentInfo, type RenderOptions, type Source } from "../model.ts";
+import { readBarcodes } from "./barcodes.ts";
+import { recognize } from "./ocr.ts";
+import { closeUnused, openDocument, openPage } from "./open.ts";
+import { type OutputPage, writePdf } from "./pdf-writer.ts";
+import { renderPage } from "./render.ts";
+import { joinTiffs } from "./tiff.ts";
+
+const operations = {
+  async inspect(source: Source): Promise<DocumentInfo> {
+    const { format, pages } = await openDocument(source);
+    return { format, pages: pages.map(({ width, height, dpi }) => ({ width, height, dpi })) };
+  },
+  renderPage: async (source: Source, index: number, options: RenderOptions) =>
+    renderPage(await openPage(source, index), options),
+  ownText: async (source: Source, index: number) => (await openPage(source, index)).ownText(),
+  recognize: async (source: Source, index: number) => recognize(await openPage(source, index)),
+  readBarcodes: async (source: Source, index: number) => readBarcodes(await openPage(source, index)),
+  writePdf: (pages: OutputPage[]) => writePdf(pages, openPage),
+  async writeTiff(source: Source, options: Omit<RenderOptions, "format">) {
+    const files: Uint8Array[] = [];
+    for (const page of (await openDocument(source)).pages) {
+      files.push((await renderPage(page, { ...options, format: "tiff" })).bytes);
+    }
+    return joinTiffs(files);
+  },
+};
+
+export type Operations = typeof operations;
+
+export type Reply = { value: unknown } | { reason: string };
+
+parentPort?.on("message", async ({ name, parameters }: { name: keyof Operations; parameters: unknown[] }) => {
+  let reply: Reply;
+  try {
+    reply = { value: await Reflect.apply(operations[name], undefined, parameters) };
+  } catch (error) {
+    // Any other error ends the thread, whose WebAssembly memory may be corrupt.
+    if (!(error instanceof DocumentError)) throw error;
+    reply = { reason: error.message };
+  }
+  closeUnused();
+  parentPort?.postMessage(reply);
+});

@@ -1,0 +1,106 @@
+import { dirname, join } from "node:path";
+import tesseract, {
+  type Bbox,
+  type Page as OcrPage,
+  type Word as OcrWord,
+  type Worker as OcrWorker,
+} from "tesseract.js";
+import { boxAround, type Line, POINTS_PER_INCH, type Rotation, wordOf } from "../model.ts";
+import { type Page, packagePath } from "./page.ts";
+import { renderPage } from "./render.ts";
+
+export interface Recognition {
+  lines: Line[];
+  /** Degrees, clockwise, that turn the page upright and straight. */
+  correction: number;
+}
+
+const DPI = 300;
+
+/** Confidences run from 0 to 100. Below this mean, the page is tried in the other orientations. */
+const UPRIGHT_CONFIDENCE = 65;
+
+/** Words below this are specks, pictures and barcodes. */
+const MIN_WORD_CONFIDENCE = 15;
+
+let engine: Promise<OcrWorker> | undefined;
+
+export async function recognize(page: Page): Promise<Recognition> {
+  let best = await recognizeTurned(page, 0);
+  for (const rotation of [90, 180, 270] as const) {
+    if (best.confidence >= UPRIGHT_CONFIDENCE || !best.lines.length) break;
+    const turned = await recognizeTurned(page, rotation);
+    if (turned.confidence > best.confidence) best = turned;
+  }
+  return { lines: best.lines, correction: best.correction };
+}
+
+async function recognizeTurned(
+  page: Page,
+  rotation: Rotation,
+): Promise<Recognition & { confidence: number }> {
+  engine ??= startEngine();
+  const image = await renderPage(page, {
+    format: "png",
+    color: "gray",
+    dpi: Math.min(DPI, 2 * (page.dpi ?? DPI)),
+    rotation,
+  });
+  const { data } = await (await engine).recognize(
+    Buffer.from(image.bytes),
+    { rotateAuto: true },
+    { blocks: true },
+  );
+  const angle = (rotation * Math.PI) / 180 + (data.rotateRadians ?? 0);
+  const scale = POINTS_PER_INCH / image.dpi;
+  // The engine's boxes refer to the image after both turns around its center.
+  const toPage = (pixelX: number, pixelY: number) => {
+    const [x, y] = [(pixelX - image.width / 2) * scale, (pixelY - image.height / 2) * scale];
+    return {
+      x: page.width / 2 + x * Math.cos(angle) + y * Math.sin(angle),
+      y: page.height / 2 - x * Math.sin(angle) + y * Math.cos(angle),
+    };
+  };
+  const toBox = ({ x0, y0, x1, y1 }: Bbox) =>
+    boxAround([toPage(x0, y0), toPage(x1, y0), toPage(x0, y1), toPage(x1, y1)]);
+  const lines = wordsByLine(data).map((words) => ({
+    rotation: ((360 - rotation) % 360) as Rotation,
+    words: words.map((word) =>
+      wordOf(characterBoxes(word).map(({ value, bbox }) => ({ value, box: toBox(bbox) }))),
+    ),
+  }));
+  return { lines, correction: (angle * 180) / Math.PI, confidence: data.confidence };
+}
+
+function wordsByLine({ blocks }: OcrPage): OcrWord[][] {
+  return (blocks ?? [])
+    .flatMap(({ paragraphs }) => paragraphs.flatMap(({ lines }) => lines))
+    .map(({ words }) =>
+      words.filter(({ text, confidence }) => text.trim() && confidence >= MIN_WORD_CONFIDENCE),
+    )
+    .filter((words) => words.length);
+}
+
+/** The engine's character boxes overlap and leave gaps. These tile the word's box, so a redaction misses no ink. */
+function characterBoxes({ symbols, bbox }: OcrWord): { value: string; bbox: Bbox }[] {
+  let x0 = bbox.x0;
+  return symbols.map(({ text, bbox: own }, index) => {
+    const next = symbols[index + 1]?.bbox;
+    const x1 = next ? Math.min(bbox.x1, Math.max(x0, (own.x1 + next.x0) / 2)) : bbox.x1;
+    const character = { value: text, bbox: { ...bbox, x0, x1 } };
+    x0 = x1;
+    return character;
+  });
+}
+
+async function startEngine(): Promise<OcrWorker> {
+  const worker = await tesseract.createWorker("eng", tesseract.OEM.LSTM_ONLY, {
+    langPath: join(dirname(packagePath("@tesseract.js-data/eng")), "4.0.0_best_int"),
+    cacheMethod: "none",
+    // Without a handler, a failure is also thrown where it can't be caught.
+    errorHandler() {},
+  });
+  // Adaptive thresholding, without which noisy scans lose most words.
+  await worker.setParameters({ thresholding_method: "2" });
+  return worker;
+}

@@ -1,0 +1,26 @@
+import { readFile } from "node:fs/promises";
+import { createRequire } from "node:module";
+import type { DocumentInfo, Line, PageInfo, Size } from "../model.ts";
+
+/** A document of any format, as the operations see it. */
+export interface OpenDocument {
+  format: DocumentInfo["format"];
+  pages: Page[];
+  close?(): void;
+}
+
+export interface Page extends PageInfo {
+  /** The page on white in so many pixels, four bytes (RGBA) each. */
+  pixels(size: Size): Promise<Uint8Array>;
+  /** `isScan` says that the page shows text which only OCR can read. */
+  ownText(): { lines: Line[]; isScan: boolean };
+  /** Inserts a PDF's page into another PDF. */
+  copyTo?(document: number, index: number): void;
+}
+
+export const packagePath = createRequire(import.meta.url).resolve;
+
+/** The libraries download their WebAssembly unless they are handed it. */
+export async function readWasm(name: string): Promise<ArrayBuffer> {
+  return new Uint8Array(await readFile(packagePath(name))).buffer;
+}

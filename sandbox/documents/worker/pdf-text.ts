@@ -1,0 +1,102 @@
+import { type Box, boxAround, type Character, type Line, type Rotation, wordOf } from "../model.ts";
+import { type Matrix, pdfium, readNumbers, shownToUserSpace, sizeOf } from "./pdfium.ts";
+
+const IMAGE_OBJECT = 3;
+
+/** A scan may carry a few words of its own, such as a received stamp. */
+const MAX_WORDS_OF_SCAN = 15;
+
+/** A page's text in the order of its content. Text outside the page is left out. */
+export function readPdfText(page: number): { lines: Line[]; isScan: boolean } {
+  const text = loadUpright(page);
+  const lines = readLines(page, text);
+  pdfium.FPDFText_ClosePage(text);
+  const wordCount = lines.reduce((sum, { words }) => sum + words.length, 0);
+  const isScan = wordCount
+    ? wordCount <= MAX_WORDS_OF_SCAN && hasPageImage(page)
+    : pdfium.FPDFPage_CountObjects(page) > 0;
+  return { lines, isScan };
+}
+
+/** PDFium orders text by its place on the page as shown, which reverses the lines of a page that lies sideways. */
+function loadUpright(page: number): number {
+  const text = pdfium.FPDFText_LoadPage(page);
+  const count = pdfium.FPDFText_CountChars(text);
+  const samples = [1, 2, 3, 4, 5].map((sixth) => quarterTurnsOf(text, Math.floor((count * sixth) / 6)));
+  const [upright, shown] = [(4 - (samples.sort()[2] ?? 0)) % 4, pdfium.FPDFPage_GetRotation(page)];
+  if (!count || upright === shown) return text;
+  pdfium.FPDFText_ClosePage(text);
+  pdfium.FPDFPage_SetRotation(page, upright);
+  const reordered = pdfium.FPDFText_LoadPage(page);
+  pdfium.FPDFPage_SetRotation(page, shown);
+  return reordered;
+}
+
+/** A character's direction in user space, clockwise. */
+function quarterTurnsOf(text: number, index: number): number {
+  return Math.round(pdfium.FPDFText_GetCharAngle(text, index) / (Math.PI / 2)) % 4;
+}
+
+function readLines(page: number, text: number): Line[] {
+  const toShown = invert(shownToUserSpace(page));
+  const size = sizeOf(page);
+  const pageRotation = pdfium.FPDFPage_GetRotation(page);
+  const lines: { rotation: Rotation; words: Character[][] }[] = [];
+  let previous: Box | undefined;
+  let isWordEnd = true;
+  const count = pdfium.FPDFText_CountChars(text);
+  for (let index = 0; index < count; index++) {
+    const value = pdfium.FPDFText_IsHyphen(text, index) === 1 ? "-" : characterAt(text, index);
+    if (/[\s\p{Cc}]/u.test(value)) {
+      isWordEnd = true;
+      continue;
+    }
+    const [left, top, right, bottom] = readNumbers("float", (out) =>
+      pdfium.FPDFText_GetLooseCharBox(text, index, out),
+    );
+    const box = boxAround([toShown(left, top), toShown(right, bottom)]);
+    if (box.left > size.width || box.top > size.height || box.left < -box.width || box.top < -box.height)
+      continue;
+    const rotation = (((quarterTurnsOf(text, index) + pageRotation) % 4) * 90) as Rotation;
+    const line = lines.at(-1);
+    if (line?.rotation !== rotation || !previous || !isSameLine(previous, box, rotation)) {
+      lines.push({ rotation, words: [[{ value, box }]] });
+    } else if (isWordEnd) line.words.push([{ value, box }]);
+    else line.words.at(-1)?.push({ value, box });
+    previous = box;
+    isWordEnd = false;
+  }
+  return lines.map(({ rotation, words }) => ({ rotation, words: words.map(wordOf) }));
+}
+
+function characterAt(text: number, index: number): string {
+  const code = pdfium.FPDFText_GetUnicode(text, index);
+  return code >= 0 && code <= 0x10ffff ? String.fromCodePoint(code) : "\ufffd";
+}
+
+/** PDFium's own line breaks are unreliable in rotated text, so the boxes decide. */
+function isSameLine(a: Box, b: Box, rotation: Rotation): boolean {
+  const [start, extent] = rotation % 180 ? (["left", "width"] as const) : (["top", "height"] as const);
+  const overlap = Math.min(a[start] + a[extent], b[start] + b[extent]) - Math.max(a[start], b[start]);
+  return overlap >= Math.min(a[extent], b[extent]) / 2;
+}
+
+function hasPageImage(page: number): boolean {
+  const { width, height } = sizeOf(page);
+  return Array.from({ length: pdfium.FPDFPage_CountObjects(page) }).some((_, index) => {
+    const object = pdfium.FPDFPage_GetObject(page, index);
+    if (pdfium.FPDFPageObj_GetType(object) !== IMAGE_OBJECT) return false;
+    const [left, bottom, right, top] = readNumbers("float", (out) =>
+      pdfium.FPDFPageObj_GetBounds(object, out, out + 4, out + 8, out + 12),
+    );
+    return (right - left) * (top - bottom) > (width * height) / 2;
+  });
+}
+
+function invert([a, b, c, d, e, f]: Matrix) {
+  const determinant = a * d - b * c;
+  return (x: number, y: number) => ({
+    x: (d * (x - e) - c * (y - f)) / determinant,
+    y: (a * (y - f) - b * (x - e)) / determinant,
+  });
+}

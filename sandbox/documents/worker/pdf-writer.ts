@@ -1,0 +1,178 @@
+import sharp from "sharp";
+import {
+  type Box,
+  DocumentError,
+  type Drawing,
+  type Font,
+  type PageSpec,
+  type Size,
+  type Source,
+} from "../model.ts";
+import { reportDamage } from "./image-document.ts";
+import type { Page } from "./page.ts";
+import {
+  free,
+  heap,
+  type Matrix,
+  malloc,
+  pdfium,
+  readNumbers,
+  shownToUserSpace,
+  withBytes,
+  withPage,
+} from "./pdfium.ts";
+import { renderPage, rgbOf } from "./render.ts";
+
+export interface OutputPage extends PageSpec {
+  /** Writes the base as an image. Redactions apply only then. */
+  rasterize?: boolean;
+}
+
+type OpenPage = (source: Source, index: number) => Promise<Page>;
+
+/** A page object, and the matrix that puts it on the page as shown. */
+type Placed = [object: number, matrix: Matrix];
+
+const INVISIBLE = 3;
+const FILL_WINDING = 2;
+const STAMP_PIXELS_PER_POINT = 3;
+const MAX_STAMP_SIDE = 5000;
+
+/** Height of a text's box in font sizes, and the part of it below the baseline. */
+const TEXT_BOX = { height: 1.15, descent: 0.22 };
+
+const UNENCODABLE = /[^\x20-\x7e\xa0-\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘’“”•–—˜™š›œžŸ]/gu;
+
+export async function writePdf(pages: OutputPage[], openPage: OpenPage): Promise<Uint8Array> {
+  if (!pages.length) throw new DocumentError("A PDF needs at least one page");
+  const document = pdfium.FPDF_CreateNewDocument();
+  try {
+    for (const [index, page] of pages.entries()) await addPage(document, index, page, openPage);
+    return save(document);
+  } finally {
+    pdfium.FPDF_CloseDocument(document);
+  }
+}
+
+async function addPage(document: number, index: number, spec: OutputPage, openPage: OpenPage): Promise<void> {
+  const { base, drawings = [], rotation = 0 } = spec;
+  const objects: Placed[] = [];
+  const addEmpty = ({ width, height }: Size) =>
+    pdfium.FPDF_ClosePage(pdfium.FPDFPage_New(document, index, width, height));
+  if ("source" in base) {
+    const original = await openPage(base.source, base.index);
+    if (original.copyTo && !spec.rasterize) original.copyTo(document, index);
+    else {
+      addEmpty(original);
+      const { bytes, mimeType } = await renderPage(original, { format: "auto" }, spec.redactions);
+      const { width, height } = original;
+      objects.push(placeImage(document, bytes, mimeType, { left: 0, top: 0, width, height }));
+    }
+  } else addEmpty(base);
+  for (const drawing of drawings) objects.push(await place(document, drawing));
+
+  withPage(document, index, (page) => {
+    const toUserSpace = shownToUserSpace(page);
+    for (const [object, matrix] of objects) {
+      pdfium.FPDFPageObj_Transform(object, ...matrix);
+      pdfium.FPDFPageObj_Transform(object, ...toUserSpace);
+      pdfium.FPDFPage_InsertObject(page, object);
+    }
+    if (objects.length) pdfium.FPDFPage_GenerateContent(page);
+    pdfium.FPDFPage_SetRotation(page, (pdfium.FPDFPage_GetRotation(page) + rotation / 90) % 4);
+  });
+}
+
+async function place(document: number, drawing: Drawing): Promise<Placed> {
+  switch (drawing.kind) {
+    case "text": {
+      const object = textObject(document, drawing.text, drawing.font ?? "Helvetica", drawing.size ?? 10);
+      pdfium.FPDFPageObj_SetFillColor(object, ...rgbOf(drawing.color), 255);
+      return [object, [1, 0, 0, -1, drawing.x, drawing.y]];
+    }
+    case "hidden-text":
+      return placeHiddenText(document, drawing);
+    case "rectangle": {
+      const { left, top, width, height } = drawing.box;
+      const object = pdfium.FPDFPageObj_CreateNewRect(0, 0, width, height);
+      pdfium.FPDFPageObj_SetFillColor(object, ...rgbOf(drawing.color), 255);
+      pdfium.FPDFPath_SetDrawMode(object, FILL_WINDING, false);
+      return [object, [1, 0, 0, 1, left, top]];
+    }
+    case "image":
+      return placeImage(document, await fitImage(drawing.bytes, drawing.box), "image/png", drawing.box);
+  }
+}
+
+function textObject(document: number, text: string, font: Font, size: number): number {
+  const object = pdfium.FPDFPageObj_NewTextObj(document, font, size);
+  const encoded = Buffer.from(`${text.normalize().replace(UNENCODABLE, "?") || " "}\0`, "utf16le");
+  withBytes(encoded, (pointer) => pdfium.FPDFText_SetText(object, pointer));
+  return object;
+}
+
+/** Stretches the text over its box. */
+function placeHiddenText(
+  document: number,
+  { text, box, rotation }: Drawing & { kind: "hidden-text" },
+): Placed {
+  const [length, thickness] = rotation % 180 ? [box.height, box.width] : [box.width, box.height];
+  const size = Math.max(1, thickness / TEXT_BOX.height);
+  const object = textObject(document, text, "Helvetica", size);
+  pdfium.FPDFTextObj_SetTextRenderMode(object, INVISIBLE);
+  const [, , right] = readNumbers("float", (out) =>
+    pdfium.FPDFPageObj_GetBounds(object, out, out + 4, out + 8, out + 12),
+  );
+  const stretch = right > 0 && length > 0 ? length / right : 1;
+  const [cos, sin] = [Math.cos, Math.sin].map((of) => Math.round(of((rotation * Math.PI) / 180))) as [
+    number,
+    number,
+  ];
+  // The baseline's start, measured from the box's center.
+  const [along, across] = [-length / 2, thickness / 2 - size * TEXT_BOX.descent];
+  const x = box.left + box.width / 2 + along * cos - across * sin;
+  const y = box.top + box.height / 2 + along * sin + across * cos;
+  return [object, [stretch * cos, stretch * sin, sin, -cos, x, y]];
+}
+
+/** A PNG with the box's proportions, transparent beside the image. */
+function fitImage(bytes: Uint8Array, { width, height }: Size): Promise<Buffer> {
+  const scale = Math.min(STAMP_PIXELS_PER_POINT, MAX_STAMP_SIDE / Math.max(width, height));
+  return sharp(bytes, { autoOrient: true })
+    .toColourspace("srgb")
+    .ensureAlpha()
+    .resize(Math.ceil(width * scale) || 1, Math.ceil(height * scale) || 1, {
+      fit: "contain",
+      background: "#fff0",
+    })
+    .png({ compressionLevel: 1 })
+    .toBuffer()
+    .catch(reportDamage);
+}
+
+function placeImage(
+  document: number,
+  bytes: Uint8Array,
+  mimeType: string,
+  { left, top, width, height }: Box,
+): Placed {
+  const object = pdfium.FPDFPageObj_NewImageObj(document);
+  const set = mimeType === "image/png" ? pdfium.EPDFImageObj_SetPng : pdfium.EPDFImageObj_SetJpeg;
+  if (!withBytes(bytes, (pointer) => set(0, 0, object, pointer, bytes.length))) {
+    throw new DocumentError("An image could not be written to the PDF");
+  }
+  return [object, [width, 0, 0, -height, left, top + height]];
+}
+
+function save(document: number): Uint8Array {
+  const writer = pdfium.PDFiumExt_OpenFileWriter();
+  pdfium.PDFiumExt_SaveAsCopy(document, writer);
+  const size = pdfium.PDFiumExt_GetFileWriterSize(writer);
+  const pointer = malloc(size);
+  if (!pointer) throw new Error("The PDF is too large");
+  pdfium.PDFiumExt_GetFileWriterData(writer, pointer, size);
+  const bytes = heap().slice(pointer, pointer + size);
+  free(pointer);
+  pdfium.PDFiumExt_CloseFileWriter(writer);
+  return bytes;
+}

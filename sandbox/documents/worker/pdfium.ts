@@ -1,0 +1,70 @@
+import { init } from "@embedpdf/pdfium";
+import { DocumentError, type Size } from "../model.ts";
+import { readWasm } from "./page.ts";
+
+/** PDFium's C interface. Documents, pages and objects are handles, and 0 stands for a failure. */
+export const pdfium = await init({ wasmBinary: await readWasm("@embedpdf/pdfium/pdfium.wasm") });
+pdfium.PDFiumExt_Init();
+
+export const { malloc, free } = pdfium.pdfium.wasmExports;
+
+/** x' = a·x + c·y + e, y' = b·x + d·y + f */
+export type Matrix = [a: number, b: number, c: number, d: number, e: number, f: number];
+
+/** Device coordinates are whole numbers, so conversions use a fine grid. */
+const GRID = 100_000;
+
+const output = malloc(64);
+
+/** PDFium's memory. The view is replaced whenever the memory grows, so don't keep it. */
+export function heap(): Uint8Array {
+  return (pdfium.pdfium as unknown as { HEAPU8: Uint8Array }).HEAPU8;
+}
+
+/** Copies bytes into PDFium's memory; the caller frees them. */
+export function allocate(bytes: Uint8Array): number {
+  const pointer = malloc(bytes.length);
+  if (!pointer) throw new DocumentError("The file is too large");
+  heap().set(bytes, pointer);
+  return pointer;
+}
+
+export function withBytes<T>(bytes: Uint8Array, use: (pointer: number) => T): T {
+  const pointer = allocate(bytes);
+  try {
+    return use(pointer);
+  } finally {
+    free(pointer);
+  }
+}
+
+/** The numbers that `call` writes, one after the other, to the address that it is given. */
+export function readNumbers(type: "float" | "double", call: (pointer: number) => unknown) {
+  heap().fill(0, output, output + 64);
+  call(output);
+  const view = new (type === "float" ? Float32Array : Float64Array)(heap().buffer as ArrayBuffer, output, 6);
+  return [...view] as Matrix;
+}
+
+export function withPage<T>(document: number, index: number, use: (page: number) => T): T {
+  const page = pdfium.FPDF_LoadPage(document, index);
+  if (!page) throw new DocumentError(`Page ${index + 1} is damaged`);
+  try {
+    return use(page);
+  } finally {
+    pdfium.FPDF_ClosePage(page);
+  }
+}
+
+export function sizeOf(page: number): Size {
+  return { width: pdfium.FPDF_GetPageWidthF(page), height: pdfium.FPDF_GetPageHeightF(page) };
+}
+
+/** Maps the page as it is shown to the PDF's user space, which ignores rotation and crop box. */
+export function shownToUserSpace(page: number): Matrix {
+  const { width, height } = sizeOf(page);
+  const at = (x: number, y: number) =>
+    readNumbers("double", (out) => pdfium.FPDF_DeviceToPage(page, 0, 0, GRID, GRID, 0, x, y, out, out + 8));
+  const [[e, f], [rightX, rightY], [downX, downY]] = [at(0, 0), at(GRID, 0), at(0, GRID)];
+  return [(rightX - e) / width, (rightY - f) / width, (downX - e) / height, (downY - f) / height, e, f];
+}
