@@ -1,5 +1,4 @@
 import type { ComponentType } from "react";
-import type { JsonRecord } from "#base/json";
 import type { Matrix } from "#base/matrix";
 import type { PageRef, Size, WorldBox } from "#viewer/services";
 import type { Epic, LayoutComponent, Slice, ViewerStore } from "#viewer/store";
@@ -20,6 +19,16 @@ export interface PageLayerProps extends PageRef, Size {
 /** What a component gets from the layout: its slot, and an id that is unique in the viewer. */
 export type LayoutComponentProps = LayoutComponent & { id: string };
 
+/** The page is unrotated, at one pixel per world unit. */
+export interface ExportedMarkups {
+  /** SVG elements that stand alone: styles inline, images as data URLs, no `foreignObject`. Empty for none. */
+  overlay: string;
+  /** The same for what belongs to the redactions, such as their reasons. It is drawn even without the markups. */
+  redactionOverlay?: string;
+  /** Areas whose content is removed. `color` is "#rrggbb". */
+  redactions: (WorldBox & { color?: string })[];
+}
+
 /** What the markup modules add to the viewer. They load on demand. */
 export interface MarkupFeatures {
   slices: Slice<unknown>[];
@@ -33,8 +42,8 @@ export interface MarkupFeatures {
   Host?: ComponentType;
   /** The controls and panes that a layout may name. */
   components: Record<string, ComponentType<LayoutComponentProps>>;
-  /** A publication's markups in service form as they show now, unsaved ones too: what an export burns in. */
-  markupsForExport(store: ViewerStore, pid: string): JsonRecord[];
+  /** What an export burns into a page: its markups as they show now, unsaved ones too. */
+  exportPage(store: ViewerStore, page: PageLayerProps): ExportedMarkups | Promise<ExportedMarkups>;
 }
 
 export const loadedMarkupFeatures = new WeakMap<ViewerStore, MarkupFeatures>();
