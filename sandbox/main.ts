@@ -12,8 +12,10 @@ import { history } from "#sandbox/services/history";
 import { home } from "#sandbox/services/home";
 import { insurer } from "#sandbox/services/insurer";
 import { mailbox } from "#sandbox/services/mailbox";
+import { messaging } from "#sandbox/services/messaging";
 import { publications } from "#sandbox/services/publications";
 import { retention } from "#sandbox/services/retention";
+import { signature } from "#sandbox/services/signature";
 import { signIn } from "#sandbox/services/signin";
 import { contentStorage } from "#sandbox/services/storage";
 import { workflow } from "#sandbox/services/workflow";
@@ -35,6 +37,8 @@ const factories = ({ tokenLife, archive: size }: Options): ServiceFactory[] => [
   history,
   decision,
   forms,
+  signature,
+  messaging,
   mailbox,
   insurer,
   configuration,

@@ -18,6 +18,7 @@ export {
   malformed,
   optionalList,
   optionalText,
+  readBase64,
   refuseUnknown,
   requireText,
 } from "./json-body.ts";

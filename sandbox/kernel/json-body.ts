@@ -53,6 +53,12 @@ export function optionalList(fields: Fields, name: string): unknown[] {
   throw malformed(`${name} must be a list`);
 }
 
+export function readBase64(fields: Fields, name: string): Buffer {
+  const value = fields[name];
+  if (typeof value === "string" && !/[^\w+/=\r\n]/.test(value)) return Buffer.from(value, "base64");
+  throw malformed(`${name} must be base64`);
+}
+
 export function refuseUnknown(fields: Fields, known: string[]): void {
   const unknown = Object.keys(fields).find((name) => !known.includes(name));
   if (unknown) throw malformed(`The field ${unknown} is unknown here; known are ${known.join(", ")}`);

@@ -2,12 +2,15 @@ import { createHash } from "node:crypto";
 import { writeFileSync } from "node:fs";
 import type { ServiceFactory } from "#sandbox/kernel";
 import { type Subscription, Subscriptions } from "#sandbox/services/cms";
+import { signatureScript } from "#sandbox/services/signature";
 import { mainSubscription } from "#sandbox/tenant";
 import complete from "./app-config.json" with { type: "json" };
 import { ContentWriter } from "./content-writer.ts";
 
 /** The keys that depend on the running sandbox, by the entry of the configuration that holds them. */
-const currentKeys = (_address: string): Record<string, Record<string, unknown>> => ({});
+const currentKeys = (_address: string): Record<string, Record<string, unknown>> => ({
+  signature: { signature_script_integrity: integrityOf(signatureScript) },
+});
 
 /** The digest under which the app runs a service's script. */
 export const integrityOf = (script: string): string[] => [

@@ -6,6 +6,7 @@ import { writeDecisions } from "./decisions.ts";
 import { writeForms } from "./forms.ts";
 import { writeProcesses } from "./processes.ts";
 import { writeRetention } from "./retention.ts";
+import { writeSignatures } from "./signatures.ts";
 import { writeWorkspaces } from "./workspaces.ts";
 
 /** What writes a service's sample data, by the service's name. */
@@ -14,6 +15,7 @@ const writers: Record<string, (store: Store) => void> = {
   decision: writeDecisions,
   forms: writeForms,
   retention: writeRetention,
+  signature: writeSignatures,
   workflow: writeProcesses,
   workspaces: writeWorkspaces,
 };

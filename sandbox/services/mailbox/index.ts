@@ -14,13 +14,18 @@ export interface SentMail {
   html: string;
   headers: string;
   charset: string;
+  /** E-mail, unless it says otherwise. `to` is then a phone number. */
+  channel?: "fax" | "sms";
+  attachments?: { name: string; type: string; size: number }[];
 }
+
+const blank = { from: "", cc: "", bcc: "", subject: "", text: "", html: "", headers: "", charset: "utf-8" };
 
 const mailsIn = (store: Store) => store.collection<SentMail>("mailbox/mails");
 
-export function sendMail(store: Store, mail: Omit<SentMail, "id" | "time">): void {
+export function sendMail(store: Store, mail: Partial<Omit<SentMail, "id" | "time">> & { to: string }): void {
   const id = randomUUID();
-  mailsIn(store).put(id, { id, time: new Date().toISOString(), ...mail });
+  mailsIn(store).put(id, { id, time: new Date().toISOString(), ...blank, ...mail });
 }
 
 /** Shows developers and tests what was sent. */

@@ -404,7 +404,7 @@ test.for<[string, Step]>([
   ["no authentication URL", callWith({ clientId: "claims-service" })],
   ["no connection crm", callWith({ connectionName: "crm", useConnectionAuthToken: true })],
   ["no file id", step("CMSContentTask", "get", "", { category: "file", operation: "GET" })],
-  ["no signature service", step("SignatureTask", "sign", "", { signatureoperation: "getdocument" })],
+  ["no document id", step("SignatureTask", "sign", "", { signatureoperation: "getdocument" })],
   ["no capture service", step("TesselCaptureTask", "scan", "", { operation: "CLASSIFY" })],
 ])("a service task that can't run fails with the reason: %s", async ([reason, task]) => {
   const { id } = await runInRow([task]);

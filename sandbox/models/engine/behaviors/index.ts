@@ -21,6 +21,7 @@ import { mailTask } from "./mail-task.ts";
 import { sendTask } from "./message-tasks.ts";
 import { scriptTask } from "./script-task.ts";
 import { missing, serviceTask } from "./service-task.ts";
+import { signatureTask } from "./signature-task.ts";
 import { userTask } from "./user-task.ts";
 
 /**
@@ -80,7 +81,7 @@ const behaviors: Record<string, Behavior> = {
   MailTask: mailTask,
   HttpTask: httpTask,
   CMSContentTask: contentTask,
-  SignatureTask: missing("signature service"),
+  SignatureTask: signatureTask,
   TesselCaptureTask: missing("capture service"),
   DecisionTask: decisionTask,
   CallActivity: callActivity,

@@ -7,7 +7,13 @@ export type Work =
   | { type: "mail"; mail: Mail }
   | { type: "decision"; key: string }
   | { type: "process"; process: CalledProcess; variables: Variable[] }
-  | { type: "content"; fields: Record<string, string>; authentication: Authentication };
+  | { type: "content"; fields: Record<string, string>; authentication: Authentication }
+  | {
+      type: "signature";
+      fields: Record<string, string>;
+      signers: Record<string, unknown>[];
+      authentication: Authentication;
+    };
 
 export interface HttpRequest {
   method: string;

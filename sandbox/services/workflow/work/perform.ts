@@ -1,4 +1,4 @@
-import { Problem, type Work, type WorkResult } from "#sandbox/models/engine";
+import { type Authentication, Problem, type Work, type WorkResult } from "#sandbox/models/engine";
 import { DecisionModels } from "#sandbox/services/decision";
 import { sendMail } from "#sandbox/services/mailbox";
 import { authorize, ownToken } from "./authentication.ts";
@@ -8,6 +8,7 @@ import { callHttp } from "./http.ts";
 import type { JobContext } from "./job-context.ts";
 import { Library } from "./library.ts";
 import { ServiceCalls } from "./service-calls.ts";
+import { workOnSignature } from "./signature.ts";
 
 /** All work except called processes, which the runtime starts itself. */
 export type OwnWork = Exclude<Work, { type: "process" }>;
@@ -45,12 +46,20 @@ const performers: Performers = {
     }
   },
   async content({ fields, authentication }, context) {
-    const authorization = (await authorize(authentication, context)) ?? ownToken(context);
-    const calls = new ServiceCalls(context.signal, authorization);
+    const calls = await platformCalls(authentication, context);
     const value = await workOnContent(new Library(calls, context.address), fields);
     return { value, calls: calls.list };
   },
+  async signature(work, context) {
+    const calls = await platformCalls(work.authentication, context);
+    return { value: await workOnSignature(work, calls, context), calls: calls.list };
+  },
 };
+
+/** A step that names no authentication calls the platform in the name of whoever started the instance. */
+async function platformCalls(authentication: Authentication, context: JobContext): Promise<ServiceCalls> {
+  return new ServiceCalls(context.signal, (await authorize(authentication, context)) ?? ownToken(context));
+}
 
 /** Executes a step's external work. */
 export async function perform(work: OwnWork, context: JobContext): Promise<WorkResult> {

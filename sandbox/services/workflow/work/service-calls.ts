@@ -33,13 +33,15 @@ export class ServiceCalls {
       headers: Object.entries(headers)
         .map(([name, value]) => `${name}: ${/^authorization$/i.test(name) ? "Bearer ***" : value}`)
         .join("\n"),
-      data: typeof body === "string" ? asData(body) : null,
+      data: typeof body === "string" ? asData(body.replace(passwords, '$1"***"')) : null,
       status: status >= 200 && status < 400 ? "SUCCESS" : "ERROR",
       statusCode: status,
       response,
     });
   }
 }
+
+const passwords = /("password"\s*:\s*)"(?:[^"\\]|\\.)+"/g;
 
 const maxKept = 100_000;
 

@@ -1,0 +1,78 @@
+import { createHash } from "node:crypto";
+import {
+  DocumentError,
+  inspect,
+  layOutText,
+  type Paragraph,
+  pagesOf,
+  stampPdf,
+  writePdf,
+} from "#sandbox/documents";
+import { malformed } from "#sandbox/kernel";
+import { type Documents, isSigned, type SignatureDocument, type Signer } from "./documents.ts";
+
+/** Refuses a file that can't be read. A PDF stays as it is. */
+export function convertToPdf(content: Buffer, name: string): Promise<Buffer> {
+  return inspect(content)
+    .then(({ format }) => (format === "pdf" ? content : stampPdf(content, [])))
+    .catch(refuse(`${name} can't be converted`));
+}
+
+/** Refuses signature images that the signed file couldn't show. */
+export async function checkPlacements(documents: Documents, document: SignatureDocument, signers: Signer[]) {
+  const stamps = stampsOf(signers);
+  if (!stamps.length) return;
+  await stampPdf(await documents.readPdf(document), stamps).catch(refuse("The signature can't be placed"));
+}
+
+/** Once it is signed, the document has the signature images, and a last page with all signatures. */
+export async function documentPdf(documents: Documents, document: SignatureDocument): Promise<Buffer> {
+  const original = await documents.readPdf(document);
+  if (!isSigned(document)) return original;
+  const signers = document.request?.signers ?? [];
+  const signatures = signers.flatMap(({ answer, role }): Paragraph[] =>
+    answer
+      ? [
+          { text: answer.name, size: 22, font: "Times-Italic" },
+          {
+            text: `${role === "sign" ? "Signed" : "Approved"} by ${answer.email} on ${timeText(answer.time)}\n`,
+          },
+        ]
+      : [],
+  );
+  return writePdf([
+    ...(await pagesOf(await stampPdf(original, stampsOf(signers)))),
+    ...layOutText([...heading("Signatures", document, original), ...signatures]),
+  ]);
+}
+
+export async function logPdf(documents: Documents, document: SignatureDocument): Promise<Buffer> {
+  const events = document.events.map(({ time, text }) => ({ text: `${timeText(time)}   ${text}` }));
+  return writePdf(
+    layOutText([...heading("Signing log", document, await documents.readPdf(document)), ...events]),
+  );
+}
+
+const heading = (title: string, { name, uuid }: SignatureDocument, original: Buffer): Paragraph[] => [
+  { text: title, size: 16, font: "Helvetica-Bold" },
+  { text: `${name}\nDocument ${uuid}\nSHA-256 of the unsigned PDF:` },
+  { text: `${createHash("sha256").update(original).digest("hex")}\n`, font: "Courier" },
+];
+
+const timeText = (time: string): string => `${time.slice(0, 19).replace("T", " ")} UTC`;
+
+const stampsOf = (signers: Signer[]) =>
+  signers
+    .flatMap(({ placements = [] }) => placements)
+    .map(({ image, page, x, y, width, height }) => ({
+      kind: "image" as const,
+      page: page - 1,
+      bytes: Buffer.from(image, "base64"),
+      box: { left: x, top: y, width, height },
+    }));
+
+const refuse =
+  (what: string) =>
+  (error: unknown): never => {
+    throw error instanceof DocumentError ? malformed(`${what}: ${error.message}`) : error;
+  };
