@@ -8,8 +8,11 @@ export interface Screen {
   open(page: Page): Promise<void>;
 }
 
+export const openPerspective = (page: Page, name: string): Promise<void> =>
+  page.locator("[data-region=rail]").getByRole("button", { name }).click();
+
 export async function openAdmin(page: Page): Promise<void> {
-  await page.locator("[data-region=rail]").getByRole("button", { name: "Admin" }).click();
+  await openPerspective(page, "Admin");
   await page.getByRole("grid", { name: "Groups" }).waitFor();
 }
 
@@ -291,6 +294,30 @@ export const screens: Screen[] = [
       await page.getByRole("tab", { name: "Instances", exact: true }).click();
       await page.getByRole("grid", { name: "Instances" }).getByRole("row").nth(1).dblclick();
       await page.getByRole("table", { name: "Variables" }).waitFor();
+    },
+  },
+  {
+    name: "signature-request",
+    async open(page) {
+      await openPerspective(page, "Signature");
+      await page.getByLabel("Send a request to the signers listed here").check();
+      await page.getByLabel("E-mail").fill("m.keller@nw.example");
+    },
+  },
+  {
+    name: "signature-documents",
+    async open(page) {
+      await openPerspective(page, "Signature");
+      await page.getByRole("tab", { name: "Documents" }).click();
+      await page.getByText("Repair order").first().click();
+      await page.getByRole("button", { name: "Send SMS" }).first().waitFor();
+    },
+  },
+  {
+    name: "messaging",
+    async open(page) {
+      await openPerspective(page, "Messaging");
+      await page.getByText("Job Status").waitFor();
     },
   },
   {

@@ -1,7 +1,27 @@
+import { EnvelopeSimpleIcon, SignatureIcon } from "@phosphor-icons/react";
 import type { Panel, Perspective } from "#shell/perspective";
 
 /** The perspectives of the document services, in the order of the rail. */
-export const servicePerspectives: Perspective[] = [];
+export const servicePerspectives: Perspective[] = [
+  {
+    id: "signature",
+    title: "Signature",
+    group: "Documents",
+    icon: SignatureIcon,
+    tabs: ["signature_request", "signature_documents", "signature_brandings"],
+    load: () => import("./signature/signature-perspective.tsx"),
+  },
+  {
+    id: "notification",
+    title: "Messaging",
+    group: "Documents",
+    icon: EnvelopeSimpleIcon,
+    tabs: ["notification_email", "notification_fax"],
+    load: () => import("./messaging/notification-perspective.tsx"),
+  },
+];
 
 /** Their screens that open over the library for one of its objects. */
-export const servicePanels: Panel[] = [];
+export const servicePanels: Panel[] = [
+  { id: "signature", load: () => import("./signature/object-panel.tsx") },
+];

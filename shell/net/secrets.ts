@@ -1,4 +1,4 @@
-const names = "client[_-]?secret|password|(?:access|id|refresh)[_-]?token|api[_-]?key";
+const names = "client[_-]?secret|(?:pull_)?password|(?:access|id|refresh)[_-]?token|api[_-]?key";
 
 /** Secrets in a JSON text and in a form: what stands before the value, and the value as it is written. */
 const inJson = new RegExp(`("(?:${names})"\\s*:\\s*)("(?:[^"\\\\]|\\\\.)+"|-?\\d[\\d.]*)`, "gi");

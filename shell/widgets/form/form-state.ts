@@ -46,3 +46,13 @@ export const requiredText = (label: string, message = `Enter a ${label.toLowerCa
   required: true,
   check: (text: string) => (text.trim() === "" ? message : undefined),
 });
+
+/** A text field for an http or https address. */
+export const webAddress = (label: string, required = false) => ({
+  label,
+  required,
+  check: (text: string) =>
+    (text === "" && !required) || (/^\s*https?:\/\//.test(text) && URL.canParse(text))
+      ? undefined
+      : "Enter an address that starts with http:// or https://.",
+});

@@ -1,0 +1,73 @@
+import { Alert, Button, Chip } from "@mui/material";
+import { LinkIcon, PaperclipIcon } from "@phosphor-icons/react";
+import { useState } from "react";
+import { chooseFiles } from "#base/file";
+import { notify } from "#shell/context";
+import { FormDialog, openDialog, StackedRow, TextInput, useForm, webAddress } from "#shell/widgets";
+import type { Attachment } from "./jobs.ts";
+import { fetchAttachment, readAttachment } from "./requests.ts";
+
+interface AttachmentsProps {
+  value: readonly Attachment[];
+  onChange(value: readonly Attachment[]): void;
+}
+
+/** The files of a job, from the disk or from an address. */
+export function Attachments({ value, onChange }: AttachmentsProps) {
+  async function attachFiles() {
+    const results = await Promise.all((await chooseFiles("")).map((file) => readAttachment(file, file.name)));
+    for (const result of results) if (!result.ok) notify("error", result.reason);
+    onChange([...value, ...results.flatMap((result) => (result.ok ? [result.data] : []))]);
+  }
+  const attachFromUrl = () =>
+    openDialog((onClose) => <UrlDialog onAdd={(added) => onChange([...value, added])} onClose={onClose} />);
+
+  return (
+    <div className="buttons">
+      <Button startIcon={<PaperclipIcon />} onClick={attachFiles}>
+        Attach file
+      </Button>
+      <Button startIcon={<LinkIcon />} onClick={attachFromUrl}>
+        Attach from URL
+      </Button>
+      {value.map(({ name, type }, index) => (
+        <Chip
+          // biome-ignore lint/suspicious/noArrayIndexKey: names may repeat, and a chip has no state.
+          key={index}
+          size="small"
+          label={`${name} (${type})`}
+          onDelete={() => onChange(value.toSpliced(index, 1))}
+        />
+      ))}
+    </div>
+  );
+}
+
+function UrlDialog({ onAdd, onClose }: { onAdd(attachment: Attachment): void; onClose(): void }) {
+  const [problem, setProblem] = useState("");
+  const form = useForm({ url: "", name: "" }, { url: webAddress("URL", true), name: { label: "File name" } });
+  async function add({ url, name }: typeof form.values) {
+    const result = await fetchAttachment(url.trim(), name.trim());
+    if (result.ok) onAdd(result.data);
+    else setProblem(result.reason);
+    return result.ok;
+  }
+  return (
+    <FormDialog
+      form={form}
+      title="Attach from URL"
+      verb="Attach"
+      width="small"
+      onSave={add}
+      onClose={onClose}
+    >
+      <StackedRow form={form} name="url">
+        {(field) => <TextInput {...field} code autoFocus />}
+      </StackedRow>
+      <StackedRow form={form} name="name" help="Its extension tells the service the format.">
+        {(field) => <TextInput {...field} placeholder="attachment" />}
+      </StackedRow>
+      {problem && <Alert severity="error">{problem}</Alert>}
+    </FormDialog>
+  );
+}

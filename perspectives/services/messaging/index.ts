@@ -1,0 +1,1 @@
+export { sendEmail, sendFax, sendSms } from "./requests.ts";

@@ -1,0 +1,51 @@
+import { expect, test } from "vitest";
+import { attachmentType, type EmailDraft, emailJob, faxJob, splitRecipients } from "./jobs.ts";
+
+test.each([
+  ["a@x", ["a@x"]],
+  ["a@x, b@x", ["a@x", "b@x"]],
+  ["a@x;b@x , c@x;", ["a@x", "b@x", "c@x"]],
+  [" , ", []],
+])("recipients %j", (text, expected) => expect(splitRecipients(text)).toEqual(expected));
+
+test("an attachment's type follows its last extension", () => {
+  const names = ["report.PPTX", "a.b.txt", "archive.zip", "README", "pdf"];
+  expect(names.map(attachmentType)).toEqual(["PPT", "text", "unspec", "unspec", "unspec"]);
+});
+
+test("an e-mail has only the options that are set, and its body in UTF-8", () => {
+  const draft: EmailDraft = {
+    recipients: "a@x",
+    subject: "",
+    bodyMode: "html",
+    text: "Grüße",
+    attachments: [],
+    from_display_name: "Claims",
+    forward_reply: "",
+    pull_password: "",
+    html_open_tracking: "",
+    expiration_days: "7d",
+  };
+  const data = Buffer.from("<HTML><BODY>Grüße</BODY></HTML>").toString("base64");
+  expect(emailJob(draft)).toStrictEqual({
+    options: { email_options: { subject: "", from_display_name: "Claims", expiration_days: 7 } },
+    destinations: [{ email: "a@x" }],
+    body: [{ name: "email_body.html", type: "html", data }],
+  });
+  expect(emailJob({ ...draft, expiration_days: "abc" }).options.email_options).not.toHaveProperty(
+    "expiration_days",
+  );
+});
+
+test("a fax begins with its cover text, if it has one", () => {
+  const attachments = [{ name: "a.pdf", type: "PDF", data: "AA==" }];
+  const draft = {
+    recipients: "1",
+    attachments,
+    resolution: "fine",
+    page_size: "a4",
+    orientation: "portrait",
+  };
+  const names = (text: string) => faxJob({ ...draft, text }).documents.map(({ name }) => name);
+  expect([names("Hello"), names("")]).toEqual([["fax_body.txt", "a.pdf"], ["a.pdf"]]);
+});

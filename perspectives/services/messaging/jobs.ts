@@ -1,0 +1,107 @@
+import { textToBase64 } from "#base/file";
+
+/** A part of a job. `data` is base64. */
+export interface Attachment {
+  name: string;
+  type: string;
+  data: string;
+}
+
+/** What e-mail and fax have in common, as it was entered. */
+export interface Draft {
+  recipients: string;
+  text: string;
+  attachments: readonly Attachment[];
+}
+
+export interface EmailDraft extends Draft {
+  subject: string;
+  bodyMode: "text" | "html";
+  from_display_name: string;
+  forward_reply: string;
+  pull_password: string;
+  html_open_tracking: string;
+  expiration_days: string;
+}
+
+export interface FaxDraft extends Draft {
+  resolution: string;
+  page_size: string;
+  orientation: string;
+}
+
+const extensionsByType = {
+  text: "txt",
+  BMP: "bmp",
+  MSW: "doc docx",
+  GIF: "gif",
+  HTML: "htm html",
+  JPEG: "jpg jpeg",
+  MPP: "mpp",
+  PCL: "pcl",
+  XAR: "xar",
+  PDF: "pdf",
+  PNG: "png",
+  PPT: "ppt pptx",
+  PS: "ps",
+  PUB: "pub",
+  RTF: "rtf",
+  TIFF: "tif tiff",
+  VSD: "vsd",
+  XLS: "xls xlsx",
+};
+
+/** The service's code for a file's format. */
+export function attachmentType(fileName: string): string {
+  const extension = /\.([^.]+)$/.exec(fileName)?.[1]?.toLowerCase() ?? "";
+  return (
+    Object.entries(extensionsByType).find(([, known]) => known.split(" ").includes(extension))?.[0] ??
+    "unspec"
+  );
+}
+
+export const splitRecipients = (text: string): string[] =>
+  text
+    .split(/[,;]/)
+    .map((recipient) => recipient.trim())
+    .filter((recipient) => recipient !== "");
+
+export function emailJob({
+  recipients,
+  text,
+  attachments,
+  subject,
+  bodyMode,
+  expiration_days,
+  ...options
+}: EmailDraft) {
+  const days = Number.parseInt(expiration_days, 10);
+  return {
+    options: {
+      email_options: {
+        subject,
+        ...Object.fromEntries(Object.entries(options).filter(([, value]) => value !== "")),
+        ...(!Number.isNaN(days) && { expiration_days: days }),
+      },
+    },
+    destinations: splitRecipients(recipients).map((email) => ({ email })),
+    body: [
+      bodyMode === "html"
+        ? textPart("email_body.html", "html", `<HTML><BODY>${text}</BODY></HTML>`)
+        : textPart("email_body.txt", "text", text),
+    ],
+    ...(attachments.length > 0 && { attachments }),
+  };
+}
+
+export const faxJob = ({ recipients, text, attachments, ...translation_options }: FaxDraft) => ({
+  options: { translation_options },
+  destinations: splitRecipients(recipients).map((fax) => ({ fax })),
+  documents: [...(text === "" ? [] : [textPart("fax_body.txt", "text", text)]), ...attachments],
+});
+
+const textPart = (name: string, type: string, text: string): Attachment => ({
+  name,
+  type,
+  data: textToBase64(text),
+});

@@ -1,0 +1,178 @@
+import { Box, Button } from "@mui/material";
+import { PaletteIcon } from "@phosphor-icons/react";
+import { useEffect, useState } from "react";
+import { chooseFiles } from "#base/file";
+import type { Result } from "#base/result";
+import {
+  addAction,
+  BusyButton,
+  CheckInput,
+  createList,
+  DeletionDialog,
+  deleteAction,
+  editAction,
+  FormDialog,
+  type HeadCell,
+  ListTable,
+  requiredText,
+  StackedField,
+  StackedRow,
+  TextInput,
+  useBusyKeys,
+  useForm,
+  webAddress,
+} from "#shell/widgets";
+import {
+  type Branding,
+  checkLogoUrl,
+  deleteBranding,
+  loadBrandings,
+  readBranding,
+  saveBranding,
+} from "./brandings.ts";
+
+const list = createList<Branding>({ rowKey: "uuid", load: loadBrandings });
+
+const row = { display: "flex", alignItems: "center", gap: 2 };
+
+const headCells: HeadCell<Branding>[] = [
+  {
+    id: "product_name",
+    label: "Product name",
+    renderItem: ({ logo, product_name }) => (
+      <Box sx={row}>
+        {logo && <img src={logo} alt="" height={18} />}
+        {product_name}
+      </Box>
+    ),
+  },
+  { id: "email_alias", label: "E-mail alias" },
+  { id: "help_link", label: "Help link", secondary: true },
+  { id: "display_help_option", label: "Shows help", boolean: true },
+];
+
+export default function BrandingList() {
+  return (
+    <ListTable<Branding, undefined>
+      list={list}
+      headCells={headCells}
+      names={{ one: "branding", many: "brandings" }}
+      icon={PaletteIcon}
+      emptyHint="Add one to give the service's pages and mails your own name and logo."
+      actions={[
+        addAction((onClose) => <BrandingDialog branding={readBranding({})} onClose={onClose} />),
+        editAction((branding, onClose) => <BrandingDialog branding={branding} onClose={onClose} />),
+        deleteAction((branding, onClose) => <BrandingDeleteDialog branding={branding} onClose={onClose} />),
+      ]}
+    />
+  );
+}
+
+interface DialogProps {
+  branding: Branding;
+  onClose(): void;
+}
+
+function reloadOnSuccess({ ok }: Result<unknown>): boolean {
+  if (ok) void list.reload();
+  return ok;
+}
+
+const BrandingDeleteDialog = ({ branding, onClose }: DialogProps) => (
+  <DeletionDialog
+    title="Delete branding"
+    onDelete={() => deleteBranding(branding.uuid).then(reloadOnSuccess)}
+    onClose={onClose}
+  >
+    <p>Are you sure you want to permanently delete the branding customization?</p>
+    <p>{branding.product_name}</p>
+  </DeletionDialog>
+);
+
+function BrandingDialog({ branding, onClose }: DialogProps) {
+  const form = useForm(branding, {
+    product_name: requiredText("Product name"),
+    email_alias: { label: "E-mail alias" },
+    help_link: webAddress("Help link"),
+  });
+  function setLogo(file: File): void {
+    form.set("imgBlob", file);
+    form.set("imgName", file.name);
+  }
+  return (
+    <FormDialog
+      form={form}
+      title={branding.uuid ? `Edit ${branding.product_name}` : "Create branding"}
+      verb={branding.uuid ? "Save" : "Create"}
+      onSave={(values) => saveBranding(values).then(reloadOnSuccess)}
+      onClose={onClose}
+    >
+      <StackedRow form={form} name="product_name">
+        {(field) => <TextInput {...field} autoFocus />}
+      </StackedRow>
+      <StackedRow form={form} name="email_alias">
+        {(field) => <TextInput {...field} />}
+      </StackedRow>
+      <div className="whole">
+        <StackedRow form={form} name="help_link">
+          {(field) => <TextInput {...field} />}
+        </StackedRow>
+        <CheckInput
+          label="Show the help link"
+          value={form.values.display_help_option}
+          onChange={(shown) => form.set("display_help_option", shown)}
+        />
+      </div>
+      <LogoField branding={form.values} onChange={setLogo} />
+    </FormDialog>
+  );
+}
+
+function LogoField({
+  branding: { logo, imgBlob },
+  onChange,
+}: {
+  branding: Branding;
+  onChange(file: File): void;
+}) {
+  const busy = useBusyKeys();
+  const [url, setUrl] = useState("");
+  const [problem, setProblem] = useState<string>();
+  const [preview, setPreview] = useState(logo);
+  useEffect(() => {
+    if (!imgBlob) return;
+    const address = URL.createObjectURL(imgBlob);
+    setPreview(address);
+    return () => URL.revokeObjectURL(address);
+  }, [imgBlob]);
+
+  async function load() {
+    const file = await checkLogoUrl(url.trim());
+    setProblem(file.ok ? undefined : file.reason);
+    if (file.ok) onChange(file.data);
+  }
+  async function choose() {
+    const [file] = await chooseFiles("image/*");
+    if (file) onChange(file);
+  }
+  return (
+    <div className="whole">
+      <StackedField label="Logo" error={problem}>
+        {(field) => (
+          <Box sx={{ ...row, "& button": { flex: "none" } }}>
+            {preview && <img src={preview} alt="The logo" height={32} />}
+            <TextInput {...field} placeholder="https://…" value={url} onChange={setUrl} />
+            <BusyButton
+              busy={busy.has("load")}
+              disabled={url.trim() === ""}
+              onClick={() => busy.during("load", load)}
+            >
+              Load
+            </BusyButton>
+            <Button onClick={choose}>Choose file</Button>
+          </Box>
+        )}
+      </StackedField>
+    </div>
+  );
+}

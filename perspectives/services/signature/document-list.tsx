@@ -1,0 +1,113 @@
+import { Box } from "@mui/material";
+import { InfoIcon, SignatureIcon } from "@phosphor-icons/react";
+import { useState } from "react";
+import { JsonViewer } from "#shell/json";
+import { followingLink } from "#shell/perspective";
+import {
+  CheckInput,
+  createList,
+  DeletionDialog,
+  deleteAction,
+  type HeadCell,
+  type List,
+  ListScreen,
+} from "#shell/widgets";
+import { renderDocumentCell, type SignatureDocument, statusLabels, whoLabels } from "./document.ts";
+import { StatusTag } from "./document-state.tsx";
+import { deleteDocument, loadDocuments } from "./requests.ts";
+import { SignatureRequestPanel } from "./signature-request-panel.tsx";
+
+const list: List<SignatureDocument> = createList<SignatureDocument>({
+  load: followingLink("signdoc", loadDocuments, (row) => list.select(row)),
+});
+
+const textCell = (id: string, label: string): HeadCell<SignatureDocument> => ({
+  id,
+  label,
+  renderItem: (row) => (
+    <Box sx={{ whiteSpace: "pre", overflow: "hidden", textOverflow: "ellipsis" }}>
+      {renderDocumentCell(row, id)}
+    </Box>
+  ),
+});
+
+const textFilter = { filter: true, filterOperators: ["like", "eq"] };
+
+const choiceFilter = (labels: Map<string, string>) => ({
+  filter: true,
+  filterOperators: ["eq"],
+  filterValues: [...labels].map(([val, label]) => ({ val, label })),
+});
+
+const headCells: HeadCell<SignatureDocument>[] = [
+  { id: "name", label: "Name", ...textFilter },
+  {
+    id: "status",
+    label: "Status",
+    ...choiceFilter(statusLabels),
+    renderItem: ({ status }) => <StatusTag status={status} />,
+  },
+  { ...textCell("signer_emails", "Signers"), ...textFilter },
+  { ...textCell("who", "Who signs"), ...choiceFilter(whoLabels), secondary: true },
+  { ...textCell("signature_request__from_email", "Sent by"), secondary: true },
+  { id: "created", label: "Uploaded", date: true, secondary: true },
+  {
+    ...textCell("uuid", "UUID"),
+    code: true,
+    secondary: true,
+    maxWidth: 140,
+    filter: true,
+    filterOperators: ["eq"],
+  },
+];
+
+export default function SignatureDocumentList() {
+  return (
+    <ListScreen<SignatureDocument, undefined>
+      list={list}
+      headCells={headCells}
+      names={{ one: "document", many: "documents" }}
+      icon={SignatureIcon}
+      emptyHint="Upload one under Sign, or choose Signature for a file of the library."
+      actions={[
+        { id: "viewInfo", label: "Details", icon: InfoIcon, place: "row", opens: true, run: list.select },
+        deleteAction((document, onClose) => (
+          <SignatureDocumentDeleteDialog document={document} onClose={onClose} />
+        )),
+      ]}
+      details={({ id, name, json }) => ({
+        icon: SignatureIcon,
+        title: name,
+        tabs: [
+          {
+            label: "Signature",
+            bare: true,
+            content: <SignatureRequestPanel key={id} documentId={id} onChange={list.reload} />,
+          },
+          { label: "JSON", content: <JsonViewer jsonValue={json} /> },
+        ],
+      })}
+    />
+  );
+}
+
+function SignatureDocumentDeleteDialog({
+  document,
+  onClose,
+}: {
+  document: SignatureDocument;
+  onClose(): void;
+}) {
+  const [force, setForce] = useState(false);
+  async function onDelete(): Promise<boolean> {
+    const { ok } = await deleteDocument(document.id, force);
+    if (ok) void list.reload();
+    return ok;
+  }
+  return (
+    <DeletionDialog title="Delete document" onDelete={onDelete} onClose={onClose}>
+      <p>Are you sure you want to permanently delete the document {document.name}?</p>
+      <CheckInput label="Force delete" value={force} onChange={setForce} />
+    </DeletionDialog>
+  );
+}

@@ -1,0 +1,78 @@
+import { fileToBase64 } from "#base/file";
+import { failure, type Result, success } from "#base/result";
+import type { ContentObject } from "#content/objects";
+import { expectFile, request, serviceRequest } from "#shell/net";
+import type { FormFields } from "#shell/widgets";
+import { linkExpireDays, type SignatureDocument } from "./document.ts";
+import { type Invitation, uploadDocument } from "./requests.ts";
+import { checkSigners, newSigner } from "./signer.ts";
+
+/** A signature request as it was entered. */
+export interface RequestDraft extends Invitation {
+  file: File | null;
+  name: string;
+  externalId: string;
+  expireDays: string;
+  fixedExpiry: boolean;
+  /** The credentials' callback address, once it has answered a test. */
+  callbackUrl: string;
+  /** The service's own window asks for the signers. */
+  usesPopup: boolean;
+}
+
+export const blankDraft = (object?: ContentObject): RequestDraft => ({
+  file: null,
+  name: object?.name ?? "",
+  externalId: "",
+  expireDays: "",
+  fixedExpiry: false,
+  callbackUrl: "",
+  usesPopup: true,
+  signers: [newSigner()],
+  subject: "",
+  message: "",
+});
+
+export const draftFields = (needsFile: boolean): FormFields<RequestDraft> => ({
+  file: {
+    label: "File",
+    required: true,
+    check: (file) => (needsFile && !file ? "Choose a file." : undefined),
+  },
+  name: { label: "Document name" },
+  externalId: { label: "External ID" },
+  expireDays: { label: "Links expire after" },
+  signers: {
+    label: "Signers",
+    check: (signers, { usesPopup }) => (usesPopup ? undefined : checkSigners(signers)),
+  },
+  subject: { label: "Subject" },
+  message: { label: "Message" },
+});
+
+/** Uploads the content of the library's object, else the chosen file. The caller shows a failure. */
+export async function uploadDocumentForSignature(
+  draft: RequestDraft,
+  object?: ContentObject,
+): Promise<Result<SignatureDocument>> {
+  const file = object ? await readContent(object) : success(draft.file);
+  if (!file.ok) return file;
+  const content = file.data && (await fileToBase64(file.data));
+  if (!content) return failure("The file is empty or can't be read.");
+  return uploadDocument(
+    {
+      content,
+      name: draft.name.trim(),
+      link_expire_days: linkExpireDays(draft.expireDays, draft.fixedExpiry),
+      events_callback_url: draft.callbackUrl,
+      external_id: object?.id ?? draft.externalId.trim(),
+    },
+    { quiet: true },
+  );
+}
+
+async function readContent({ name, download_url, mime_type }: ContentObject): Promise<Result<Blob>> {
+  if (download_url === "") return failure(`${name} has no content.`);
+  const call = serviceRequest("get", download_url, { responseType: "blob", isAction: true });
+  return request(call, expectFile(mime_type), { quiet: true });
+}

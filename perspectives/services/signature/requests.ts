@@ -1,0 +1,178 @@
+import { saveFile } from "#base/file";
+import { type JsonRecord, readList, readNumber, readRecord, readText } from "#base/json";
+import { failure, mapResult, type Result, success } from "#base/result";
+import { isTokenFailure, type ServiceCall, signatureRequest } from "#perspectives/services/tokens";
+import { appContext, notify } from "#shell/context";
+import { readServiceCredentials } from "#shell/credentials";
+import {
+  type Expected,
+  expectAnything,
+  expectFile,
+  expectJson,
+  expectStatus,
+  type RequestOptions,
+  request,
+} from "#shell/net";
+import type { PageQuery } from "#shell/perspective";
+import { buildQueryFilter, type FilterRow, type ListPage } from "#shell/widgets";
+import { readDocument, type SignatureDocument } from "./document.ts";
+import { isSameAddress, type Signer, toServiceSigner } from "./signer.ts";
+
+export const signatureCredentials = () => readServiceCredentials("signature", appContext());
+
+/** The address from which requests are sent. */
+export const ownEmail = (): string => signatureCredentials().username || appContext().email;
+
+/** A user action at the signature service. A missing token is reported like any other failure. */
+export async function callService<Data>(
+  call: ServiceCall,
+  expected: Expected<Data>,
+  options: RequestOptions = {},
+): Promise<Result<Data> & { status?: number }> {
+  const result = await signatureRequest({ ...call, isAction: true }, expected, options);
+  if (!isTokenFailure(result)) return result;
+  if (!options.quiet) notify("error", `Error getting a valid Signature token|${result.detail}`);
+  return failure(`Error getting a valid Signature token. ${result.detail}`);
+}
+
+const quiet = { quiet: true };
+
+const expectPage = <Row>(read: (json: JsonRecord) => Row) =>
+  expectJson(({ results, count }) => ({
+    rows: readList(results).map(readRecord).map(read),
+    total: readNumber(count) ?? 0,
+  }));
+
+export const loadPage = <Row>(
+  list: string,
+  { page, rowsPerPage, signal }: PageQuery,
+  read: (json: JsonRecord) => Row,
+  filter = "",
+): Promise<Result<ListPage<Row>>> =>
+  callService(
+    { method: "get", url: `/api/v1/${list}/?limit=${rowsPerPage}&page=${page + 1}${filter}`, signal },
+    expectPage(read),
+    quiet,
+  );
+
+export const buildDocumentFilter = (filters: readonly FilterRow[]): string =>
+  buildQueryFilter(
+    filters,
+    { uuid: { eq: "q" }, name: { eq: "name", like: "q" }, signer_emails: { eq: "signer_emails", like: "q" } },
+    "",
+  );
+
+/** With filters, the list is a search. */
+export function loadDocuments(query: PageQuery): Promise<Result<ListPage<SignatureDocument>>> {
+  const filter = buildDocumentFilter(query.filters);
+  return loadPage(filter ? "documents-search" : "documents", query, readDocument, filter);
+}
+
+const documentPath = (uuid: string): string => `/api/v1/documents/${encodeURIComponent(uuid)}/`;
+
+const expectDocument = expectJson((json) => (readText(json.uuid) ? readDocument(json) : null), 200, 201);
+
+export interface Upload {
+  /** In base64. */
+  content: string;
+  name?: string;
+  link_expire_days?: number;
+  events_callback_url?: string;
+  /** Id of the library's object, by which its panel finds the document. */
+  external_id?: string;
+}
+
+/** Uploads a document, which nobody is asked to sign yet. Empty options are left out. */
+export function uploadDocument(
+  { content, name, ...options }: Upload,
+  requestOptions?: RequestOptions,
+): Promise<Result<SignatureDocument>> {
+  const data = {
+    file_from_content: content,
+    file_from_content_name: name || "Document to sign.pdf",
+    ...Object.fromEntries(Object.entries(options).filter(([, value]) => value !== undefined && value !== "")),
+  };
+  return callService({ method: "post", url: "/api/v1/documents/", data }, expectDocument, requestOptions);
+}
+
+export interface Invitation {
+  signers: readonly Signer[];
+  subject: string;
+  message: string;
+}
+
+export const createSignatureRequest = (
+  { url }: SignatureDocument,
+  { signers, subject, message }: Invitation,
+) =>
+  callService(
+    {
+      method: "post",
+      url: "/api/v1/signature-requests/",
+      data: {
+        document: url,
+        from_email: ownEmail(),
+        subject,
+        message,
+        signers: signers.map(toServiceSigner),
+      },
+    },
+    expectJson(({ uuid }) => readText(uuid) || null),
+    quiet,
+  );
+
+/** The newest document of a library object, else the one with the uuid; null if there is none. */
+export async function loadDocumentStatus(
+  { objectId, uuid }: { objectId?: string; uuid?: string },
+  signal?: AbortSignal,
+): Promise<Result<SignatureDocument | null>> {
+  if (objectId) {
+    const url = `/api/v1/documents/?external_id=${encodeURIComponent(objectId)}`;
+    const page = await callService({ method: "get", url, signal }, expectPage(readDocument), quiet);
+    return mapResult(page, ({ rows }) => rows[0] ?? null);
+  }
+  return uuid
+    ? callService({ method: "get", url: documentPath(uuid), signal }, expectDocument, quiet)
+    : success(null);
+}
+
+/** The service gives a request only to its sender. Others see what the document embeds. */
+export async function loadSignatureRequest(
+  { fromEmail, signature_request, signaturedetails }: SignatureDocument,
+  signal: AbortSignal,
+): Promise<Result<JsonRecord>> {
+  const embedded = success(signaturedetails ?? { status: "notFound" });
+  if (fromEmail !== "" && !isSameAddress(fromEmail, ownEmail())) return embedded;
+  const url = `/api/v1/signature-requests/${encodeURIComponent(signature_request)}/`;
+  const result = await callService(
+    { method: "get", url, signal },
+    expectJson((json) => json),
+    quiet,
+  );
+  return result.status === 404 ? embedded : result;
+}
+
+export const deleteDocument = (uuid: string, force_delete: boolean): Promise<Result<true>> =>
+  callService({ method: "delete", url: documentPath(uuid), data: { force_delete } }, expectStatus(204));
+
+export async function downloadSignedFile(url: string, fileName: string): Promise<void> {
+  const file = await request(
+    { method: "get", url, headers: { Accept: "*/*" }, responseType: "blob", isAction: true },
+    expectFile(),
+  );
+  if (file.ok) saveFile(fileName, file.data, "application/pdf");
+}
+
+/** Posts a test event, without credentials. */
+export const testCallbackUrl = (url: string): Promise<Result<unknown>> =>
+  request(
+    {
+      method: "post",
+      url,
+      headers: { "Content-Type": "application/json" },
+      data: { event_type: "test" },
+      timeout: 5000,
+      isAction: true,
+    },
+    expectAnything,
+  );

@@ -1,0 +1,94 @@
+import { failure, type Result, success } from "#base/result";
+import { addServiceScript } from "#perspectives/services/scripts";
+import { serviceUrl } from "#perspectives/services/tokens";
+import { appContext } from "#shell/context";
+import { regions } from "#shell/settings";
+import { readTokenClaims } from "#shell/signin";
+import { signatureCredentials } from "./requests.ts";
+
+/** What the service's page script defines. */
+interface SignatureSdk {
+  browser: {
+    /** Gives the window, or null if the browser has blocked it. */
+    openSetupPopupWithDocUUID(
+      uuid: string,
+      options: Record<string, string | boolean>,
+      size: { width: number; height: number },
+    ): Window | null | undefined;
+  };
+}
+
+/** "popup" while the popup is open. The page to which it returns writes "PopupClosed|<id>" and closes it. */
+const handshakeKey = "libApp_signPopup";
+
+/** Milliseconds between looks at the popup, since a page gets no event when another window is closed. */
+const watchInterval = 300;
+
+export async function loadSignatureSdk(): Promise<Result<SignatureSdk>> {
+  const loaded = await addServiceScript(
+    "signature-sdk",
+    `${serviceUrl("signature")}/sdk/v1/signature.js`,
+    appContext().config.signature.signature_script_integrity,
+  );
+  if (!loaded.ok) return loaded;
+  const sdk = (window as { TesselSignature?: SignatureSdk }).TesselSignature;
+  return sdk ? success(sdk) : failure("The service's script doesn't define TesselSignature.");
+}
+
+/**
+ * Opens the service's set-up page for a document. `onEnd` is called once, when the popup has returned or was closed.
+ * `objectId` is the library's object that the document was made from.
+ */
+export async function openSignPopup(
+  uuid: string,
+  objectId: string | undefined,
+  onEnd: () => void,
+): Promise<Result<void>> {
+  const sdk = await loadSignatureSdk();
+  if (!sdk.ok) return sdk;
+  const options = popupOptions(objectId ?? `UUID|${uuid}`);
+  localStorage.setItem(handshakeKey, "popup");
+  const popup = sdk.data.browser.openSetupPopupWithDocUUID(uuid, options, { width: 1000, height: 1000 });
+  if (popup === null) {
+    localStorage.setItem(handshakeKey, "reset");
+    return failure("The browser has blocked the signing window. Allow pop-ups for this page, and try again.");
+  }
+  // The watch outlasts the screen: a key that stayed "popup" would close the next page that a link opens.
+  const watch = setInterval(() => {
+    if (!popup?.closed && !localStorage.getItem(handshakeKey)?.startsWith("PopupClosed")) return;
+    clearInterval(watch);
+    localStorage.setItem(handshakeKey, "reset");
+    onEnd();
+  }, watchInterval);
+  return success(undefined);
+}
+
+const signRedirectBase = (): string => appContext().config.signature.redirectProxy || window.location.origin;
+
+export function popupOptions(returnId: string): Record<string, string | boolean> {
+  const { config, token, userId } = appContext();
+  const { mirn, clientId, username = "", tenant_id = "" } = signatureCredentials();
+  const host = serviceUrl("signature");
+  const origin = config.signature.redirectProxy ? `&redirect=${btoa(window.location.origin)}` : "";
+  const claims = readTokenClaims(token);
+  const usesOwnSignIn = mirn ?? !(clientId || username);
+  return {
+    api: "v1",
+    who: "mo",
+    close: true,
+    host,
+    redirect_url: encodeURIComponent(
+      `${signRedirectBase()}?id=${returnId}&action=popupredirect&autologin=true${origin}`,
+    ),
+    auth_provider: "orvessa_qz5",
+    authhandler: "qvconnect",
+    ...(usesOwnSignIn
+      ? {
+          site: claims.tenant_id ?? "",
+          subscription_id: claims.contract_id ?? "",
+          region: regions.find(({ sign_url }) => sign_url === host)?.region ?? "us",
+          qvds_username: userId,
+        }
+      : { site: tenant_id, qvds_username: username }),
+  };
+}

@@ -1,0 +1,72 @@
+import { Button } from "@mui/material";
+import { chooseFiles, fileToBase64 } from "#base/file";
+import { notify } from "#shell/context";
+import { FieldGrid, StackedField, TextInput } from "#shell/widgets";
+import type { SignaturePlacement } from "./signer.ts";
+
+/** The widest that a picked image starts on the page, in points. */
+const mostWidth = 160;
+
+const measures = [
+  ["page", "Page"],
+  ["x", "From the left"],
+  ["y", "From the top"],
+  ["width", "Width"],
+  ["height", "Height"],
+] as const;
+
+interface SignatureImagePickerProps {
+  value: SignaturePlacement | undefined;
+  onChange(value: SignaturePlacement): void;
+}
+
+/** The image of the developer's signature, and its place in the document. */
+export function SignatureImagePicker({ value, onChange }: SignatureImagePickerProps) {
+  async function pick() {
+    const [file] = await chooseFiles("image/png,image/jpeg");
+    const image = file && (await readImage(file));
+    if (image) onChange({ page: 1, x: 56, y: 700, ...value, ...image });
+  }
+  return (
+    <>
+      <div className="buttons">
+        <Button onClick={pick}>Choose signature image</Button>
+        {value && <img src={`data:image/*;base64,${value.image}`} alt="Your signature" height={32} />}
+      </div>
+      {value && (
+        <FieldGrid columns={measures.length}>
+          {measures.map(([name, label]) => (
+            <StackedField key={name} label={label}>
+              {(field) => (
+                <TextInput
+                  {...field}
+                  unit={name === "page" ? undefined : "pt"}
+                  value={String(value[name])}
+                  onChange={(text) => onChange({ ...value, [name]: Number.parseInt(text, 10) || 0 })}
+                />
+              )}
+            </StackedField>
+          ))}
+        </FieldGrid>
+      )}
+    </>
+  );
+}
+
+async function readImage(file: File) {
+  const [image, bitmap] = await Promise.all([
+    fileToBase64(file),
+    createImageBitmap(file).catch(() => undefined),
+  ]);
+  if (!image || !bitmap) {
+    const text = `Error reading ${file.name}, it will be ignored!`;
+    console.log(text);
+    notify("warning", text);
+    return undefined;
+  }
+  const { width, height } = bitmap;
+  bitmap.close();
+  console.log(`Image width: ${width} and height: ${height}`);
+  const scale = Math.min(1, mostWidth / width);
+  return { image, width: Math.ceil(width * scale), height: Math.ceil(height * scale) };
+}

@@ -1,0 +1,134 @@
+import { Alert, type AlertColor, Button } from "@mui/material";
+import { ArrowClockwiseIcon, SignatureIcon } from "@phosphor-icons/react";
+import { useState } from "react";
+import { type Result, success } from "#base/result";
+import type { ContentObject } from "#content/objects";
+import {
+  BusyButton,
+  FormScreen,
+  LoadStatus,
+  UnsavedGuard,
+  useBusyKeys,
+  useForm,
+  useLoad,
+} from "#shell/widgets";
+import type { SignatureDocument } from "./document.ts";
+import { DocumentState } from "./document-state.tsx";
+import { blankDraft, draftFields, type RequestDraft, uploadDocumentForSignature } from "./request-draft.ts";
+import { DocumentFields, SigningFields } from "./request-fields.tsx";
+import { createSignatureRequest, loadDocumentStatus } from "./requests.ts";
+import { loadSignatureSdk, openSignPopup } from "./sign-popup.ts";
+
+interface SignatureRequestPanelProps {
+  /** The library's object that is signed. Its id is the document's external id. */
+  object?: ContentObject;
+  /** A document that the service has already. With neither, the developer chooses a file. */
+  documentId?: string;
+  /** The document's state was read anew. */
+  onChange?(): void;
+}
+
+/** Follows one document from its upload until it is signed. */
+export function SignatureRequestPanel({ object, documentId, onChange }: SignatureRequestPanelProps) {
+  const busy = useBusyKeys();
+  const [uuid, setUuid] = useState(documentId);
+  const [popup, setPopup] = useState<"open" | "closed" | null>(null);
+  const [problem, setProblem] = useState("");
+  const state = useLoad(object?.id ?? "", (signal) =>
+    loadDocumentStatus({ objectId: object?.id, uuid }, signal),
+  );
+  const document = state.data;
+  const form = useForm(blankDraft(object), draftFields(!object && !document));
+
+  async function refresh(): Promise<void> {
+    await state.reload();
+    onChange?.();
+  }
+
+  /** A document that was uploaded isn't uploaded again when a later step has failed. */
+  async function start(draft: RequestDraft): Promise<Result<unknown>> {
+    const sdk = draft.usesPopup ? await loadSignatureSdk() : success(null);
+    if (!sdk.ok) return sdk;
+    const uploaded = document ? success(document) : await uploadDocumentForSignature(draft, object);
+    if (!uploaded.ok) return uploaded;
+    setUuid(uploaded.data.id);
+    state.set(uploaded.data);
+    if (draft.usesPopup) {
+      const opened = await openSignPopup(uploaded.data.id, object?.id, () =>
+        refresh().then(() => setPopup("closed")),
+      );
+      if (opened.ok) setPopup("open");
+      return opened;
+    }
+    const created = await createSignatureRequest(uploaded.data, draft);
+    await refresh();
+    return created;
+  }
+
+  const submit = () =>
+    form.submit(async (draft) => {
+      setProblem("");
+      setPopup(null);
+      const result = await start(draft);
+      if (!result.ok) setProblem(result.reason);
+      return result.ok;
+    });
+
+  function startOver(): void {
+    setUuid(undefined);
+    setPopup(null);
+    setProblem("");
+    state.set(null);
+  }
+
+  const [severity, notice] = document ? popupNotice(popup, document) : [];
+  const isUnsent = document === null || (document?.status === "ne" && popup !== "open");
+  const sendLabel = form.values.usesPopup ? "Open signing window" : "Send for signature";
+  return (
+    <FormScreen>
+      <UnsavedGuard hasChanges={isUnsent && form.changed.length > 0} onDiscard={form.discard}>
+        <p>The signature request hasn't been sent.</p>
+      </UnsavedGuard>
+      <LoadStatus load={state} name="document's state" skeleton />
+      {notice && <Alert severity={severity}>{notice}</Alert>}
+      {document && (
+        <DocumentState document={document}>
+          <BusyButton
+            startIcon={<ArrowClockwiseIcon />}
+            busy={busy.has("docLabel")}
+            onClick={() => busy.during("docLabel", refresh)}
+          >
+            Refresh
+          </BusyButton>
+          {!documentId && popup !== "open" && <Button onClick={startOver}>New request</Button>}
+        </DocumentState>
+      )}
+      {document === null && <DocumentFields form={form} hasObject={object !== undefined} />}
+      {isUnsent && <SigningFields form={form} />}
+      {problem && <Alert severity="error">{problem}</Alert>}
+      {isUnsent && (
+        <div className="buttons">
+          <BusyButton
+            variant="contained"
+            startIcon={<SignatureIcon />}
+            busy={busy.has("sign")}
+            onClick={() => busy.during("sign", submit)}
+          >
+            {document ? sendLabel : "Upload and sign"}
+          </BusyButton>
+        </div>
+      )}
+    </FormScreen>
+  );
+}
+
+function popupNotice(
+  popup: "open" | "closed" | null,
+  { status }: SignatureDocument,
+): [AlertColor, string] | [] {
+  if (popup === "open") return ["info", "Signing is in progress in the service's window."];
+  if (popup === "closed" && status === "ne") {
+    return ["warning", "The signing window was closed without a signature. The request is still open."];
+  }
+  return [];
+}

@@ -1,0 +1,158 @@
+import { Button } from "@mui/material";
+import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
+import { useRef } from "react";
+import { dataOr, success } from "#base/result";
+import {
+  BorderedPanel,
+  CheckInput,
+  Choice,
+  FieldGrid,
+  StackedField,
+  TextInput,
+  useLoad,
+} from "#shell/widgets";
+import { ownEmail } from "./requests.ts";
+import { SignatureImagePicker } from "./signature-image-picker.tsx";
+import { isSameAddress, newSigner, type Signer, updateSigner } from "./signer.ts";
+import { loadGroupMembers, loadSignerGroups } from "./signer-groups.ts";
+
+interface SignerListEditorProps {
+  value: readonly Signer[];
+  onChange(value: readonly Signer[]): void;
+}
+
+export function SignerListEditor({ value, onChange }: SignerListEditorProps) {
+  // A group's members and a signature's image arrive later, when the list may have changed.
+  const latest = useRef(value);
+  latest.current = value;
+  const update = (changed: Signer, change: Partial<Signer>) =>
+    onChange(
+      latest.current.map((signer) =>
+        signer === changed ? updateSigner(signer, change, ownEmail()) : signer,
+      ),
+    );
+
+  return (
+    <>
+      {value.map((signer, index) => (
+        <BorderedPanel
+          // biome-ignore lint/suspicious/noArrayIndexKey: a signer is known by its place alone.
+          key={index}
+          title={`Signer ${index + 1}`}
+          footerButtons={[{ title: `Remove signer ${index + 1}`, icon: TrashIcon, color: "error" }]}
+          outAction={() => onChange(value.toSpliced(index, 1))}
+        >
+          <SignerFields signer={signer} onChange={(change) => update(signer, change)} />
+        </BorderedPanel>
+      ))}
+      <div className="buttons">
+        <Button startIcon={<PlusIcon />} onClick={() => onChange([...value, newSigner(value.at(-1)?.order)])}>
+          Add signer
+        </Button>
+      </div>
+    </>
+  );
+}
+
+interface SignerProps {
+  signer: Signer;
+  onChange(change: Partial<Signer>): void;
+}
+
+const kinds = [
+  { val: "person", label: "Person" },
+  { val: "group", label: "Group" },
+];
+
+const personFields = [
+  ["email", "E-mail"],
+  ["full_name", "Full name"],
+  ["password", "Password"],
+  ["phone", "Phone"],
+] as const;
+
+function SignerFields({ signer, onChange }: SignerProps) {
+  return (
+    <FieldGrid columns={3}>
+      <StackedField label="Kind">
+        {(field) => (
+          <Choice
+            {...field}
+            choices={kinds}
+            value={signer.isGroup ? "group" : "person"}
+            onChange={(kind) => onChange({ isGroup: kind === "group" })}
+          />
+        )}
+      </StackedField>
+      {signer.isGroup ? (
+        <GroupField signer={signer} onChange={onChange} />
+      ) : (
+        personFields.map(([name, label]) => (
+          <StackedField key={name} label={label} required={name === "email"}>
+            {(field) => (
+              <TextInput
+                {...field}
+                type={name === "password" ? "password" : "text"}
+                value={signer[name]}
+                onChange={(text) => onChange({ [name]: text })}
+              />
+            )}
+          </StackedField>
+        ))
+      )}
+      <StackedField label="Order" hint="Lower numbers sign first.">
+        {(field) => (
+          <TextInput
+            {...field}
+            value={String(signer.order)}
+            onChange={(text) => onChange({ order: Number.parseInt(text, 10) || 0 })}
+          />
+        )}
+      </StackedField>
+      {!signer.isGroup && isSameAddress(signer.email, ownEmail()) && (
+        <FieldGrid columns={1} className="whole">
+          <div className="buttons">
+            <CheckInput
+              label="Sign automatically"
+              value={signer.auto_sign}
+              onChange={(auto_sign) => onChange({ auto_sign })}
+            />
+            <CheckInput
+              label="Approve automatically"
+              value={signer.auto_approval}
+              onChange={(auto_approval) => onChange({ auto_approval })}
+            />
+          </div>
+          {signer.auto_sign && (
+            <SignatureImagePicker
+              value={signer.signatures[0]}
+              onChange={(placement) => onChange({ signatures: [placement] })}
+            />
+          )}
+        </FieldGrid>
+      )}
+    </FieldGrid>
+  );
+}
+
+function GroupField({ signer: { group_name, members }, onChange }: SignerProps) {
+  const { data: groups } = useLoad("groups", async () => success(await loadSignerGroups()));
+  async function choose(name: string) {
+    const group = groups?.find((candidate) => candidate.name === name);
+    if (group) onChange({ group_name: name, members: dataOr(await loadGroupMembers(group), []) });
+  }
+  const hint = groups?.length === 0 ? "There are no groups that you may list." : members.join(", ");
+  return (
+    <StackedField label="Group" required hint={hint}>
+      {(field) => (
+        <Choice
+          {...field}
+          disabled={!groups?.length}
+          choices={groups?.map(({ name }) => ({ val: name, label: name })) ?? []}
+          value={groups ? group_name : ""}
+          onChange={choose}
+        />
+      )}
+    </StackedField>
+  );
+}

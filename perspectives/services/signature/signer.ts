@@ -1,0 +1,76 @@
+/** A signature image on a page. Sizes are in points, from the top left corner; pages count from 1. */
+export interface SignaturePlacement {
+  /** In base64. */
+  image: string;
+  page: number;
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+export interface Signer {
+  /** Lower numbers sign first. */
+  order: number;
+  isGroup: boolean;
+  email: string;
+  full_name: string;
+  password: string;
+  phone: string;
+  group_name: string;
+  /** E-mail addresses. Any one member signs for the group. */
+  members: readonly string[];
+  signatures: readonly SignaturePlacement[];
+  auto_approval: boolean;
+  auto_sign: boolean;
+}
+
+const notAutomatic = { signatures: [], auto_approval: false, auto_sign: false };
+
+export const newSigner = (order = 0): Signer => ({
+  order,
+  isGroup: false,
+  email: "",
+  full_name: "",
+  password: "",
+  phone: "",
+  group_name: "",
+  members: [],
+  ...notAutomatic,
+});
+
+export const isSameAddress = (one: string, other: string): boolean =>
+  one.trim().toLowerCase() === other.trim().toLowerCase();
+
+/** Applies a change. Only the developer's own signature can be applied automatically. */
+export function updateSigner(signer: Signer, change: Partial<Signer>, ownEmail: string): Signer {
+  if (change.isGroup !== undefined) return { ...newSigner(signer.order), isGroup: change.isGroup };
+  const isOther = change.email !== undefined && !isSameAddress(change.email, ownEmail);
+  return { ...signer, ...change, ...(isOther && notAutomatic) };
+}
+
+/** What keeps a list of signers from being sent. */
+export function checkSigners(signers: readonly Signer[]): string | undefined {
+  if (signers.length === 0) return "Add a signer.";
+  return signers
+    .map(({ isGroup, email, group_name, members }, index) => {
+      if (!isGroup)
+        return /^\S+@\S+$/.test(email.trim()) ? "" : `Enter the e-mail address of signer ${index + 1}.`;
+      if (group_name === "") return `Choose the group of signer ${index + 1}.`;
+      return members.length > 0 ? "" : `The group ${group_name} has no members with an e-mail address.`;
+    })
+    .find((problem) => problem !== "");
+}
+
+/** A signer as the service takes it, without the members that are empty or off. */
+export function toServiceSigner({ isGroup: _, order, email, signatures, ...signer }: Signer): object {
+  const members = Object.entries({
+    ...signer,
+    email: email.trim(),
+    signatures: signer.auto_sign ? signatures : [],
+  });
+  return {
+    order,
+    ...Object.fromEntries(members.filter(([, value]) => (Array.isArray(value) ? value.length > 0 : value))),
+  };
+}
