@@ -9,6 +9,7 @@ const libraries = [
   "diagram/{erdf,standalone}/index.ts",
   "capture/engines/*/index.ts",
   "forms/{definition,items}/index.ts",
+  "modelers/{form-builder,graph}/index.ts",
   "perspectives/content/search/index.ts",
   "perspectives/process/{history,tasks}/index.ts",
   "shell/credentials/index.ts",

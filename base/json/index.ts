@@ -1,1 +1,2 @@
 export * from "./json-readers.ts";
+export { readBody } from "./read-body.ts";

@@ -506,11 +506,12 @@ export const properties = {
     description: "What runs when the element changes its state.",
   }),
 
-  // Tasks of a case, where their property has another type than in a process
+  // Tasks of a case, where their property has another type or view than in a process
   casemultiinstance: advanced("case-multiinstance", "Multi-instance type", {
     id: "multiinstance_type",
     refToView: ["multiinstance"],
   }),
+  casecompensation: advanced("boolean", "For compensation", { id: "isforcompensation" }),
   casecategory: basic("case-category-option", "Category", { id: "category", refToView: ["category-option"] }),
   casehttpmethod: basic("case-http-request-method", "Method", { id: "httptaskrequestmethod", value: "GET" }),
   casehttpbase64: advanced("boolean", "Response as base64", { id: "httptasksaveresponseasbase64encoded" }),

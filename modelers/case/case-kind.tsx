@@ -3,6 +3,7 @@ import { cmmnGroupIcons, cmmnStencilSet, defaultCase, startCase } from "#diagram
 import { caseSeparators, commonConfig, type ModelerKind } from "#modelers/frame";
 import { Icon } from "#modelers/kit";
 import { caseEditorVariant, propertyEditing } from "#modelers/properties";
+import { standardEvents } from "./standard-events.ts";
 
 export const caseKind: ModelerKind = {
   header: (
@@ -34,6 +35,6 @@ export const caseKind: ModelerKind = {
   },
   canvasSize: { width: 1200, height: 670 },
   keepsStructure: false,
-  plugins: commonPlugins,
+  plugins: [...commonPlugins, standardEvents],
   ...propertyEditing(caseEditorVariant),
 };

@@ -1,4 +1,5 @@
 import { newCase } from "#diagram/stencilsets";
+import * as UTIL from "#modelers/graph";
 import { CaseModelerElement, casePage } from "./element.ts";
 
 const tag = "case-modeler";
@@ -7,6 +8,7 @@ const tag = "case-modeler";
 export const getDefaultCASEJson = (...names: Parameters<typeof newCase>) => JSON.stringify(newCase(...names));
 
 if (!customElements.get(tag)) {
-  Object.assign(globalThis, { CASE: casePage, getDefaultCASEJson });
+  const EDITOR = Object.assign(Reflect.get(globalThis, "EDITOR") ?? {}, { UTIL: { ...UTIL } });
+  Object.assign(globalThis, { CASE: casePage, EDITOR, getDefaultCASEJson });
   customElements.define(tag, CaseModelerElement);
 }

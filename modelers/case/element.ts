@@ -1,5 +1,8 @@
-import { createPageNamespace, ModelerElement } from "#modelers/frame";
+import type { StencilSetJson } from "#diagram/stencilsets";
+import { busEvents, createPageNamespace, type ModelerConfig, ModelerElement } from "#modelers/frame";
+import { glyphRules, layeredStyleSheet } from "#modelers/kit";
 import { caseKind } from "./case-kind.tsx";
+import { caseGlyphs } from "./glyphs.ts";
 
 export const casePage = createPageNamespace(caseKind);
 
@@ -9,9 +12,38 @@ declare global {
   }
 }
 
-/** The modeler for CMMN cases. */
+const glyphSheet = layeredStyleSheet(glyphRules(caseGlyphs));
+
+/** The modeler for CMMN cases. Each member here is a point in which its contract differs from the other modelers'. */
 export class CaseModelerElement extends ModelerElement {
   constructor() {
     super(caseKind, casePage);
+    const { shadowRoot, pageGlobals } = this;
+    shadowRoot?.adoptedStyleSheets.push(glyphSheet);
+    pageGlobals.lasting.add("$$").add("getNameSpacesFn");
+    pageGlobals.set("$$", (...selectors: string[]) => [
+      ...(shadowRoot?.getElementById("modeler")?.querySelectorAll(selectors.join(", ")) ?? []),
+    ]);
+  }
+
+  /** `null` before the start; afterwards `undefined` unless the host gave a stencil set. */
+  override get paletteJSON(): StencilSetJson | null | undefined {
+    return this.initialized ? (super.paletteJSON ?? undefined) : null;
+  }
+
+  /** `showAdvanced` alone decides between two tabs and one list of all properties. */
+  override initialize(config?: Partial<ModelerConfig>): undefined {
+    super.initialize({ ...config, showBasic: config?.showAdvanced ?? false });
+  }
+
+  /** With `null`, the dialog validates the model itself. */
+  override showErrors(errors?: Parameters<ModelerElement["showErrors"]>[0]): void {
+    if (errors === null) this.modeler?.run("validate");
+    else super.showErrors(errors);
+  }
+
+  /** Has no effect after `unloadProcessModel`, until another model is assigned. */
+  override resetUndoRedo(): void {
+    if (casePage.eventBus.listeners[busEvents.EVENT_TYPE_UNDO_REDO_RESET]?.length) super.resetUndoRedo();
   }
 }

@@ -1,4 +1,4 @@
-import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { type JsonRecord, readBody, readList, readRecord, readText } from "#base/json";
 import { deriveFieldId, type FormElement, removePrivateFields } from "./form-element.ts";
 
 /** Owned by the form-builder screen. `saveForm` changes it in place. */
@@ -68,7 +68,7 @@ export class FormBuilderService {
     );
     const response = await this.#putWithThumbnail(data).catch(() => undefined);
     if (response?.ok) saveCallback?.();
-    else errorCallback?.(response && (await bodyOf(response)));
+    else errorCallback?.(response && (await readBody(response)));
   }
 
   /** Derives the field's id from its name or its position, unless `overrideId` is set. */
@@ -89,7 +89,7 @@ export class FormBuilderService {
       return;
     }
     const response = await fetch(this.#options.getFormModelUrl(formDefinition.id)).catch(() => undefined);
-    const form = response?.ok ? readForm(await bodyOf(response)) : undefined;
+    const form = response?.ok ? readForm(await readBody(response)) : undefined;
     if (form && this.#latestRequests.get(stepId) === request) this.#formsByStep.set(stepId, form);
   }
 
@@ -135,6 +135,25 @@ export class FormBuilderService {
   }
 }
 
+/**
+ * Hands the values of the forms to `callback`. A failure is only logged.
+ *
+ * @param getFormModelValuesUrl that of `APP_URL` in the page namespace
+ */
+export async function fetchFormValues(
+  formIds: readonly string[],
+  getFormModelValuesUrl: (query: string) => string,
+  callback?: (body: unknown) => void,
+): Promise<void> {
+  if (formIds.length === 0) return;
+  // The time keeps the answer out of caches.
+  const query = new URLSearchParams([...formIds.map((id) => ["formId", id]), ["version", `${Date.now()}`]]);
+  const response = await fetch(getFormModelValuesUrl(`${query}`)).catch(() => undefined);
+  const body = response ? await readBody(response) : null;
+  if (response?.ok) callback?.(body);
+  else console.log(`Something went wrong when fetching form values:${JSON.stringify(body)}`);
+}
+
 /** A PNG data URL of the canvas section. */
 async function renderThumbnail(root: NonElementParentNode): Promise<string> {
   const { toPng } = await import("html-to-image");
@@ -144,16 +163,6 @@ async function renderThumbnail(root: NonElementParentNode): Promise<string> {
   if (!(section instanceof HTMLElement)) throw new Error("There is no canvas section.");
   const canvasHeight = Math.round((section.offsetHeight * thumbnailWidth) / section.offsetWidth);
   return toPng(section, { canvasWidth: thumbnailWidth, canvasHeight, pixelRatio: 1, skipFonts: true });
-}
-
-/** Parsed JSON, or else the text. */
-async function bodyOf(response: Response): Promise<unknown> {
-  const text = await response.text().catch(() => "");
-  try {
-    return JSON.parse(text);
-  } catch {
-    return text;
-  }
 }
 
 /** `undefined` for a body without a form id. Fields without an id are dropped, since nothing can refer to them. */

@@ -1,3 +1,3 @@
 export { FormBuilderElement } from "./form-builder-element.tsx";
-export { FormBuilderService, type FormBuilderState } from "./form-builder-service.ts";
+export { FormBuilderService, type FormBuilderState, fetchFormValues } from "./form-builder-service.ts";
 export type { FormElement } from "./form-element.ts";

@@ -1,6 +1,7 @@
-import { readRecord, readText } from "#base/json";
+import { readRecord } from "#base/json";
 import type { Editor, EditorEvents } from "#diagram/editor";
 import type { Canvas, DiagramJson, Edit, Shape } from "#diagram/shapes";
+import { cmmnNamespace } from "#diagram/stencilsets";
 import { PendingEdits } from "#modelers/kit";
 import { readModel } from "./read-model.ts";
 
@@ -66,7 +67,7 @@ export abstract class EditorManager {
 
   getStencilSetName(): "cmmn1.1" | "bpmn2.0" {
     const { namespace } = readRecord(readRecord(this.baseModelData?.model).stencilset);
-    return readText(namespace).endsWith("/stencilset/cmmn1.1#") ? "cmmn1.1" : "bpmn2.0";
+    return namespace === cmmnNamespace ? "cmmn1.1" : "bpmn2.0";
   }
 
   /** Goes to a sub-process, or back to the model. All share one canvas, so a sub-process is selected and shown. */

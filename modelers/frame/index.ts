@@ -1,3 +1,4 @@
+export { busEvents } from "./event-bus.ts";
 export type {
   DecisionTableAccess,
   ModelRepository,
@@ -10,11 +11,12 @@ export type { ModelerKind } from "./modeler-kind.ts";
 export { createPageNamespace } from "./page-namespace.ts";
 export type { EditorVariant } from "./panel/editor-variant.ts";
 export { HostCombobox } from "./panel/host-combobox.tsx";
-export { callProvider, hostRepository, useHostList } from "./panel/host-list.ts";
+export { callProvider, useHostList, useHostRepository } from "./panel/host-list.ts";
 export { openPopup, openProperty } from "./panel/open-editor.tsx";
 export { type FormProps, popupEditor } from "./panel/popup-editor.tsx";
-export type { FieldProps, PropertyEditor, PropertyEntry } from "./panel/property-editor.ts";
+export type { FieldProps, PopupEdit, PropertyEditor, PropertyEntry } from "./panel/property-editor.ts";
 export { propertyEntry, setOtherProperties } from "./panel/property-entry.ts";
 export { labelOf } from "./shape-label.ts";
 export { caseSeparators, workflowSeparators } from "./toolbar-separators.ts";
 export { useEditorVariant, useModeler } from "./view/modeler-context.ts";
+export { stencilGlyphs } from "./view/stencil-icon.tsx";

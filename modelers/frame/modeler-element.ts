@@ -4,7 +4,7 @@ import { createRoot, type Root } from "react-dom/client";
 import type { DiagramJson } from "#diagram/shapes";
 import type { StencilSetJson } from "#diagram/stencilsets";
 import type { Decorator } from "#diagram/view";
-import { createStyleSheet, fontFaces } from "#modelers/kit";
+import { createStyleSheet, fontFaces, glyphRules } from "#modelers/kit";
 import { openIssues } from "./exchange/exchange-commands.tsx";
 import { readIssues, type ValidationIssue } from "./exchange/validation-issue.ts";
 import type { ModelRepository } from "./model-repository.ts";
@@ -21,7 +21,7 @@ import { createModal, type ModalConfig, type ModalScope, type ModalService } fro
 import { triggerComponentEvents } from "./toolbar-actions.ts";
 import frameRules from "./view/frame.css?inline";
 import { ModelerView } from "./view/modeler-view.tsx";
-import { stencilGlyphRules } from "./view/stencil-icon.tsx";
+import { stencilGlyphs } from "./view/stencil-icon.tsx";
 
 const styleSheet = createStyleSheet(
   frameRules,
@@ -29,7 +29,7 @@ const styleSheet = createStyleSheet(
   taskPopupRules,
   listenerRules,
   serviceTaskRules,
-  stencilGlyphRules,
+  glyphRules(stencilGlyphs),
 );
 
 /** The attributes of a modeler's tag in JSX. */
@@ -250,6 +250,7 @@ export abstract class ModelerElement extends HTMLElement {
       config,
       root: this.#root,
       page: this.#page,
+      pageGlobals: this.pageGlobals,
       isStandalone: this.standalone,
       hostShowsErrors: this.getAttribute("vscode") === "true",
     });

@@ -11,6 +11,7 @@ import { busEvents, mirrorEvents } from "./event-bus.ts";
 import { modelerCommands } from "./modeler-commands.ts";
 import type { Endpoints, ModelerConfig } from "./modeler-config.ts";
 import type { ModelerKind } from "./modeler-kind.ts";
+import type { PageGlobals } from "./page-globals.ts";
 import type { PageNamespace } from "./page-namespace.ts";
 import { readModel } from "./read-model.ts";
 import { ToastService } from "./toast-service.ts";
@@ -34,6 +35,7 @@ export interface ModelerOptions {
   readonly config: ModelerConfig;
   readonly root: ShadowRoot;
   readonly page: PageNamespace;
+  readonly pageGlobals: PageGlobals;
   readonly isStandalone: boolean;
   /** Input errors go to the host as events. */
   readonly hostShowsErrors: boolean;
@@ -48,6 +50,7 @@ export class Modeler extends EditorManager {
   readonly config: ModelerConfig;
   readonly root: ShadowRoot;
   readonly page: PageNamespace;
+  readonly pageGlobals: PageGlobals;
   readonly hostShowsErrors: boolean;
   readonly state;
   readonly toastService = new ToastService();
@@ -63,9 +66,10 @@ export class Modeler extends EditorManager {
   /** A refused model is handed back to the host unchanged, so that saving loses nothing. */
   #refused: DiagramJson | undefined;
 
-  constructor({ kind, config, root, page, isStandalone, hostShowsErrors }: ModelerOptions) {
+  constructor({ kind, config, root, page, pageGlobals, isStandalone, hostShowsErrors }: ModelerOptions) {
     super();
     this.page = page;
+    this.pageGlobals = pageGlobals;
     this.hostShowsErrors = hostShowsErrors;
     this.kind = kind;
     this.config = config;

@@ -22,6 +22,9 @@ export interface PageNamespace {
   readonly URL: Readonly<Record<string, (modelId: string) => string>> & { putModel(modelId: string): string };
   readonly APP_URL: {
     getFormModelUrl(formId: string): string;
+    getFormModelValuesUrl(query: string): string;
+    getEditorUsersUrl(): string;
+    getEditorGroupsUrl(): string;
     getModelsUrl(query?: string): string;
     getCaseModelsUrl(query: string): string;
     getDecisionTableModelsUrl(): string;
@@ -49,6 +52,10 @@ export function createPageNamespace({ namespace: name, separators }: ModelerKind
   const root = contextRoot();
   const paths = defaultPaths();
   const modelPath = (modelId: string) => `${root}/app/rest/models/${modelId}/editor/json`;
+  const lookupPaths = {
+    getEditorUsersUrl: () => `${root}/rest/editor-users`,
+    getEditorGroupsUrl: () => `${root}/rest/editor-groups`,
+  };
   const commandActions = Object.fromEntries(
     toolCommandIds.map((id) => [
       id,
@@ -75,9 +82,14 @@ export function createPageNamespace({ namespace: name, separators }: ModelerKind
       [`get${name.charAt(0)}${name.slice(1).toLowerCase()}ConversionService`]: () => paths.conversion,
       getImportProcessModelTextUrl: () => paths.textImport,
       validateModel: () => paths.validation,
+      getImageUrl: (imageId) => `${root}/rest/image/${imageId}`,
+      ...lookupPaths,
+      getAboutInfoUrl: () => `${root}/rest/about-info`,
     },
     APP_URL: {
       getFormModelUrl: (formId) => `${root}/app/rest/form-models/${encodeURIComponent(formId)}`,
+      getFormModelValuesUrl: (query) => `${root}/app/rest/form-models/values?${query}`,
+      ...lookupPaths,
       getModelsUrl: (query = "") => `${root}/app/rest/models${query}`,
       getCaseModelsUrl: (query) => `${root}/app/rest/case-models${query}`,
       getDecisionTableModelsUrl: () => `${root}/app/rest/decision-table-models`,

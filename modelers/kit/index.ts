@@ -1,5 +1,5 @@
 export { dispatchChangeEvent } from "./change-event.ts";
-export { classNames } from "./class-names.ts";
+export { classNames, modelerClass } from "./class-names.ts";
 export { CheckboxField, RadioGroup } from "./controls/choice-fields.tsx";
 export { Combobox } from "./controls/combobox.tsx";
 export { Dialog, type DialogStyle } from "./controls/dialog.tsx";
@@ -30,7 +30,7 @@ export { LoadStatus } from "./exchange/load-status.tsx";
 export { type BodyReader, type Endpoint, type ModelEnvelope, postModel } from "./exchange/model-services.ts";
 export { type IssueRow, IssuesDialog, ValidationDialog } from "./exchange/validation-dialog.tsx";
 export { fontFaces } from "./fonts.ts";
-export { type GlyphName, glyphRules } from "./icons/glyphs.ts";
+export { type GlyphName, glyphRules, glyphs } from "./icons/glyphs.ts";
 export { Icon } from "./icons/icon.tsx";
-export { createStyleSheet } from "./styles.ts";
+export { createStyleSheet, layeredStyleSheet } from "./styles.ts";
 export { useLoad } from "./use-load.ts";

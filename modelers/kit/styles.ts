@@ -11,8 +11,21 @@ import tokens from "./tokens.css?inline";
  * All rules are in a cascade layer, so any rule of a host's stylesheet wins.
  */
 export function createStyleSheet(...ownRules: readonly string[]): CSSStyleSheet {
+  return layeredStyleSheet(
+    tokens,
+    controls,
+    choiceFields,
+    grid,
+    listEditor,
+    exchange,
+    glyphRules(glyphs),
+    ...ownRules,
+  );
+}
+
+/** Further rules for a shadow root that has the kit's. */
+export function layeredStyleSheet(...rules: readonly string[]): CSSStyleSheet {
   const sheet = new CSSStyleSheet();
-  const rules = [tokens, controls, choiceFields, grid, listEditor, exchange, glyphRules(glyphs), ...ownRules];
   sheet.replaceSync(`@layer modeler { ${rules.join("\n")} }`);
   return sheet;
 }

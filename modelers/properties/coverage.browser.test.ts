@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
-import { bpmnStencilSet, type StencilSetJson } from "#diagram/stencilsets";
-import { propertyEditing, workflowEditorVariant } from "./index.ts";
+import { bpmnStencilSet, cmmnStencilSet, type StencilSetJson } from "#diagram/stencilsets";
+import { caseEditorVariant, propertyEditing, workflowEditorVariant } from "./index.ts";
 import { field, mountModelerForEachTest, ofShape, open, select, shape } from "./testing/modeler-page.ts";
 
 mountModelerForEachTest();
@@ -11,9 +11,12 @@ const layoutTypes = ["groupheader", "seperatorheader", "tabgroupheader", "mandat
 const propertiesOf = ({ stencils, propertyPackages = [] }: StencilSetJson) =>
   [...stencils, ...propertyPackages].flatMap(({ properties = [] }) => properties);
 
-test("every property of every stencil has exactly one editor", () => {
-  const types = new Set(propertiesOf(bpmnStencilSet).map(({ type = "" }) => type));
-  const { propertyEditors } = propertyEditing(workflowEditorVariant);
+test.for([
+  { set: bpmnStencilSet, variant: workflowEditorVariant },
+  { set: cmmnStencilSet, variant: caseEditorVariant },
+])("every property of $set.title has exactly one editor", ({ set, variant }) => {
+  const types = new Set(propertiesOf(set).map(({ type = "" }) => type));
+  const { propertyEditors } = propertyEditing(variant);
   const countEditors = (type: string) => propertyEditors.filter((editor) => editor.type === type).length;
   expect(types.size).toBeGreaterThan(layoutTypes.length);
   expect([...types].filter((type) => !layoutTypes.includes(type) && countEditors(type) !== 1)).toEqual([]);

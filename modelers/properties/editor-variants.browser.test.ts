@@ -1,4 +1,6 @@
 import { expect, test } from "vitest";
+import { userEvent } from "vitest/browser";
+import { node } from "#diagram/testing";
 import { defineCaseModeler } from "#modelers/case";
 import {
   choose,
@@ -32,6 +34,15 @@ interface Case {
   /** Texts of the workflow's popup that this one doesn't show after `edit`. */
   readonly lacks: readonly string[];
   readonly saved: unknown;
+}
+
+/** A plan model with the subject, which is selected if its stencil is given, and a human task in a stage. */
+async function openCase(stencil?: string, properties?: Record<string, unknown>): Promise<void> {
+  const review = shape("other", "UserTask", 20, { name: "Review" });
+  const stage = node("Stage", "stage", [300, 20, 200, 200], { childShapes: [review] });
+  const childShapes = [shape("subject", stencil ?? "Task", 100, properties), stage];
+  await open({ childShapes: [node("CasePlanModel", "plan", [40, 40, 600, 300], { childShapes })] });
+  if (stencil) await select("subject");
 }
 
 const inTurn =
@@ -84,6 +95,20 @@ test.for<Case>([
     },
   },
   {
+    stencil: "Task",
+    property: "planitemlifecyclelisteners",
+    others: { planitemlifecyclelisteners: { executionListeners: [{ event: "end", className: "Audit" }] } },
+    summary: "1 execution listener",
+    edit: add,
+    lacks: ["Source state"],
+    saved: {
+      executionListeners: [
+        expect.objectContaining({ className: "Audit" }),
+        expect.objectContaining({ event: "start" }),
+      ],
+    },
+  },
+  {
     property: "eventlisteners",
     summary: "No event listeners",
     edit: inTurn(
@@ -98,8 +123,8 @@ test.for<Case>([
     stencil: "UserTask",
     property: "assignment",
     summary: "Add",
-    // The outcomes are in reach at once, and the only "Add" is theirs.
-    edit: inTurn(add, () => fill("New outcome", "done")),
+    // The outcomes are in reach at once, and saving without an edit assigns the task.
+    edit: () => expect.element(dialog.getByRole("button", { name: "Add", exact: true })).toBeVisible(),
     lacks: ["Process initiator", "Add rows"],
     saved: {
       assignment: {
@@ -135,6 +160,27 @@ test.for<Case>([
   },
   {
     stencil: "SignatureTask",
+    property: "filefromurl",
+    others: { signatureoperation: "createdocument" },
+    summary: "Not configured",
+    edit: () => fill("Document URL", "https://files.test/a.pdf"),
+    lacks: ["Events callback URL", "External id"],
+    saved: "https://files.test/a.pdf",
+  },
+  {
+    stencil: "EventListener",
+    property: "eventoutparameters",
+    summary: "No parameters",
+    edit: inTurn(
+      add,
+      () => fill("Variable name", "total"),
+      () => fill("Event name", "sum"),
+    ),
+    lacks: ["Event nameVariable name", "sumtotal"],
+    saved: { outParameters: [{ eventName: "sum", eventType: "string", variableName: "total" }] },
+  },
+  {
+    stencil: "SignatureTask",
     property: "signaturesigners",
     others: { signatureoperation: "sendforsignature" },
     summary: "Not configured",
@@ -165,9 +211,7 @@ test.for<Case>([
   "$property follows the variant for cases",
   { timeout: 60_000 },
   async ({ stencil, property, others, summary, edit, lacks, saved }) => {
-    const other = shape("other", "UserTask", 300, { name: "Review" });
-    await open({ childShapes: [shape("subject", stencil ?? "Task", 100, others), other] });
-    if (stencil) await select("subject");
+    await openCase(stencil, others);
     await openPopup(property);
     expect(field(property, "button").textContent).toBe(summary);
     await edit();
@@ -177,9 +221,33 @@ test.for<Case>([
   },
 );
 
-test("a content task offers the operations of its variant", async () => {
-  await open({ childShapes: [shape("subject", "CMSContentTask", 100, { operation: "GET" })] });
-  await select("subject");
-  const { options } = field("operation", "select") as HTMLSelectElement;
-  expect(Array.from(options, ({ value }) => value)).toEqual(["GET", "UPDATE", "CREATE", "DELETE"]);
+test("a content task offers the operations of its variant, and a choice empties what it doesn't use", async () => {
+  await openCase("CMSContentTask", { category: "file", operation: "CREATE", filename: "a.pdf" });
+  const operation = field("operation", "select") as HTMLSelectElement;
+  expect(Array.from(operation.options, ({ value }) => value)).toEqual(["GET", "UPDATE", "CREATE", "DELETE"]);
+  expect(ofShape("subject").filename).toBe("a.pdf");
+  await userEvent.selectOptions(operation, "GET");
+  expect(ofShape("subject")).toMatchObject({ operation: "GET", filename: "" });
+  await userEvent.selectOptions(field("category", "select"), "folder");
+  expect(shownProperties().slice(2, 6)).toEqual([
+    "category",
+    "operation",
+    "folderid",
+    "responsevariablename",
+  ]);
 });
+
+test("a signature task shows the fields of its operation and the common ones", async () => {
+  await openCase("SignatureTask", { signatureoperation: "deletedocument" });
+  expect(shownProperties().join(" ")).toBe(
+    "overrideid name signatureoperation documentid forcedelete responsevariablename authenticationdetails " +
+      "asynchronousdefinition exclusivedefinition executionlisteners isforcompensation skipexpression " +
+      "multiinstance_type multiinstance_cardinality multiinstance_collection multiinstance_variable multiinstance_condition",
+  );
+});
+
+const shownProperties = () =>
+  Array.from(
+    find("#propertySection")?.querySelectorAll<HTMLElement>("[data-property]") ?? [],
+    ({ dataset }) => dataset.property,
+  );

@@ -28,6 +28,7 @@ export const workflowEditorVariant: EditorVariant = {
     ],
     rethrowTypes: ids("error message signal globalSignal expression email"),
     ownsErrors: false,
+    popupId: "WorkflowEventListenersPopup",
   },
   firstOutParameterColumn: "eventName",
   assignment: { hasOutcomesTab: true, addsParticipants: true, startsWithBlankRow: false },
@@ -40,7 +41,7 @@ export const workflowEditorVariant: EditorVariant = {
     isWizard: true,
     hasCallback: true,
   },
-  sharesComments: true,
+  taskNature: { sharesComments: true, linksNestedTasks: false },
 };
 
 export const caseEditorVariant: EditorVariant = {
@@ -68,6 +69,7 @@ export const caseEditorVariant: EditorVariant = {
     events: [...ids("CASE_STARTED CASE_ENDED"), ...taskEvents, "TIMER_FIRED", ...variableEvents],
     rethrowTypes: ids("error message signal globalSignal email"),
     ownsErrors: true,
+    popupId: "CaseEventListenersPopup",
   },
   firstOutParameterColumn: "variableName",
   assignment: { hasOutcomesTab: false, addsParticipants: false, startsWithBlankRow: true },
@@ -85,5 +87,6 @@ export const caseEditorVariant: EditorVariant = {
     isWizard: false,
     hasCallback: false,
   },
-  sharesComments: false,
+  taskNature: { sharesComments: false, linksNestedTasks: true },
+  mandatoryInfo: "One * property is required",
 };

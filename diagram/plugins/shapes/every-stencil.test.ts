@@ -1,31 +1,52 @@
 import { expect, test } from "vitest";
-import { Bounds, type NodeStencil, type Point } from "#diagram/core";
-import { type Diagram, Node, newResourceId } from "#diagram/shapes";
+import { Bounds, type NodeStencil, type Point, readStencilSet, type StencilSet } from "#diagram/core";
+import { type Diagram, Node, newResourceId, type ShapeJson } from "#diagram/shapes";
+import { bpmnStencilSet, cmmnStencilSet } from "#diagram/stencilsets";
 import { diagramOf, model, node, task } from "#diagram/testing";
 import { connectShapes } from "./connect-shapes.ts";
 import { dropNodes, findDropTarget } from "./drop-target.ts";
 
-/** Each of these places takes some kinds. */
-const places: Point[] = [
-  { x: 100, y: 50 },
-  { x: 900, y: 200 },
-  { x: 900, y: 500 },
-  { x: 250, y: 282 },
-];
+interface Scene {
+  readonly stencilSet: StencilSet;
+  readonly shapes: ShapeJson[];
+  /** Each of these places takes some kinds. */
+  readonly places: Point[];
+}
 
-const open = () =>
-  diagramOf(
-    model(
-      task("host", 200, 200),
-      node("EventSubProcess", "events", [700, 100, 400, 200]),
-      node("Pool", "pool", [600, 400, 600, 250], { childShapes: [node("Lane", "lane", [30, 0, 570, 250])] }),
-      task("other", 200, 500),
-      node("TextAnnotation", "note", [200, 700, 100, 50]),
-      node("DataObject", "data", [400, 700, 36, 50]),
-    ),
-  );
+const workflow: Scene = {
+  stencilSet: readStencilSet(bpmnStencilSet),
+  shapes: [
+    task("host", 200, 200),
+    node("EventSubProcess", "events", [700, 100, 400, 200]),
+    node("Pool", "pool", [600, 400, 600, 250], { childShapes: [node("Lane", "lane", [30, 0, 570, 250])] }),
+    task("other", 200, 500),
+    node("TextAnnotation", "note", [200, 700, 100, 50]),
+    node("DataObject", "data", [400, 700, 36, 50]),
+  ],
+  places: [
+    { x: 100, y: 50 },
+    { x: 900, y: 200 },
+    { x: 900, y: 500 },
+    { x: 250, y: 282 },
+  ],
+};
 
-function drop(diagram: Diagram, stencil: NodeStencil): Node | undefined {
+const note = node("TextAnnotation", "note", [1200, 700, 100, 50]);
+const planItems = [task("host", 200, 200), task("other", 200, 500)];
+
+const plan: Scene = {
+  stencilSet: readStencilSet(cmmnStencilSet),
+  shapes: [node("CasePlanModel", "plan", [0, 0, 1100, 700], { childShapes: planItems }), note],
+  places: [
+    { x: 700, y: 300 },
+    { x: 250, y: 282 },
+  ],
+};
+
+/** A case has only one plan model. */
+const emptyCase: Scene = { ...plan, shapes: [note] };
+
+function drop(diagram: Diagram, stencil: NodeStencil, places: Point[]): Node | undefined {
   for (const center of places) {
     const dropped = new Node(newResourceId(), stencil, Bounds.centered(center, stencil.figure.size));
     const target = findDropTarget(diagram, center, [dropped]);
@@ -36,14 +57,17 @@ function drop(diagram: Diagram, stencil: NodeStencil): Node | undefined {
   return undefined;
 }
 
-const { stencilSet } = open();
-const kinds = stencilSet.stencils.filter((stencil) => stencil !== stencilSet.root);
+const entries = [workflow, plan].flatMap((scene) =>
+  scene.stencilSet.stencils
+    .filter((stencil): stencil is NodeStencil => stencil.type === "node" && !stencil.mayBeRoot)
+    .map(
+      (stencil) => [stencil.id, stencil, stencil.localId === "CasePlanModel" ? emptyCase : scene] as const,
+    ),
+);
 
-test.each(
-  kinds.filter(({ type }) => type === "node").map((stencil) => [stencil.localId, stencil as NodeStencil]),
-)("%s can be dropped, joined with others, stored and opened", (_, stencil) => {
-  const diagram = open();
-  const dropped = drop(diagram, stencil);
+test.each(entries)("%s can be dropped, joined with others, stored and opened", (_, stencil, scene) => {
+  const diagram = diagramOf(model(...scene.shapes), scene.stencilSet);
+  const dropped = drop(diagram, stencil, scene.places);
   expect(dropped).toBeDefined();
   if (!dropped) return;
   const others = [...diagram.canvas.descendants()].filter((shape) => shape !== dropped);
@@ -61,5 +85,5 @@ test.each(
   }
   expect(joined > 0).toBe(stencil.localId !== "Lane");
   const json = JSON.parse(JSON.stringify(diagram.toJson()));
-  expect(diagramOf(json).toJson()).toEqual(json);
+  expect(diagramOf(json, scene.stencilSet).toJson()).toEqual(json);
 });

@@ -3,7 +3,7 @@ import { type NodeStencil, readStencilSet } from "#diagram/core";
 import { Editor } from "#diagram/editor";
 import { commonPlugins, newShapes } from "#diagram/plugins";
 import { type DiagramJson, Node, type Shape, type ShapeJson } from "#diagram/shapes";
-import { bpmnStencilSet } from "#diagram/stencilsets";
+import { bpmnStencilSet, cmmnStencilSet, startCase } from "#diagram/stencilsets";
 import { flow, model, randomNumbers, start, task } from "#diagram/testing";
 import { laneTools } from "../bpmn/lane-tools.ts";
 import { isLane, poolOf } from "../bpmn/swimlanes.ts";
@@ -15,115 +15,125 @@ import { dragCorner, resizeNode } from "./resize-node.ts";
 
 const edits = 500;
 
-test("a random walk of edits can be undone and done again exactly, and leaves a sound model", () => {
-  const seed = Number(import.meta.env.SEED);
-  console.info(`Seed ${seed}`);
-  const host = document.createElement("div");
-  document.body.replaceChildren(host);
-  const stencilSet = readStencilSet(bpmnStencilSet);
-  const open = (json: DiagramJson) =>
-    new Editor({
-      host,
-      stencilSet,
-      id: "canvas",
-      variant: {
-        canvasSize: { width: 1600, height: 1050 },
-        keepsStructure: true,
-        plugins: commonPlugins,
-        navigateToProcess() {},
-      },
-      model: json,
-      showProblem() {},
-    });
-  const editor = open(model(start("start", 100, 163), task("task", 200, 138), flow("start", "task")));
-  const { diagram } = editor;
-  const random = randomNumbers(seed);
-  const pick = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)];
-  const all = () => [...diagram.canvas.descendants()];
-  const kinds = stencilSet.stencils.filter((stencil) => stencil !== stencilSet.root);
-  const commands =
-    "cut copy paste deleteItem alignHorizontal alignVertical sameSize setToTop setToBack setForward setBackward moveLeftBy20 moveDownBy5 addBendPoint removeBendPoint".split(
-      " ",
-    );
-  const place = () => ({ x: random() * 1400, y: random() * 900 });
-
-  const steps: (() => void)[] = [
-    // To what is selected, as by a click on the palette.
-    () => {
-      const stencil = pick(kinds);
-      if (stencil) editor.service(newShapes)?.add(stencil);
-    },
-    // Anywhere, as with the pointer.
-    () => {
-      const nodes = movingNodes(editor.selection);
-      const point = place();
-      const target = findDropTarget(diagram, point, nodes, editor.selection);
-      const first = nodes[0];
-      if (!target?.accepts || !first) return;
-      const { center } = first.absoluteBounds;
-      editor.apply("Move", (edit) => {
-        moveShapes(edit, editor.selection, {
-          x: Math.round(point.x - center.x),
-          y: Math.round(point.y - center.y),
-        });
-        dropNodes(edit, nodes, target);
+test.for([
+  {
+    set: bpmnStencilSet,
+    initial: model(start("start", 100, 163), task("task", 200, 138), flow("start", "task")),
+  },
+  { set: cmmnStencilSet, initial: startCase },
+])(
+  "a random walk of edits in $set.title can be undone and done again exactly, and leaves a sound model",
+  { timeout: 60_000 },
+  ({ set, initial }) => {
+    const seed = Number(import.meta.env.SEED);
+    console.info(`Seed ${seed}`);
+    const host = document.createElement("div");
+    document.body.replaceChildren(host);
+    const stencilSet = readStencilSet(set);
+    const open = (json: DiagramJson) =>
+      new Editor({
+        host,
+        stencilSet,
+        id: "canvas",
+        variant: {
+          canvasSize: { width: 1600, height: 1050 },
+          keepsStructure: true,
+          plugins: commonPlugins,
+          navigateToProcess() {},
+        },
+        model: json,
+        showProblem() {},
       });
-    },
-    () => {
-      const [source, target] = [pick(all()), pick(all())];
-      const edge = source && target && source !== target && stencilSet.rules.defaultEdge(source, target);
-      if (edge) editor.apply("Join", (edit) => connectShapes(edit, edge, source, target));
-    },
-    () => {
-      const node = pick(all().filter((shape) => shape instanceof Node));
-      const corner = random() < 0.5 ? "northwest" : "southeast";
-      const by = { x: random() * 200 - 100, y: random() * 200 - 100 };
-      if (node)
-        editor.apply("Resize", (edit) =>
-          resizeNode(edit, node, dragCorner(node, corner, by, random() < 0.3)),
-        );
-    },
-    () => {
-      const node = pick(all().filter((shape) => shape instanceof Node));
-      const kind = node && pick(stencilSet.rules.morphs(node.stencil));
-      if (kind) editor.apply("Morph", (edit) => morphNode(edit, node, kind as NodeStencil));
-    },
-    () => {
-      const shape = pick(all());
-      if (shape) editor.apply("Rename", (edit) => edit.setProperty(shape, "diagram-name", `${random()}`));
-    },
-    () => {
-      const swimlane = pick(all().filter((shape) => poolOf(shape)));
-      if (swimlane) pick(laneTools(editor, swimlane))?.run();
-    },
-    () => editor.run(pick(commands) ?? ""),
-    () => editor.run(pick(commands) ?? ""),
-  ];
+    const editor = open(initial);
+    const { diagram } = editor;
+    const random = randomNumbers(seed);
+    const pick = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)];
+    const all = () => [...diagram.canvas.descendants()];
+    const kinds = stencilSet.stencils.filter((stencil) => stencil !== stencilSet.root);
+    const commands =
+      "cut copy paste deleteItem alignHorizontal alignVertical sameSize setToTop setToBack setForward setBackward moveLeftBy20 moveDownBy5 addBendPoint removeBendPoint".split(
+        " ",
+      );
+    const place = () => ({ x: random() * 1400, y: random() * 900 });
 
-  const first = diagram.toJson();
-  for (let done = 0; done < edits; ) {
-    const { revision } = diagram;
-    const chosen = [pick(all()), pick(all()), pick(all())].filter((shape) => shape !== undefined);
-    editor.select(chosen.slice(0, 1 + Math.floor(random() * 3)));
-    pick(steps)?.();
-    if (diagram.revision !== revision) done++;
-  }
-  const last = diagram.toJson();
-  const about = `seed ${seed}`;
-  expect(findFaults(last), about).toEqual([]);
-  expect(all().filter(poolOf).filter(hasGaps), about).toEqual([]);
-  let undone = 0;
-  while (editor.run("undo")) undone++;
-  expect(undone, about).toBeGreaterThanOrEqual(edits);
-  expect(diagram.toJson(), about).toEqual(first);
-  while (editor.run("redo")) undone--;
-  expect(undone, about).toBe(0);
-  expect(diagram.toJson(), about).toEqual(last);
-  editor.dispose();
-  const reopened = open(JSON.parse(JSON.stringify(last)));
-  expect(reopened.toJson(), about).toEqual(last);
-  reopened.dispose();
-}, 60_000);
+    const steps: (() => void)[] = [
+      // To what is selected, as by a click on the palette.
+      () => {
+        const stencil = pick(kinds);
+        if (stencil) editor.service(newShapes)?.add(stencil);
+      },
+      // Anywhere, as with the pointer.
+      () => {
+        const nodes = movingNodes(editor.selection);
+        const point = place();
+        const target = findDropTarget(diagram, point, nodes, editor.selection);
+        const first = nodes[0];
+        if (!target?.accepts || !first) return;
+        const { center } = first.absoluteBounds;
+        editor.apply("Move", (edit) => {
+          moveShapes(edit, editor.selection, {
+            x: Math.round(point.x - center.x),
+            y: Math.round(point.y - center.y),
+          });
+          dropNodes(edit, nodes, target);
+        });
+      },
+      () => {
+        const [source, target] = [pick(all()), pick(all())];
+        const edge = source && target && source !== target && stencilSet.rules.defaultEdge(source, target);
+        if (edge) editor.apply("Join", (edit) => connectShapes(edit, edge, source, target));
+      },
+      () => {
+        const node = pick(all().filter((shape) => shape instanceof Node));
+        const corner = random() < 0.5 ? "northwest" : "southeast";
+        const by = { x: random() * 200 - 100, y: random() * 200 - 100 };
+        if (node)
+          editor.apply("Resize", (edit) =>
+            resizeNode(edit, node, dragCorner(node, corner, by, random() < 0.3)),
+          );
+      },
+      () => {
+        const node = pick(all().filter((shape) => shape instanceof Node));
+        const kind = node && pick(stencilSet.rules.morphs(node.stencil));
+        if (kind) editor.apply("Morph", (edit) => morphNode(edit, node, kind as NodeStencil));
+      },
+      () => {
+        const shape = pick(all());
+        if (shape) editor.apply("Rename", (edit) => edit.setProperty(shape, "diagram-name", `${random()}`));
+      },
+      () => {
+        const swimlane = pick(all().filter((shape) => poolOf(shape)));
+        if (swimlane) pick(laneTools(editor, swimlane))?.run();
+      },
+      () => editor.run(pick(commands) ?? ""),
+      () => editor.run(pick(commands) ?? ""),
+    ];
+
+    const first = diagram.toJson();
+    for (let done = 0; done < edits; ) {
+      const { revision } = diagram;
+      const chosen = [pick(all()), pick(all()), pick(all())].filter((shape) => shape !== undefined);
+      editor.select(chosen.slice(0, 1 + Math.floor(random() * 3)));
+      pick(steps)?.();
+      if (diagram.revision !== revision) done++;
+    }
+    const last = diagram.toJson();
+    const about = `seed ${seed}`;
+    expect(findFaults(last), about).toEqual([]);
+    expect(all().filter(poolOf).filter(hasGaps), about).toEqual([]);
+    let undone = 0;
+    while (editor.run("undo")) undone++;
+    expect(undone, about).toBeGreaterThanOrEqual(edits);
+    expect(diagram.toJson(), about).toEqual(first);
+    while (editor.run("redo")) undone--;
+    expect(undone, about).toBe(0);
+    expect(diagram.toJson(), about).toEqual(last);
+    editor.dispose();
+    const reopened = open(JSON.parse(JSON.stringify(last)));
+    expect(reopened.toJson(), about).toEqual(last);
+    reopened.dispose();
+  },
+);
 
 /** Whether the lanes inside don't fill the shape, one below the other. */
 function hasGaps({ bounds, children }: Shape): boolean {

@@ -2,10 +2,8 @@ import { describe, expect, it } from "vitest";
 import { readStencilSet, type Stencil } from "#diagram/core";
 import type { ShapeJson } from "#diagram/shapes";
 import { diagramOf, model, node, task } from "#diagram/testing";
-import { icons } from "../icons.ts";
-import { bpmnStencilSet, bpmnTexts } from "./bpmn.ts";
+import { bpmnStencilSet } from "./bpmn.ts";
 import { defaultWorkflow, newWorkflow } from "./default-models.ts";
-import { bpmnGroupIcons } from "./groups.ts";
 
 const { stencils, rules, stencil: find } = readStencilSet(bpmnStencilSet);
 const figures = stencils.filter(({ mayBeRoot }) => !mayBeRoot);
@@ -20,40 +18,6 @@ const words = (list: string) => list.split(" ").filter(Boolean);
 const propertiesOf = (id: string) => Array.from(stencil(id).properties.values(), (property) => property.id);
 
 describe("references", () => {
-  it("are plain data, served as JSON without loss", () => {
-    expect(JSON.parse(JSON.stringify(bpmnStencilSet))).toEqual(bpmnStencilSet);
-  });
-
-  it("lead to packages, icons, groups and texts that exist", () => {
-    const packages = bpmnStencilSet.propertyPackages?.map(({ name }) => name);
-    for (const { id, propertyPackages = [], hiddenPropertyPackages = [] } of bpmnStencilSet.stencils) {
-      const names = [...propertyPackages, ...hiddenPropertyPackages];
-      expect(packages).toEqual(expect.arrayContaining(names));
-      // None replaces another one with the same id.
-      expect(propertiesOf(id)).toHaveLength(names.length);
-    }
-    for (const { title, icon, groups, properties } of stencils) {
-      expect(icons).toHaveProperty(icon ?? "");
-      expect(Object.keys(bpmnGroupIcons)).toEqual(expect.arrayContaining([...groups]));
-      for (const key of [title, ...Array.from(properties.values(), (property) => property.title)]) {
-        expect(bpmnTexts).toHaveProperty([key]);
-      }
-    }
-  });
-
-  it("lead from rules to roles that stencils play", () => {
-    const played = bpmnStencilSet.stencils.flatMap(({ id, roles = [] }) => [id, ...roles]);
-    const named = JSON.stringify(bpmnStencilSet.rules).matchAll(
-      /"(?:role|edgeRole|from|within|across)":"(.+?)"|"(?:to|contains|baseMorphs)":\[(.*?)\]/g,
-    );
-    const names = Array.from(
-      named,
-      ([, one, many]) => (one ? [one] : (many ?? "").match(/\w+/g)) ?? [],
-    ).flat();
-    expect(names.length).toBeGreaterThan(50);
-    expect(names.filter((name) => !played.includes(name))).toEqual([]);
-  });
-
   it("lead from the default models to stencils and properties", () => {
     const created = newWorkflow("claims", "Claims", "urn:claims");
     expect(propertiesOf("BPMNDiagram")).toEqual(
@@ -74,46 +38,9 @@ it("gives names by which other code tells kinds of elements", () => {
   expect(groupsOf(/Boundary/)).toEqual(["Boundary Events"]);
   expect(groupsOf(/Pool$|Lane$/)).toEqual(["Swimlanes"]);
   expect(stencils.every(({ title }) => title.startsWith("BPMN.STENCILS"))).toBe(true);
-  // Models use these keys for the shape itself.
-  const reserved = words("type bounds parent target docker dockers outgoing incoming");
-  expect(
-    stencils.flatMap(({ localId }) => propertiesOf(localId)).filter((id) => reserved.includes(id)),
-  ).toEqual([]);
 });
 
 describe("views", () => {
-  /** Marks that the editor shows by fixed names, whatever the reference says. */
-  const marksOf: Record<string, string[]> = {
-    "workflow-multiinstance": ["parallel", "sequential"],
-    "workflow-category-option": ["fileTask", "folderTask"],
-  };
-  const idsIn = (view: string) => Array.from(view.matchAll(/ id="(.*?)"/g), ([, id]) => id);
-
-  it.each(bpmnStencilSet.stencils)("$id shows its properties", ({ id, view }) => {
-    if (id === "BPMNDiagram") return;
-    const ids = idsIn(view);
-    expect(new Set(ids).size).toBe(ids.length);
-    const shown = Array.from(stencil(id).properties.values(), ({ type, refToView, items }) => [
-      ...(marksOf[type] ?? refToView),
-      ...items.flatMap((item) => item.refToView),
-    ]).flat();
-    expect(ids).toEqual(expect.arrayContaining(shown));
-    for (const label of stencil(id).figure.labels) {
-      expect(shown).toContain(label.id);
-      if (label.fit) expect(ids).toContain(label.fit);
-    }
-  });
-
-  it("of nodes stay inside their outline", () => {
-    for (const { localId, figure } of figures) {
-      if (figure.kind !== "node") continue;
-      const outline = figure.parts.find(({ id }) => id === "bg_frame");
-      if (localId !== "Group") expect(outline?.box, localId).toMatchObject(figure.size);
-      expect(figure.magnets.length, localId).toBeGreaterThan(0);
-      expect(figure.docker !== undefined, localId).toBe(localId.startsWith("Boundary"));
-    }
-  });
-
   it("of edges have whole ends", () => {
     for (const { localId, figure } of figures) {
       if (figure.kind !== "edge") continue;

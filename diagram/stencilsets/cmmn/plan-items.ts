@@ -50,7 +50,7 @@ const multiInstance: PropertyName[] = [
 const operationCommon: PropertyName[] = [
   ...serviceCall,
   ...execution,
-  "isforcompensation",
+  "casecompensation",
   "skipexpression",
   ...multiInstance,
 ];

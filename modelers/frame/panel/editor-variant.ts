@@ -26,6 +26,8 @@ export interface EditorVariant {
     readonly rethrowTypes: readonly string[];
     /** Errors show in the modeler even if the host shows errors itself. */
     readonly ownsErrors: boolean;
+    /** The popup's element id, for hosts' stylesheets. */
+    readonly popupId: string;
   };
   /** The member in the first column of an event's out parameters. */
   readonly firstOutParameterColumn: "eventName" | "variableName";
@@ -57,6 +59,12 @@ export interface EditorVariant {
     /** A document has an events callback URL and an external id. */
     readonly hasCallback: boolean;
   };
-  /** A task nature has `shareComments`. */
-  readonly sharesComments: boolean;
+  readonly taskNature: {
+    /** The value has `shareComments`. */
+    readonly sharesComments: boolean;
+    /** Tasks inside containers can be linked too. */
+    readonly linksNestedTasks: boolean;
+  };
+  /** Replaces the line that a "mandatoryinfo" property makes of its title. The asterisk is highlighted. */
+  readonly mandatoryInfo?: string;
 }

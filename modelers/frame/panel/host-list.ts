@@ -1,7 +1,10 @@
+import { use } from "react";
 import { readList } from "#base/json";
 import { success } from "#base/result";
 import { useLoad } from "#modelers/kit";
 import type { ModelRepository } from "../model-repository.ts";
+import type { Modeler } from "../modeler.ts";
+import { ModelerContext, useModeler } from "../view/modeler-context.ts";
 
 /** The page globals that hold the provider functions a host has registered. */
 type ProviderName =
@@ -14,8 +17,9 @@ type ProviderName =
 
 type Provider = (...values: readonly string[]) => unknown;
 
-const providerOf = (name: ProviderName): Provider | undefined => {
-  const value: unknown = Reflect.get(globalThis, name);
+/** Another modeler in the page may have replaced the global, so a modeler's own provider comes first. */
+const providerOf = (name: ProviderName, modeler?: Modeler): Provider | undefined => {
+  const value: unknown = modeler?.pageGlobals.get(name) ?? Reflect.get(globalThis, name);
   return typeof value === "function" ? (value as Provider) : undefined;
 };
 
@@ -23,7 +27,8 @@ const providerOf = (name: ProviderName): Provider | undefined => {
 export const callProvider = async (name: ProviderName, ...values: readonly string[]): Promise<unknown> =>
   providerOf(name)?.(...values);
 
-export const hostRepository = () => providerOf("getModelRepository")?.() as ModelRepository | undefined;
+export const useHostRepository = () =>
+  providerOf("getModelRepository", useModeler())?.() as ModelRepository | undefined;
 
 export interface HostList {
   /** `undefined` until the provider has answered once. */
@@ -37,7 +42,8 @@ const cache = new WeakMap<Provider, Map<string | undefined, readonly unknown[]>>
 
 /** Loads a list from one of the host's providers each time the component mounts. */
 export function useHostList(name: ProviderName, argument?: string): HostList {
-  const provider = providerOf(name);
+  // The access-list editor has no modeler around it.
+  const provider = providerOf(name, use(ModelerContext));
   const { status, retry } = useLoad(async () => {
     if (!provider) return success([]);
     const rows = readList(await (argument === undefined ? provider() : provider(argument)));

@@ -35,7 +35,7 @@ function Selection({ editor }: { readonly editor: Editor }) {
   if (selection.length <= 1)
     return <ShapeProperties editor={editor} shape={selection[0] ?? diagram.canvas} />;
   return (
-    <div className="selected-item-section">
+    <div id="propertySection" className="selected-item-section">
       <Header title={`${selection.length} elements selected`} />
       <p className="selected-item-body withOutHeader">Select one element to see its properties.</p>
     </div>
@@ -51,7 +51,7 @@ function ShapeProperties({ editor, shape }: { readonly editor: Editor; readonly 
   const onlyTab = config.showBasic ? "basic" : config.showAdvanced ? "advanced" : undefined;
   const groups = panelGroups(shape, hasTabs ? active.tab : onlyTab, kind.isPropertyVisible);
   return (
-    <div className="selected-item-section">
+    <div id="propertySection" className="selected-item-section">
       <Header title={labelOf(shape)} subtitle={textOf(shape.stencil.title)} />
       {hasTabs && (
         <div className="scroll-header">
@@ -89,7 +89,7 @@ function ShapeProperties({ editor, shape }: { readonly editor: Editor; readonly 
 
 const Header = ({ title, subtitle = title }: { readonly title: string; readonly subtitle?: string }) => (
   <header className="properties-header">
-    <h2 className="property-section-header">{title}</h2>
+    <h2 className="property-section-header selected-item-title">{title}</h2>
     <p className="property-section-kind">{subtitle !== title && subtitle}</p>
   </header>
 );

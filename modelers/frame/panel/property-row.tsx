@@ -27,9 +27,12 @@ export function PropertyRow({ editor, shape, property }: Props) {
   const title = textOf(property.title);
   const description = textOf(property.description) || undefined;
   if (property.type === "mandatoryinfo") {
+    const [before, after] = modeler.kind.editorVariant.mandatoryInfo?.split("*") ?? ["", ` ${title}`];
     return (
-      <p className="mandatory-info" data-tooltip={description}>
-        <b>*</b> {title}
+      <p className="mandatory-info mandatoryInfo" data-tooltip={description}>
+        {before}
+        <b>*</b>
+        {after}
       </p>
     );
   }

@@ -1,5 +1,4 @@
-import { icons } from "#diagram/stencilsets";
-import { glyphRules } from "#modelers/kit";
+import { type IconName, icons } from "#diagram/stencilsets";
 
 interface Props {
   /** A glyph name, or an image URL in a host's stencil set. */
@@ -14,12 +13,10 @@ export const StencilIcon = ({ name = "default", color }: Props) =>
     <i className={`qv-icons qv-icon-${name}`} style={{ color }} aria-hidden="true" />
   );
 
-/** The `qv-icon-*` rules for the glyphs of the built-in stencil sets. */
-export const stencilGlyphRules = glyphRules(
-  Object.fromEntries(
-    Object.entries(icons).map(([name, path]) => [
-      name,
-      `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 256 256"><path d="${path}"/></svg>`,
-    ]),
-  ),
-);
+/** The glyphs of the built-in stencil sets, as SVG documents. */
+export const stencilGlyphs = Object.fromEntries(
+  Object.entries(icons).map(([name, path]) => [
+    name,
+    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 256 256"><path d="${path}"/></svg>`,
+  ]),
+) as Record<IconName, string>;

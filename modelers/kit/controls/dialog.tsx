@@ -78,7 +78,7 @@ export function Dialog(props: Props) {
       <div className={classNames("modal-dialog", sizeClasses[size], props.className)}>
         <div className="modal-content">
           <header className="modal-header">
-            <h2 id={titleId} className={props.titleClassName}>
+            <h2 id={titleId} className={classNames("modal-header-title", props.titleClassName)}>
               {title}
             </h2>
             <button type="button" className="closeModel" aria-label="Close" onClick={onClose}>

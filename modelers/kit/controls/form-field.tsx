@@ -1,5 +1,5 @@
 import { type ReactNode, useId } from "react";
-import { classNames } from "../class-names.ts";
+import { classNames, modelerClass } from "../class-names.ts";
 
 interface Props {
   /** For a control whose id hosts rely on. Others get a generated one. */
@@ -26,7 +26,7 @@ export function FormField({ id: fixedId, label, isRequired, children }: Props) {
 
 /** The error line under a control. Hidden while it has no content. */
 export const FieldError = ({ children }: { readonly children?: ReactNode }) => (
-  <p className={classNames("workflow-error-text", Boolean(children) && "displayClass")} role="alert">
+  <p className={classNames(modelerClass("error-text"), Boolean(children) && "displayClass")} role="alert">
     {children}
   </p>
 );

@@ -23,7 +23,7 @@ export function InfoTip({ summary, tip }: Props) {
       >
         <Icon name="icon_information" />
       </button>
-      <div role="status">{showTip && <p className="qv-tooltip">{tip}</p>}</div>
+      <div role="status">{showTip && <p className="qv-tooltip info-tooltip">{tip}</p>}</div>
     </div>
   );
 }

@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from "react";
+import { modelerClass } from "../class-names.ts";
 import { Icon } from "../icons/icon.tsx";
 import { Confirmation, type ConfirmationTexts } from "./confirmation.tsx";
 import {
@@ -194,7 +195,9 @@ export function ListEditor<Item>(props: Props<Item>) {
             ))}
           </tbody>
         </table>
-        {!renderDetails && items.length === 0 && <p className="list-editor-empty">{emptyText}</p>}
+        {!renderDetails && items.length === 0 && (
+          <p className="list-editor-empty no-data-available">{emptyText}</p>
+        )}
       </section>
       {renderDetails && (
         <section ref={detailsArea} className="list-editor-details">
@@ -220,7 +223,7 @@ interface RowProps<Item> {
 const Row = <Item,>({ item, index, columns, isSelected, isTabStop }: RowProps<Item>) => (
   <tr tabIndex={isTabStop ? 0 : -1} aria-selected={isSelected}>
     {columns.map(({ title, render }) => (
-      <td key={title} className="workflow-grid-cell">
+      <td key={title} className={modelerClass("grid-cell")}>
         {render(item, index)}
       </td>
     ))}

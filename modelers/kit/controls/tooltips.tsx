@@ -41,7 +41,7 @@ export function Tooltips({ root }: { readonly root: ShadowRoot }) {
     };
   }, [root]);
 
-  return <div ref={element} className="qv-tooltip" popover="manual" role="tooltip" />;
+  return <div ref={element} className="qv-tooltip qv-case-tooltip" popover="manual" role="tooltip" />;
 }
 
 function show(tooltip: HTMLElement, target: Element): void {

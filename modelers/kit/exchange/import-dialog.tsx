@@ -63,7 +63,7 @@ export function ImportDialog<Model>(props: Props<Model>) {
 
   return (
     <Dialog title={texts.title} closeLabel={texts.close} onClose={file ? stop : onClose}>
-      <div className="import-process">
+      <div className="import-process drag-drop">
         {file ? (
           <>
             <Icon name="spinner" />
@@ -76,7 +76,7 @@ export function ImportDialog<Model>(props: Props<Model>) {
           <>
             <Icon name="action_import" />
             <p>{texts.prompt}</p>
-            <p className="field-note">{texts.note}</p>
+            <p className="field-note import-description">{texts.note}</p>
             {props.hasAddIcon && <Icon name="config_add" className="import-add" />}
             {/* The invisible input covers the area, so it receives clicks and drops. */}
             <input
@@ -94,7 +94,9 @@ export function ImportDialog<Model>(props: Props<Model>) {
           </>
         )}
       </div>
-      {error !== undefined && <ErrorBanner text={(texts.errorHeading ?? "") + error} />}
+      {error !== undefined && (
+        <ErrorBanner text={(texts.errorHeading ?? "") + error} className="import-errors" />
+      )}
     </Dialog>
   );
 }

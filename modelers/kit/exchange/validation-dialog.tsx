@@ -1,3 +1,4 @@
+import { classNames, modelerClass } from "../class-names.ts";
 import { Dialog } from "../controls/dialog.tsx";
 import { useLoad } from "../use-load.ts";
 import { LoadStatus } from "./load-status.tsx";
@@ -43,7 +44,7 @@ export function ValidationDialog<Row extends IssueRow>(props: ValidationProps<Ro
     [model],
   );
   return (
-    <Dialog title={texts.title} onClose={onClose}>
+    <Dialog title={texts.title} className="validate-process" onClose={onClose}>
       <LoadStatus load={validation} loadingText={texts.loading} failedText={texts.failed} />
       <IssueList {...props} issues={validation.status === "ready" ? validation.data : undefined} />
     </Dialog>
@@ -52,7 +53,7 @@ export function ValidationDialog<Row extends IssueRow>(props: ValidationProps<Ro
 
 /** Lists issues that are already known, without a request. */
 export const IssuesDialog = <Row extends IssueRow>(props: IssuesProps<Row>) => (
-  <Dialog title={props.texts.title} onClose={props.onClose}>
+  <Dialog title={props.texts.title} className="validate-process" onClose={props.onClose}>
     <IssueList {...props} />
   </Dialog>
 );
@@ -82,15 +83,18 @@ function IssueTable<Row extends IssueRow>({ issues, onSelect }: IssuesProps<Row>
         {issues.map((issue, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: the rows of an open dialog never change
           <tr key={index} onClick={() => onSelect?.(issue)}>
-            <td className="workflow-grid-cell">
+            <td className={modelerClass("grid-cell")}>
               {onSelect ? <button type="button">{issue.name}</button> : issue.name}
             </td>
-            <td className="workflow-grid-cell" title={issue.description}>
+            <td className={modelerClass("grid-cell")} title={issue.description}>
               {issue.description}
             </td>
             <td>
               <span
-                className={`workflow-status ${issue.isWarning ? "workflow-warning" : "workflow-critical"}`}
+                className={classNames(
+                  modelerClass("status"),
+                  modelerClass(issue.isWarning ? "warning" : "critical"),
+                )}
               >
                 {issue.isWarning ? "Warning" : "Critical"}
               </span>

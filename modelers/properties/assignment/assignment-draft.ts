@@ -66,7 +66,8 @@ export function writeDraft(
     isAssigned(draft) && (findOutcomeError(draft) || (isMultiInstance(draft) && findConditionError(draft)));
   if (error) return { error, draft: { ...draft, tab: "outcomes" } };
 
-  const initial = readDraft(value, task, rules);
+  // The blank row counts as an edit: saving it assigns the task.
+  const initial = readDraft(value, task, { ...rules, startsWithBlankRow: false });
   const written = serialize(draft, value);
   return initial && isSameJson(serialize(initial, value), written) ? { value } : written;
 }

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useState } from "react";
-import { FieldError, Icon, IconButton } from "#modelers/kit";
+import { FieldError, Icon, IconButton, modelerClass } from "#modelers/kit";
 import { isOutcomeName, outcomeNameRule } from "./outcomes.ts";
 
 interface CellProps {
@@ -26,7 +26,7 @@ export function OutcomeCell({ label, value, onChange }: CellProps) {
     else if (event.key === "Escape" && edit) keepFromDialog(event, cancel);
   };
   return (
-    <div className="outcome-input workflow-grid-cell-edit">
+    <div className={`outcome-input ${modelerClass("grid-cell-edit")}`}>
       <input
         className="form-control"
         aria-label={label}

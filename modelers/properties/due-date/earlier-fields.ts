@@ -1,12 +1,13 @@
 import { readText } from "#base/json";
 import { type AbstractShape, Shape } from "#diagram/shapes";
 import { labelOf } from "#modelers/frame";
+import { collectSortedElementsFromPrecedingElements } from "#modelers/graph";
 import type { Option } from "#modelers/kit";
 import { readRows } from "../lists/stored-list.ts";
 
 /** The variables that steps before the task set and that may hold a date: date fields of forms, and results. */
 export function earlierFields(task: AbstractShape): Option[] {
-  const options = collectSortedElementsFromPrecedingElements(task).flatMap((step) => {
+  const options = stepsBefore(task).flatMap((step) => {
     const fields = (readRows(step.properties.get("diagram-formproperties"), "formProperties") ?? [])
       .filter(({ type }) => type === "date")
       .map(({ id, name }) => ({ value: readText(id), label: readText(name || id) }));
@@ -18,16 +19,22 @@ export function earlierFields(task: AbstractShape): Option[] {
   return [...new Map(options.map((option) => [option.value, option])).values()];
 }
 
-/** The shapes that lead to `start`, with flows and the contents of sub-processes; the earliest comes first. */
-function collectSortedElementsFromPrecedingElements(start: AbstractShape): Shape[] {
-  if (!(start instanceof Shape)) return [];
-  const visited = new Set<Shape>();
-  const visit = (shape: Shape) => {
-    if (shape === start || visited.has(shape)) return;
-    visited.add(shape);
-    const beforeParent = shape.parent instanceof Shape ? shape.parent.incoming : [];
-    for (const next of [...shape.incoming, ...shape.children, ...beforeParent]) visit(next);
-  };
-  for (const shape of start.incoming) visit(shape);
-  return [...visited].reverse();
+/** The shapes that lead to the task; the earliest comes first. In a case they lead to entry criteria, not to steps. */
+function stepsBefore(task: AbstractShape): Shape[] {
+  if (!(task instanceof Shape)) return [];
+  const steps = new Set([task, ...collectSortedElementsFromPrecedingElements(task).reverse()]);
+  for (const step of steps) {
+    for (const before of onPartsOf(step).flatMap(collectSortedElementsFromPrecedingElements))
+      steps.add(before);
+  }
+  steps.delete(task);
+  return [...steps].reverse();
 }
+
+/** The associations into the entry criteria of a plan item and of the stages around it. */
+const onPartsOf = (item: Shape): Shape[] => [
+  ...item.outgoing
+    .filter(({ stencil }) => stencil.localId === "EntryCriterion" && item.stencil.type === "node")
+    .flatMap(({ incoming }) => incoming.filter((shape) => shape !== item)),
+  ...(item.parent instanceof Shape ? onPartsOf(item.parent) : []),
+];

@@ -60,13 +60,14 @@ export const eventListeners = (variant: EditorVariant): PropertyEditor => ({
 
 function EventListenersForm({ draft, entry, onChange, onError }: FormProps<Draft>) {
   const { showsErrors = false } = draft;
+  const { popupId } = useEditorVariant().eventListeners;
   const allowAdding = () => {
     const result = write(draft, entry);
     if ("error" in result) onError(result.error, result.draft);
     return !("error" in result);
   };
   return (
-    <div id="WorkflowEventListenersPopup">
+    <div id={popupId}>
       <ListEditor
         label="Listeners"
         list={draft}

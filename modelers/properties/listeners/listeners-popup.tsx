@@ -1,6 +1,6 @@
 import { useLayoutEffect, useRef } from "react";
 import { type JsonRecord, readText } from "#base/json";
-import { type FormProps, type PropertyEditor, popupEditor } from "#modelers/frame";
+import { type FormProps, type PopupEdit, popupEditor } from "#modelers/frame";
 import { type Column, Icon, IconButton, ListEditor, Select } from "#modelers/kit";
 import { listValue, type Rows } from "../lists/list-value.ts";
 import { firstGroupInUse, ListenerActions, ListenerGroups } from "./listener-groups.tsx";
@@ -26,7 +26,12 @@ interface Draft extends Rows {
 type Props = FormProps<Draft> & { readonly kind: ListenerKind };
 
 /** The summary and the popup of one kind of listeners. */
-export function listenersPopup(kind: ListenerKind, className: string): Omit<PropertyEditor, "type"> {
+export interface ListenersPopup {
+  display(value: unknown): string | undefined;
+  readonly edit: PopupEdit;
+}
+
+export function listenersPopup(kind: ListenerKind, className: string): ListenersPopup {
   const { display, read, write } = listValue({
     ...kind,
     readRow: (listener) => readListener(listener, kind.scriptClass),

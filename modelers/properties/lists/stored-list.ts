@@ -12,10 +12,13 @@ export function readRows(value: unknown, member?: string): JsonRecord[] | undefi
   return Array.isArray(list) && list.every(isRecord) ? list : undefined;
 }
 
-/** The value that replaces `value`: null without rows. The wrapper's other members are preserved. */
+/** The value that replaces `value`: null without rows in any of its lists. The wrapper's other members are preserved. */
 export function writeRows(rows: readonly JsonRecord[], value: unknown, member?: string): unknown {
-  if (rows.length === 0) return null;
-  return member === undefined ? rows : { ...readRecord(storedValue(value)), [member]: rows };
+  if (member === undefined) return rows.length > 0 ? rows : null;
+  const wrapper = readRecord(storedValue(value));
+  if (rows.length > 0) return { ...wrapper, [member]: rows };
+  const { [member]: _, ...others } = wrapper;
+  return Object.values(others).some((other) => readRows(other)?.length) ? others : null;
 }
 
 /** The reason why a row can't be saved, or `undefined`. */

@@ -2,10 +2,10 @@ import { isRecord, type JsonRecord, readRecord, readText } from "#base/json";
 import { failure, success } from "#base/result";
 import {
   type FormProps,
-  hostRepository,
   type PropertyEditor,
   popupEditor,
   type ReferencedKind,
+  useHostRepository,
 } from "#modelers/frame";
 import { LoadStatus, RadioGroup, useLoad } from "#modelers/kit";
 import { displayValue, storedValue } from "#modelers/values";
@@ -51,7 +51,7 @@ function PickerForm({
   onChange,
 }: FormProps<JsonRecord | null> & { readonly picker: Picker }) {
   const { kind, noun, toReference } = picker;
-  const repository = hostRepository();
+  const repository = useHostRepository();
   const load = useLoad(async (signal) => {
     if (!repository) return failure("This page has no model repository.");
     return success((await repository.listModels(kind, signal)).map(readRecord));

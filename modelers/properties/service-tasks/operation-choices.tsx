@@ -35,15 +35,18 @@ const classifyAndExtract = ["CLASSIFY_EXTRACT", "Classify and extract"] as const
 const classify = ["CLASSIFY", "Classify"] as const;
 const extract = ["EXTRACT", "Extract"] as const;
 
+const category: Choice = {
+  options: [
+    ["file", "File"],
+    ["folder", "Folder"],
+  ],
+  changes: contentChanges,
+};
+
 /** By property type, since content and capture tasks both store their operation as "operation". */
 const choices: Readonly<Record<string, Choice>> = {
-  "workflow-category-option": {
-    options: [
-      ["file", "File"],
-      ["folder", "Folder"],
-    ],
-    changes: contentChanges,
-  },
+  "workflow-category-option": category,
+  "case-category-option": category,
   "category-operation": {
     options: [
       ["GET", "Get"],

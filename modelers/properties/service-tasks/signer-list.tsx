@@ -32,6 +32,7 @@ const types = [
 
 /** The table of signers, each with its own delete button, and the form for the selected one. */
 export function SignerList({ list, onChange }: Props) {
+  const { signature } = useEditorVariant();
   const { items, selected } = list;
   const container = useRef<HTMLDivElement>(null);
   const changeAndFocus = (next: EditedList<JsonRecord>, selector: string) => {
@@ -73,7 +74,7 @@ export function SignerList({ list, onChange }: Props) {
           <button
             type="button"
             className="add-recipient-link"
-            onClick={() => changeAndFocus(addItem(list, newSigner()), ".signers-form .form-control")}
+            onClick={() => changeAndFocus(addItem(list, newSigner(signature)), ".signers-form .form-control")}
           >
             <Icon name="grid_add" /> Add recipient
           </button>

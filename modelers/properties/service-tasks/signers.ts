@@ -35,10 +35,8 @@ export const isGroup = (signer: JsonRecord): boolean => signer.type === "group";
 export const assignmentOf = (signer: JsonRecord): string =>
   readText(isGroup(signer) ? signer.name : signer.email);
 
-export const newSigner = (): JsonRecord => ({
-  type: "user",
-  ...userMembers,
-  ...groupMembers,
+export const newSigner = ({ hasGroups }: SignatureRules): JsonRecord => ({
+  ...(hasGroups ? { type: "user", ...userMembers, ...groupMembers } : userMembers),
   redirectUrl: "",
   password: "",
   action: "needsToSign",
@@ -128,16 +126,17 @@ function readSigner({ needsToSign, approveOnly, notifyOnly, ...signer }: JsonRec
       : isTrue(notifyOnly)
         ? "notifyOnly"
         : "needsToSign";
-  const { type, name = "", displayName = "" } = signer;
-  return { ...signer, type: type || "user", name, displayName, action };
+  return { ...signer, action };
 }
 
 function writeSigner({ action, ...signer }: JsonRecord, { hasGroups }: SignatureRules): JsonRecord {
+  const flags = actionFlags[action as keyof typeof actionFlags];
+  if (!hasGroups) return { ...signer, ...flags };
   const own = isGroup(signer)
-    ? withoutMembers(signer, Object.keys(userMembers))
-    : withoutMembers({ ...signer, type: "user" }, [
-        ...Object.keys(groupMembers),
-        ...(hasGroups ? [] : ["type"]),
-      ]);
-  return { ...own, ...actionFlags[action as keyof typeof actionFlags] };
+    ? withoutMembers(
+        { ...signer, name: signer.name ?? "", displayName: signer.displayName ?? "" },
+        Object.keys(userMembers),
+      )
+    : withoutMembers({ ...signer, type: "user" }, Object.keys(groupMembers));
+  return { ...own, ...flags };
 }

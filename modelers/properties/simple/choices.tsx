@@ -16,16 +16,19 @@ const multiInstance: Choice = {
   synonyms: { None: "" },
 };
 
+const requestMethod: Choice = {
+  options: plainOptions("GET", "POST", "PUT", "PATCH", "DELETE"),
+  synonyms: { "": "GET" },
+};
+
 /** The fixed options by property type. The empty value means "not set". */
 const choices: Record<string, Choice> = {
   calledelementtype: { options: plainOptions("key", "id") },
   ordering: { options: plainOptions("Parallel", "Sequential") },
   "workflow-multiinstance": multiInstance,
   "case-multiinstance": multiInstance,
-  "workflow-http-request-method": {
-    options: plainOptions("GET", "POST", "PUT", "PATCH", "DELETE"),
-    synonyms: { "": "GET" },
-  },
+  "workflow-http-request-method": requestMethod,
+  "case-http-request-method": requestMethod,
   "process-historylevel": {
     options: [
       { value: "", label: "Engine default" },

@@ -1,14 +1,18 @@
 import { readRecord, readText } from "#base/json";
-import { Node } from "#diagram/shapes";
+import { Node, type Shape } from "#diagram/shapes";
 import type { FieldProps, PropertyEditor } from "#modelers/frame";
 import { Select } from "#modelers/kit";
 import { storedValue } from "#modelers/values";
+
+/** Criteria sit on borders, and the plan model is no item of its own plan. */
+const isPlanItem = (shape: Shape): boolean =>
+  shape instanceof Node && !shape.stencil.figure.docker && shape.stencil.localId !== "CasePlanModel";
 
 function PlanItemField({ entry, id }: FieldProps) {
   const stored = readRecord(storedValue(entry.value));
   const value = readText(stored.id) || readText(stored.name);
   const others = [...entry.editor.diagram.canvas.descendants()]
-    .filter((shape) => shape instanceof Node && shape !== entry.shape)
+    .filter((shape) => shape !== entry.shape && isPlanItem(shape))
     .map((shape) => ({ id: shape.resourceId, name: readText(shape.properties.get("diagram-name")) }))
     .filter(({ name }) => name !== "");
   const isListed = value === "" || others.some((other) => other.id === value);
@@ -27,7 +31,7 @@ function PlanItemField({ entry, id }: FieldProps) {
   );
 }
 
-/** A reference to another named node, stored as `{ id, name }`. */
+/** A reference to another named plan item, stored as `{ id, name }`. */
 export const planItem: PropertyEditor = {
   type: "planitem-dropdown",
   edit: { place: "panel", Field: PlanItemField },

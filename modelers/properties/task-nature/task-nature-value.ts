@@ -3,6 +3,8 @@ import type { AbstractShape } from "#diagram/shapes";
 import type { EditorVariant } from "#modelers/frame";
 import { isSameJson, isTrue, storedValue } from "#modelers/values";
 
+type TaskNatureRules = EditorVariant["taskNature"];
+
 export interface TaskNature {
   /** Empty for no task nature. */
   readonly deliveryType: string;
@@ -26,7 +28,7 @@ export function readTaskNature(value: unknown): TaskNature | undefined {
 export function writeTaskNature(
   nature: TaskNature,
   previous: unknown,
-  { sharesComments }: EditorVariant,
+  { sharesComments }: TaskNatureRules,
 ): unknown {
   if (isSameJson(nature, readTaskNature(previous))) return previous;
   const { deliveryType, selectedSingleTaskNature, shareComments } = nature;
@@ -40,10 +42,14 @@ export function writeTaskNature(
   };
 }
 
-/** The other user tasks at the top level of the diagram, by the id that a link stores. */
-export const linkableTasks = (canvas: AbstractShape, task: AbstractShape): Map<string, AbstractShape> =>
+/** The other user tasks, by the id that a link stores. */
+export const linkableTasks = (
+  canvas: AbstractShape,
+  task: AbstractShape,
+  { linksNestedTasks }: TaskNatureRules,
+): Map<string, AbstractShape> =>
   new Map(
-    canvas.children
+    (linksNestedTasks ? [...canvas.descendants()] : canvas.children)
       .filter((shape) => shape !== task && shape.stencil.localId === "UserTask")
       .map((shape) => [readText(shape.properties.get("diagram-overrideid")) || shape.resourceId, shape]),
   );

@@ -18,7 +18,8 @@ const deliveryTypes = [
   { value: "Multi Instance", label: "Multi Instance" },
 ];
 
-const candidatesOf = ({ editor, shape }: PropertyEntry) => linkableTasks(editor.diagram.canvas, shape);
+const candidatesOf = ({ editor, shape }: PropertyEntry, { taskNature }: EditorVariant) =>
+  linkableTasks(editor.diagram.canvas, shape, taskNature);
 
 /** Links a user task to another one. */
 export const taskNatureEditor = (variant: EditorVariant): PropertyEditor => ({
@@ -31,16 +32,20 @@ export const taskNatureEditor = (variant: EditorVariant): PropertyEditor => ({
     read: readTaskNature,
     // A link to a deleted task can be replaced or removed, but not saved again.
     canSave: ({ deliveryType, selectedSingleTaskNature }, entry) =>
-      deliveryType === "" || candidatesOf(entry).has(selectedSingleTaskNature),
-    write: (nature, { value }) => ({ value: writeTaskNature(nature, value, variant) }),
+      deliveryType === "" || candidatesOf(entry, variant).has(selectedSingleTaskNature),
+    write: (nature, { value }) => ({ value: writeTaskNature(nature, value, variant.taskNature) }),
     Form: TaskNatureForm,
   }),
 });
 
 function TaskNatureForm({ draft, entry, onChange }: FormProps<TaskNature>) {
   const { deliveryType, selectedSingleTaskNature, shareComments } = draft;
-  const { sharesComments } = useEditorVariant();
-  const tasks = [...candidatesOf(entry)].map(([value, task]) => ({ value, label: textOf(labelOf(task)) }));
+  const variant = useEditorVariant();
+  const { sharesComments, linksNestedTasks } = variant.taskNature;
+  const tasks = [...candidatesOf(entry, variant)].map(([value, task]) => ({
+    value,
+    label: textOf(labelOf(task)),
+  }));
   const isLinkBroken =
     selectedSingleTaskNature !== "" && !tasks.some(({ value }) => value === selectedSingleTaskNature);
   return (
@@ -79,7 +84,8 @@ function TaskNatureForm({ draft, entry, onChange }: FormProps<TaskNature>) {
       )}
       {tasks.length === 0 && (
         <p className="field-note">
-          There is no task to link to. Only other user tasks outside pools and sub-processes can be linked.
+          There is no task to link to. Only other{" "}
+          {linksNestedTasks ? "human tasks" : "user tasks outside pools and sub-processes"} can be linked.
         </p>
       )}
     </div>

@@ -49,8 +49,9 @@ export const field = (property: string, kind: string) =>
 export const ofProcess = (name: string) => modeler.processModelJSON?.properties?.[name];
 
 export function ofShape(id: string): Record<string, unknown> {
-  const shapes = modeler.processModelJSON?.childShapes as ShapeJson[] | undefined;
-  return shapes?.find(({ resourceId }) => resourceId === id)?.properties ?? {};
+  const within = ({ childShapes }: DiagramJson | ShapeJson): ShapeJson[] =>
+    Array.isArray(childShapes) ? childShapes.flatMap((child) => [child, ...within(child)]) : [];
+  return within(modeler.processModelJSON ?? {}).find(({ resourceId }) => resourceId === id)?.properties ?? {};
 }
 
 /** Finds controls in the open dialog only. */

@@ -1,0 +1,127 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import type { ModelerElement } from "#modelers/frame";
+import { defineWorkflowModeler } from "#modelers/workflow";
+import { getDefaultCASEJson } from "./define.ts";
+
+await defineWorkflowModeler();
+
+const taskId = "#svg-sid-4A12CDA7-D0F3-45FB-BB39-5BAFB84D594B";
+
+beforeEach(() => page.viewport(1400, 900));
+afterEach(() => {
+  for (const modeler of document.querySelectorAll("case-modeler, workflow-modeler")) modeler.remove();
+  vi.unstubAllGlobals();
+});
+
+function place<Tag extends "case-modeler" | "workflow-modeler">(tag: Tag, attribute = "load-user-config") {
+  const modeler = document.createElement(tag);
+  modeler.setAttribute(attribute, "");
+  modeler.style.height = "440px";
+  document.body.append(modeler);
+  return modeler;
+}
+
+const loaded = (modeler: ModelerElement) =>
+  new Promise((resolve) => modeler.addEventListener("load", resolve, { once: true }));
+const find = ({ shadowRoot }: ModelerElement, selector: string) =>
+  shadowRoot?.querySelector(selector) as HTMLElement;
+const tool = (modeler: ModelerElement, name: string) =>
+  find(modeler, `#editor-toolbar [aria-label="${name}"]`);
+const global = (name: string) => Reflect.get(globalThis, name);
+
+async function deleteShape(modeler: ModelerElement, selector: string): Promise<void> {
+  await userEvent.click(find(modeler, selector));
+  await userEvent.keyboard("{Delete}");
+}
+
+test("standalone, it shows its header, the services and the start model, with all properties in one list", async () => {
+  const modeler = place("case-modeler", "standalone");
+  await loaded(modeler);
+  expect(find(modeler, "#main-header .logo-content").textContent).toBe("Workflow ServiceCMMN");
+  expect(tool(modeler, "Export")).not.toBeNull();
+  expect(modeler.processModelJSON).toMatchObject({
+    properties: { case_id: "MyCase" },
+    childShapes: [{ bounds: { lowerRight: { x: 1158, y: 570 } } }],
+  });
+  expect(modeler.defaultModel).toMatchObject({
+    childShapes: [{ bounds: { lowerRight: { x: 1158, y: 754 } } }],
+  });
+  expect(find(modeler, "[role=tab]")).toBeNull();
+  expect(global("$$")("[data-property=channelkey]", "#main-header")).toEqual([
+    find(modeler, "#main-header"),
+    find(modeler, "[data-property=channelkey]"),
+  ]);
+  expect(global("CASE").editorManager.getStencilSetName()).toBe("cmmn1.1");
+  expect(global("EDITOR").UTIL.extractSortedSteps()).toEqual([]);
+});
+
+test("a lazy start merges the host's configuration once, and opens the last model assigned before it", async () => {
+  const modeler = place("case-modeler");
+  modeler.undo();
+  modeler.processModelJSON = modeler.defaultModel;
+  modeler.processModelJSON = JSON.parse(getDefaultCASEJson("claim", "Claim", "claims")).model;
+  expect(modeler.paletteJSON).toBeNull();
+  modeler.initialize({ showCut: false, showAdvanced: true });
+  expect(modeler.initialize({ showCopy: false })).toBeUndefined();
+  await loaded(modeler);
+  expect(modeler.paletteJSON).toBeUndefined();
+  expect(["Cut", "Copy", "Export"].filter((name) => tool(modeler, name))).toEqual(["Copy"]);
+  expect(find(modeler, "[role=tablist]").textContent).toBe("BasicAdvanced");
+  expect(modeler.processModelJSON?.properties).toMatchObject({ case_id: "claim", case_namespace: "claims" });
+});
+
+test("the host hears of changes, and undoes, redoes and resets until it unloads the model", async () => {
+  const modeler = place("case-modeler", "id");
+  const states: unknown[] = [];
+  modeler.addEventListener("change", (event) => states.push(Reflect.get(event, "data").isInitialState));
+  await loaded(modeler);
+  await deleteShape(modeler, taskId);
+  modeler.undo();
+  modeler.dispatchEvent(new Event("redo"));
+  expect(states).toEqual([false, true, false]);
+
+  modeler.unloadProcessModel();
+  modeler.resetUndoRedo();
+  modeler.undo();
+  expect(find(modeler, taskId)).not.toBeNull();
+
+  modeler.processModelJSON = modeler.defaultModel;
+  await loaded(modeler);
+  await deleteShape(modeler, taskId);
+  modeler.resetUndoRedo();
+  modeler.undo();
+  expect(find(modeler, taskId)).toBeNull();
+});
+
+test("showErrors(null) validates the model, and a failed validation isn't shown as valid", async () => {
+  const fetch = vi.fn(async (_url: string) => new Response("", { status: 500 }));
+  vi.stubGlobal("fetch", fetch);
+  const modeler = place("case-modeler", "id");
+  await loaded(modeler);
+  modeler.populateEndpoints({ validateProcessModel: "/check" });
+  modeler.showErrors(null);
+  await expect.element(page.getByRole("dialog")).toHaveTextContent("The model couldn't be checked.");
+  expect(fetch.mock.calls.map(([url]) => url)).toEqual(["/check"]);
+});
+
+test("a workflow and a case modeler in one page keep their keys, histories and providers apart", async () => {
+  const modelers = [place("workflow-modeler"), place("case-modeler")] as const;
+  const [workflow, plan] = modelers;
+  const providers = modelers.map((modeler) => {
+    modeler.initialize({ showTargetNameSpaceAsDropdown: true });
+    return modeler.registerNameSpaceProvider(vi.fn(() => []));
+  });
+  await Promise.all(modelers.map(loaded));
+  for (const provider of providers) await vi.waitFor(() => expect(provider).toHaveBeenCalled());
+
+  await deleteShape(workflow, "#svg-startEvent1");
+  await deleteShape(plan, taskId);
+  workflow.resetUndoRedo();
+  await userEvent.keyboard("{Control>}z{/Control}");
+  expect([find(workflow, "#svg-startEvent1"), find(plan, taskId)].map(Boolean)).toEqual([false, true]);
+
+  plan.remove();
+  expect(global("rootEle")).toBe(workflow.shadowRoot);
+  expect(global("getNameSpacesFn")).toBe(providers[1]);
+});
