@@ -1,1 +1,1 @@
-export { sendEmail, sendFax, sendSms } from "./requests.ts";
+export { sendSms } from "./requests.ts";

@@ -62,6 +62,7 @@ export function Sender<Values extends Draft>({ kind, form, send, children }: Sen
       <div className="buttons">
         <BusyButton
           variant="contained"
+          color="primary"
           startIcon={<PaperPlaneTiltIcon />}
           busy={busy.has("send")}
           onClick={() => busy.during("send", () => form.submit(sendJob))}

@@ -153,7 +153,9 @@ function LogoField({
   }
   async function choose() {
     const [file] = await chooseFiles("image/*");
-    if (file) onChange(file);
+    if (!file) return;
+    setProblem(undefined);
+    onChange(file);
   }
   return (
     <div className="whole">

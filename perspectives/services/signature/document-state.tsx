@@ -98,7 +98,7 @@ function RequestDetails({ document }: DocumentProps) {
           return (
             // biome-ignore lint/suspicious/noArrayIndexKey: a request's signers never change places.
             <div key={index}>
-              <div className="buttons">
+              <div className="buttons" style={{ flexWrap: "nowrap" }}>
                 {[group_name, full_name, email].map(readText).filter(Boolean).join(", ")}
                 <Tag tone={tone}>{label}</Tag>
                 <Tooltip title="Send SMS">
@@ -107,7 +107,9 @@ function RequestDetails({ document }: DocumentProps) {
                   </IconButton>
                 </Tooltip>
               </div>
-              <p className="hint">{readList(inputs).map(readRecord).map(describeField).join("; ")}</p>
+              <p className="hint" style={{ whiteSpace: "pre-line" }}>
+                {readList(inputs).map(readRecord).map(describeField).join("\n")}
+              </p>
             </div>
           );
         })}

@@ -112,12 +112,12 @@ export function SigningFields({ form }: FieldsProps) {
       >
         <FormControlLabel
           value="popup"
-          control={<Radio />}
+          control={<Radio size="small" />}
           label="Sign and add others in the service's window"
         />
         <FormControlLabel
           value="list"
-          control={<Radio />}
+          control={<Radio size="small" />}
           label="Send a request to the signers listed here"
         />
       </RadioGroup>

@@ -34,7 +34,10 @@ export function SignatureImagePicker({ value, onChange }: SignatureImagePickerPr
         {value && <img src={`data:image/*;base64,${value.image}`} alt="Your signature" height={32} />}
       </div>
       {value && (
-        <FieldGrid columns={measures.length}>
+        <FieldGrid
+          columns={measures.length}
+          sx={{ gridTemplateColumns: "repeat(auto-fit, minmax(110px, 1fr))" }}
+        >
           {measures.map(([name, label]) => (
             <StackedField key={name} label={label}>
               {(field) => (

@@ -110,6 +110,7 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
         <div className="buttons">
           <BusyButton
             variant="contained"
+            color="primary"
             startIcon={<SignatureIcon />}
             busy={busy.has("sign")}
             onClick={() => busy.during("sign", submit)}

@@ -73,7 +73,7 @@ const personFields = [
 
 function SignerFields({ signer, onChange }: SignerProps) {
   return (
-    <FieldGrid columns={3}>
+    <FieldGrid columns={3} sx={{ gridTemplateColumns: "repeat(auto-fill, minmax(200px, 1fr))" }}>
       <StackedField label="Kind">
         {(field) => (
           <Choice
