@@ -46,7 +46,7 @@ export function Attachments({ value, onChange }: AttachmentsProps) {
 function UrlDialog({ onAdd, onClose }: { onAdd(attachment: Attachment): void; onClose(): void }) {
   const [problem, setProblem] = useState("");
   const form = useForm({ url: "", name: "" }, { url: webAddress("URL", true), name: { label: "File name" } });
-  async function add({ url, name }: typeof form.values) {
+  async function addAttachmentFromUrl({ url, name }: typeof form.values) {
     const result = await fetchAttachment(url.trim(), name.trim());
     if (result.ok) onAdd(result.data);
     else setProblem(result.reason);
@@ -58,7 +58,7 @@ function UrlDialog({ onAdd, onClose }: { onAdd(attachment: Attachment): void; on
       title="Attach from URL"
       verb="Attach"
       width="small"
-      onSave={add}
+      onSave={addAttachmentFromUrl}
       onClose={onClose}
     >
       <StackedRow form={form} name="url">

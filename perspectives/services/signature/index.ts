@@ -1,1 +1,1 @@
-export { uploadDocument } from "./requests.ts";
+export { signatureCredentials, uploadDocument } from "./requests.ts";
