@@ -8,6 +8,7 @@ const libraries = [
   "base/{culture,id,sanitize}/index.ts",
   "diagram/{erdf,standalone}/index.ts",
   "capture/engines/*/index.ts",
+  "capture/library/index.ts",
   "forms/{definition,items}/index.ts",
   "modelers/{form-builder,graph}/index.ts",
   "perspectives/content/search/index.ts",

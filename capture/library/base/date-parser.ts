@@ -1,0 +1,142 @@
+import { addUTCOffset, formatDate, toLanguageTag } from "#base/culture";
+import { ParseDate } from "#capture/engines/norm";
+import { CultureResolver } from "./culture-resolver.ts";
+import {
+  DatePartOrderStep,
+  fullYear,
+  LocaleDateOrderStep,
+  MonthNameStep,
+  splitDateParts,
+} from "./date-steps.ts";
+
+const roundTripFormat = "o";
+const roundTripText =
+  /^(\d{4})-(\d\d)-(\d\d)(?:[T ](\d\d):(\d\d)(?::(\d\d)(\.\d+)?)?(?:Z|[+-]\d\d:?\d\d)?)?$/;
+const monthNames = new MonthNameStep();
+
+/**
+ * Reads and writes dates as local wall time. `viewFormat` is a pattern such as "dd.MM.yyyy", "o" for the
+ * round-trip form in which values are stored, or empty for the culture's short date.
+ */
+export class DateParser {
+  static readonly roundTrip = new DateParser(roundTripFormat, "en-US");
+
+  /** A format as a user reads it: "DD.MM.YYYY". */
+  static unifyFormat(viewFormat: string): string {
+    return isPattern(viewFormat)
+      ? viewFormat.replace(/[dy]/g, (letter) => letter.toUpperCase())
+      : "YYYY-MM-DD";
+  }
+
+  constructor(
+    readonly viewFormat = "",
+    readonly culture = "",
+  ) {
+    this.culture ||= CultureResolver.currentCulture;
+  }
+
+  /** The round-trip form is always understood. Its zone is ignored: a date on paper is the same day anywhere. */
+  parse(text: string): Date | undefined {
+    const trimmed = text.trim();
+    const stored = roundTripText.exec(trimmed);
+    if (stored) return createDate(...stored.slice(1).map((part) => Number(part ?? 0)));
+    if (this.viewFormat === roundTripFormat) return undefined;
+    return this.#parseByFormat(trimmed) ?? this.#parseBySteps(trimmed) ?? this.#parseFreely(trimmed);
+  }
+
+  format(date: Date): string {
+    const wallTime = addUTCOffset(new Date(date));
+    if (this.viewFormat === roundTripFormat) return wallTime.toISOString().replace("Z", "0000");
+    if (!isPattern(this.viewFormat)) return formatDate(wallTime, false, this.culture);
+    return this.viewFormat.replace(/([dDMyYHhmst])\1*/g, (token) => this.#formatToken(token, date));
+  }
+
+  #parseByFormat(text: string): Date | undefined {
+    const tokens =
+      this.viewFormat
+        .toUpperCase()
+        .match(/D+|M+|Y+/g)
+        ?.slice(0, 3) ?? [];
+    const parts = /^\d+$/.test(text) ? splitByWidths(text, tokens) : splitDateParts(text);
+    if (parts.length !== 3 || !parts.every((part) => /^\d+$/.test(part))) return undefined;
+    const part = (letter: string) => Number(parts[tokens.findIndex((token) => token[0] === letter)]);
+    return createDate(fullYear(part("Y")), part("M"), part("D"));
+  }
+
+  #parseBySteps(text: string): Date | undefined {
+    // Other languages' month names can look like other English ones: Finnish "marraskuu" is November.
+    const marked = /^en\b/i.test(this.culture) ? monthNames.process(text) : text;
+    const parts = splitDateParts(marked);
+    if (parts.length !== 3 || !parts.every((part) => /^(MM)?\d+$/.test(part))) return undefined;
+    const ordered = new LocaleDateOrderStep().process(new DatePartOrderStep().process(marked), this.culture);
+    const [, year, month, day] = /^(\d{4})\/MM(\d+)\/(\d+)$/.exec(ordered) ?? [];
+    if (year) return createDate(Number(year), Number(month), Number(day));
+    const numbers = ordered.split("/").map(Number);
+    return createDate(numbers[2], numbers[0], numbers[1]);
+  }
+
+  #parseFreely(text: string): Date | undefined {
+    const [day, month, year] = ParseDate(text, [this.culture]).Value.split(".").map(Number);
+    return createDate(year, month, day);
+  }
+
+  #formatToken(token: string, date: Date): string {
+    const padded = (number: number) => `${number}`.padStart(token.length, "0");
+    const name = (part: "month" | "weekday") =>
+      date.toLocaleDateString(toLanguageTag(this.culture), { [part]: token.length > 3 ? "long" : "short" });
+    switch (token[0]) {
+      case "d":
+      case "D":
+        return token.length > 2 ? name("weekday") : padded(date.getDate());
+      case "M":
+        return token.length > 2 ? name("month") : padded(date.getMonth() + 1);
+      case "H":
+        return padded(date.getHours());
+      case "h":
+        return padded(date.getHours() % 12 || 12);
+      case "m":
+        return padded(date.getMinutes());
+      case "s":
+        return padded(date.getSeconds());
+      case "t":
+        return date.getHours() < 12 ? "AM" : "PM";
+      default:
+        return padded(token.length > 2 ? date.getFullYear() : date.getFullYear() % 100);
+    }
+  }
+}
+
+/** An OLE Automation date counts days since 30 December 1899; its fraction is the time of day. */
+export function fromOleDate(days: number): Date {
+  const whole = Math.trunc(days);
+  return new Date(1899, 11, 30 + whole, 0, 0, 0, Math.round(Math.abs(days - whole) * millisecondsPerDay));
+}
+
+export function toOleDate(date: Date): number {
+  return (addUTCOffset(new Date(date)).getTime() - Date.UTC(1899, 11, 30)) / millisecondsPerDay;
+}
+
+const millisecondsPerDay = 86_400_000;
+
+const isPattern = (viewFormat: string) => viewFormat.length > 1;
+
+/** Nothing unless the day and the time exist. `month` counts from 1. */
+function createDate(...fields: (number | undefined)[]): Date | undefined {
+  const [
+    year = Number.NaN,
+    month = Number.NaN,
+    day = Number.NaN,
+    hours = 0,
+    minutes = 0,
+    seconds = 0,
+    fraction = 0,
+  ] = fields;
+  const date = new Date(year, month - 1, day, hours, minutes, seconds, Math.round(fraction * 1000));
+  const exists = date.getFullYear() === year && date.getMonth() === month - 1 && date.getDate() === day;
+  return exists && year <= 9999 && minutes < 60 && seconds < 60 ? date : undefined;
+}
+
+function splitByWidths(digits: string, tokens: readonly string[]): string[] {
+  const pattern = tokens.map(({ length }) => `(\\d{${length}})`).join("");
+  return new RegExp(`^${pattern}$`).exec(digits)?.slice(1) ?? [];
+}

@@ -1,0 +1,86 @@
+import { cleanUpText, getSeparator, memoize, readDecimal, toLanguageTag } from "#base/culture";
+import { CultureResolver } from "./culture-resolver.ts";
+
+export interface NumberFormatInfo {
+  dec: string;
+  grp: string;
+  /** The digits 0 to 9; empty where the culture writes ASCII digits. */
+  digitMapping: readonly string[];
+}
+
+const numberFormatInfo = memoize((culture: string): NumberFormatInfo => {
+  const digits = [
+    ...new Intl.NumberFormat(toLanguageTag(culture), { useGrouping: false }).format(9876543210),
+  ];
+  return {
+    dec: getSeparator(culture, "decimal"),
+    grp: cleanUpText(getSeparator(culture, "group")),
+    digitMapping: digits[0] === "9" ? [] : digits.reverse(),
+  };
+});
+
+/** Exchanges the culture's separators for "." and ",", or the other way round, then also with its digits. */
+export function localizeNumberText(
+  text: string,
+  toInvariant: boolean,
+  culture: string,
+  upperCase = false,
+): string {
+  const { dec, grp, digitMapping } = numberFormatInfo(culture);
+  const convert = (character: string) => {
+    if (toInvariant) return character === dec ? "." : cleanUpText(character) === grp ? "," : character;
+    if (character === "." || character === ",") return character === "." ? dec : grp;
+    return (/\d/.test(character) && digitMapping[Number(character)]) || character;
+  };
+  const converted = [...text].map(convert).join("");
+  return upperCase ? converted.toUpperCase() : converted;
+}
+
+/** Groups of three digits; some cultures use two for all but the last. */
+const groupedNumber = /^[+-]?\d{1,3}(,\d{2,3})*,\d{3}(\.\d*)?$/;
+
+/** Reads and writes numbers. `viewFormat` is a letter with decimals ("N2", "F0") or a pattern ("#,##0.0#"). */
+export class NumberParser {
+  constructor(
+    readonly viewFormat = "",
+    readonly upperCase = false,
+    readonly culture = "",
+  ) {
+    this.culture ||= CultureResolver.currentCulture;
+  }
+
+  /** Group separators count only in their places, so "12.50" is never 1250: it is read as an invariant number. */
+  parse(text: string): number | undefined {
+    const { digitMapping } = numberFormatInfo(this.culture);
+    const ascii = cleanUpText(text)
+      .trim()
+      .replace("\u2212", "-")
+      .replace(/\p{Nd}/gu, (digit) =>
+        digitMapping.includes(digit) ? `${digitMapping.indexOf(digit)}` : digit,
+      );
+    const invariant = localizeNumberText(ascii, true, this.culture);
+    const plain = groupedNumber.test(invariant) ? invariant.replaceAll(",", "") : invariant;
+    const number = (readDecimal(plain) ?? readDecimal(ascii))?.toNumber();
+    return Number.isFinite(number) ? number : undefined;
+  }
+
+  format(number: number): string {
+    const invariant = new Intl.NumberFormat("en-US", formatOptions(this.viewFormat)).format(number);
+    return localizeNumberText(invariant, false, this.culture, this.upperCase);
+  }
+}
+
+const maxFractionDigits = 20;
+
+function formatOptions(viewFormat: string): Intl.NumberFormatOptions {
+  const options = (useGrouping: boolean, minimum: number, maximum = minimum) => ({
+    useGrouping,
+    minimumFractionDigits: Math.min(minimum, maxFractionDigits),
+    maximumFractionDigits: Math.min(maximum, maxFractionDigits),
+  });
+  const [, letter, digits] = /^([CFN])(\d*)$/.exec(viewFormat.toUpperCase()) ?? [];
+  if (letter) return options(letter !== "F", Number(digits || 2));
+  if (!/^[#0,.]+$/.test(viewFormat)) return options(false, 0, maxFractionDigits);
+  const fraction = viewFormat.split(".")[1] ?? "";
+  return options(viewFormat.includes(","), fraction.lastIndexOf("0") + 1, fraction.length);
+}

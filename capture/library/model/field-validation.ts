@@ -1,0 +1,93 @@
+/** The routines by which values get into a document. Each keeps the row's error and the document's count true. */
+import { DateParser } from "../base/date-parser.ts";
+import type { ChangeNotification } from "../base/notifications.ts";
+import type { Subscribable } from "../base/stream.ts";
+import type { CaptureDocument } from "./capture-document.ts";
+import type { DocTypeField } from "./doc-type-field.ts";
+import { type DocumentField, DocumentFieldValue } from "./document-field.ts";
+import type { FieldError } from "./field-kinds.ts";
+import type { FieldNavigator, FormValidator, NavigationModeName } from "./field-navigator.ts";
+
+export interface FieldSelection {
+  documentField: DocumentField;
+  /** The row; 0 for a plain field. */
+  index: number;
+}
+
+export interface SelectionChange {
+  oldValue: FieldSelection | undefined;
+  newValue: FieldSelection | undefined;
+}
+
+/** True when the selections differ in field or row. */
+export const selectionChanged = (a: FieldSelection | undefined, b: FieldSelection | undefined): boolean =>
+  a?.documentField !== b?.documentField || a?.index !== b?.index;
+
+export const FieldValidation = {
+  /** Sets a value as it is. Its error is in place before the row notifies. */
+  validate(
+    value: unknown,
+    docTypeField: DocTypeField,
+    field: DocumentField,
+    index: number,
+  ): FieldError | null {
+    const row = field.data.get(index);
+    if (!row) return null;
+    row.fieldError = docTypeField.validateValue({ value, choices: row.choices });
+    row.value = value;
+    field.document?.countErrors();
+    return row.fieldError;
+  },
+
+  /** Sets a text, or a row's own value, in the form in which it is stored. What can't be parsed stays as it is. */
+  parseAndValidate(
+    source: unknown,
+    docTypeField: DocTypeField,
+    field: DocumentField,
+    index: number,
+  ): FieldError | null {
+    const value = source instanceof DocumentFieldValue ? source.value : source;
+    const parsed = docTypeField.parseValue(value, true);
+    const stored = parsed instanceof Date ? DateParser.roundTrip.format(parsed) : parsed;
+    return FieldValidation.validate(stored, docTypeField, field, index);
+  },
+
+  updateFieldConfirmation(field: DocumentField, row: DocumentFieldValue, mustConfirm: boolean): void {
+    row.mustConfirm = mustConfirm;
+    field.document?.countErrors();
+  },
+
+  /**
+   * Makes a filter that reduces a document's `observable` to its selection changes. Only with `always` does it
+   * pass those that end with no selection.
+   */
+  filterSelectedFields(always = false) {
+    return (notices: Subscribable<ChangeNotification>): Subscribable<SelectionChange> => ({
+      subscribe: (listener, signal) =>
+        notices.subscribe(({ notifications }) => {
+          for (const notice of notifications.filter(({ property }) => property === "selectedField")) {
+            const { oldValue, newValue } = notice as SelectionChange;
+            if (always || newValue) listener({ oldValue, newValue });
+          }
+        }, signal),
+    });
+  },
+
+  /**
+   * Moves on after a value was picked: always with a `mode`, else only with on-image navigation, and only from
+   * a value without an issue. True when it moved.
+   */
+  autoNavigateValue(
+    row: DocumentFieldValue,
+    controls: { imageNavigate: boolean; issueNavigate: boolean },
+    navigator: FieldNavigator,
+    validator: FormValidator,
+    document: CaptureDocument,
+    mode?: NavigationModeName,
+  ): boolean {
+    if (mode) return navigator.next(mode, document);
+    if (!controls.imageNavigate || row.hasIssue) return false;
+    if (!controls.issueNavigate && navigator.mode !== "Error") return navigator.next("DocField", document);
+    return !validator.validateDocument(document) && navigator.next("DocError", document);
+  },
+};
