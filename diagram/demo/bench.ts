@@ -7,14 +7,14 @@ import { Editor } from "#diagram/editor";
 import { commonPlugins } from "#diagram/plugins";
 import type { DiagramJson } from "#diagram/shapes";
 import { bpmnStencilSet } from "#diagram/stencilsets";
-import { measureFrames, median, timeDeleteAndUndo, timeFrames } from "./frames.ts";
+import { measureFrames, median, timeDeleteAndUndo, timeDrag, timeFrames } from "./frames.ts";
 import { grid, hub } from "./large-models.ts";
 
 const host = document.getElementById("canvasSection") as HTMLElement;
 const stencilSet = readStencilSet(bpmnStencilSet);
 
 function open(model: DiagramJson): Editor {
-  const editor = new Editor({
+  return new Editor({
     host,
     stencilSet,
     variant: {
@@ -28,9 +28,6 @@ function open(model: DiagramJson): Editor {
       throw new Error(text);
     },
   });
-  // Synthetic events have no pointer to capture.
-  editor.view.element.setPointerCapture = () => {};
-  return editor;
 }
 
 function time(run: () => void): number {
@@ -73,30 +70,6 @@ function compareOpening(model: string): number {
   return median(ratios);
 }
 
-const press = (type: string, x: number, y: number) =>
-  (document.elementFromPoint(x, y) ?? host).dispatchEvent(
-    new PointerEvent(type, {
-      bubbles: true,
-      composed: true,
-      pointerId: 1,
-      clientX: x,
-      clientY: y,
-      button: 0,
-    }),
-  );
-
-/** Drags the selection by its upper left shape, drops it and undoes the move. */
-async function drag(editor: Editor): Promise<number[]> {
-  const { left, top } = host.getBoundingClientRect();
-  const [x, y] = [left + 90, top + 110];
-  press("pointerdown", x, y);
-  const times = await timeFrames(60, (index) =>
-    index < 59 ? press("pointermove", x + index * 3, y + index * 2) : press("pointerup", x + 180, y + 120),
-  );
-  editor.diagram.undo();
-  return times;
-}
-
 /** Turns the wheel with Ctrl held, and waits until the drawing has settled. */
 async function zoomOut(editor: Editor): Promise<number[]> {
   editor.view.zoomTo(1, editor.view.visible.center);
@@ -137,15 +110,15 @@ async function measure(): Promise<Figure[]> {
   const writing = Array.from({ length: 15 }, () => time(() => JSON.stringify(editor.toJson())));
   figures.push(["write them", median(writing), "ms", { below: 100 }]);
   const limits = { median: 16, slowest: 50 };
-  await addFrames("drag one of them", limits, () => drag(editor));
+  await addFrames("drag one of them", limits, () => timeDrag(editor));
   editor.select(editor.diagram.canvas.children.slice(0, 50));
-  await addFrames("drag 50 of them", limits, () => drag(editor));
+  await addFrames("drag 50 of them", limits, () => timeDrag(editor));
   figures.push(["delete 50 of them and undo", await timeDeleteAndUndo(editor, 50), "ms", { below: 50 }]);
   figures.push(["delete all of them and undo", await timeDeleteAndUndo(editor, 2000), "ms"]);
   editor.dispose();
 
   const spokes = open(hub(1000, 50));
-  await addFrames("drag one with 50 flows", limits, () => drag(spokes));
+  await addFrames("drag one with 50 flows", limits, () => timeDrag(spokes));
   spokes.dispose();
 
   const large = open(grid(10_000));

@@ -45,6 +45,26 @@ export async function measureFrames(runs: number, run: () => Promise<number[]>):
   return { median: median(best), slowest: Math.max(...best) };
 }
 
+/** Drags the selection by the upper left task of a `grid`, drops it between two rows and undoes the move. */
+export async function timeDrag({ host, view, diagram }: Editor): Promise<number[]> {
+  // Synthetic events have no pointer to capture.
+  view.element.setPointerCapture = () => {};
+  const root = host.getRootNode() as Document | ShadowRoot;
+  const press = (type: string, clientX: number, clientY: number) =>
+    (root.elementFromPoint(clientX, clientY) ?? host).dispatchEvent(
+      new PointerEvent(type, { bubbles: true, composed: true, pointerId: 1, clientX, clientY, button: 0 }),
+    );
+  const { left, top } = host.getBoundingClientRect();
+  const [x, y] = [left + 90, top + 110];
+  press("pointerdown", x, y);
+  const times = await timeFrames(60, (index) =>
+    index < 59 ? press("pointermove", x + index * 3, y + index * 2.5) : press("pointerup", x + 180, y + 145),
+  );
+  if (!diagram.undoLabel) throw new Error("The drag moved nothing.");
+  diagram.undo();
+  return times;
+}
+
 /** Milliseconds to delete the first shapes and to undo that, each until it is painted: the median of 15 runs. */
 export async function timeDeleteAndUndo(editor: Editor, count: number): Promise<number> {
   const totals = [];

@@ -1,2 +1,2 @@
-export { painted, timeDeleteAndUndo } from "./frames.ts";
+export { measureFrames, painted, timeDeleteAndUndo, timeDrag } from "./frames.ts";
 export { grid } from "./large-models.ts";
