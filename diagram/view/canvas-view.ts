@@ -173,11 +173,18 @@ export class CanvasView {
     this.#draw(changed);
   }
 
-  /** Puts a shape that isn't wholly in view into the center of the viewport, and draws it at once. */
+  /**
+   * Puts a shape that isn't wholly in view into the center of the viewport, and draws it at once. Of a node that is
+   * too large for that, the upper left corner counts, where its name stands.
+   */
   scrollTo(shape: Shape): void {
     const box = shape instanceof Edge ? Bounds.around(shape.points) : shape.absoluteBounds;
     const { visible } = this;
-    if (!visible.contains(box.upperLeft) || !visible.contains(box.lowerRight)) this.center(box.center);
+    const exceeds = (side: "width" | "height") => !(shape instanceof Edge) && box[side] > visible[side];
+    const showsEnough = exceeds("width") || exceeds("height") || visible.contains(box.lowerRight);
+    if (visible.contains(box.upperLeft) && showsEnough) return;
+    const toMiddle = (side: "width" | "height") => (exceeds(side) ? visible[side] * 0.4 : box[side] / 2);
+    this.center({ x: box.left + toMiddle("width"), y: box.top + toMiddle("height") });
   }
 
   /**

@@ -94,6 +94,20 @@ test("the host hears of changes, and undoes, redoes and resets until it unloads 
   expect(find(modeler, taskId)).toBeNull();
 });
 
+test("the plan model acts as the canvas: a drag in it frames shapes, and going to it keeps its name in view", async () => {
+  const modeler = place("case-modeler", "id");
+  await loaded(modeler);
+  const plan = find(modeler, "#svg-casePlanModel [id$=bg_frame]");
+  const { left, top } = plan.getBoundingClientRect();
+  await userEvent.dragAndDrop(plan, plan, {
+    sourcePosition: { x: 300, y: 150 },
+    targetPosition: { x: 60, y: 12 },
+  });
+  expect(find(modeler, ".selected-item-title").textContent).toBe("Task");
+  global("CASE").editorManager.navigateTo("casePlanModel");
+  expect(plan.getBoundingClientRect()).toMatchObject({ left, top });
+});
+
 test("showErrors(null) validates the model, and a failed validation isn't shown as valid", async () => {
   const fetch = vi.fn(async (_url: string) => new Response("", { status: 500 }));
   vi.stubGlobal("fetch", fetch);

@@ -1,5 +1,5 @@
 import type { Plugin } from "#diagram/editor";
-import { isLaneBackground } from "../bpmn/lane-selection.ts";
+import { isBackground } from "./background.ts";
 import { dropNodes } from "./drop-target.ts";
 import { isFreeEdge, moveShapes, movingNodes } from "./move-shapes.ts";
 import { startShapeDrag } from "./shape-drag.ts";
@@ -11,7 +11,7 @@ export const dragShapes: Plugin = {
     editor.events.on("mousedown", ({ event, shape, point }) => {
       if (!(event instanceof PointerEvent) || event.button !== 0 || event.defaultPrevented) return;
       const { selection } = editor;
-      if (!shape || !selection.includes(shape) || event.shiftKey || isLaneBackground(shape, point)) return;
+      if (!shape || !selection.includes(shape) || event.shiftKey || isBackground(shape, point)) return;
       const nodes = movingNodes(selection);
       const edges = selection.filter(isFreeEdge);
       if (nodes.length + edges.length === 0) return;

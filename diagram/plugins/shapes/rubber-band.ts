@@ -1,9 +1,9 @@
 import { Bounds } from "#diagram/core";
 import { type Plugin, trackPointer } from "#diagram/editor";
 import { formsNamespace } from "#diagram/stencilsets";
-import { isLaneBackground } from "../bpmn/lane-selection.ts";
+import { isBackground } from "./background.ts";
 
-/** A frame drawn on the canvas or in a lane selects what lies inside it. With Shift it can begin on any shape. */
+/** A frame drawn on the canvas, a lane or a plan model selects what lies inside it. With Shift it can begin on any shape. */
 export const rubberBand: Plugin = {
   name: "DIAGRAM.Plugins.SelectionFrame",
   notUsesIn: [formsNamespace],
@@ -11,7 +11,7 @@ export const rubberBand: Plugin = {
     const { events, view, diagram } = editor;
     events.on("mousedown", ({ event, shape, point: start }) => {
       if (!(event instanceof PointerEvent) || event.button !== 0 || event.defaultPrevented) return;
-      if (shape && !event.shiftKey && !isLaneBackground(shape, start)) return;
+      if (shape && !event.shiftKey && !isBackground(shape, start)) return;
       const frame = document.createElement("div");
       frame.className = "Diagram_SelectionFrame";
       trackPointer(editor, event, {

@@ -1,0 +1,15 @@
+import type { Point } from "#diagram/core";
+import type { Shape } from "#diagram/shapes";
+import { isLaneBackground } from "../bpmn/lane-selection.ts";
+
+/** How far inside its border a plan model can still be grabbed, in canvas units. */
+const borderWidth = 10;
+
+/**
+ * Whether a press on the shape acts like one on the empty canvas. A plan model fills most of the canvas, so it is dragged
+ * only by its tab and its border.
+ */
+export const isBackground = (shape: Shape, point: Point): boolean =>
+  shape.stencil.localId === "CasePlanModel"
+    ? shape.absoluteBounds.widen(-borderWidth).contains(point)
+    : isLaneBackground(shape, point);
