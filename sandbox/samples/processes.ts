@@ -7,14 +7,13 @@ import {
   modelsIn,
   type WorkflowDefinition,
 } from "#sandbox/services/workflow-records";
-import { mainSubscription, people } from "#sandbox/tenant";
+import { mainSubscription } from "#sandbox/tenant";
 import { businessModels } from "./processes/business.ts";
 import { claimModels } from "./processes/claims.ts";
 import { financeModels } from "./processes/finance.ts";
 import { serviceModels } from "./processes/service.ts";
-import { type Results, type Scenario, Simulation } from "./simulation.ts";
-
-const DAY = 86_400_000;
+import { type Results, Simulation } from "./simulation.ts";
+import { by, clerks, DAY, deployed, type Part, year } from "./workflow-samples.ts";
 
 /** The latest version of each model, and the models of single subscriptions. */
 const versions: Record<string, number> = {
@@ -64,7 +63,14 @@ export function writeProcesses(store: Store): void {
     const oldest = sketch.key === "nw-claim-intake" ? newest - 2 : newest;
     for (let version = oldest; version <= newest; version++) {
       const age = 90 - index * 3 + (newest - version) * 20;
-      const model = deployed(sketch, version, simulation.newId(), new Date(present.getTime() - age * DAY));
+      const model = deployed(
+        sketch,
+        drawModel(sketch),
+        version,
+        simulation.newId(),
+        new Date(present.getTime() - age * DAY),
+      );
+      if (ownModels.includes(sketch.key)) model.deploymentSpace = "SUBSCRIPTION";
       modelsIn(store).put(model.id, model);
       models.set(sketch.key, model);
     }
@@ -83,23 +89,6 @@ export function writeProcesses(store: Store): void {
   }
 }
 
-function deployed(sketch: Sketch, version: number, id: string, time: Date): Model {
-  return {
-    id,
-    key: sketch.key,
-    name: sketch.name,
-    version,
-    category: String(sketch.properties?.category ?? ""),
-    deploymentSpace: ownModels.includes(sketch.key) ? "SUBSCRIPTION" : "TENANT",
-    sourceType: null,
-    processDefinitionId: `${sketch.key}:${version}:${id.slice(0, 4)}`,
-    deployTime: time.toISOString(),
-    tenantId: mainSubscription.tenantId,
-    contractId: mainSubscription.id,
-    content: drawModel(sketch),
-  };
-}
-
 function businessDefinition(sketch: Sketch, id: string, time: Date): WorkflowDefinition {
   return {
     id,
@@ -116,18 +105,6 @@ function businessDefinition(sketch: Sketch, id: string, time: Date): WorkflowDef
     contractId: mainSubscription.id,
   };
 }
-
-type Part = Omit<Scenario, "model"> & { key: string };
-
-const by = (userId: string) => ({
-  userId,
-  email: people.find(({ id }) => id === userId)?.email ?? "",
-  tenantId: mainSubscription.tenantId,
-  contractId: mainSubscription.id,
-  roles: [],
-});
-const clerks = ["a.okafor", "j.lindqvist", "m.zielinski", "l.farhadi", "m.keller"];
-const year = new Date().getFullYear();
 
 /** Sixty completed instances. */
 function finished(simulation: Simulation): Part[] {

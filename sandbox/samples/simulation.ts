@@ -15,6 +15,7 @@ import {
   suspend,
   textOf,
   toVariable,
+  trigger,
   type UserTask,
   type Work,
   type WorkResult,
@@ -36,6 +37,8 @@ export interface Scenario {
   outcomes?: Record<string, string>;
   /** Steps that are still active. */
   halts?: string[];
+  /** Plan items that somebody starts or triggers as soon as they wait for it, each once. */
+  triggers?: string[];
   /** A step that failed, and why. */
   failure?: { step: string; message: string };
   /** The state of the open tasks, by step. */
@@ -61,9 +64,11 @@ export class Simulation {
   readonly #models: Models;
   readonly #present: number;
   readonly #results: Results;
-  readonly #random = randomFrom(7);
+  readonly #random: () => number;
 
-  constructor(store: Store, present: Date, results: Results) {
+  /** @param seed simulations with different seeds give different ids */
+  constructor(store: Store, present: Date, results: Results, seed = 7) {
+    this.#random = randomFrom(seed);
     this.#store = store;
     this.#recorder = new HistoryRecorder(store);
     this.#models = new Models(store);
@@ -94,6 +99,7 @@ export class Simulation {
     const { processDefinitionId } = model;
     const about = {
       id: this.newId(),
+      ...(model.family && { family: model.family }),
       processDefinitionId,
       name,
       businessKey: null,
@@ -131,7 +137,7 @@ export class Simulation {
   }
 
   #moveOf(
-    { model, halts = [], outcomes = {}, failure }: Scenario,
+    { model, halts = [], outcomes = {}, triggers = [], failure }: Scenario,
     execution: Execution,
     now: Date,
   ): Move | undefined {
@@ -144,6 +150,9 @@ export class Simulation {
       return { time: now.getTime() + 400, command };
     }
     if (wait?.for === "time") return { time: Date.parse(wait.due), command: reachTime };
+    if (wait?.for === "trigger" && triggers.includes(elementId) && execution.planItem?.count === 1) {
+      return { time: now.getTime() + HOUR / 2, command: trigger(execution.id) };
+    }
     if (wait?.for !== "person" || !task || halts.includes(elementId)) return undefined;
     const time = now.getTime() + this.number(1, 18) * HOUR + this.number(0, 59) * 60_000;
     if (!task.assignee) {

@@ -1,6 +1,7 @@
 import type { ServiceFactory, Store } from "#sandbox/kernel";
 import { Subscriptions } from "#sandbox/services/cms";
 import { mainSubscription } from "#sandbox/tenant";
+import { writeCases } from "./cases.ts";
 import { writeContent } from "./content.ts";
 import { writeDecisions } from "./decisions.ts";
 import { writeForms } from "./forms.ts";
@@ -16,7 +17,10 @@ const writers: Record<string, (store: Store) => void> = {
   forms: writeForms,
   retention: writeRetention,
   signature: writeSignatures,
-  workflow: writeProcesses,
+  workflow(store) {
+    writeProcesses(store);
+    writeCases(store);
+  },
   workspaces: writeWorkspaces,
 };
 

@@ -13,17 +13,27 @@ export type Import =
 
 /** Imports a BPMN 2.0 file of any tool, and lays out what has no diagram information. */
 export function fromXml(bytes: Uint8Array): Import {
-  let definitions: XmlElement;
-  try {
-    definitions = parseXml(decodeXml(bytes));
-  } catch (error) {
-    if (error instanceof XmlProblem) return { issues: [unreadable(error)] };
-    throw error;
-  }
+  const { root: definitions, issues } = readDocument(bytes);
+  if (issues) return { issues };
   if (definitions.name !== "definitions") return { issues: [noBpmn(definitions)] };
   const parsed = parseDiagram(new BpmnFile(definitions));
   if (!parsed.process && parsed.shapes.length === 0) return { issues: [noProcess(definitions)] };
   return { model: assemble(parsed), warnings: warningsOf(parsed) };
+}
+
+type Document =
+  | { text: string; root: XmlElement; issues?: undefined }
+  | { text?: undefined; root?: undefined; issues: ValidationIssue[] };
+
+/** Decodes and parses a file, or tells where it is broken. */
+export function readDocument(bytes: Uint8Array): Document {
+  try {
+    const text = decodeXml(bytes);
+    return { text, root: parseXml(text) };
+  } catch (error) {
+    if (error instanceof XmlProblem) return { issues: [unreadable(error)] };
+    throw error;
+  }
 }
 
 const warningsOf = ({ shapes, leftOut }: ParsedDiagram): ValidationIssue[] => [

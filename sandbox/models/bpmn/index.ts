@@ -1,4 +1,4 @@
-export { fromXml } from "./from-xml.ts";
+export { fromXml, type Import, readDocument } from "./from-xml.ts";
 export {
   isBoundaryEvent,
   isEdge,
@@ -13,15 +13,25 @@ export {
   boundingBox,
   center,
   centeredAt,
+  holds,
   moved,
+  movedBack,
   type Point,
   right,
 } from "./model/geometry.ts";
+export { isRecord } from "./model/json-value.ts";
 export { hasOuterLabel, storedLabel } from "./model/label-place.ts";
 export { type Model, ModelProblem, readModel, readPoint, type Shape } from "./model/model.ts";
 export type { BoundsJson, DiagramJson, Properties, ShapeJson } from "./model/model-json.ts";
-export { outlineCrossing } from "./model/outline.ts";
+export { aimOf, lineOf } from "./model/outline.ts";
 export { toXml } from "./to-xml.ts";
+export { isExpression } from "./validate/expression.ts";
+export { call, type Finding, nameInSentence } from "./validate/finding.ts";
 export type { ValidationIssue } from "./validate/issue.ts";
-export { validateModel } from "./validate/validate.ts";
+export { findWrongExpressions, findWrongKey } from "./validate/process-rules.ts";
+export { isGiven, isOn, recordOf, textOf } from "./validate/property.ts";
+export { findRepeatedIds } from "./validate/reference-rules.ts";
+export { findIncomplete } from "./validate/step-rules.ts";
+export { timeForms } from "./validate/time.ts";
+export { validateModel, validateWith } from "./validate/validate.ts";
 export { decodeXml, parseXml, XmlProblem } from "./xml/index.ts";

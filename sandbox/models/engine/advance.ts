@@ -1,5 +1,4 @@
 import { randomUUID } from "node:crypto";
-import { Problem } from "#sandbox/models/expressions";
 import type { Command } from "./commands/command.ts";
 import { openJoins } from "./execution/joins.ts";
 import { occur } from "./execution/occurrences.ts";
@@ -7,6 +6,7 @@ import { Run } from "./execution/run.ts";
 import { stages } from "./execution/stages.ts";
 import { StepContext } from "./execution/step-context.ts";
 import type { Process } from "./model/process.ts";
+import { evaluatePlan } from "./plan/evaluate-plan.ts";
 import type { EngineEvent } from "./state/event.ts";
 import type { Instance } from "./state/instance.ts";
 
@@ -43,7 +43,7 @@ function settle(run: Run): void {
         run.fail(execution, `The process goes in circles: ${maxSteps} steps without a pause`);
       else run.attempt(execution, () => stages[execution.stage](run, execution));
     }
-  } while (openJoins(run) || testConditions(run));
+  } while (openJoins(run) || testConditions(run) || evaluatePlan(run));
 }
 
 /** Transient variables are dropped once the instance waits. */
@@ -60,20 +60,10 @@ function testConditions(run: Run): boolean {
     const { wait } = execution;
     if (wait?.for !== "condition") continue;
     const held = wait.held;
-    wait.held = holds(new StepContext(run, execution), wait.condition);
+    wait.held = new StepContext(run, execution).holdsYet(wait.condition);
     if (!wait.held || held) continue;
     occur(run, execution);
     return true;
   }
   return false;
-}
-
-/** A condition whose variables don't exist yet counts as false. */
-function holds(visit: StepContext, condition: string): boolean {
-  try {
-    return visit.holds(condition);
-  } catch (error) {
-    if (!(error instanceof Problem)) throw error;
-    return false;
-  }
 }

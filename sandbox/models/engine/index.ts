@@ -8,6 +8,7 @@ export * from "./commands/tasks.ts";
 export * from "./commands/work.ts";
 export * from "./model/process.ts";
 export { isRecord, textOf } from "./model/properties.ts";
+export { readCase } from "./read-case.ts";
 export { readProcess } from "./read-process.ts";
 export * from "./starts.ts";
 export type * from "./state/event.ts";

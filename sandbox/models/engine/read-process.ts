@@ -30,7 +30,7 @@ export function readProcess(json: unknown): Process {
   };
 }
 
-function readOrExplain(json: unknown): Model {
+export function readOrExplain(json: unknown): Model {
   try {
     return readModel(json);
   } catch (error) {
@@ -38,7 +38,7 @@ function readOrExplain(json: unknown): Model {
   }
 }
 
-const step = ({ id, kind, properties }: Pick<Shape, "id" | "kind" | "properties">) => ({
+export const step = ({ id, kind, properties }: Pick<Shape, "id" | "kind" | "properties">) => ({
   id,
   kind,
   name: textOf(properties, "name"),

@@ -1,7 +1,7 @@
 import type { DiagramJson } from "#sandbox/models/bpmn";
-import { boundingBox, isEdge, type Point, readModel, type Shape } from "#sandbox/models/bpmn";
+import { boundingBox, isEdge, lineOf, type Point, readModel, type Shape } from "#sandbox/models/bpmn";
 import { figure } from "./figures.ts";
-import { lineOf, roundedPath } from "./lines.ts";
+import { roundedPath } from "./lines.ts";
 import { type Mark, marks, paint } from "./paint.ts";
 import { drawText } from "./text.ts";
 

@@ -20,7 +20,7 @@ interface Look {
 
 /** Draws a node with its name. */
 export function figure({ kind, properties, box, record }: Shape, mark: Mark | undefined): string {
-  const group = stencils.get(kind)?.group ?? "activity";
+  const group = caseFigures.get(kind) ?? stencils.get(kind)?.group ?? "activity";
   const draw = group === "edge" || !box ? undefined : figures[group];
   const name = typeof properties.name === "string" ? properties.name : "";
   if (!draw || !box) return "";
@@ -33,6 +33,18 @@ export function figure({ kind, properties, box, record }: Shape, mark: Mark | un
   return draw({ box, kind, name: "", mark }) + moved;
 }
 
+/** The figures of the stencils that only cases have. */
+const caseFigures = new Map([
+  ["CasePlanModel", "planModel"],
+  ["Stage", "stage"],
+  ["Milestone", "milestone"],
+  ["EntryCriterion", "criterion"],
+  ["ExitCriterion", "criterion"],
+  ["TimerEventListener", "listener"],
+  ["UserEventListener", "listener"],
+  ["EventListener", "listener"],
+]);
+
 interface Drawn {
   box: Box;
   kind: string;
@@ -42,7 +54,7 @@ interface Drawn {
 
 const figures: Record<string, (drawn: Drawn) => string> = {
   activity({ box, kind, name, mark }) {
-    const look = marked({ fill: paint.task, stroke: paint.taskLine, "stroke-width": 1.5 }, mark);
+    const look = marked(taskLook, mark);
     const width = kind === "CallActivity" ? { "stroke-width": 3 } : {};
     return (
       frame(box, { ...look, ...width }, 8) +
@@ -52,27 +64,47 @@ const figures: Record<string, (drawn: Drawn) => string> = {
   },
 
   container({ box, kind, name, mark }) {
-    const look = marked({ fill: paint.task, stroke: paint.taskLine, "stroke-width": 1.5 }, mark);
     const dots = kind === "EventSubProcess" ? ' stroke-dasharray="0.1 4" stroke-linecap="round"' : "";
-    const label = drawText(name, {
-      x: box.x + 10,
-      y: box.y + 6,
-      width: box.width - 20,
-      grows: "down",
-      align: "start",
-    });
-    return frame(box, { ...look, fill: mark === "current" ? "#F5FAFE" : paint.task }, 8, dots) + label;
+    return frame(box, containerLook(mark), 8, dots) + heading(name, box);
+  },
+
+  planModel({ box, name }) {
+    const { x, y, width } = box;
+    const tab = `M${x + 20} ${y}l12 -22H${x + Math.min(width - 32, 260)}l12 22Z`;
+    return frame(box, taskLook) + outline(tab, taskLook) + heading(name, { ...box, x: x + 28, y: y - 24 });
+  },
+
+  stage({ box, name, mark }) {
+    const { x, y, width, height } = box;
+    const [wide, high] = [width - 20, height - 20];
+    const path = `M${x + 10} ${y}h${wide}l10 10v${high}l-10 10h${-wide}l-10 -10v${-high}Z`;
+    return outline(path, containerLook(mark)) + heading(name, box);
+  },
+
+  milestone: ({ box, name, mark }) =>
+    frame(box, marked(taskLook, mark), box.height / 2) +
+    drawText(name, { ...center(box), width: box.width - 20 }),
+
+  criterion: ({ box, kind }) =>
+    outline(diamond(box), { ...taskLook, fill: kind === "ExitCriterion" ? paint.label : paint.task }),
+
+  listener({ box, kind, name, mark }) {
+    const { x, y } = center(box);
+    const inner = { x: box.x + 3, y: box.y + 3, width: box.width - 6, height: box.height - 6 };
+    return (
+      frame(box, marked(eventLook, mark), box.width / 2) +
+      frame(inner, { ...eventLook, fill: "none" }, inner.width / 2) +
+      (kind === "TimerEventListener" ? sign("Timer", { x: x - 15, y: y - 15 }, paint.eventLine) : "") +
+      (kind === "UserEventListener" ? sign("UserTask", { x: x - 8, y: y - 8 }, paint.eventLine) : "") +
+      drawText(name, { x, y: bottom(box) + 3, width: 110, grows: "down" })
+    );
   },
 
   gateway({ box, kind, name, mark }) {
-    const look = marked({ fill: paint.event, stroke: paint.eventLine, "stroke-width": 1.5 }, mark);
-    const { x, y } = center(box);
-    const [half, high] = [box.width / 2, box.height / 2];
-    const outline = `M${x} ${y - high}L${x + half} ${y}L${x} ${y + high}L${x - half} ${y}Z`;
     return (
-      `<path d="${outline}" stroke-linejoin="round"${attributes(look)}/>` +
+      outline(diamond(box), marked(eventLook, mark)) +
       sign(kind, box, paint.eventLine) +
-      drawText(name, { x, y: box.y - 5, width: 90, grows: "up" })
+      drawText(name, { x: center(box).x, y: box.y - 5, width: 90, grows: "up" })
     );
   },
 
@@ -84,7 +116,7 @@ const figures: Record<string, (drawn: Drawn) => string> = {
       ? { fill: paint.start, stroke: paint.startLine, "stroke-width": 1.5 }
       : isEnd
         ? { fill: paint.end, stroke: paint.endLine, "stroke-width": 3 }
-        : { fill: paint.event, stroke: paint.eventLine, "stroke-width": 1.5 };
+        : eventLook;
     const ring = (radius: number, look: object) =>
       `<circle cx="${x}" cy="${y}" r="${radius}"${attributes(look)}/>`;
     const inner = isStart || isEnd ? "" : ring(box.width / 2 - 3, { ...plain, fill: "none" });
@@ -123,6 +155,26 @@ const figures: Record<string, (drawn: Drawn) => string> = {
       : frame(box, look) + drawText(name, { x: center(box).x, y: bottom(box) + 3, width: 90, grows: "down" });
   },
 };
+
+const taskLook: Look = { fill: paint.task, stroke: paint.taskLine, "stroke-width": 1.5 };
+const eventLook: Look = { fill: paint.event, stroke: paint.eventLine, "stroke-width": 1.5 };
+
+const containerLook = (mark: Mark | undefined): Look => ({
+  ...marked(taskLook, mark),
+  fill: mark === "current" ? "#F5FAFE" : paint.task,
+});
+
+const heading = (name: string, { x, y, width }: Box): string =>
+  drawText(name, { x: x + 10, y: y + 6, width: width - 20, grows: "down", align: "start" });
+
+const outline = (path: string, look: Look): string =>
+  `<path d="${path}" stroke-linejoin="round"${attributes(look)}/>`;
+
+function diamond(box: Box): string {
+  const { x, y } = center(box);
+  const [half, high] = [box.width / 2, box.height / 2];
+  return `M${x} ${y - high}L${x + half} ${y}L${x} ${y + high}L${x - half} ${y}Z`;
+}
 
 const marked = (look: Look, mark: Mark | undefined): Look =>
   mark ? { fill: marks[mark].fill, stroke: marks[mark].line, "stroke-width": 3 } : look;

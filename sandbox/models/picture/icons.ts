@@ -13,6 +13,8 @@ export const icons: Record<string, string> = {
   TesselCaptureTask: "M2 5V2H5M11 2H14V5M14 11V14H11M5 14H2V11M5 5H11V11H5Z",
   DecisionTask: "M2 3H14V13H2ZM2 6.5H14M6 6.5V13",
   CallActivity: "M3 3H13V13H3ZM8 5.5V10.5M5.5 8H10.5",
+  ProcessTask: "M1.5 4H10.5L14.5 8L10.5 12H1.5L5 8Z",
+  CaseTask: "M1.5 5H14.5V13H1.5ZM3 5L4.5 2.5H8.5L10 5",
 
   ExclusiveGateway: "M15 15L25 25M25 15L15 25",
   ParallelGateway: "M20 13V27M13 20H27",

@@ -1,29 +1,4 @@
-import {
-  type Box,
-  center,
-  moved,
-  outlineCrossing,
-  type Point,
-  readPoint,
-  type Shape,
-} from "#sandbox/models/bpmn";
-
-/** The points of an edge, from border to border; none if an end is unconnected. */
-export function lineOf({ record, source, target }: Shape): Point[] {
-  if (!source?.box || !target?.box) return [];
-  const points = (record.dockers ?? []).flatMap((point) => readPoint(point) ?? []);
-  const bends = points.slice(1, -1);
-  const start = aim(source.box, points[0]);
-  const end = aim(target.box, points.length > 1 ? points.at(-1) : undefined);
-  return [
-    outlineCrossing(source.kind, source.box, start, bends[0] ?? end),
-    ...bends,
-    outlineCrossing(target.kind, target.box, end, bends.at(-1) ?? start),
-  ];
-}
-
-const aim = (box: Box, reference: Point | undefined): Point =>
-  reference ? moved(reference, box) : center(box);
+import type { Point } from "#sandbox/models/bpmn";
 
 const radius = 8;
 

@@ -10,7 +10,7 @@ import {
   historyIn,
 } from "./records.ts";
 
-/** Records the history of process instances. */
+/** Records the history of processes and cases. */
 export class HistoryRecorder {
   readonly #records: HistoryRecords;
 
@@ -58,7 +58,8 @@ export class HistoryRecorder {
       ),
     };
     for (const event of events) {
-      if (event.type === "arrived") {
+      // The plan items of a case take the place of activities.
+      if (event.type === "arrived" && !instance.family) {
         record.startActivityId ??= event.element.id;
         this.#open(instance, event.visitId, event.executionId, event.element, now);
       } else if (event.type === "taken") {
@@ -66,6 +67,8 @@ export class HistoryRecorder {
         this.#close(event.visitId, now);
       } else if (event.type === "left") {
         this.#close(event.visitId, now, event.reason);
+      } else if (event.type === "planItem") {
+        this.#notePlanItem(instance, event, now);
       } else if (event.type === "task") {
         if (event.task.assignee) people.add(event.task.assignee);
         this.#noteTask(instance, event.task, now);
@@ -112,6 +115,27 @@ export class HistoryRecorder {
     if (!activity) return;
     const closed = { ...activity, ...spanUntil(activity.startTime, now), terminateReason: reason ?? null };
     this.#records.activities.put(visitId, closed);
+  }
+
+  #notePlanItem(
+    { id, processDefinitionId }: Instance,
+    { executionId, element, state, reason }: Extract<EngineEvent, { type: "planItem" }>,
+    now: Date,
+  ): void {
+    const { planItems } = this.#records;
+    const startTime = planItems.get(executionId)?.startTime ?? now.toISOString();
+    planItems.put(executionId, {
+      id: executionId,
+      processInstanceId: id,
+      processDefinitionId,
+      elementId: element.id,
+      name: element.name,
+      planItemDefinitionType: element.kind.toLowerCase(),
+      state,
+      startTime,
+      ...((state === "completed" || state === "terminated") && spanUntil(startTime, now)),
+      terminateReason: reason ?? null,
+    });
   }
 
   /** A reason ends the task, even if it is null. */

@@ -1,10 +1,12 @@
 import type { Collection, Store } from "#sandbox/kernel";
-import type { UserTask, Variable } from "#sandbox/models/engine";
+import type { PlanItemState, UserTask, Variable } from "#sandbox/models/engine";
 import type { Owner } from "#sandbox/services/workflow-records";
 
-/** The history record of a process instance, updated while it runs. */
+/** The history record of an instance, updated while it runs. */
 export interface HistoricInstance extends Owner {
   id: string;
+  /** Absent for a process. */
+  family?: "case";
   name: string;
   businessKey: string | null;
   /** "<key>:<version>:<number>" */
@@ -58,6 +60,23 @@ export interface HistoricActivity {
   terminateReason: string | null;
 }
 
+/** An instance of a plan item of a case. It has the id of its execution. */
+export interface HistoricPlanItem {
+  id: string;
+  processInstanceId: string;
+  processDefinitionId: string;
+  elementId: string;
+  name: string;
+  /** The id of its stencil, in small letters. */
+  planItemDefinitionType: string;
+  state: PlanItemState;
+  /** When it became available. */
+  startTime: string;
+  endTime?: string;
+  durationInMillis?: number;
+  terminateReason: string | null;
+}
+
 export interface HistoricTask extends UserTask {
   processInstanceId: string;
   processDefinitionId: string;
@@ -75,11 +94,13 @@ export interface HistoricTask extends UserTask {
 export interface HistoryRecords {
   instances: Collection<HistoricInstance>;
   activities: Collection<HistoricActivity>;
+  planItems: Collection<HistoricPlanItem>;
   tasks: Collection<HistoricTask>;
 }
 
 export const historyIn = (store: Store): HistoryRecords => ({
   instances: store.collection("history/process-instances"),
   activities: store.collection("history/process-activities"),
+  planItems: store.collection("history/plan-items"),
   tasks: store.collection("history/process-tasks"),
 });

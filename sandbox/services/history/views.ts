@@ -16,6 +16,7 @@ export const instanceView = (instance: HistoricInstance) => ({
   name: instance.name,
   businessKey: instance.businessKey,
   suspended: instance.suspended,
+  ...(instance.family && { state: stateOf(instance) }),
   processDefinitionId: instance.processDefinitionId,
   processDefinitionKey: keyOf(instance),
   processDefinitionName: instance.processDefinitionName,
@@ -24,6 +25,12 @@ export const instanceView = (instance: HistoricInstance) => ({
   dueDate: instance.dueDate,
   ...(instance.endTime && { endTime: instance.endTime, durationInMillis: instance.durationInMillis }),
 });
+
+/** Only cases tell their state. */
+function stateOf({ endTime, deleteReason, suspended }: HistoricInstance): string {
+  if (endTime) return deleteReason ? "terminated" : "completed";
+  return suspended ? "suspended" : "active";
+}
 
 export const keyOf = ({ processDefinitionId }: Pick<HistoricInstance, "processDefinitionId">): string =>
   processDefinitionId.split(":", 1)[0] ?? "";

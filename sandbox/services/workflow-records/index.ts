@@ -2,12 +2,16 @@ import type { Caller, Collection, Store } from "#sandbox/kernel";
 import type { DiagramJson } from "#sandbox/models/bpmn";
 import type { Instance } from "#sandbox/models/engine";
 
+export * from "./family.ts";
+
 /** To whom a record belongs. */
 export type Owner = Pick<Caller, "tenantId" | "contractId">;
 
 /** One version of a model. Storing it deploys it. */
 export interface Model extends Owner {
   id: string;
+  /** Absent for a process. Each family has its own keys. */
+  family?: "case";
   key: string;
   name: string;
   version: number;

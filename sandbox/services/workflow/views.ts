@@ -1,10 +1,11 @@
 import { isTriggerable } from "#sandbox/models/engine";
 import { keyOf } from "#sandbox/services/history";
-import type { Model } from "#sandbox/services/workflow-records";
+import { type Family, inTermsOf, type Model } from "#sandbox/services/workflow-records";
 import type { LocatedExecution, LocatedTask } from "./instance-queries.ts";
 import type { Runtime } from "./runtime/runtime.ts";
 
-export const modelView = ({ content, tenantId, contractId, ...about }: Model) => about;
+export const modelView = (family: Family, { content, tenantId, contractId, family: _, ...about }: Model) =>
+  inTermsOf(family, about);
 
 export const taskView = ({ record: { instance }, execution, task }: LocatedTask) => ({
   suspended: instance.suspended,
@@ -32,4 +33,11 @@ export function executionView({ models }: Runtime, { record, execution }: Locate
     suspended: record.instance.suspended,
     triggerable: isTriggerable(execution),
   };
+}
+
+/** A plan item of a running case. Those of the plan model have the instance as their parent. */
+export function planItemView(runtime: Runtime, located: LocatedExecution) {
+  const { processInstanceId, activityId, activityName, ...common } = executionView(runtime, located);
+  const state = located.execution.planItem?.state;
+  return { ...common, caseInstanceId: processInstanceId, elementId: activityId, name: activityName, state };
 }

@@ -1,5 +1,6 @@
 import { stencils } from "../language/stencils.ts";
-import { type Box, bottom, center, covers, near, type Point, right, rounded } from "./geometry.ts";
+import { type Box, bottom, center, covers, moved, near, type Point, right, rounded } from "./geometry.ts";
+import { readPoint, type Shape } from "./model.ts";
 
 type Outline = "box" | "circle" | "diamond";
 
@@ -7,6 +8,23 @@ const outlineOf = (kind: string): Outline => {
   const group = stencils.get(kind)?.group;
   return group === "event" ? "circle" : group === "gateway" ? "diamond" : "box";
 };
+
+/** The points of an edge, from border to border; none if an end is unconnected. */
+export function lineOf({ record, source, target }: Shape): Point[] {
+  if (!source?.box || !target?.box) return [];
+  const points = (record.dockers ?? []).flatMap((point) => readPoint(point) ?? []);
+  const bends = points.slice(1, -1);
+  const start = dockedAt(source.box, points[0]);
+  const end = dockedAt(target.box, points.length > 1 ? points.at(-1) : undefined);
+  return [
+    outlineCrossing(source.kind, source.box, start, bends[0] ?? end),
+    ...bends,
+    outlineCrossing(target.kind, target.box, end, bends.at(-1) ?? start),
+  ];
+}
+
+const dockedAt = (box: Box, reference: Point | undefined): Point =>
+  reference ? moved(reference, box) : center(box);
 
 /** Where a line from inside a shape to the outside crosses the outline; the start point if it doesn't cross. */
 export function outlineCrossing(kind: string, box: Box, from: Point, to: Point): Point {

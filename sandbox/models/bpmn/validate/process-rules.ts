@@ -5,18 +5,22 @@ import { call, type Finding, nameInSentence } from "./finding.ts";
 import { isFlow } from "./flow-rules.ts";
 import { recordOf, textOf } from "./property.ts";
 
-/** The process needs an id to be deployed and started. */
-export function* findNamelessProcess({ properties }: Model): Iterable<Finding> {
-  const id = textOf(properties, "process_id");
+/** A process or case needs an id to be deployed and started. */
+export function* findWrongKey(
+  { properties }: Model,
+  subject: "process" | "case" = "process",
+): Iterable<Finding> {
+  const id = textOf(properties, `${subject}_id`);
+  const label = subject === "case" ? "Case id" : "Process id";
   if (!id) {
     yield {
-      problem: "PROCESS_ID_MISSING",
-      text: "The process has no id. Enter one under Process id.",
+      problem: `${subject.toUpperCase()}_ID_MISSING`,
+      text: `The ${subject} has no id. Enter one under ${label}.`,
     };
   } else if (!/^[\p{L}_][\p{L}\p{N}_.-]*$/u.test(id)) {
     yield {
-      problem: "PROCESS_ID_INVALID",
-      text: `The process id “${id}” has characters that aren't allowed. Begin with a letter, and use letters, digits, "_", "-" and ".".`,
+      problem: `${subject.toUpperCase()}_ID_INVALID`,
+      text: `The ${subject} id “${id}” has characters that aren't allowed. Begin with a letter, and use letters, digits, "_", "-" and ".".`,
     };
   }
 }

@@ -3,14 +3,14 @@ import { type Finding, kindOf, nameOf } from "./finding.ts";
 import { findStarts, findUnconnectedSteps, findWrongFlows, findWrongMessages } from "./flow-rules.ts";
 import { findMissingConditions, findWrongConditions } from "./gateway-rules.ts";
 import type { ValidationIssue } from "./issue.ts";
-import { findNamelessProcess, findReplaced, findWrongExpressions } from "./process-rules.ts";
+import { findReplaced, findWrongExpressions, findWrongKey } from "./process-rules.ts";
 import { findBrokenReferences, findRepeatedIds, findUnknownShapes } from "./reference-rules.ts";
 import { findIncomplete } from "./step-rules.ts";
 
 type Rule = (model: Model) => Iterable<Finding>;
 
-const sets: Record<string, Rule[]> = {
-  Process: [findNamelessProcess, findStarts],
+const processRules: Record<string, Rule[]> = {
+  Process: [findWrongKey, findStarts],
   Elements: [findReplaced, findUnknownShapes, findRepeatedIds, findBrokenReferences],
   Flow: [findUnconnectedSteps, findWrongFlows, findWrongMessages, findMissingConditions],
   Steps: [findIncomplete],
@@ -18,16 +18,24 @@ const sets: Record<string, Rule[]> = {
 };
 
 /** Finds what would make a model fail when it runs. Errors come first. */
-export function validateModel(json: unknown): ValidationIssue[] {
+export const validateModel = (json: unknown): ValidationIssue[] =>
+  validateWith(json, "Process", processRules);
+
+/** Applies sets of rules. @param subject names a model that has no name */
+export function validateWith(
+  json: unknown,
+  subject: string,
+  sets: Record<string, Rule[]>,
+): ValidationIssue[] {
   let model: Model;
   try {
     model = readModel(json);
   } catch (error) {
-    if (error instanceof ModelProblem) return [unreadable(error)];
+    if (error instanceof ModelProblem) return [unreadable(error, subject)];
     throw error;
   }
   const issues = Object.entries(sets).flatMap(([name, rules]) =>
-    rules.flatMap((rule) => [...rule(model)].map((finding) => issueOf(model, name, finding))),
+    rules.flatMap((rule) => [...rule(model)].map((finding) => issueOf(model, subject, name, finding))),
   );
   const errors = issues.filter(({ warning }) => !warning);
   // A step's warnings are reported only if it has no errors.
@@ -37,16 +45,17 @@ export function validateModel(json: unknown): ValidationIssue[] {
 
 function issueOf(
   model: Model,
+  subject: string,
   set: string,
   { shape, problem, text, isWarning = false }: Finding,
 ): ValidationIssue {
   const { name } = model.properties;
-  const processName = typeof name === "string" && name ? name : "Process";
+  const modelName = typeof name === "string" && name ? name : subject;
   return {
     activityId: shape ? shape.id : (model.record.resourceId ?? ""),
     activityName: shape
       ? nameOf(shape) || kindOf(shape).replace(/^./, (letter) => letter.toUpperCase())
-      : processName,
+      : modelName,
     defaultDescription: text,
     warning: isWarning,
     validatorSetName: set,
@@ -56,12 +65,12 @@ function issueOf(
   };
 }
 
-const unreadable = ({ message }: ModelProblem): ValidationIssue => ({
+const unreadable = ({ message }: ModelProblem, subject: string): ValidationIssue => ({
   activityId: "",
   activityName: "",
   defaultDescription: `${message}.`,
   warning: false,
-  validatorSetName: "Process",
+  validatorSetName: subject,
   problem: "MODEL_UNREADABLE",
   xmlLineNumber: 0,
   xmlColumnNumber: 0,

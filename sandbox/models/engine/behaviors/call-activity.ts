@@ -6,7 +6,7 @@ import type { CalledProcess } from "../state/work.ts";
 import { toVariable, type Variable } from "../variables/index.ts";
 import type { Behavior } from "./behavior.ts";
 
-/** Runs another process and waits for its end. */
+/** Runs another process or a case, and waits for its end. */
 export const callActivity: Behavior = {
   enter(visit) {
     const { run, execution, element } = visit;
@@ -43,7 +43,10 @@ const targetOf = (mapping: Properties, visit: StepContext): string =>
 function calledBy(visit: StepContext): CalledProcess {
   const called = visit.filled("calledelement");
   if (called) return visit.text("calledelementtype") === "id" ? { id: called } : { key: called };
-  const id = textOf(recordOf(visit.element.properties, "processreference"), "id");
-  if (id) return { id };
-  throw new Problem("The step names no process");
+  const isCase = visit.element.kind === "CaseTask";
+  const subject = isCase ? "case" : "process";
+  const reference = recordOf(visit.element.properties, `${subject}reference`);
+  const [id, key] = [textOf(reference, "id"), textOf(reference, "key")];
+  if (!id && !key) throw new Problem(`The step names no ${subject}`);
+  return { ...(key ? { key } : { id }), ...(isCase && { family: "case" }) };
 }

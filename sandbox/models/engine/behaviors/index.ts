@@ -19,6 +19,7 @@ import { eventBasedGateway, exclusiveGateway, inclusiveGateway, parallelGateway 
 import { httpTask } from "./http-task.ts";
 import { mailTask } from "./mail-task.ts";
 import { sendTask } from "./message-tasks.ts";
+import { asPlanItem, awaitTrigger, stage, timerListener } from "./plan-items.ts";
 import { scriptTask } from "./script-task.ts";
 import { missing, serviceTask } from "./service-task.ts";
 import { signatureTask } from "./signature-task.ts";
@@ -85,7 +86,7 @@ const behaviors: Record<string, Behavior> = {
   TesselCaptureTask: missing("capture service"),
   DecisionTask: decisionTask,
   CallActivity: callActivity,
-  CaseTask: missing("cases"),
+  CaseTask: callActivity,
   agentTask: missing("agents"),
   SendEventTask: missing("event registry"),
 
@@ -95,8 +96,22 @@ const behaviors: Record<string, Behavior> = {
   AdhocSubProcess: subProcess,
 };
 
-export function behaviorOf({ kind }: Element): Behavior {
-  const behavior = Object.hasOwn(behaviors, kind) ? behaviors[kind] : undefined;
+/** The plan items that processes lack, or that act otherwise in a case. */
+const caseBehaviors: Record<string, Behavior> = {
+  ...behaviors,
+  CasePlanModel: stage,
+  Stage: stage,
+  Task: awaitTrigger,
+  ProcessTask: callActivity,
+  Milestone: pass,
+  TimerEventListener: timerListener,
+  UserEventListener: awaitTrigger,
+  EventListener: awaitTrigger,
+};
+
+export function behaviorOf({ kind, criteria }: Element): Behavior {
+  const known = criteria ? caseBehaviors : behaviors;
+  const behavior = Object.hasOwn(known, kind) ? known[kind] : undefined;
   if (!behavior) throw new Problem(`The sandbox doesn't know steps of the kind ${kind}`);
-  return behavior;
+  return criteria ? asPlanItem(behavior) : behavior;
 }

@@ -2,6 +2,7 @@ import { dueDateOf } from "../execution/due-date.ts";
 import { startsIn } from "../execution/scopes.ts";
 import { StepContext } from "../execution/step-context.ts";
 import { checkWrite, dataObjects, requireReadable } from "../model/declared-variables.ts";
+import type { Process } from "../model/process.ts";
 import { textOf } from "../model/properties.ts";
 import type { Instance } from "../state/instance.ts";
 import type { Variable } from "../variables/index.ts";
@@ -32,10 +33,15 @@ export const start =
     if (instance.debugMode) run.setLocal(root, "debugMode", true, "boolean");
     instance.dueDate = dueDateOf(new StepContext(run, root), "duedatedefinition");
 
-    const event = process.elements.get(eventId ?? "");
-    for (const { properties } of event ? [event] : startsIn(process.root)) {
-      const initiator = textOf(properties, "initiator");
-      if (initiator) run.setLocal(root, initiator, instance.startUserId);
+    for (const name of initiatorVariables(process, eventId)) {
+      if (name) run.setLocal(root, name, instance.startUserId);
     }
     run.go(root, "starting");
   };
+
+/** The variables that get the id of whoever starts an instance. */
+function initiatorVariables({ root, elements }: Process, eventId = ""): string[] {
+  if (root.kind === "CasePlanModel") return [textOf(root.properties, "case_initiatorvariablename")];
+  const event = elements.get(eventId);
+  return (event ? [event] : startsIn(root)).map(({ properties }) => textOf(properties, "initiator"));
+}

@@ -1,5 +1,6 @@
 import { type Element, isEventSubProcess } from "../model/process.ts";
 import { isOff } from "../model/properties.ts";
+import { triggerPlanItem } from "../plan/plan-items.ts";
 import type { Execution } from "../state/instance.ts";
 import type { Run } from "./run.ts";
 import { openScope } from "./scopes.ts";
@@ -8,7 +9,9 @@ import { nextTime } from "./triggers.ts";
 /** Continues an execution whose timer, message, signal or condition has fired. */
 export function occur(run: Run, execution: Execution): void {
   const parent = run.parentOf(execution);
-  if (execution.watches && parent) {
+  if (execution.planItem) {
+    triggerPlanItem(run, execution);
+  } else if (execution.watches && parent) {
     react(run, run.elementOf(execution), parent);
     resubscribe(run, execution);
   } else if (parent?.wait?.for === "event") {

@@ -72,6 +72,22 @@ export class Run {
     if (!this.#executions.delete(execution.id)) return;
     if (execution.task) this.closeTask(execution, reason);
     this.closeVisit(execution, reason);
+    if (!execution.planItem || execution.planItem.state === "completed") return;
+    execution.planItem.state = "terminated";
+    this.notePlanItem(execution, reason);
+  }
+
+  /** Records the state of a plan item in the history. */
+  notePlanItem(execution: Execution, reason?: string): void {
+    if (!execution.planItem) return;
+    const { id, kind, name } = this.elementOf(execution);
+    this.events.push({
+      type: "planItem",
+      executionId: execution.id,
+      element: { id, kind, name },
+      state: execution.planItem.state,
+      ...(reason && { reason }),
+    });
   }
 
   /** Puts an execution on a flow. */

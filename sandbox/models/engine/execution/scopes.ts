@@ -1,7 +1,7 @@
 import { Problem } from "#sandbox/models/expressions";
 import { type Element, isEventSubProcess, isStart, triggerOf } from "../model/process.ts";
 import { isOff } from "../model/properties.ts";
-import type { Failure } from "../state/event.ts";
+import type { Ending } from "../state/event.ts";
 import type { Execution } from "../state/instance.ts";
 import type { Run } from "./run.ts";
 import { StepContext } from "./step-context.ts";
@@ -50,12 +50,6 @@ export function closeScope(run: Run, scope: Execution, lastElementId?: string): 
   if (run.childrenOf(scope).some(({ watches }) => !watches)) return;
   if (!scope.parentId) scope.lastElementId = lastElementId;
   run.go(scope, "ending");
-}
-
-interface Ending {
-  lastElementId?: string | undefined;
-  reason?: string;
-  error?: Failure;
 }
 
 export function endInstance(run: Run, how: Ending = {}): void {

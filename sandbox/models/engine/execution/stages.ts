@@ -1,6 +1,7 @@
 import { behaviorOf } from "../behaviors/index.ts";
 import { flowListeners, stepListeners, taskListeners } from "../model/listeners.ts";
 import { isActivity } from "../model/process.ts";
+import { completePlanItem, terminateChildren } from "../plan/plan-items.ts";
 import type { Execution, Stage } from "../state/instance.ts";
 import type { WorkResult } from "../state/work.ts";
 import { openFlows } from "./flows.ts";
@@ -56,7 +57,12 @@ export const stages: Record<Stage, (run: Run, execution: Execution) => void> = {
 
   leaving(run, execution) {
     if (!execution.parentId) {
+      terminateChildren(run, execution, "The case has completed");
       endInstance(run, { lastElementId: execution.lastElementId });
+      return;
+    }
+    if (execution.planItem) {
+      completePlanItem(run, execution);
       return;
     }
     if (isIteration(run, execution)) {

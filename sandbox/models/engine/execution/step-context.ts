@@ -1,4 +1,4 @@
-import { holds, resolve } from "#sandbox/models/expressions";
+import { holds, Problem, resolve } from "#sandbox/models/expressions";
 import type { Element } from "../model/process.ts";
 import { isOn, type Properties, textOf } from "../model/properties.ts";
 import type { Execution } from "../state/instance.ts";
@@ -46,6 +46,16 @@ export class StepContext {
 
   holds(condition: string): boolean {
     return holds(condition, namesOf(this.run, this.execution));
+  }
+
+  /** A condition whose variables don't exist yet counts as false. */
+  holdsYet(condition: string): boolean {
+    try {
+      return this.holds(condition);
+    } catch (error) {
+      if (!(error instanceof Problem)) throw error;
+      return false;
+    }
   }
 
   set(name: string, value: unknown, type?: VariableType): void {

@@ -1,7 +1,8 @@
+import type { Criteria } from "#sandbox/models/cmmn";
 import type { Declaration } from "./declared-variables.ts";
 import type { Properties } from "./properties.ts";
 
-/** The executable form of a deployed model. */
+/** The executable form of a deployed model, of a process or a case. */
 export interface Process {
   /** The root scope, which contains the top-level steps. */
   readonly root: Element;
@@ -12,7 +13,7 @@ export interface Process {
   readonly declarations: readonly Declaration[];
 }
 
-/** A step: an activity, a gateway or an event. */
+/** A step: an activity, a gateway, an event or a plan item. */
 export interface Element {
   readonly id: string;
   /** The id of its stencil, by which its behavior is found. */
@@ -31,6 +32,8 @@ export interface Element {
   readonly boundaryEvents: Element[];
   /** Its compensation handler. */
   undo?: Element;
+  /** Only the plan model and the plan items of a case have them. */
+  readonly criteria?: Criteria;
 }
 
 export interface Flow {

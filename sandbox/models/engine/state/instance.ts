@@ -2,9 +2,11 @@ import type { Variable } from "../variables/index.ts";
 import type { UserTask } from "./user-task.ts";
 import type { Wait } from "./wait.ts";
 
-/** A running process with all that it needs to go on, as plain JSON. */
+/** A running process or case with all that it needs to go on, as plain JSON. */
 export interface Instance {
   id: string;
+  /** Absent for a process. */
+  family?: "case";
   processDefinitionId: string;
   name: string;
   businessKey: string | null;
@@ -48,6 +50,20 @@ export interface Execution {
   loop?: Loop;
   /** Ids of the completed child steps that can be compensated. */
   undoable?: string[];
+  planItem?: PlanItem;
+  /** Ids of the on-parts of its criteria that have occurred. */
+  onParts?: string[];
+}
+
+export type PlanItemState = "available" | "enabled" | "active" | "completed" | "terminated";
+
+/** An instance of a plan item of a case. */
+export interface PlanItem {
+  state: PlanItemState;
+  /** Which instance of a repeated item it is, from 1. */
+  count: number;
+  /** Its stage can't complete without it. */
+  isRequired: boolean;
 }
 
 /** The stages of a step, in order. The task stages apply to user tasks only. */

@@ -15,6 +15,10 @@ export type Wait =
   | { for: "flows" }
   /** The first of its children whose event occurs. */
   | { for: "event" }
+  /** An entry criterion of a plan item. */
+  | { for: "criteria" }
+  /** The plan items of a stage. */
+  | { for: "planItems" }
   /** A manual trigger. */
   | { for: "trigger" }
   /** The debugger's continue command. */

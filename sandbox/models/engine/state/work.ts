@@ -41,8 +41,8 @@ export interface Mail {
   charset: string;
 }
 
-/** By its key the newest version runs. */
-export type CalledProcess = { key: string } | { id: string };
+/** A process or a case. By its key the newest version runs. */
+export type CalledProcess = ({ key: string } | { id: string }) & { family?: "case" };
 
 /** The result of external work. */
 export interface WorkResult {

@@ -1,16 +1,15 @@
-import type { Call, Route, Store } from "#sandbox/kernel";
+import type { Call, Route } from "#sandbox/kernel";
 import { addComment, historyIn, removeComment } from "#sandbox/services/history";
 import { answerList } from "#sandbox/services/lists";
-import { findInstance } from "../instance-queries.ts";
+import { findInstance, instancesPath, type RouteContext } from "../instance-queries.ts";
 import { bodyFields, missing, requireText } from "../reading.ts";
-import type { Runtime } from "../runtime/runtime.ts";
-import { INSTANCES } from "./instances.ts";
 
 /** Comments on an instance, which are stored in its history. */
-export function commentRoutes(runtime: Runtime, store: Store): Route[] {
-  const path = `${INSTANCES}/:id/comments`;
+export function commentRoutes(context: RouteContext): Route[] {
+  const { store, family } = context;
+  const path = `${instancesPath(family)}/:id/comments`;
   const commentsOf = ({ caller, params }: Call) => {
-    const { instance } = findInstance(runtime, caller, params.id);
+    const { instance } = findInstance(context, caller, params.id);
     return historyIn(store).instances.get(instance.id)?.comments ?? [];
   };
   return [
@@ -20,7 +19,7 @@ export function commentRoutes(runtime: Runtime, store: Store): Route[] {
       path,
       async answer(call) {
         const message = requireText(await bodyFields(call), "message");
-        const { instance } = findInstance(runtime, call.caller, call.params.id);
+        const { instance } = findInstance(context, call.caller, call.params.id);
         return { status: 201, body: addComment(store, instance.id, call.caller, message) };
       },
     },

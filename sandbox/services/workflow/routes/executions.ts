@@ -1,53 +1,64 @@
 import type { Call, Route } from "#sandbox/kernel";
 import { continueRun, isTriggerable, trigger } from "#sandbox/models/engine";
 import { answerList } from "#sandbox/services/lists";
-import { executionsOf, type LocatedExecution } from "../instance-queries.ts";
+import {
+  executionsOf,
+  instancesPath,
+  type LocatedExecution,
+  type RouteContext,
+} from "../instance-queries.ts";
 import { attempt, bodyFields, conflict, malformed, missing, readVariables } from "../reading.ts";
-import type { Runtime } from "../runtime/runtime.ts";
-import { executionView } from "../views.ts";
-import { INSTANCES } from "./instances.ts";
+import { executionView, planItemView } from "../views.ts";
 
-/** The executions of running instances. */
-export const executionRoutes = (runtime: Runtime): Route[] => [
-  {
-    method: "GET",
-    path: `${INSTANCES}/executions`,
-    answer: (call) =>
-      answerList(
-        call,
-        executionsOf(runtime, call).map((located) => executionView(runtime, located)),
-        { key: "executions" },
-      ),
-  },
-  {
-    method: "POST",
-    path: `${INSTANCES}/executions/:id`,
-    async answer(call) {
-      const { action, variables } = await bodyFields(call);
-      if (action !== "trigger") throw malformed('action must be "trigger"');
-      const { record, execution } = findExecution(runtime, call);
-      if (!isTriggerable(execution)) throw conflict("The execution waits for nothing that can be triggered");
-      const given = readVariables(variables);
-      attempt(() => runtime.change(record.instance.id, trigger(execution.id, given)));
-      await runtime.settled(record.instance.id);
-      return { status: 204 };
+/** The executions of running processes, or the plan items of running cases. */
+export function executionRoutes(context: RouteContext): Route[] {
+  const { runtime, family } = context;
+  const isCase = family.name === "case";
+  const key = isCase ? "plan-item-instances" : "executions";
+  const path = `${isCase ? family.root : instancesPath(family)}/${key}`;
+  const rowsOf = (located: LocatedExecution): object[] => {
+    if (!isCase) return [executionView(runtime, located)];
+    return located.execution.planItem ? [planItemView(runtime, located)] : [];
+  };
+  return [
+    {
+      method: "GET",
+      path,
+      answer: (call) => answerList(call, executionsOf(context, call).flatMap(rowsOf), { key }),
     },
-  },
-];
+    {
+      method: "POST",
+      path: `${path}/:id`,
+      async answer(call) {
+        const { action, variables } = await bodyFields(call);
+        if (action !== "trigger") throw malformed('action must be "trigger"');
+        const { record, execution } = findExecution(context, call);
+        if (!isTriggerable(execution))
+          throw conflict(`The ${nounOf(context)} waits for nothing that can be triggered`);
+        const given = readVariables(variables);
+        attempt(() => runtime.change(record.instance.id, trigger(execution.id, given)));
+        await runtime.settled(record.instance.id);
+        return { status: 204 };
+      },
+    },
+  ];
+}
+
+const nounOf = ({ family }: RouteContext): string => (family.name === "case" ? "plan item" : "execution");
 
 const BREAKPOINTS = "/workflow/v1/debugger/breakpoints";
 
 /** An instance in debug mode halts before each activity. A breakpoint has the id of the execution that halts there. */
-export const debuggerRoutes = (runtime: Runtime): Route[] => [
+export const debuggerRoutes = (context: RouteContext): Route[] => [
   {
     method: "GET",
     path: BREAKPOINTS,
     answer: (call) =>
       answerList(
         call,
-        executionsOf(runtime, call)
+        executionsOf(context, call)
           .filter(isHalted)
-          .map((located) => executionView(runtime, located)),
+          .map((located) => executionView(context.runtime, located)),
         { key: "breakpoints" },
       ),
   },
@@ -55,11 +66,11 @@ export const debuggerRoutes = (runtime: Runtime): Route[] => [
     method: "PUT",
     path: `${BREAKPOINTS}/:id/continue`,
     async answer(call) {
-      const located = findExecution(runtime, call);
+      const located = findExecution(context, call);
       if (!isHalted(located)) throw conflict("The execution halts at no breakpoint");
       const { record, execution } = located;
-      runtime.change(record.instance.id, continueRun(execution.id));
-      await runtime.settled(record.instance.id);
+      context.runtime.change(record.instance.id, continueRun(execution.id));
+      await context.runtime.settled(record.instance.id);
       return { status: 200, body: {} };
     },
   },
@@ -67,8 +78,8 @@ export const debuggerRoutes = (runtime: Runtime): Route[] => [
 
 const isHalted = ({ execution }: LocatedExecution): boolean => execution.wait?.for === "debugger";
 
-function findExecution(runtime: Runtime, call: Call): LocatedExecution {
-  const found = executionsOf(runtime, call).find(({ execution }) => execution.id === call.params.id);
-  if (!found) throw missing("execution", call.params.id);
+function findExecution(context: RouteContext, call: Call): LocatedExecution {
+  const found = executionsOf(context, call).find(({ execution }) => execution.id === call.params.id);
+  if (!found) throw missing(nounOf(context), call.params.id);
   return found;
 }

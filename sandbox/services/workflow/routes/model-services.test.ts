@@ -1,11 +1,14 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { ValidationIssue } from "#sandbox/models/bpmn";
+import { processFamily } from "#sandbox/services/workflow-records";
 import { openSandbox } from "#sandbox/testing";
 import { modelServiceRoutes } from "./model-services.ts";
 
 let sandbox: Awaited<ReturnType<typeof openSandbox>>;
 beforeAll(async () => {
-  sandbox = await openSandbox([() => ({ name: "models", routes: modelServiceRoutes() })]);
+  sandbox = await openSandbox([
+    () => ({ name: "models", routes: modelServiceRoutes({ family: processFamily }) }),
+  ]);
 });
 afterAll(() => sandbox.close());
 

@@ -13,8 +13,8 @@ import {
   most,
   on,
 } from "#sandbox/services/lists";
-import type { RunningInstance } from "#sandbox/services/workflow-records";
-import { instancesOf, type LocatedTask, openTasksOf } from "../instance-queries.ts";
+import { type Family, includes, inTermsOf, type RunningInstance } from "#sandbox/services/workflow-records";
+import { instancesOf, type LocatedTask, openTasksOf, type RouteContext } from "../instance-queries.ts";
 import {
   asFields,
   attempt,
@@ -27,66 +27,70 @@ import {
   optionalText,
   readVariables,
 } from "../reading.ts";
-import type { Runtime } from "../runtime/runtime.ts";
 import { taskView } from "../views.ts";
 
-export const TASKS = "/workflow/v1/tasks";
+export const tasksPath = ({ root }: Family): string => `${root}/tasks`;
 
 type TaskRow = ReturnType<typeof taskView>;
 
 /** Open user tasks. */
-export const taskRoutes = (runtime: Runtime, store: Store): Route[] => [
-  {
-    method: "GET",
-    path: TASKS,
-    answer: (call) =>
-      answerList(call, instancesOf(runtime, call).flatMap(rowsOf), {
-        key: "tasks",
-        untold: true,
-        view: (task) => withVariables(runtime, store, call, task),
-        filters: {
-          unassigned: (task: TaskRow, text) => text !== "true" || !task.assignee,
-          candidateUser: candidateFilter(store, call.caller),
-          candidateGroup: (task, group) => !task.assignee && task.candidateGroups.includes(group),
-          assigneeLike: like("assignee"),
-          ownerLike: like("owner"),
-          nameLike: like("name"),
-          nameLikeIgnoreCase: like("name"),
-          createdBefore: before("createTime"),
-          createdOn: on("createTime"),
-          createdAfter: after("createTime"),
-          dueBefore: before("dueDate"),
-          dueOn: on("dueDate"),
-          dueAfter: after("dueDate"),
-          minimumPriority: least("priority"),
-          maximumPriority: most("priority"),
-          processDefinitionKey: equals("processDefinitionKey"),
-        },
-      }),
-  },
-  {
-    method: "GET",
-    path: `${TASKS}/:id`,
-    answer: (call) => ({
-      status: 200,
-      body: withVariables(runtime, store, call, taskView(findTask(runtime, call))),
-    }),
-  },
-  { method: "POST", path: `${TASKS}/:id`, answer: (call) => act(runtime, call) },
-  {
-    method: "PUT",
-    path: `${TASKS}/:id/assignments`,
-    async answer(call) {
-      const given = await bodyFields(call);
-      const { record, task } = findTask(runtime, call);
-      runtime.change(record.instance.id, changeTask(task.id, readAssignments(given)));
-      return { status: 200, body: withVariables(runtime, store, call, taskView(findTask(runtime, call))) };
+export function taskRoutes(context: RouteContext): Route[] {
+  const { runtime, store, family } = context;
+  const path = tasksPath(family);
+  return [
+    {
+      method: "GET",
+      path,
+      answer: (call) =>
+        answerList(call, instancesOf(context, call).flatMap(rowsOf), {
+          key: `${family.listPrefix}tasks`,
+          untold: true,
+          view: (task) => withVariables(context, call, task),
+          filters: {
+            unassigned: (task: TaskRow, text) => text !== "true" || !task.assignee,
+            candidateUser: candidateFilter(store, call.caller),
+            candidateGroup: (task, group) => !task.assignee && task.candidateGroups.includes(group),
+            assigneeLike: like("assignee"),
+            ownerLike: like("owner"),
+            nameLike: like("name"),
+            nameLikeIgnoreCase: like("name"),
+            createdBefore: before("createTime"),
+            createdOn: on("createTime"),
+            createdAfter: after("createTime"),
+            dueBefore: before("dueDate"),
+            dueOn: on("dueDate"),
+            dueAfter: after("dueDate"),
+            minimumPriority: least("priority"),
+            maximumPriority: most("priority"),
+            [`${family.name}DefinitionKey`]: equals("processDefinitionKey"),
+            [`${family.name}InstanceId`]: equals("processInstanceId"),
+          },
+        }),
     },
-  },
-];
+    {
+      method: "GET",
+      path: `${path}/:id`,
+      answer: (call) => ({
+        status: 200,
+        body: withVariables(context, call, taskView(findTask(context, call))),
+      }),
+    },
+    { method: "POST", path: `${path}/:id`, answer: (call) => act(context, call) },
+    {
+      method: "PUT",
+      path: `${path}/:id/assignments`,
+      async answer(call) {
+        const given = await bodyFields(call);
+        const { record, task } = findTask(context, call);
+        runtime.change(record.instance.id, changeTask(task.id, readAssignments(given)));
+        return { status: 200, body: withVariables(context, call, taskView(findTask(context, call))) };
+      },
+    },
+  ];
+}
 
-export function findTask(runtime: Runtime, call: Call): LocatedTask {
-  const found = instancesOf(runtime, call)
+export function findTask(context: RouteContext, call: Call): LocatedTask {
+  const found = instancesOf(context, call)
     .flatMap(openTasksOf)
     .find(({ task }) => task.id === call.params.id);
   if (!found) throw missing("open task", call.params.id);
@@ -103,15 +107,15 @@ function rowsOf(record: RunningInstance): TaskRow[] {
 }
 
 /** A task with the variables that the query asks for. */
-function withVariables({ running }: Runtime, store: Store, { query }: Call, task: TaskRow) {
+function withVariables({ runtime, store, family }: RouteContext, { query }: Call, task: TaskRow) {
   const process = historyIn(store).instances.get(task.processInstanceId)?.variables ?? [];
-  const executions = running.get(task.processInstanceId)?.instance.executions;
+  const executions = runtime.running.get(task.processInstanceId)?.instance.executions;
   const local = executions?.find(({ id }) => id === task.executionId)?.variables ?? [];
   const variables = [
-    ...(query.get("includeProcessVariables") === "true" ? process : []),
+    ...(includes(family, query, "Variables") ? process : []),
     ...(query.get("includeTaskLocalVariables") === "true" ? local : []),
   ];
-  return { ...task, variables: variables.map(variableView) };
+  return inTermsOf(family, { ...task, variables: variables.map(variableView) });
 }
 
 /** Applies a task action, such as claim or complete. */
@@ -137,13 +141,14 @@ const actions: Record<string, (task: UserTask, given: Fields) => Command> = {
   },
 };
 
-async function act(runtime: Runtime, call: Call): Promise<Answer> {
+async function act(context: RouteContext, call: Call): Promise<Answer> {
+  const { runtime, family } = context;
   const given = await bodyFields(call);
-  const { record, task } = findTask(runtime, call);
+  const { record, task } = findTask(context, call);
   const action = String(given.action);
   const command = Object.hasOwn(actions, action) ? actions[action] : undefined;
   if (!command) throw malformed(`action must be one of ${Object.keys(actions).join(", ")}`);
-  if (record.instance.suspended) throw conflict("The process instance is suspended");
+  if (record.instance.suspended) throw conflict(`The ${family.name} instance is suspended`);
   if (action === "complete") checkMayComplete(task, record, call.caller);
   attempt(() => runtime.change(record.instance.id, command(task, given)));
   await runtime.settled(record.instance.id);

@@ -2,21 +2,25 @@ import type { Call, Route } from "#sandbox/kernel";
 import { deleteVariable, setVariables, type Variable } from "#sandbox/models/engine";
 import { variableView } from "#sandbox/services/history";
 import { answerList } from "#sandbox/services/lists";
-import { findInstance, type LocatedExecution } from "../instance-queries.ts";
+import {
+  findInstance,
+  instancesPath,
+  type LocatedExecution,
+  type RouteContext,
+} from "../instance-queries.ts";
 import { attempt, bodyFields, missing, readVariable, readVariables } from "../reading.ts";
 import type { Runtime } from "../runtime/runtime.ts";
-import { INSTANCES } from "./instances.ts";
-import { findTask, TASKS } from "./tasks.ts";
+import { findTask, tasksPath } from "./tasks.ts";
 
 /** Variables of instances and those of single tasks, under the same kind of path. */
-export const variableRoutes = (runtime: Runtime): Route[] => [
-  ...routes(runtime, INSTANCES, false, (call) => {
-    const record = findInstance(runtime, call.caller, call.params.id);
+export const variableRoutes = (context: RouteContext): Route[] => [
+  ...routes(context.runtime, instancesPath(context.family), false, (call) => {
+    const record = findInstance(context, call.caller, call.params.id);
     const [execution] = record.instance.executions;
-    if (!execution) throw missing("running process instance", call.params.id);
+    if (!execution) throw missing(`running ${context.family.name} instance`, call.params.id);
     return { record, execution };
   }),
-  ...routes(runtime, TASKS, true, (call) => findTask(runtime, call)),
+  ...routes(context.runtime, tasksPath(context.family), true, (call) => findTask(context, call)),
 ];
 
 function routes(

@@ -13,7 +13,6 @@ import {
   type Outcome,
   Problem,
   reachTime,
-  readProcess,
   receiveMessage,
   receiveSignal,
   schedulesOf,
@@ -23,7 +22,7 @@ import {
   type Work,
 } from "#sandbox/models/engine";
 import { HistoryRecorder } from "#sandbox/services/history";
-import { type Model, type RunningInstance, runningIn } from "#sandbox/services/workflow-records";
+import { familyOf, type Model, type RunningInstance, runningIn } from "#sandbox/services/workflow-records";
 import { type Deployment, Models } from "../models.ts";
 import type { JobEnvironment } from "../work/job-context.ts";
 import { type Job, JobExecutor } from "../work/job-executor.ts";
@@ -91,7 +90,7 @@ export class Runtime {
 
   deploy(owner: Caller, deployment: Deployment): Model {
     // Throws for an unreadable model before it is stored.
-    const schedules = schedulesOf(readProcess(deployment.content), new Date());
+    const schedules = schedulesOf(this.models.process(deployment), new Date());
     const model = this.models.deploy(owner, deployment);
     this.#schedules.renew(model, owner, schedules);
     return model;
@@ -165,6 +164,7 @@ export class Runtime {
       name,
       businessKey,
       startUserId: starter.userId,
+      ...(model.family && { family: model.family }),
       ...(caller && { caller }),
       ...(options.debugMode && { debugMode: true as const }),
     };
@@ -240,9 +240,11 @@ export class Runtime {
 
   #findCalled(called: CalledProcess, starter: Caller): Model {
     const model =
-      "key" in called ? this.models.latest(starter, called.key) : this.models.find(starter, called.id);
+      "key" in called
+        ? this.models.latest(starter, called.key, called.family)
+        : this.models.find(starter, called.id, called.family);
     if (model) return model;
-    throw new Problem(`There is no process ${"key" in called ? called.key : called.id}`);
+    throw new Problem(`There is no ${familyOf(called)} ${"key" in called ? called.key : called.id}`);
   }
 
   #countCallers({ caller }: Instance): number {
@@ -255,8 +257,9 @@ export class Runtime {
     if (event.type === "signal" || event.type === "message") this.#announce(record, event);
     if (event.type !== "ended" || !record.instance.caller) return;
     const { id, caller } = record.instance;
-    const { variables, error, reason } = event;
-    const failure = error ?? (reason && { code: "", message: `The called process has ended: ${reason}` });
+    const { variables, error, reason, isExit } = event;
+    const message = `The called ${familyOf(record.instance)} has ended: ${reason}`;
+    const failure = error ?? (reason && !isExit && { code: "", message });
     this.#change(caller.instanceId, failure ? failWork(id, failure) : finishWork(id, { value: variables }));
   }
 

@@ -29,7 +29,8 @@ export class Schedules {
 
   renew(model: Model, starter: Caller, schedules: Schedule[]): void {
     for (const schedule of [...this.#records.values()]) {
-      if (this.#models.get(schedule.modelId)?.key === model.key) this.#remove(schedule);
+      const other = this.#models.get(schedule.modelId);
+      if (other?.key === model.key && other.family === model.family) this.#remove(schedule);
     }
     for (const schedule of schedules) this.#put({ ...schedule, modelId: model.id, starter });
   }

@@ -1,0 +1,121 @@
+import { isListener, isOccurrence, type Transition } from "#sandbox/models/cmmn";
+import type { Run } from "../execution/run.ts";
+import { StepContext } from "../execution/step-context.ts";
+import { nextTime } from "../execution/triggers.ts";
+import type { Execution, PlanItemState } from "../state/instance.ts";
+
+/*
+ * The life cycle of a plan item: available, enabled if it starts by hand, active, then completed or terminated.
+ * While it is active, its execution passes the stages of any other step.
+ */
+
+/** Makes a plan item available in its stage. @param count which instance of a repeated item it is, from 1 */
+export function createPlanItem(run: Run, stage: Execution, elementId: string, count = 1): Execution {
+  const execution = run.add(stage, elementId, { wait: { for: "criteria" } });
+  const visit = new StepContext(run, execution);
+  if (visit.isOn("repetitionenabled")) {
+    run.setLocal(execution, visit.text("repetitioncountervariablename") || "repetitionCounter", count);
+  }
+  execution.planItem = { state: "available", count, isRequired: count === 1 && ruleHolds(visit, "required") };
+  run.notePlanItem(execution);
+  return execution;
+}
+
+/** Goes on with an available item whose entry criterion is satisfied, or which has none. */
+export function enterPlanItem(run: Run, execution: Execution): void {
+  const visit = new StepContext(run, execution);
+  if (repeatsOnEntry(visit)) repeat(visit);
+  if (isOccurrence(visit.element.kind)) {
+    run.go(execution, "arriving");
+  } else if (ruleHolds(visit, "manualactivation")) {
+    setState(run, execution, "enabled");
+    run.wait(execution, { for: "trigger" });
+  } else {
+    start(run, execution);
+  }
+}
+
+/** Starts an enabled item, or ends one that waits for a trigger or its time. A cycle leaves a new timer behind. */
+export function triggerPlanItem(run: Run, execution: Execution): void {
+  const { wait, planItem } = execution;
+  if (planItem?.state === "enabled") {
+    start(run, execution);
+    return;
+  }
+  const next = wait?.for === "time" && wait.again && createNext(run, execution);
+  if (next && wait.again) {
+    next.stage = "working";
+    run.wait(next, { for: "time", id: run.newId(), ...nextTime(wait.again, run.now) });
+  }
+  run.go(execution, "ending");
+}
+
+export function completePlanItem(run: Run, execution: Execution): void {
+  const visit = new StepContext(run, execution);
+  if (!repeatsOnEntry(visit)) repeat(visit);
+  terminateChildren(run, execution);
+  setState(run, execution, "completed");
+  run.remove(execution);
+  announce(run, execution, "complete");
+}
+
+/** @param criterionId the exit criterion that was satisfied; none if the item ends with its stage */
+export function terminatePlanItem(
+  run: Run,
+  execution: Execution,
+  reason: string,
+  criterionId?: string,
+): void {
+  terminateChildren(run, execution, reason);
+  run.remove(execution, reason);
+  announce(run, execution, "exit", criterionId);
+}
+
+export function terminateChildren(run: Run, stage: Execution, reason = "Its stage has completed"): void {
+  for (const child of run.childrenOf(stage)) if (child.planItem) terminatePlanItem(run, child, reason);
+}
+
+/** A rule that is switched on holds, unless its condition says otherwise. */
+export function ruleHolds(
+  visit: StepContext,
+  rule: "required" | "repetition" | "manualactivation" | "completionneutral",
+): boolean {
+  return visit.isOn(`${rule}enabled`) && visit.holdsYet(visit.text(`${rule}rulecondition`) || "true");
+}
+
+function start(run: Run, execution: Execution): void {
+  setState(run, execution, "active");
+  run.go(execution, "arriving");
+  announce(run, execution, "start");
+}
+
+function setState(run: Run, execution: Execution, state: PlanItemState): void {
+  if (execution.planItem) execution.planItem.state = state;
+  run.notePlanItem(execution);
+}
+
+/** An item that waits for other items repeats whenever they trigger it. Any other repeats when it has completed. */
+const repeatsOnEntry = ({ element }: StepContext): boolean =>
+  !isListener(element.kind) && (element.criteria?.entry.some(({ onParts }) => onParts.length > 0) ?? false);
+
+function repeat(visit: StepContext): void {
+  if (ruleHolds(visit, "repetition")) createNext(visit.run, visit.execution);
+}
+
+function createNext(run: Run, execution: Execution): Execution | undefined {
+  const stage = run.parentOf(execution);
+  return stage && createPlanItem(run, stage, execution.elementId, (execution.planItem?.count ?? 0) + 1);
+}
+
+/** Notes a transition at the on-parts that wait for it. Entry criteria listen only while their item is available. */
+function announce(run: Run, source: Execution, transition: Transition, criterionId?: string): void {
+  for (const execution of run.executions) {
+    const { entry = [], exit = [] } = run.elementOf(execution).criteria ?? {};
+    const occurred = [...(execution.wait?.for === "criteria" ? entry : []), ...exit]
+      .flatMap(({ onParts }) => onParts)
+      .filter((part) => part.sourceId === source.elementId && part.transition === transition)
+      .filter((part) => !part.criterionId || part.criterionId === criterionId)
+      .map(({ id }) => id);
+    if (occurred.length > 0) execution.onParts = [...new Set([...(execution.onParts ?? []), ...occurred])];
+  }
+}
