@@ -1,6 +1,6 @@
-import { FlowArrowIcon } from "@phosphor-icons/react";
+import { BriefcaseIcon, FlowArrowIcon } from "@phosphor-icons/react";
 import type { Perspective } from "#shell/perspective";
-import { screens } from "./screens.ts";
+import { caseScreens, screens } from "./screens.ts";
 
 export const processPerspectives: Perspective[] = [
   {
@@ -10,5 +10,13 @@ export const processPerspectives: Perspective[] = [
     icon: FlowArrowIcon,
     tabs: Object.keys(screens),
     load: () => import("./process.tsx"),
+  },
+  {
+    id: "case",
+    title: "Case",
+    group: "Models",
+    icon: BriefcaseIcon,
+    tabs: Object.keys(caseScreens),
+    load: () => import("./case.tsx"),
   },
 ];

@@ -1,7 +1,9 @@
 import type { ComponentType } from "react";
 
-/** The screens of the perspective by the name of their tab. They load when they are first opened. */
-export const screens: Record<string, () => Promise<{ default: ComponentType }>> = {
+/** The screens of a perspective by the name of their tab. They load when they are first opened. */
+type Screens = Record<string, () => Promise<{ default: ComponentType }>>;
+
+export const screens: Screens = {
   process_models: () => import("./process-models/process-models.tsx"),
   business_models: () => import("./business-models/business-models.tsx"),
   decision_models: () => import("./decision-models/decision-models.tsx"),
@@ -10,5 +12,12 @@ export const screens: Record<string, () => Promise<{ default: ComponentType }>> 
   process_history: () => import("./history/process-history.tsx"),
 };
 
+export const caseScreens: Screens = {
+  case_models: () => import("./case-models/case-models.tsx"),
+  case_instances: () => import("./instances/case-instances.tsx"),
+  case_tasks: () => import("./tasks/case-tasks.tsx"),
+  case_history: () => import("./history/case-history.tsx"),
+};
+
 /** The tab that follows a deep link, by the link's action. */
-export const linkedTabs: Record<string, string> = { viewTask: "process_tasks" };
+export const linkedTabs: Record<string, string> = { viewTask: "process_tasks", viewCaseTask: "case_tasks" };

@@ -8,6 +8,7 @@ import {
   showJsonAction,
 } from "#perspectives/process/models";
 import { knownVariables, StartDialog } from "#perspectives/process/process-models";
+import { processFamily } from "#perspectives/process/services";
 import { appContext } from "#shell/context";
 import { importToolbar, type ListAction, ListScreen, openDialog, readJsonFile } from "#shell/widgets";
 import { DeleteDefinitionDialog, ImportDefinitionDialog } from "./business-dialogs.tsx";
@@ -52,7 +53,8 @@ const actions: ListAction<ModelVersion>[] = [
       openDialog((onClose) => (
         <StartDialog
           name={name}
-          definition={{ processDefinitionKey: key }}
+          family={processFamily}
+          definition={{ key }}
           variables={knownVariables(definition.data)}
           onClose={onClose}
         />

@@ -1,7 +1,15 @@
 import { TableIcon } from "@phosphor-icons/react";
 import { type JsonRecord, readText } from "#base/json";
-import { convertDocument, createModelList, type ModelKind, modelColumns } from "#perspectives/process/models";
+import {
+  convertDocument,
+  createEditedModel,
+  createModelList,
+  type ModelKind,
+  modelColumns,
+} from "#perspectives/process/models";
 import { nameFilter } from "#perspectives/process/services";
+import { appContext } from "#shell/context";
+import { openPerspective } from "#shell/perspective";
 
 export const conversionPath = "/decision/v1/decision-models/conversion";
 export const validationPath = "/decision/v1/decision-models/validation";
@@ -32,3 +40,12 @@ export const decisionKind: ModelKind = {
 };
 
 export const decisionList = createModelList(decisionKind);
+
+export const editedDecision = createEditedModel(decisionKind);
+
+/** Opens a stored model from another tab. */
+export async function openDecisionTab(id: string): Promise<void> {
+  await editedDecision.openStored({ id });
+  const tab = appContext().config.process.tabs.find(({ name }) => name === "decision_models");
+  if (tab) openPerspective("process", tab.id);
+}

@@ -1,24 +1,25 @@
-import { ArrowSquareOutIcon, PlayIcon, PlusIcon, TreeStructureIcon } from "@phosphor-icons/react";
-import { lazy, Suspense } from "react";
+import { PlayIcon, PlusIcon, TreeStructureIcon } from "@phosphor-icons/react";
+import { lazy } from "react";
 import { getDefaultDecisionModel } from "#modelers/decision";
 import { DefaultDrdModel } from "#modelers/drd";
 import {
   deleteAction,
+  EditorPage,
   jsonAction,
   ModelPage,
   type ModelVersion,
+  openModelAction,
   readModel,
 } from "#perspectives/process/models";
 import { appContext } from "#shell/context";
 import { openDialog, type RowAction, type ToolbarAction } from "#shell/widgets";
-import { decisionKind, decisionList, isDiagram } from "./decision-kind.ts";
-import { openDecision, openStoredDecision, useOpenDecision } from "./open-decision.ts";
+import { decisionKind, decisionList, editedDecision, isDiagram } from "./decision-kind.ts";
+import { decisionEditor } from "./modelers.ts";
 import { loadInputRows } from "./test-inputs.ts";
 
-const ModelerPage = lazy(() => import("./modeler-page.tsx"));
 const TestDialog = lazy(() => import("./test-dialog.tsx"));
 
-const canSave = () => appContext().config.process.allow_decision_model_save !== false;
+const canSave = () => decisionEditor.canSave(appContext().config);
 
 const addActions: ToolbarAction[] = [
   {
@@ -27,7 +28,7 @@ const addActions: ToolbarAction[] = [
     icon: TreeStructureIcon,
     place: "toolbar",
     show: canSave,
-    run: () => openDecision({ ...DefaultDrdModel.getdefaultModel() }, null),
+    run: () => editedDecision.openNew({ ...DefaultDrdModel.getdefaultModel() }),
   },
   {
     id: "addNew",
@@ -36,18 +37,9 @@ const addActions: ToolbarAction[] = [
     place: "toolbar",
     tone: "main",
     show: canSave,
-    run: () => openDecision({ ...getDefaultDecisionModel() }, null),
+    run: () => editedDecision.openNew({ ...getDefaultDecisionModel() }),
   },
 ];
-
-const openAction: RowAction<ModelVersion> = {
-  id: "modelerView",
-  label: "Open",
-  icon: ArrowSquareOutIcon,
-  place: "row",
-  opens: true,
-  run: ({ id, version }) => openStoredDecision(id, version),
-};
 
 const testAction: RowAction<ModelVersion> = {
   id: "initiateModel",
@@ -65,21 +57,15 @@ const testAction: RowAction<ModelVersion> = {
 
 /** The decision tables and diagrams of the tenant, or the one that is open. */
 export default function DecisionModelerListDialog() {
-  const decision = useOpenDecision();
-  if (decision) {
-    return (
-      <Suspense>
-        <ModelerPage decision={decision} />
-      </Suspense>
-    );
-  }
+  const decision = editedDecision.useModel();
+  if (decision) return <EditorPage editor={decisionEditor} model={decision} />;
   return (
     <ModelPage
       kind={decisionKind}
       list={decisionList}
       toolbarActions={addActions}
       versionActions={({ isLatest, onDeleted }) => [
-        openAction,
+        openModelAction(editedDecision.openStored),
         jsonAction(decisionKind),
         // The service executes a key, and so only its latest version.
         ...(isLatest ? [testAction] : []),

@@ -1,26 +1,11 @@
 import { type JsonRecord, readNumber, readRecord, readText } from "#base/json";
 import type { Result } from "#base/result";
 import { getDefaultDecisionModel } from "#modelers/decision";
-import { findIssues, findModel, importTarget, revealModel, storeModel } from "#perspectives/process/models";
+import { deployModel, findModel, importTarget } from "#perspectives/process/models";
 import { readVariables, type WorkflowVariable } from "#perspectives/process/services";
 import { appContext, notify } from "#shell/context";
 import { expectJson, request, serviceRequest } from "#shell/net";
-import { decisionKind, decisionList, validationPath } from "./decision-kind.ts";
-
-/** Stores a model as the next version of its key, and selects it in the list. The caller reports a failure. */
-export async function deployDecision(model: JsonRecord) {
-  const stored = await storeModel(decisionKind, importTarget, model);
-  if (stored.ok) await revealModel(decisionKind, decisionList, decisionKind.keyOf(model));
-  return stored;
-}
-
-/** Validates a model and shows the result. */
-export async function validateDecision(model: JsonRecord): Promise<void> {
-  const found = await findIssues(validationPath, model);
-  if (!found.ok) notify("error", `The model could not be checked.|${found.reason}`);
-  else if (found.data.length > 0) showIssues(found.data);
-  else notify("success", "Model is valid");
-}
+import { decisionKind, decisionList } from "./decision-kind.ts";
 
 export function showIssues(issues: readonly object[]): void {
   const lines = issues.map(readRecord).map(({ problem, problemDescription, ruleNumber }) => {
@@ -57,7 +42,7 @@ export async function createDecisionTable({
   if (!taken.ok) throw new Error(taken.reason);
   if (taken.data) throw new Error(`${taken.data.name} already has the key ${key}. Choose another key.`);
   const table = getDefaultDecisionModel();
-  const stored = await deployDecision({
+  const stored = await deployModel(decisionKind, decisionList, importTarget, {
     ...table,
     name,
     key,

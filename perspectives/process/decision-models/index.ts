@@ -1,2 +1,2 @@
+export { openDecisionTab } from "./decision-kind.ts";
 export { createDecisionTable } from "./decision-requests.ts";
-export { openDecisionTab } from "./open-decision.ts";

@@ -1,45 +1,52 @@
-import { type JsonRecord, readRecord } from "#base/json";
+import { type JsonRecord, readRecord, readText } from "#base/json";
 import { dataOr } from "#base/result";
 import { type DecisionTableJson, defineDecisionModeler } from "#modelers/decision";
 import { DefaultDrdModel, defineDrdModeler, isDrdJson } from "#modelers/drd";
-import { readLatestModels } from "#perspectives/process/models";
+import { type Editor, type Modeler, type MountOptions, readLatestModels } from "#perspectives/process/models";
 import { loadNamespaces } from "#perspectives/process/services";
 import { appContext } from "#shell/context";
 import { embeddableHeaders, embeddableUrl } from "#shell/net";
-import { conversionPath, decisionKind, isDiagram, validationPath } from "./decision-kind.ts";
+import {
+  conversionPath,
+  decisionKind,
+  decisionList,
+  editedDecision,
+  isDiagram,
+  validationPath,
+} from "./decision-kind.ts";
+import { showIssues } from "./decision-requests.ts";
 
-export interface Modeler {
-  element: HTMLElement;
-  /** The edited model, with text that is still being typed. */
-  read(): JsonRecord;
-}
+export const decisionEditor: Editor = {
+  kind: decisionKind,
+  list: decisionList,
+  listName: "Decision Models",
+  validationPath,
+  canSave: ({ process }) => process.allow_decision_model_save !== false,
+  nameOf: (json) =>
+    readText(json.name) || readText(json.key) || (isDiagram(json) ? "New diagram" : "New decision table"),
+  mount: mountModeler,
+  close: editedDecision.close,
+};
 
-interface MountOptions {
-  onChange(): void;
-  /** Removes the element. */
-  signal: AbortSignal;
-}
+type Mounted = Omit<Modeler, "showIssues">;
 
 /** Shows a model in the element of its kind. */
-export async function mountModeler(
-  place: HTMLElement,
-  json: JsonRecord,
-  options: MountOptions,
-): Promise<Modeler> {
+async function mountModeler(place: HTMLElement, json: JsonRecord, options: MountOptions): Promise<Modeler> {
   const { onChange, signal } = options;
   const { element, read } = await (isDiagram(json) ? mountDiagram : mountTable)(place, json, options);
   const remove = () => element.remove();
   if (signal.aborted) remove();
   signal.addEventListener("abort", remove);
-  element.addEventListener("change", onChange, { signal });
+  element.addEventListener("change", () => onChange(true), { signal });
   // Typed text raises `change` only when its field is left, which a reload doesn't do.
   element.addEventListener(
     "input",
-    (event) => event.composedPath().some((node) => node instanceof HTMLDialogElement) || onChange(),
+    (event) => event.composedPath().some((node) => node instanceof HTMLDialogElement) || onChange(true),
     { signal },
   );
   return {
     element,
+    showIssues,
     read() {
       // A field commits its text when it loses the focus.
       const field = element.shadowRoot?.activeElement;
@@ -56,7 +63,7 @@ async function mountTable(
   place: HTMLElement,
   json: JsonRecord,
   { onChange, signal }: MountOptions,
-): Promise<Modeler> {
+): Promise<Mounted> {
   await defineDecisionModeler();
   const element = document.createElement("decision-modeler");
   const showNamespaceAsDropdown = hasNamespaceList();
@@ -72,7 +79,7 @@ async function mountTable(
   // An import raises no event. It shows in the id and key when its dialog returns the focus to the toolbar.
   element.shadowRoot?.addEventListener(
     "focusin",
-    ({ target }) => target instanceof HTMLButtonElement && identityOf() !== opened && onChange(),
+    ({ target }) => target instanceof HTMLButtonElement && identityOf() !== opened && onChange(true),
     { signal },
   );
   return { element, read: () => readRecord(element.decisionModel) };
@@ -82,7 +89,7 @@ async function mountDiagram(
   place: HTMLElement,
   json: JsonRecord,
   { signal }: MountOptions,
-): Promise<Modeler> {
+): Promise<Mounted> {
   if (!isDrdJson(json)) throw new Error("A diagram needs a list of edges, and a position for each node.");
   await defineDrdModeler();
   const element = document.createElement("drd-modeler");

@@ -16,11 +16,23 @@ export function indentExecutions(executions: readonly Execution[]): IndentedExec
   return indented;
 }
 
-/** The executions that can be triggered: only leaves wait. */
+/** The plan items of a case, each directly below its stage. */
+export function indentPlanItems(planItems: readonly Execution[]): IndentedExecution[] {
+  const withItems = (item: Execution, indent: number): IndentedExecution[] => [
+    { ...item, indent },
+    ...planItems
+      .filter(({ parentId }) => parentId === item.id)
+      .flatMap((inner) => withItems(inner, indent + 1)),
+  ];
+  const ids = new Set(planItems.map(({ id }) => id));
+  return planItems.filter(({ parentId }) => !ids.has(parentId)).flatMap((item) => withItems(item, 0));
+}
+
+/** The executions that can be triggered: only leaves wait. A stage of a case is triggered to complete it. */
 export const findTriggerable = (executions: readonly Execution[]): Execution[] =>
   executions.filter(
-    ({ id, parentId, triggerable }) =>
-      triggerable && parentId !== "" && !executions.some((other) => other.parentId === id),
+    ({ id, parentId, triggerable, state }) =>
+      triggerable && parentId !== "" && (state !== "" || !executions.some((other) => other.parentId === id)),
   );
 
 /** The latest history record of an execution's current activity. */

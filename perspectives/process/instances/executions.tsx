@@ -1,5 +1,5 @@
 import { ButtonBase, styled, Typography } from "@mui/material";
-import { PlayIcon } from "@phosphor-icons/react";
+import { LightningIcon, PlayIcon } from "@phosphor-icons/react";
 import { tokens } from "#shell/theme";
 import { BusyButton, useBusyKeys } from "#shell/widgets";
 import { ActivityProperties } from "./activity-properties.tsx";
@@ -22,22 +22,33 @@ const List = styled("ul")(({ theme }) => ({
   },
   "& .step:hover": { background: theme.vars.palette.hover },
   "& .step[aria-expanded=true]": { background: theme.vars.palette.hereSoft },
+  "& .state": { marginLeft: 8, color: theme.vars.palette.soft },
   "& .facts": { padding: "4px 8px 8px" },
 }));
 
 const indentWidth = 16;
 
-/** The instance's executions. A click shows the activity; in debug mode, an execution can be continued. */
+/** What a trigger does to a plan item, by its state. */
+const triggerLabels: Record<string, string> = { enabled: "Start", active: "Complete" };
+
+/**
+ * The executions of a process or the plan items of a case. A click shows the history record. A plan item can be
+ * triggered, and in debug mode an execution can be continued.
+ */
 export function Executions({ inspection }: { inspection: Inspection }) {
   const { executions, breakpoints, chosen, model } = inspection.useState((state) => state);
   const busy = useBusyKeys();
+  const isCase = inspection.family.wfService === "case";
+  const title = isCase ? "Plan items" : "Executions";
   return (
     <>
-      <h2>Executions</h2>
-      {executions.length === 0 && <Typography sx={{ color: "faint" }}>No active executions</Typography>}
-      <List aria-label="Executions">
+      <h2>{title}</h2>
+      {executions.length === 0 && (
+        <Typography sx={{ color: "faint" }}>No active {title.toLowerCase()}</Typography>
+      )}
+      <List aria-label={title}>
         {executions.map((execution) => {
-          const { id, indent, activityId, activityName } = execution;
+          const { id, indent, activityId, activityName, state, triggerable } = execution;
           const isChosen = chosen?.executionId === id;
           return (
             <li key={id} style={{ marginLeft: indent * indentWidth }}>
@@ -48,7 +59,17 @@ export function Executions({ inspection }: { inspection: Inspection }) {
                   onClick={() => inspection.choose(isChosen ? null : execution)}
                 >
                   {activityName || activityId || id}
+                  {state && <span className="state">{state}</span>}
                 </ButtonBase>
+                {isCase && triggerable && (
+                  <BusyButton
+                    startIcon={<LightningIcon size={16} />}
+                    busy={busy.has(id)}
+                    onClick={() => busy.during(id, () => inspection.trigger(execution))}
+                  >
+                    {triggerLabels[state] ?? "Trigger"}
+                  </BusyButton>
+                )}
                 {breakpoints.includes(id) && (
                   <BusyButton
                     startIcon={<PlayIcon size={16} />}

@@ -16,11 +16,13 @@ import {
   readExecutions,
   readFailedJobs,
   readInstanceVariables,
+  type ServiceFamily,
+  triggerExecution,
   type WorkflowVariable,
 } from "#perspectives/process/services";
 import { notify } from "#shell/context";
 import { readDefinitionModel } from "./definitions.ts";
-import { findActivity, type IndentedExecution, indentExecutions } from "./execution-tree.ts";
+import { findActivity, type IndentedExecution, indentExecutions, indentPlanItems } from "./execution-tree.ts";
 
 /** Milliseconds that the service needs after a continue until its diagram is up to date. */
 const diagramDelay = 1000;
@@ -42,6 +44,7 @@ export interface InspectionState {
 
 /** The state and operations of the debug view of one instance. */
 export interface Inspection {
+  family: ServiceFamily;
   /** In components: `const variables = inspection.useState((state) => state.variables)`. */
   useState: UseBoundStore<StoreApi<InspectionState>>;
   reload(): Promise<void>;
@@ -49,9 +52,10 @@ export interface Inspection {
   choose(execution: Execution | null): Promise<void>;
   retry(job: FailedJob): Promise<void>;
   resume(execution: Execution): Promise<void>;
+  trigger(execution: Execution): Promise<void>;
 }
 
-export function inspect(instance: ProcessInstance): Inspection {
+export function inspect(family: ServiceFamily, instance: ProcessInstance): Inspection {
   const useState = create<InspectionState>(() => ({
     instance,
     isLoading: false,
@@ -65,10 +69,11 @@ export function inspect(instance: ProcessInstance): Inspection {
   }));
   const { setState, getState } = useState;
   const { id } = instance;
+  const indent = family.wfService === "case" ? indentPlanItems : indentExecutions;
 
   async function load(delay = 0): Promise<void> {
     setState({ isLoading: true, chosen: null });
-    const historic = await getHistoricInstance(id);
+    const historic = await getHistoricInstance(id, false, family);
     if (historic.ok) setState({ instance: historic.data });
     else notify("error", `Error getting historical data for instance ${id}`);
     const { endTime, variables } = getState().instance;
@@ -77,28 +82,28 @@ export function inspect(instance: ProcessInstance): Inspection {
       loadDiagram(hasEnded, delay),
       hasEnded
         ? setState({ variables, executions: [], failedJobs: [], breakpoints: [] })
-        : loadRuntimeState(isInDebugMode(variables)),
+        : loadRuntimeState(family.wfService === "process" && isInDebugMode(variables)),
     ]);
     setState({ isLoading: false });
   }
 
   async function loadDiagram(hasEnded: boolean, delay: number): Promise<void> {
     if (delay > 0) await new Promise((resolve) => setTimeout(resolve, delay));
-    setState({ diagram: await readDiagram(id, hasEnded) });
+    setState({ diagram: await readDiagram(id, hasEnded, family) });
   }
 
   /** A part that fails to load keeps its previous value. */
   async function loadRuntimeState(isDebugged: boolean): Promise<void> {
     const [variables, executions, failedJobs, breakpoints] = await Promise.all([
-      readInstanceVariables(id),
-      readExecutions(id),
-      readFailedJobs(id),
+      readInstanceVariables(id, { family }),
+      readExecutions(id, family),
+      readFailedJobs(id, { isAction: true }, family),
       isDebugged ? readBreakpoints(id) : success([]),
       isDebugged && loadModel(),
     ]);
     setState({
       ...(variables.ok && { variables: variables.data }),
-      ...(executions.ok && { executions: indentExecutions(executions.data) }),
+      ...(executions.ok && { executions: indent(executions.data) }),
       ...(failedJobs.ok && { failedJobs: failedJobs.data }),
       ...(breakpoints.ok && { breakpoints: breakpoints.data.map((execution) => execution.id) }),
     });
@@ -107,24 +112,30 @@ export function inspect(instance: ProcessInstance): Inspection {
   async function loadModel(): Promise<void> {
     const { model, instance: current } = getState();
     if (model) return;
-    const read = await readDefinitionModel(current.processDefinitionId);
+    const read = await readDefinitionModel(current.definitionId);
     if (read) setState({ model: read });
-    else notify("error", `Error getting model data for modelId ${current.processDefinitionId}`);
+    else notify("error", `Error getting model data for modelId ${current.definitionId}`);
   }
 
   return {
+    family,
     useState,
     reload: () => load(),
     async choose(execution) {
       setState({ chosen: null });
       if (!execution) return;
       const { id: executionId, activityId } = execution;
-      const activities = await readExecutionActivities(executionId);
+      const activities = await readExecutionActivities(executionId, family);
       if (activities.ok)
         setState({ chosen: { executionId, activity: findActivity(activities.data, activityId) } });
     },
     async retry(job) {
-      if (await moveFailedJob(id, job.id)) await load();
+      if (await moveFailedJob(id, job.id, family)) await load();
+    },
+    async trigger(execution) {
+      // A refusal often means that the view is out of date.
+      await triggerExecution(id, execution, family);
+      await load();
     },
     async resume(execution) {
       if (await continueBreakpoint(id, execution)) await load(diagramDelay);

@@ -10,8 +10,10 @@ import {
   StopIcon,
 } from "@phosphor-icons/react";
 import {
+  addVariables,
   type InstanceAction,
   type ProcessInstance,
+  type ServiceFamily,
   sendInstanceAction,
 } from "#perspectives/process/services";
 import { AddVariablesDialog } from "#perspectives/process/variables";
@@ -32,13 +34,10 @@ interface InstanceActionTargets {
   onSelect?(instance: ProcessInstance): void;
 }
 
-export const instanceActions = ({
-  onView,
-  onVariables,
-  onComments,
-  onChanged,
-  onSelect,
-}: InstanceActionTargets): RowAction<ProcessInstance>[] => [
+export const instanceActions = (
+  family: ServiceFamily,
+  { onView, onVariables, onComments, onChanged, onSelect }: InstanceActionTargets,
+): RowAction<ProcessInstance>[] => [
   {
     id: "selectAction",
     label: "Select",
@@ -59,6 +58,7 @@ export const instanceActions = ({
       openDialog((onClose) => (
         <AddVariablesDialog
           instanceObj={instance}
+          send={(variables) => addVariables(instance.id, variables, family)}
           onExecuteSuccess={(added) => {
             onClose();
             if (added) onChanged();
@@ -72,7 +72,7 @@ export const instanceActions = ({
     icon: PauseIcon,
     place: "row",
     show: ({ suspended }) => !suspended,
-    run: (instance) => act(instance, "suspend", onChanged),
+    run: (instance) => act(family, instance, "suspend", onChanged),
   },
   {
     id: "activatePause",
@@ -80,7 +80,7 @@ export const instanceActions = ({
     icon: PlayIcon,
     place: "row",
     show: ({ suspended }) => suspended,
-    run: (instance) => act(instance, "activate", onChanged),
+    run: (instance) => act(family, instance, "activate", onChanged),
   },
   {
     id: "terminateInstance",
@@ -92,31 +92,33 @@ export const instanceActions = ({
     run: (instance) =>
       openDialog((onClose) => (
         <TerminateDialog
+          family={family}
           instance={instance}
-          onTerminate={() => act(instance, "terminate", onChanged)}
+          onTerminate={() => act(family, instance, "terminate", onChanged)}
           onClose={onClose}
         />
       )),
   },
   { id: "commentsView", label: "Comments", icon: ChatTextIcon, place: "menu", run: onComments },
   {
-    id: "triggerExecution",
+    id: family.wfService === "case" ? "triggerPlanItem" : "triggerExecution",
     label: "Trigger",
     icon: LightningIcon,
     place: "menu",
     run: (instance) =>
       openDialog((onClose) => (
-        <TriggerDialog instance={instance} onTriggered={onChanged} onClose={onClose} />
+        <TriggerDialog family={family} instance={instance} onTriggered={onChanged} onClose={onClose} />
       )),
   },
 ];
 
 async function act(
+  family: ServiceFamily,
   { id }: ProcessInstance,
   action: InstanceAction,
   onChanged: () => unknown,
 ): Promise<boolean> {
-  const isDone = await sendInstanceAction(id, action, `UI action on instance: ${action}`);
+  const isDone = await sendInstanceAction(id, action, `UI action on instance: ${action}`, family);
   if (isDone) notify("success", `Sent action ${action} to: ${id}`);
   // A refused action often means that the list is out of date.
   await onChanged();

@@ -1,10 +1,13 @@
 import { Box } from "@mui/material";
 import { WarningIcon } from "@phosphor-icons/react";
-import type { ProcessInstance } from "#perspectives/process/services";
+import type { ProcessInstance, ServiceFamily } from "#perspectives/process/services";
 import type { FilterChoice, HeadCell } from "#shell/widgets";
 
-/** The columns of the list. @param definitions the processes that it can be narrowed to */
-export const instanceColumns = (definitions: readonly FilterChoice[]): HeadCell<ProcessInstance>[] => [
+/** The columns of the list. @param definitions the models that it can be narrowed to */
+export const instanceColumns = (
+  family: ServiceFamily,
+  definitions: readonly FilterChoice[],
+): HeadCell<ProcessInstance>[] => [
   {
     id: "name",
     label: "Name",
@@ -14,20 +17,14 @@ export const instanceColumns = (definitions: readonly FilterChoice[]): HeadCell<
     renderItem: (instance) => <InstanceName instance={instance} />,
   },
   {
-    id: "processDefinitionKey",
-    label: "Process",
+    id: family.definitionKey,
+    label: family.title,
     filter: true,
     filterOperators: ["eq"],
     filterValues: definitions,
-    renderItem: ({ processDefinitionName, processDefinitionKey }) =>
-      processDefinitionName || processDefinitionKey,
+    renderItem: ({ definitionName, definitionKey }) => definitionName || definitionKey,
   },
-  {
-    id: "suspended",
-    label: "Suspended",
-    boolean: true,
-    renderItem: ({ suspended }) => <Suspended value={suspended} />,
-  },
+  family.wfService === "case" ? stateColumn : suspendedColumn,
   {
     id: "startTime",
     label: "Started",
@@ -49,6 +46,19 @@ export const instanceColumns = (definitions: readonly FilterChoice[]): HeadCell<
   { id: "id", label: "ID", code: true, secondary: true, filter: true, filterOperators: ["eq"] },
 ];
 
+const suspendedColumn: HeadCell<ProcessInstance> = {
+  id: "suspended",
+  label: "Suspended",
+  boolean: true,
+  renderItem: ({ suspended }) => <Suspended value={suspended} />,
+};
+
+const stateColumn: HeadCell<ProcessInstance> = {
+  id: "state",
+  label: "State",
+  renderItem: ({ suspended, state }) => <Suspended value={suspended} text={state} />,
+};
+
 const needsAttention = ({ variables }: ProcessInstance): boolean =>
   variables.some(({ name, value }) => name === "needsAttention" && value === true);
 
@@ -62,8 +72,8 @@ function InstanceName({ instance }: { instance: ProcessInstance }) {
   );
 }
 
-export const Suspended = ({ value }: { value: boolean }) => (
+export const Suspended = ({ value, text = value ? "True" : "False" }: { value: boolean; text?: string }) => (
   <Box component="span" sx={{ color: value ? "failed" : "done" }}>
-    {value ? "True" : "False"}
+    {text}
   </Box>
 );

@@ -1,7 +1,7 @@
 import { Button, IconButton, styled, Tooltip } from "@mui/material";
 import { ArrowClockwiseIcon, PlusIcon } from "@phosphor-icons/react";
 import { useEffect } from "react";
-import type { ProcessInstance } from "#perspectives/process/services";
+import { addVariables, type ProcessInstance } from "#perspectives/process/services";
 import { AddVariablesDialog } from "#perspectives/process/variables";
 import { tokens } from "#shell/theme";
 import { OpenedBar, openDialog, Tag } from "#shell/widgets";
@@ -40,10 +40,11 @@ interface InstanceDebugViewProps {
   onClose(): void;
 }
 
-/** The debug view of one instance: diagram, executions, failed jobs and variables. */
+/** The debug view of one instance: diagram, executions or plan items, failed jobs and variables. */
 export function InstanceDebugView({ inspection, onClose }: InstanceDebugViewProps) {
   const { instance, variables, diagram, isLoading } = inspection.useState((state) => state);
   const { id, name } = instance;
+  const { family } = inspection;
   const hasEnded = instance.endTime !== "";
   useEffect(() => {
     inspection.reload();
@@ -53,6 +54,7 @@ export function InstanceDebugView({ inspection, onClose }: InstanceDebugViewProp
       <AddVariablesDialog
         instanceObj={instance}
         title="Add variables for instance debug"
+        send={(added) => addVariables(id, added, family)}
         onExecuteSuccess={(added) => {
           close();
           if (added) inspection.reload();
@@ -62,7 +64,7 @@ export function InstanceDebugView({ inspection, onClose }: InstanceDebugViewProp
   return (
     <View>
       <OpenedBar
-        listName="Process Instances"
+        listName={`${family.title} Instances`}
         name={name || id}
         tags={<StateTag instance={instance} />}
         onClose={onClose}
@@ -83,6 +85,7 @@ export function InstanceDebugView({ inspection, onClose }: InstanceDebugViewProp
           <Executions inspection={inspection} />
           <h2>Variables</h2>
           <InstanceVariables
+            family={family}
             instanceId={id}
             variables={variables}
             readOnly={hasEnded}

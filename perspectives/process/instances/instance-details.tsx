@@ -1,7 +1,11 @@
-import { FlowArrowIcon } from "@phosphor-icons/react";
-import { type ProcessInstance, processFamily, readInstanceVariables } from "#perspectives/process/services";
+import {
+  type ProcessInstance,
+  readInstanceVariables,
+  type ServiceFamily,
+} from "#perspectives/process/services";
 import { DetailsPanel, LoadStatus, useLoad } from "#shell/widgets";
 import { CommentList } from "./comment-list.tsx";
+import { instanceListLook } from "./instance-list.ts";
 import { InstanceProperties } from "./instance-properties.tsx";
 import { InstanceVariables } from "./instance-variables.tsx";
 
@@ -9,6 +13,7 @@ import { InstanceVariables } from "./instance-variables.tsx";
 export const detailsTabs = { properties: 0, variables: 1, comments: 2 };
 
 interface InstanceDetailsProps {
+  family: ServiceFamily;
   instance: ProcessInstance;
   open: number;
   onOpen(tab: number): void;
@@ -16,19 +21,19 @@ interface InstanceDetailsProps {
 }
 
 /** The selected instance, beside the list. */
-export const InstanceDetails = ({ instance, open, onOpen, onClose }: InstanceDetailsProps) => (
+export const InstanceDetails = ({ family, instance, open, onOpen, onClose }: InstanceDetailsProps) => (
   <DetailsPanel
-    icon={FlowArrowIcon}
+    icon={instanceListLook(family).icon}
     title={instance.name || instance.id}
     open={open}
     onOpen={onOpen}
     tabs={[
-      { label: "Properties", content: <InstanceProperties instance={instance} /> },
-      { label: "Variables", content: <Variables key={instance.id} instance={instance} /> },
+      { label: "Properties", content: <InstanceProperties family={family} instance={instance} /> },
+      { label: "Variables", content: <Variables key={instance.id} family={family} instance={instance} /> },
       {
         label: "Comments",
         content: (
-          <CommentList key={instance.id} family={processFamily} instanceId={instance.id} version={instance} />
+          <CommentList key={instance.id} family={family} instanceId={instance.id} version={instance} />
         ),
       },
     ]}
@@ -36,14 +41,19 @@ export const InstanceDetails = ({ instance, open, onOpen, onClose }: InstanceDet
   />
 );
 
-function Variables({ instance }: Pick<InstanceDetailsProps, "instance">) {
+function Variables({ family, instance }: Pick<InstanceDetailsProps, "family" | "instance">) {
   const { id } = instance;
-  const variables = useLoad(id, (signal) => readInstanceVariables(id, { signal }), instance);
+  const variables = useLoad(id, (signal) => readInstanceVariables(id, { family, signal }), instance);
   return (
     <>
       <LoadStatus load={variables} name="variables" skeleton />
       {variables.data && (
-        <InstanceVariables instanceId={id} variables={variables.data} onChanged={variables.reload} />
+        <InstanceVariables
+          family={family}
+          instanceId={id}
+          variables={variables.data}
+          onChanged={variables.reload}
+        />
       )}
     </>
   );

@@ -1,10 +1,15 @@
+import { BriefcaseIcon, FlowArrowIcon } from "@phosphor-icons/react";
 import {
   buildQueryFilter,
+  caseFamily,
   type FilterRules,
+  optionalQuery,
   type ProcessInstance,
   pageQuery,
+  processFamily,
   readInstance,
   readPage,
+  type ServiceFamily,
   sortQuery,
 } from "#perspectives/process/services";
 import { createList } from "#shell/widgets";
@@ -24,22 +29,34 @@ const instanceFilters: FilterRules = {
 };
 
 /** The running instances, the newest first. */
-export const instanceListOptions: Parameters<typeof createList<ProcessInstance, InstanceScope>>[0] = {
+export const instanceListOptions = ({
+  instances,
+}: ServiceFamily): Parameters<typeof createList<ProcessInstance, InstanceScope>>[0] => ({
   sort: "startTime",
   order: "desc",
   scope: { currentOnly: false, withVariables: false },
   load: ({ signal, filters, scope, ...query }) =>
     readPage(
       [
-        `/workflow/v1/process-instances?${pageQuery(query)}${sortQuery(query)}`,
+        `${instances.path}?${pageQuery(query)}${sortQuery(query)}`,
         buildQueryFilter(filters, instanceFilters),
-        scope.withVariables ? "&includeProcessVariables=true" : "",
-        scope.currentOnly ? "&filterByCurrentSubscription=true" : "",
+        optionalQuery(instances.includeVariables, scope.withVariables),
+        optionalQuery("filterByCurrentSubscription", scope.currentOnly),
       ].join(""),
-      "process-instances",
+      instances.listName,
       readInstance,
       signal,
     ),
+});
+
+export const instanceLists = {
+  process: createList(instanceListOptions(processFamily)),
+  case: createList(instanceListOptions(caseFamily)),
 };
 
-export const instanceList = createList(instanceListOptions);
+/** The names, icon and hint of a `ListTable` of instances. */
+export const instanceListLook = ({ wfService }: ServiceFamily) => ({
+  names: { one: `${wfService} instance`, many: `${wfService} instances` },
+  icon: wfService === "case" ? BriefcaseIcon : FlowArrowIcon,
+  emptyHint: `Start one from a ${wfService} model.`,
+});

@@ -1,24 +1,21 @@
 import { Box } from "@mui/material";
-import { FlowArrowIcon } from "@phosphor-icons/react";
 import { type ProcessInstance, processFamily } from "#perspectives/process/services";
 import { ListTable, type RowAction, useList } from "#shell/widgets";
 import { useDefinitions } from "./definitions.ts";
 import { instanceColumns } from "./instance-columns.tsx";
-import { instanceListOptions } from "./instance-list.ts";
+import { instanceListLook, instanceListOptions } from "./instance-list.ts";
 
 /** The running instances with one action, for a dialog that needs one of them. */
 export function InstancePicker({ action }: { action: RowAction<ProcessInstance> }) {
-  const list = useList(instanceListOptions);
+  const list = useList(instanceListOptions(processFamily));
   const definitions = useDefinitions(processFamily, false);
   return (
     <Box sx={{ display: "flex", height: "60vh", mx: -4 }}>
       <ListTable
         list={list}
-        headCells={instanceColumns(definitions)}
+        headCells={instanceColumns(processFamily, definitions)}
         actions={[action]}
-        names={{ one: "process instance", many: "process instances" }}
-        icon={FlowArrowIcon}
-        emptyHint="Start one from a process model."
+        {...instanceListLook(processFamily)}
       />
     </Box>
   );

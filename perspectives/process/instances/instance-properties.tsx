@@ -1,12 +1,18 @@
 import { formatDateTimes } from "#base/date";
-import type { ProcessInstance } from "#perspectives/process/services";
+import type { ProcessInstance, ServiceFamily } from "#perspectives/process/services";
 import { PropertyRows } from "#shell/widgets";
 
 /** The properties of an instance. */
-export function InstanceProperties({ instance }: { instance: ProcessInstance }) {
+export function InstanceProperties({
+  family,
+  instance,
+}: {
+  family: ServiceFamily;
+  instance: ProcessInstance;
+}) {
   const values = {
-    Process: instance.processDefinitionName,
-    "Definition ID": instance.processDefinitionId,
+    [family.title]: instance.definitionName,
+    "Definition ID": instance.definitionId,
     "Instance ID": instance.id,
     Suspended: instance.suspended ? "True" : "False",
     Started: formatDateTimes(instance.startTime, false),

@@ -1,9 +1,10 @@
 import { Typography } from "@mui/material";
-import { changeVariable, type WorkflowVariable } from "#perspectives/process/services";
+import { changeVariable, type ServiceFamily, type WorkflowVariable } from "#perspectives/process/services";
 import { VariableEditor, VariableTable } from "#perspectives/process/variables";
 import { openDialog } from "#shell/widgets";
 
 interface InstanceVariablesProps {
+  family: ServiceFamily;
   instanceId: string;
   variables: readonly WorkflowVariable[];
   /** An instance that has ended keeps its variables as they are. */
@@ -12,9 +13,15 @@ interface InstanceVariablesProps {
 }
 
 /** The variables of an instance, which can be changed while it runs. */
-export function InstanceVariables({ instanceId, variables, readOnly, onChanged }: InstanceVariablesProps) {
+export function InstanceVariables({
+  family,
+  instanceId,
+  variables,
+  readOnly,
+  onChanged,
+}: InstanceVariablesProps) {
   const save = async (variable: WorkflowVariable) => {
-    const isDone = await changeVariable(instanceId, variable);
+    const isDone = await changeVariable(instanceId, variable, family);
     if (isDone) onChanged();
     return isDone;
   };

@@ -1,25 +1,26 @@
 import { Box } from "@mui/material";
-import { FlowArrowIcon } from "@phosphor-icons/react";
 import { useState } from "react";
-import { type ProcessInstance, processFamily } from "#perspectives/process/services";
+import type { ProcessInstance, ServiceFamily } from "#perspectives/process/services";
 import { LabelledSwitch, ListTable } from "#shell/widgets";
 import { useDefinitions } from "./definitions.ts";
 import { instanceActions } from "./instance-actions.tsx";
 import { instanceColumns } from "./instance-columns.tsx";
 import { detailsTabs, InstanceDetails } from "./instance-details.tsx";
-import { type InstanceScope, instanceList } from "./instance-list.ts";
+import { type InstanceScope, instanceListLook, instanceLists } from "./instance-list.ts";
 
 interface InstancesListProps {
+  family: ServiceFamily;
   onView(instance: ProcessInstance): void;
   /** Turns on select mode. */
   onSelect?(instance: ProcessInstance): void;
 }
 
 /** The running instances with their actions. */
-export function InstancesList({ onView, onSelect }: InstancesListProps) {
+export function InstancesList({ family, onView, onSelect }: InstancesListProps) {
+  const instanceList = instanceLists[family.wfService];
   const instance = instanceList.useState((state) => state.selectedRow);
   const scope = instanceList.useState((state) => state.scope);
-  const definitions = useDefinitions(processFamily, scope.currentOnly);
+  const definitions = useDefinitions(family, scope.currentOnly);
   const [tab, setTab] = useState(detailsTabs.properties);
   const change = (changes: Partial<InstanceScope>) =>
     instanceList.change({ scope: { ...scope, ...changes } });
@@ -27,17 +28,15 @@ export function InstancesList({ onView, onSelect }: InstancesListProps) {
     <Box sx={{ display: "flex", flex: 1, minWidth: 0 }}>
       <ListTable
         list={instanceList}
-        headCells={instanceColumns(definitions)}
-        actions={instanceActions({
+        headCells={instanceColumns(family, definitions)}
+        actions={instanceActions(family, {
           onView,
           onVariables: () => setTab(detailsTabs.variables),
           onComments: () => setTab(detailsTabs.comments),
           onChanged: instanceList.reload,
           onSelect,
         })}
-        names={{ one: "process instance", many: "process instances" }}
-        icon={FlowArrowIcon}
-        emptyHint="Start one from a process model."
+        {...instanceListLook(family)}
         toolbar={
           <Box sx={{ display: "flex", gap: 5 }}>
             <LabelledSwitch
@@ -56,6 +55,7 @@ export function InstancesList({ onView, onSelect }: InstancesListProps) {
       />
       {instance && (
         <InstanceDetails
+          family={family}
           instance={instance}
           open={tab}
           onOpen={setTab}

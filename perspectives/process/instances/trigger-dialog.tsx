@@ -1,18 +1,24 @@
 import { Typography } from "@mui/material";
 import { useState } from "react";
-import { type ProcessInstance, readExecutions, triggerExecution } from "#perspectives/process/services";
+import {
+  type ProcessInstance,
+  readExecutions,
+  type ServiceFamily,
+  triggerExecution,
+} from "#perspectives/process/services";
 import { Choice, DialogFrame, LoadStatus, useLoad } from "#shell/widgets";
 import { findTriggerable } from "./execution-tree.ts";
 
 interface TriggerDialogProps {
+  family: ServiceFamily;
   instance: ProcessInstance;
   onTriggered(): void;
   onClose(): void;
 }
 
-/** Triggers an execution that waits for an external event. */
-export function TriggerDialog({ instance: { id, name }, onTriggered, onClose }: TriggerDialogProps) {
-  const load = useLoad(id, (signal) => readExecutions(id, signal));
+/** Triggers an execution that waits for an external event, or a plan item. */
+export function TriggerDialog({ family, instance: { id, name }, onTriggered, onClose }: TriggerDialogProps) {
+  const load = useLoad(id, (signal) => readExecutions(id, family, signal));
   const executions = load.data;
   const [chosen, setChosen] = useState("");
   const waiting = findTriggerable(executions ?? []);
@@ -21,9 +27,10 @@ export function TriggerDialog({ instance: { id, name }, onTriggered, onClose }: 
     label: activityName || activityId,
   }));
   const execution = waiting.find((one) => one.id === chosen) ?? waiting[0];
+  const step = family.wfService === "case" ? "Plan item" : "Step";
   const trigger = async () => {
     // A refusal often means that the steps are out of date.
-    if (!execution || !(await triggerExecution(id, execution))) return load.reload();
+    if (!execution || !(await triggerExecution(id, execution, family))) return load.reload();
     onTriggered();
     onClose();
   };
@@ -35,13 +42,13 @@ export function TriggerDialog({ instance: { id, name }, onTriggered, onClose }: 
       onClose={onClose}
       main={{ label: "Trigger", run: trigger, disabled: !execution }}
     >
-      <LoadStatus load={load} name="steps" />
+      <LoadStatus load={load} name={`${step.toLowerCase()}s`} />
       {executions && choices.length === 0 ? (
-        <Typography>No step is waiting for a trigger.</Typography>
+        <Typography>No {step.toLowerCase()} is waiting for a trigger.</Typography>
       ) : (
         <>
-          <Typography sx={{ mb: 2 }}>Step to continue:</Typography>
-          <Choice aria-label="Step" value={execution?.id ?? ""} choices={choices} onChange={setChosen} />
+          <Typography sx={{ mb: 2 }}>{step} to continue:</Typography>
+          <Choice aria-label={step} value={execution?.id ?? ""} choices={choices} onChange={setChosen} />
         </>
       )}
     </DialogFrame>

@@ -1,8 +1,18 @@
-export { deleteAction, deletionAction, importTarget, jsonAction, showJsonAction } from "./model-actions.tsx";
+export { createEditedModel } from "./edited-model.ts";
+export { type Editor, EditorPage, type Modeler, type MountOptions } from "./editor-page.tsx";
+export {
+  addModelAction,
+  deleteAction,
+  deletionAction,
+  importTarget,
+  jsonAction,
+  openModelAction,
+  showJsonAction,
+} from "./model-actions.tsx";
 export { ModelBar } from "./model-bar.tsx";
 export { modelColumns } from "./model-columns.ts";
 export type { ModelKind, ModelSource, ModelVersion } from "./model-kind.ts";
-export { createModelList, revealModel } from "./model-list.ts";
+export { createModelList, deployModel } from "./model-list.ts";
 export { ModelPage, ModelPicker } from "./model-page.tsx";
 export { ModelProperties } from "./model-properties.tsx";
 export {
@@ -15,4 +25,5 @@ export {
   readStoredJson,
   storeModel,
 } from "./model-requests.ts";
-export { convertDocument, findIssues } from "./model-services.ts";
+export { checkModel, convertDocument } from "./model-services.ts";
+export { listModels } from "./referenced-models.ts";

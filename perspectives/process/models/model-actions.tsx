@@ -1,7 +1,8 @@
-import { BracketsCurlyIcon, TrashIcon } from "@phosphor-icons/react";
+import { ArrowSquareOutIcon, BracketsCurlyIcon, PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { lazy, type ReactNode } from "react";
 import { type JsonRecord, readRecord } from "#base/json";
 import type { Result } from "#base/result";
+import type { AppConfig } from "#shell/config";
 import { appContext, notify } from "#shell/context";
 import {
   ImportJsonDialog,
@@ -16,6 +17,7 @@ import { type ModelList, revealModel } from "./model-list.ts";
 import { readStoredJson, storeModel } from "./model-requests.ts";
 
 const DeleteDialog = lazy(() => import("./delete-dialog.tsx"));
+const NewModelDialog = lazy(() => import("./new-model-dialog.tsx"));
 const JsonDialog = lazy(() => import("./json-dialog.tsx"));
 
 /** Where imported models are deployed. */
@@ -44,6 +46,37 @@ export function importActions(kind: ModelKind, list: ModelList): ToolbarAction[]
     onImported: list.reload,
   });
 }
+
+/** Asks for a name and a key, and opens the modeler's default model without its sample documentation. */
+export function addModelAction(
+  kind: ModelKind,
+  canSave: (config: AppConfig) => boolean,
+  create: (key: string, name: string) => Promise<JsonRecord>,
+  open: (model: JsonRecord) => void,
+): ToolbarAction {
+  async function add(key: string, name: string): Promise<void> {
+    const model = await create(key, name);
+    open({ ...model, properties: { ...readRecord(model.properties), documentation: "" } });
+  }
+  return {
+    id: "addNew",
+    label: "Add new",
+    icon: PlusIcon,
+    place: "toolbar",
+    tone: "main",
+    show: () => canSave(appContext().config),
+    run: () => openDialog((onClose) => <NewModelDialog kind={kind} onAdd={add} onClose={onClose} />),
+  };
+}
+
+export const openModelAction = (run: (model: ModelVersion) => Promise<void>): RowAction<ModelVersion> => ({
+  id: "modelerView",
+  label: "Open",
+  icon: ArrowSquareOutIcon,
+  place: "row",
+  opens: true,
+  run,
+});
 
 export const jsonAction = (kind: ModelKind) => showJsonAction((id) => readStoredJson(kind, id));
 

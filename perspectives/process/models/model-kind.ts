@@ -49,7 +49,7 @@ export interface ModelVersion {
   deploymentSpace: string;
   /** In capital letters; null for models that were drawn here. */
   sourceType: string | null;
-  processDefinitionId: string;
+  definitionId: string;
   /** Of a decision model: "table" or "diagram", if the service tells. */
   kind: string;
 }
@@ -67,7 +67,7 @@ export function readModelVersion(value: unknown): ModelVersion | null {
     category: readText(model.category),
     deploymentSpace: readText(model.deploymentSpace) || "TENANT",
     sourceType: readText(model.sourceType).toUpperCase() || null,
-    processDefinitionId: readText(model.processDefinitionId),
+    definitionId: readText(model.processDefinitionId ?? model.caseDefinitionId),
     kind: readText(model.kind),
   };
 }

@@ -1,6 +1,7 @@
+import type { JsonRecord } from "#base/json";
 import { createList, type List } from "#shell/widgets";
 import type { ModelKind, ModelSource, ModelVersion } from "./model-kind.ts";
-import { type ModelScope, readModels } from "./model-requests.ts";
+import { type ModelScope, readModels, storeModel } from "./model-requests.ts";
 
 export type ModelList = List<ModelVersion, ModelScope>;
 
@@ -12,6 +13,18 @@ export const createModelList = (kind: ModelSource): ModelList =>
     scope: { currentOnly: false },
     load: (query) => readModels(kind, query),
   });
+
+/** Stores a model as the next version of its key, and selects it in the list. The caller reports a failure. */
+export async function deployModel(
+  kind: ModelKind,
+  list: ModelList,
+  target: Pick<ModelVersion, "deploymentSpace" | "sourceType">,
+  model: JsonRecord,
+) {
+  const stored = await storeModel(kind, target, model);
+  if (stored.ok) await revealModel(kind, list, kind.keyOf(model));
+  return stored;
+}
 
 /** Turns to the page that holds a model and selects it. If the filters hide it, they are replaced by its key. */
 export async function revealModel(kind: ModelKind, list: ModelList, key: string): Promise<void> {

@@ -4,7 +4,7 @@ import type { ModelKind, ModelVersion } from "./model-kind.ts";
 const describeProcess = (model: ModelVersion): Record<string, string> => ({
   "Deployment space": model.deploymentSpace,
   "Source type": model.sourceType ?? "",
-  "Definition ID": model.processDefinitionId,
+  "Definition ID": model.definitionId,
 });
 
 /** The properties of a model version. */

@@ -1,6 +1,7 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { type Result, success } from "#base/result";
 import { validationErrorsOf } from "#perspectives/process/services";
+import { notify } from "#shell/context";
 import { type Expected, expectJson, request, serviceRequest } from "#shell/net";
 import type { Conversion } from "#shell/widgets";
 
@@ -23,11 +24,19 @@ const readConversion = ({ modelContent, warnings }: JsonRecord): Conversion => (
     ),
 });
 
-/** The service's validation issues for a model. */
-export async function findIssues(
+/** Validates a model and shows the result. */
+export async function checkModel(
   validationPath: string,
-  modelContent: JsonRecord,
-): Promise<Result<object[]>> {
+  model: JsonRecord,
+  showIssues: (issues: object[]) => void,
+): Promise<void> {
+  const found = await findIssues(validationPath, model);
+  if (!found.ok) notify("error", `The model could not be checked.|${found.reason}`);
+  else if (found.data.length > 0) showIssues(found.data);
+  else notify("success", "Model is valid");
+}
+
+async function findIssues(validationPath: string, modelContent: JsonRecord): Promise<Result<object[]>> {
   const answer = await send(validationPath, { modelType: "json", modelContent }, expectIssues);
   if (answer.ok) return answer;
   // Some services refuse a model that has problems.

@@ -13,21 +13,21 @@ import { processKind } from "./process-kind.ts";
 /** Opens the model version that an instance runs in the debugger, at the instance's state. It only reads. */
 export async function openInstanceModel({
   id,
-  processDefinitionId,
-  processDefinitionKey,
+  definitionId,
+  definitionKey,
 }: ProcessInstance): Promise<Result<unknown>> {
   const [instance, activities, jobs, versions] = await Promise.all([
     getHistoricInstance(id, true),
     getHistoricActivities(id, true),
     readFailedJobs(id, { quiet: true }),
-    readAllVersions(processKind, processDefinitionKey, true),
+    readAllVersions(processKind, definitionKey, true),
   ]);
   if (!instance.ok) return instance;
   if (instance.data.endTime) return failure("It has ended.");
   if (!activities.ok) return activities;
   if (!jobs.ok) return jobs;
   if (!versions.ok) return versions;
-  const model = versions.data.find((each) => each.processDefinitionId === processDefinitionId);
+  const model = versions.data.find((each) => each.definitionId === definitionId);
   if (!model) return failure("Its model is no longer stored.");
   const stored = await readStoredJson(processKind, model.id, true);
   if (!stored.ok) return stored;

@@ -1,2 +1,3 @@
 export { knownVariables } from "./known-variables.ts";
+export { scriptAction, startAction } from "./run-actions.tsx";
 export { default as StartDialog } from "./start-dialog.tsx";

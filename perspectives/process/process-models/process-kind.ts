@@ -1,12 +1,6 @@
 import { FlowArrowIcon } from "@phosphor-icons/react";
 import { type JsonRecord, readRecord, readText } from "#base/json";
-import {
-  convertDocument,
-  createModelList,
-  type ModelKind,
-  revealModel,
-  storeModel,
-} from "#perspectives/process/models";
+import { convertDocument, createModelList, deployModel, type ModelKind } from "#perspectives/process/models";
 import {
   fromRuntimeModelJson,
   importedModelJson,
@@ -35,10 +29,8 @@ export const processKind: ModelKind = {
 export const processList = createModelList(processKind);
 
 /** Stores what the modeler holds as the next version of the open model, and selects it in the list. */
-export async function deployProcess(model: OpenModel, edited: JsonRecord) {
+export function deployProcess(model: OpenModel, edited: JsonRecord) {
   const json = toRuntimeModelJson(edited);
   if (model.category) json.properties = { ...readRecord(json.properties), category: model.category };
-  const stored = await storeModel(processKind, model, json);
-  if (stored.ok) await revealModel(processKind, processList, processKind.keyOf(json));
-  return stored;
+  return deployModel(processKind, processList, model, json);
 }

@@ -7,16 +7,11 @@ import {
   ModelPicker,
   type ModelVersion,
 } from "#perspectives/process/models";
+import { processFamily } from "#perspectives/process/services";
 import { useOpenModel } from "./open-model.ts";
-import {
-  addAction,
-  debugAction,
-  debugInstanceAction,
-  openAction,
-  scriptAction,
-  startAction,
-} from "./process-actions.tsx";
+import { addAction, debugAction, debugInstanceAction, openAction } from "./process-actions.tsx";
 import { processKind, processList } from "./process-kind.ts";
+import { scriptAction, startAction } from "./run-actions.tsx";
 import { placeKey } from "./stored-model.ts";
 
 const ModelerPage = lazy(() => import("./modeler-page.tsx"));
@@ -44,12 +39,12 @@ export default function WorkflowModeler({ onSelect }: WorkflowModelerProps) {
     <ModelPage
       kind={processKind}
       list={processList}
-      toolbarActions={[scriptAction, debugInstanceAction, addAction]}
+      toolbarActions={[scriptAction(processFamily), debugInstanceAction, addAction]}
       versionActions={({ isLatest, onDeleted }) => [
         openAction,
         debugAction,
         jsonAction(processKind),
-        startAction(isLatest),
+        startAction(processFamily, processKind, isLatest),
         deleteAction(processKind, "version", onDeleted),
       ]}
     />

@@ -1,5 +1,5 @@
 import { readRecord } from "#base/json";
-import { findIssues } from "#perspectives/process/models";
+import { checkModel } from "#perspectives/process/models";
 import { toRuntimeModelJson, validationErrorsOf } from "#perspectives/process/services";
 import { notify } from "#shell/context";
 import { leaveModel, shownModeler } from "./modeler.ts";
@@ -32,8 +32,9 @@ export async function saveModel(): Promise<void> {
 export async function validateModel(): Promise<void> {
   const modeler = shownModeler();
   if (!modeler) return;
-  const found = await findIssues(validationPath, toRuntimeModelJson(readRecord(modeler.processModelJSON)));
-  if (!found.ok) notify("error", `The model could not be checked.|${found.reason}`);
-  else if (found.data.length > 0) modeler.showErrors({ validationErrors: found.data });
-  else notify("success", "Model is valid");
+  await checkModel(
+    validationPath,
+    toRuntimeModelJson(readRecord(modeler.processModelJSON)),
+    (validationErrors) => modeler.showErrors({ validationErrors }),
+  );
 }

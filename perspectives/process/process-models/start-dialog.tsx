@@ -1,8 +1,10 @@
 import { Checkbox, FormControlLabel, FormHelperText, styled } from "@mui/material";
 import { useId, useRef, useState } from "react";
+import { success } from "#base/result";
 import { RuntimeForm, type RuntimeFormHandle } from "#content/forms";
 import {
-  type InstanceStartRequest,
+  type Definition,
+  type ServiceFamily,
   startInstance,
   toWorkflowVariables,
 } from "#perspectives/process/services";
@@ -18,15 +20,15 @@ const Fields = styled("div")(({ theme }) => ({
 }));
 
 interface StartDialogProps {
+  family: ServiceFamily;
   name: string;
-  /** What is started. */
-  definition: Pick<InstanceStartRequest, "processDefinitionKey" | "processDefinitionId">;
+  definition: Definition;
   variables: TypedValue[];
   onClose(): void;
 }
 
-/** Starts an instance of a process with a name, and the data of its start form or else typed variables. */
-export default function StartDialog({ name, definition, variables, onClose }: StartDialogProps) {
+/** Starts an instance with a name, and the data of the start form of a process or else typed variables. */
+export default function StartDialog({ family, name, definition, variables, onClose }: StartDialogProps) {
   const id = useId();
   const [instanceName, setInstanceName] = useState("");
   const [rows, setRows] = useState(variables);
@@ -34,8 +36,9 @@ export default function StartDialog({ name, definition, variables, onClose }: St
   const [isDebugged, setDebugged] = useState(false);
   const [hasEntries, setHasEntries] = useState<true>();
   const [problem, setProblem] = useState("");
-  const key = definition.processDefinitionKey ?? definition.processDefinitionId?.split(":")[0] ?? "";
-  const search = useLoad(key, () => findStartForm(key));
+  const isProcess = family.wfService === "process";
+  const { key } = definition;
+  const search = useLoad(key, async () => (isProcess ? findStartForm(key) : success({ form: undefined })));
   // After a failed search, which shows, the process can still be started with typed variables.
   const isSearching = search.status === "loading";
   const form = search.data?.form;
@@ -47,8 +50,7 @@ export default function StartDialog({ name, definition, variables, onClose }: St
     if (submitted?.problems.length)
       return setProblem("There are problems in the form validation, please fix them");
     setProblem("");
-    const started = await startInstance({
-      ...definition,
+    const started = await startInstance(family, definition, {
       name: instanceName,
       variables: toWorkflowVariables(rows),
       ...(isDebugged && { debugMode: true }),
@@ -94,10 +96,12 @@ export default function StartDialog({ name, definition, variables, onClose }: St
             label="Don't wait for the instance"
             control={<Checkbox checked={isAsync} onChange={(_, checked) => setAsync(checked)} />}
           />
-          <FormControlLabel
-            label="Debug mode"
-            control={<Checkbox checked={isDebugged} onChange={(_, checked) => setDebugged(checked)} />}
-          />
+          {isProcess && (
+            <FormControlLabel
+              label="Debug mode"
+              control={<Checkbox checked={isDebugged} onChange={(_, checked) => setDebugged(checked)} />}
+            />
+          )}
         </div>
       </Fields>
     </DialogFrame>

@@ -2,6 +2,8 @@
 export interface ServiceFamily {
   /** Also the key of the perspective and of its configuration. */
   wfService: "process" | "case";
+  /** Its name on screen. */
+  title: string;
   /** The field of a task, and the query parameter, that name an instance. */
   instanceId: string;
   /** The field of a history record that names its definition. */
@@ -12,7 +14,13 @@ export interface ServiceFamily {
   instances: Collection & {
     /** The method that suspends, activates and terminates. */
     actionMethod: "put" | "post";
+    /** The query parameter that adds variables to each instance. */
+    includeVariables: string;
+    /** The key of the rows in the list of failed jobs. */
+    failedJobs: string;
   };
+  /** What is going on in an instance: the executions of a process, the plan items of a case. */
+  executions: Collection;
   tasks: Collection & {
     /** The query parameter that adds variables to each task. */
     includeVariables: string;
@@ -36,11 +44,19 @@ interface Collection {
 
 export const processFamily: ServiceFamily = {
   wfService: "process",
+  title: "Process",
   instanceId: "processInstanceId",
   definitionId: "processDefinitionId",
   definitionKey: "processDefinitionKey",
   models: { path: "/workflow/v1/runtime/models", listName: "models" },
-  instances: { path: "/workflow/v1/process-instances", listName: "process-instances", actionMethod: "put" },
+  instances: {
+    path: "/workflow/v1/process-instances",
+    listName: "process-instances",
+    actionMethod: "put",
+    includeVariables: "includeProcessVariables",
+    failedJobs: "failedasync-jobs",
+  },
+  executions: { path: "/workflow/v1/process-instances/executions", listName: "executions" },
   tasks: {
     path: "/workflow/v1/tasks",
     listName: "tasks",
@@ -56,11 +72,19 @@ export const processFamily: ServiceFamily = {
 
 export const caseFamily: ServiceFamily = {
   wfService: "case",
+  title: "Case",
   instanceId: "caseInstanceId",
   definitionId: "caseDefinitionId",
   definitionKey: "caseDefinitionKey",
   models: { path: "/workflow/v1/case/runtime/models", listName: "caseModels" },
-  instances: { path: "/workflow/v1/case/case-instances", listName: "case-instances", actionMethod: "post" },
+  instances: {
+    path: "/workflow/v1/case/case-instances",
+    listName: "case-instances",
+    actionMethod: "post",
+    includeVariables: "includeCaseVariables",
+    failedJobs: "case-failedasync-jobs",
+  },
+  executions: { path: "/workflow/v1/case/plan-item-instances", listName: "plan-item-instances" },
   tasks: {
     path: "/workflow/v1/case/tasks",
     listName: "case-tasks",

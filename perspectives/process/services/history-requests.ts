@@ -12,26 +12,24 @@ export const historicPathOf = (id: string, family = processFamily): string =>
   `${historicInstancesPath(family)}/${encodeURIComponent(id)}`;
 
 /** An instance with its variables, whether it runs or has ended. The caller reports a failure. */
-export const getHistoricInstance = (id: string, isAction = false): Promise<Result<ProcessInstance>> =>
-  request(
-    serviceRequest("get", `${historicPathOf(id)}?includeProcessVariables=true`, { isAction }),
-    expectJson(readInstance, 200),
-    { quiet: true },
-  );
+export const getHistoricInstance = (
+  id: string,
+  isAction = false,
+  family = processFamily,
+): Promise<Result<ProcessInstance>> => requestHistoricInstance(family, id, readInstance, { isAction });
 
-/** All that the history knows of an instance. The caller reports a failure. */
-export async function readHistoricDetails(
+function requestHistoricInstance<Instance>(
   family: ServiceFamily,
   id: string,
-  options: { signal?: AbortSignal; isAction?: boolean } = {},
-): Promise<Result<HistoricInstance>> {
+  read: (value: unknown) => Instance | null,
+  options: { signal?: AbortSignal; isAction?: boolean },
+) {
   // The history of cases has no address for a single instance.
   const isListed = family.wfService === "case";
   const path = isListed
     ? `${historicInstancesPath(family)}?caseInstanceId=${encodeURIComponent(id)}&includeCaseVariables=true&includeCaseComments=true`
     : `${historicPathOf(id)}?includeProcessVariables=true`;
-  const read = (value: unknown) => readHistoricInstance(family, value);
-  const answer = await request(
+  return request(
     serviceRequest("get", path, options),
     expectJson(
       (body) => (isListed ? (readRows(body, family.history.instances, read)[0] ?? null) : read(body)),
@@ -39,6 +37,16 @@ export async function readHistoricDetails(
     ),
     { quiet: true },
   );
+}
+
+/** All that the history knows of an instance. The caller reports a failure. */
+export async function readHistoricDetails(
+  family: ServiceFamily,
+  id: string,
+  options: { signal?: AbortSignal; isAction?: boolean } = {},
+): Promise<Result<HistoricInstance>> {
+  const read = (value: unknown) => readHistoricInstance(family, value);
+  const answer = await requestHistoricInstance(family, id, read, options);
   if (answer.ok) return success(answer.data);
   const exception = readText(readRecord(answer.data).exception);
   return failure(exception || `Could not fetch historic instance details (${answer.status})`);
@@ -73,10 +81,15 @@ export const countEndedTasks = async (id: string): Promise<Result<number>> =>
     (tasks) => tasks.filter(({ endTime }) => endTime !== "").length,
   );
 
-/** The activities of one execution, the oldest first. */
-export const readExecutionActivities = (executionId: string) =>
-  readAll(
-    `${history}/historic-activity-instances?offset=0&count=1000&includeUserIds=false&includeGroupIds=false&sort=startTime&order=asc&executionId=${encodeURIComponent(executionId)}`,
-    "historic-activity-instances",
+/** The activities of one execution, the oldest first, or the record of one plan item. */
+export function readExecutionActivities(executionId: string, family = processFamily) {
+  const [listName, parameter] =
+    family.wfService === "case"
+      ? ["historic-plan-item-instances", "planItemInstanceId"]
+      : ["historic-activity-instances", "executionId"];
+  return readAll(
+    `${family.history.root}/${listName}?offset=0&count=1000&includeUserIds=false&includeGroupIds=false&sort=startTime&order=asc&${parameter}=${encodeURIComponent(executionId)}`,
+    listName,
     readHistoricActivity,
   );
+}

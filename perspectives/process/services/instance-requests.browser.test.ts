@@ -8,7 +8,14 @@ test.each([
   ["a continue", continueBreakpoint],
 ])("%s without an answer succeeds only if the execution has moved on", async (_, advance) => {
   updateAppContext({ baseUrl: "https://a.example", useProxy: false });
-  const execution = { id: "e", parentId: "i", activityId: "step0", activityName: "", triggerable: true };
+  const execution = {
+    id: "e",
+    parentId: "i",
+    activityId: "step0",
+    activityName: "",
+    state: "",
+    triggerable: true,
+  };
   let arrives = false;
   let step = 0;
   axios.defaults.adapter = async (config) => {

@@ -27,9 +27,10 @@ import { readVariable, unencrypted, type WorkflowVariable } from "./variable.ts"
  * Requests on instances. Failures are shown in the notification bar; changes then return false.
  */
 
-const instances = processFamily.instances.path;
-const failedJobs = `${instances}/administration/failedasync-jobs`;
 const breakpoints = "/workflow/v1/debugger/breakpoints";
+
+const failedJobsPath = ({ instances }: ServiceFamily): string =>
+  `${instances.path}/administration/failedasync-jobs`;
 
 const variablePathOf = (id: string, name: string, family = processFamily): string =>
   `${instancePath(family, id)}/variables/${encodeURIComponent(name)}`;
@@ -58,9 +59,13 @@ async function sendChangeOnce(
   return answer.ok;
 }
 
+/** What is started: the latest version of a key, or the version with a definition id. */
+export interface Definition {
+  key: string;
+  id?: string;
+}
+
 export interface InstanceStartRequest {
-  processDefinitionKey?: string;
-  processDefinitionId?: string;
   name: string;
   variables: (Omit<WorkflowVariable, "type"> & { type?: string })[];
   debugMode?: true;
@@ -69,11 +74,17 @@ export interface InstanceStartRequest {
 }
 
 /** The started instance; null when the service refused it. Calls that it has made show in the API Drawer. */
-export async function startInstance(start: InstanceStartRequest): Promise<ProcessInstance | null> {
+export async function startInstance(
+  family: ServiceFamily,
+  definition: Definition,
+  start: InstanceStartRequest,
+): Promise<ProcessInstance | null> {
+  const { key, id } = definition;
+  const data = { ...(id ? { [family.definitionId]: id } : { [family.definitionKey]: key }), ...start };
   const answer = await createOnce({
-    request: serviceRequest("post", instances, { data: start, isAction: true }),
+    request: serviceRequest("post", family.instances.path, { data, isAction: true }),
     expected: expectJson(readInstance, 200, 201),
-    find: findStarted(start),
+    find: findStarted(family, definition, start.name),
   });
   if (!answer.ok) return null;
   const instance = answer.data;
@@ -83,16 +94,14 @@ export async function startInstance(start: InstanceStartRequest): Promise<Proces
 }
 
 /** Looks in the history, because the instance may have ended at once. */
-const findStarted = ({ name, processDefinitionKey, processDefinitionId }: InstanceStartRequest) =>
+const findStarted = (family: ServiceFamily, { key, id }: Definition, name: string) =>
   findInList(
-    `${historicInstancesPath(processFamily)}?offset=0&count=100&sort=startTime&order=desc&includeProcessVariables=true`,
-    expectRows("historic-process-instances"),
+    `${historicInstancesPath(family)}?offset=0&count=100&sort=startTime&order=desc&${family.instances.includeVariables}=true`,
+    expectRows(family.history.instances),
     (row, isRecent) => {
       const instance = readInstance(row);
       if (instance?.name !== name || instance.startUserId !== appContext().userId) return null;
-      const definition = instance.processDefinitionId;
-      const isOfModel =
-        definition === processDefinitionId || definition.startsWith(`${processDefinitionKey}:`);
+      const isOfModel = id ? instance.definitionId === id : instance.definitionId.startsWith(`${key}:`);
       return isOfModel && isRecent(instance.startTime) ? instance : null;
     },
   );
@@ -169,25 +178,42 @@ export async function readDiagram(id: string, hasEnded: boolean, family = proces
   return answer.data.size > 0 ? answer : failure("The service sent no image.");
 }
 
-/** An instance's executions, parents first. */
-export const readExecutions = (id: string, signal?: AbortSignal) =>
-  readAll(
-    `${instances}/executions?processInstanceId=${encodeURIComponent(id)}`,
-    "executions",
-    readExecution,
-    { isAction: true, signal },
-  );
-
-/** Triggers an execution that waits for an external event, such as a message. */
-export const triggerExecution = (instanceId: string, execution: Execution): Promise<boolean> =>
-  advance(instanceId, execution, "post", `${instances}/executions/${encodeURIComponent(execution.id)}`, {
-    action: "trigger",
+/** An instance's executions or plan items, parents first. */
+export const readExecutions = (
+  id: string,
+  { executions, instanceId } = processFamily,
+  signal?: AbortSignal,
+) =>
+  readAll(`${executions.path}?${instanceId}=${encodeURIComponent(id)}`, executions.listName, readExecution, {
+    isAction: true,
+    signal,
   });
 
-export const readFailedJobs = (id: string, options: ReadAllOptions = { isAction: true }) =>
+/** Triggers an execution that waits for an external event, such as a message, or a plan item. */
+export const triggerExecution = (
+  instanceId: string,
+  execution: Execution,
+  family = processFamily,
+): Promise<boolean> =>
+  advance(
+    family,
+    instanceId,
+    execution,
+    "post",
+    `${family.executions.path}/${encodeURIComponent(execution.id)}`,
+    {
+      action: "trigger",
+    },
+  );
+
+export const readFailedJobs = (
+  id: string,
+  options: ReadAllOptions = { isAction: true },
+  family = processFamily,
+) =>
   readAll(
-    `${failedJobs}?processInstanceId=${encodeURIComponent(id)}`,
-    "failedasync-jobs",
+    `${failedJobsPath(family)}?${family.instanceId}=${encodeURIComponent(id)}`,
+    family.instances.failedJobs,
     readFailedJob,
     options,
   );
@@ -196,31 +222,52 @@ export const readFailedJobs = (id: string, options: ReadAllOptions = { isAction:
 export const getFailedAsyncJobs = (id: string) => readFailedJobs(id, { quiet: true });
 
 /** Queues a failed job again. */
-export const moveFailedJob = (instanceId: string, jobId: string): Promise<boolean> =>
-  sendChangeOnce("post", `${failedJobs}/${encodeURIComponent(jobId)}`, { action: "move" }, async () => {
-    const jobs = await readFailedJobs(instanceId);
-    return jobs.ok ? success(jobs.data.every(({ id }) => id !== jobId)) : jobs;
-  });
+export const moveFailedJob = (instanceId: string, jobId: string, family = processFamily): Promise<boolean> =>
+  sendChangeOnce(
+    "post",
+    `${failedJobsPath(family)}/${encodeURIComponent(jobId)}`,
+    { action: "move" },
+    async () => {
+      const jobs = await readFailedJobs(instanceId, { isAction: true }, family);
+      return jobs.ok ? success(jobs.data.every(({ id }) => id !== jobId)) : jobs;
+    },
+  );
 
 /** The executions that are paused at a breakpoint. */
 export const readBreakpoints = (id: string) =>
   readAll(`${breakpoints}?processInstanceId=${encodeURIComponent(id)}`, "breakpoints", readExecution);
 
 export const continueBreakpoint = (instanceId: string, execution: Execution): Promise<boolean> =>
-  advance(instanceId, execution, "put", `${breakpoints}/${encodeURIComponent(execution.id)}/continue`);
+  advance(
+    processFamily,
+    instanceId,
+    execution,
+    "put",
+    `${breakpoints}/${encodeURIComponent(execution.id)}/continue`,
+  );
 
 /** Moves an execution on by one step. It keeps its id, so a repeated request would skip the next step too. */
-const advance = (instanceId: string, from: Execution, method: Method, path: string, data?: unknown) =>
+const advance = (
+  family: ServiceFamily,
+  instanceId: string,
+  from: Execution,
+  method: Method,
+  path: string,
+  data?: unknown,
+) =>
   sendChangeOnce(
     method,
     path,
     data,
     async () => {
-      const executions = await readExecutions(instanceId);
+      const executions = await readExecutions(instanceId, family);
       if (!executions.ok) return executions;
       return success(
-        !executions.data.some(({ id, activityId }) => id === from.id && activityId === from.activityId),
+        !executions.data.some(
+          ({ id, activityId, state }) =>
+            id === from.id && activityId === from.activityId && state === from.state,
+        ),
       );
     },
-    `${path} ${from.activityId}`,
+    `${path} ${from.activityId} ${from.state}`,
   );

@@ -2,17 +2,20 @@ import { readNumber, readRecord, readText } from "#base/json";
 import { readVariables, type WorkflowVariable } from "./variable.ts";
 
 /*
- * The records of the workflow and history services. Names are the services' own, since columns and filters use
- * them; texts that a record lacks are "".
+ * The records of the workflow and history services. Names are the services' own where processes and cases
+ * share them, since columns and filters use them; texts that a record lacks are "".
  */
 
+/** An instance of a process or a case. */
 export interface ProcessInstance {
   id: string;
   name: string;
   suspended: boolean;
-  processDefinitionId: string;
-  processDefinitionKey: string;
-  processDefinitionName: string;
+  /** Only cases tell it. */
+  state: string;
+  definitionId: string;
+  definitionKey: string;
+  definitionName: string;
   startTime: string;
   startUserId: string;
   dueDate: string;
@@ -29,10 +32,11 @@ export function readInstance(value: unknown): ProcessInstance | null {
   return {
     id,
     name: readText(instance.name),
-    suspended: instance.suspended === true,
-    processDefinitionId: readText(instance.processDefinitionId),
-    processDefinitionKey: readText(instance.processDefinitionKey),
-    processDefinitionName: readText(instance.processDefinitionName),
+    suspended: instance.suspended === true || instance.state === "suspended",
+    state: readText(instance.state),
+    definitionId: readText(instance.processDefinitionId ?? instance.caseDefinitionId),
+    definitionKey: readText(instance.processDefinitionKey ?? instance.caseDefinitionKey),
+    definitionName: readText(instance.processDefinitionName ?? instance.caseDefinitionName),
     startTime: readText(instance.startTime),
     startUserId: readText(instance.startUserId),
     dueDate: readText(instance.dueDate),
@@ -41,13 +45,15 @@ export function readInstance(value: unknown): ProcessInstance | null {
   };
 }
 
-/** One path of execution of an instance. */
+/** One path of execution of a process, or one plan item of a case. */
 export interface Execution {
   id: string;
   /** "" for the root execution. */
   parentId: string;
   activityId: string;
   activityName: string;
+  /** Only plan items have one. */
+  state: string;
   /** It waits for an external event and can be triggered instead. */
   triggerable: boolean;
 }
@@ -59,8 +65,9 @@ export function readExecution(value: unknown): Execution | null {
   return {
     id,
     parentId: readText(execution.parentId),
-    activityId: readText(execution.activityId),
-    activityName: readText(execution.activityName),
+    activityId: readText(execution.activityId ?? execution.elementId),
+    activityName: readText(execution.activityName ?? execution.name),
+    state: readText(execution.state),
     // Without this flag, the service decides when the trigger arrives.
     triggerable: execution.triggerable !== false,
   };
@@ -88,7 +95,7 @@ export function readFailedJob(value: unknown): FailedJob | null {
   };
 }
 
-/** An activity that an instance has entered. */
+/** An activity that a process has entered, or a plan item of a case. */
 export interface HistoricActivity {
   id: string;
   activityId: string;
@@ -107,9 +114,9 @@ export function readHistoricActivity(value: unknown): HistoricActivity | null {
   if (id === "") return null;
   return {
     id,
-    activityId: readText(activity.activityId),
-    activityName: readText(activity.activityName),
-    activityType: readText(activity.activityType),
+    activityId: readText(activity.activityId ?? activity.elementId),
+    activityName: readText(activity.activityName ?? activity.name),
+    activityType: readText(activity.activityType ?? activity.planItemDefinitionType),
     executionId: readText(activity.executionId),
     assignee: readText(activity.assignee),
     startTime: readText(activity.startTime),

@@ -45,12 +45,12 @@ export async function loadTaskDefinition(
 
 /** The version that the instance runs. An instance that tells only its model's name gets the latest of that name. */
 async function findModelId(instance: ProcessInstance, signal?: AbortSignal): Promise<Result<string>> {
-  const { processDefinitionId, processDefinitionName } = instance;
-  const [key = "", version] = processDefinitionId.split(":");
-  if (version === undefined && processDefinitionName === "") return success("");
+  const { definitionId, definitionName } = instance;
+  const [key = "", version] = definitionId.split(":");
+  if (version === undefined && definitionName === "") return success("");
   const query =
     version === undefined
-      ? `latestVersion=true&offset=0&count=1000&name=${encodeURIComponent(processDefinitionName)}`
+      ? `latestVersion=true&offset=0&count=1000&name=${encodeURIComponent(definitionName)}`
       : `latestVersion=false&offset=0&count=1000&key=${encodeURIComponent(key)}`;
   const { path, listName } = processFamily.models;
   return mapResult(
@@ -58,7 +58,7 @@ async function findModelId(instance: ProcessInstance, signal?: AbortSignal): Pro
     (models) => {
       if (version === undefined) return readText(models[0]?.id);
       const model =
-        models.find((row) => row.processDefinitionId === processDefinitionId) ??
+        models.find((row) => row.processDefinitionId === definitionId) ??
         models.find((row) => row.key === key && readText(row.version) === version);
       return readText(model?.id);
     },

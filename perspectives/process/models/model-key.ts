@@ -7,7 +7,7 @@ export const keyFor = (name: string): string =>
     .replace(/[^a-z0-9]+/g, "-")
     .replace(/^[-0-9]+|-+$/g, "");
 
-/** Why a key isn't valid in a BPMN document, or undefined. */
+/** Why a key isn't valid in a BPMN or CMMN document, or undefined. */
 export const checkKey = (key: string): string | undefined =>
   /^[A-Za-z_][\w.-]*$/.test(key)
     ? undefined

@@ -1,17 +1,45 @@
 import { Box, styled } from "@mui/material";
 import { useCallback, useEffect, useState } from "react";
 import { flushSync } from "react-dom";
-import { readText } from "#base/json";
+import type { JsonRecord } from "#base/json";
 import { messageOf } from "#base/result";
-import { ModelBar } from "#perspectives/process/models";
 import { validationErrorsOf } from "#perspectives/process/services";
+import type { AppConfig } from "#shell/config";
 import { notify, useAppContext } from "#shell/context";
 import { setCanvasOpen } from "#shell/perspective";
 import { confirmLeave, ModelerWarningBanner, UnsavedGuard } from "#shell/widgets";
-import { isDiagram } from "./decision-kind.ts";
-import { deployDecision, showIssues, validateDecision } from "./decision-requests.ts";
-import { type Modeler, mountModeler } from "./modelers.ts";
-import { closeDecision, type OpenDecision } from "./open-decision.ts";
+import type { EditedModel } from "./edited-model.ts";
+import { ModelBar } from "./model-bar.tsx";
+import type { ModelKind } from "./model-kind.ts";
+import { deployModel, type ModelList } from "./model-list.ts";
+import { checkModel } from "./model-services.ts";
+
+/** What differs between the kinds of models that are edited in an `EditorPage`. */
+export interface Editor {
+  kind: ModelKind;
+  list: ModelList;
+  /** The list's title. */
+  listName: string;
+  validationPath: string;
+  canSave(config: AppConfig): boolean;
+  nameOf(model: JsonRecord): string;
+  /** Shows a model in a new element. */
+  mount(place: HTMLElement, model: JsonRecord, options: MountOptions): Promise<Modeler>;
+  close(): void;
+}
+
+export interface MountOptions {
+  onChange(isChanged: boolean): void;
+  /** Removes the element. */
+  signal: AbortSignal;
+}
+
+export interface Modeler {
+  element: HTMLElement;
+  /** The edited model, with text that is still being typed. */
+  read(): JsonRecord;
+  showIssues(issues: object[]): void;
+}
 
 const Place = styled("div")({
   display: "flex",
@@ -20,14 +48,19 @@ const Place = styled("div")({
   "& > *": { flex: 1, minWidth: 0 },
 });
 
-/** An open decision table or diagram: its bar and its modeler. */
-export default function ModelerPage({ decision: { json, version } }: { decision: OpenDecision }) {
+/** An open model with its bar and its modeler. It has no recovery copy, so leaving it with changes asks first. */
+export function EditorPage({
+  editor,
+  model: { json, version, deploymentSpace },
+}: {
+  editor: Editor;
+  model: EditedModel;
+}) {
   const [modeler, setModeler] = useState<Modeler>();
   const [isChanged, setChanged] = useState(false);
   const [isWarned, setWarned] = useState(false);
-  const canSave = useAppContext(({ config }) => config.process.allow_decision_model_save !== false);
-  const name =
-    readText(json.name) || readText(json.key) || (isDiagram(json) ? "New diagram" : "New decision table");
+  const canSave = useAppContext(({ config }) => editor.canSave(config));
+  const name = editor.nameOf(json);
   useEffect(() => {
     setCanvasOpen(true);
     return () => setCanvasOpen(false);
@@ -36,13 +69,14 @@ export default function ModelerPage({ decision: { json, version } }: { decision:
     (place: HTMLDivElement) => {
       const end = new AbortController();
       setChanged(false);
-      mountModeler(place, json, { onChange: () => setChanged(true), signal: end.signal }).then(
+      editor.mount(place, json, { onChange: setChanged, signal: end.signal }).then(
         (mounted) => end.signal.aborted || setModeler(mounted),
-        (error) => notify("error", `The model could not be opened.|${messageOf(error)}`),
+        (error) =>
+          end.signal.aborted || notify("error", `The model could not be opened.|${messageOf(error)}`),
       );
       return () => end.abort();
     },
-    [json],
+    [editor, json],
   );
 
   const deploy = async () => {
@@ -51,40 +85,42 @@ export default function ModelerPage({ decision: { json, version } }: { decision:
     const focused = modeler.element.shadowRoot?.activeElement;
     // Edits made during the request would be lost.
     modeler.element.inert = true;
-    const stored = await deployDecision(model);
+    const stored = await deployModel(editor.kind, editor.list, { deploymentSpace, sourceType: null }, model);
     modeler.element.inert = false;
-    const title = readText(model.name) || readText(model.key) || name;
+    const title = editor.nameOf(model);
     if (stored.ok) {
       notify("success", `${title} is deployed.`);
-      return closeDecision();
+      return editor.close();
     }
     if (focused instanceof HTMLElement) focused.focus();
     const issues = validationErrorsOf(stored);
-    if (issues.length > 0) showIssues(issues);
+    if (issues.length > 0) modeler.showIssues(issues);
     else notify("error", `${title} could not be deployed.|${stored.reason}`);
   };
   const close = () => {
     // The guard must know of text that is still being typed.
     flushSync(() => modeler?.read());
-    confirmLeave(closeDecision);
+    confirmLeave(editor.close);
   };
   return (
     <Box sx={{ display: "flex", flexDirection: "column", flex: 1, minWidth: 0 }}>
       <ModelBar
-        listName="Decision Models"
+        listName={editor.listName}
         name={name}
         version={version}
         isChanged={isChanged}
         isReady={modeler !== undefined}
         canSave={canSave}
         saveLabel="Deploy"
-        onValidate={async () => modeler && validateDecision(modeler.read())}
+        onValidate={async () =>
+          modeler && checkModel(editor.validationPath, modeler.read(), modeler.showIssues)
+        }
         onSave={deploy}
         onClose={close}
       />
       {!isWarned && <ModelerWarningBanner outClosing={() => setWarned(true)} />}
       <Place ref={mount} />
-      <UnsavedGuard hasChanges={isChanged} onDiscard={closeDecision}>
+      <UnsavedGuard hasChanges={isChanged} onDiscard={editor.close}>
         Your changes to {name} will be lost.
       </UnsavedGuard>
     </Box>

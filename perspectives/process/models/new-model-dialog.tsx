@@ -1,12 +1,9 @@
 import { FormHelperText, styled } from "@mui/material";
 import { useId, useState } from "react";
-import { readRecord } from "#base/json";
-import { defineWorkflowModeler } from "#modelers/workflow";
-import { findModel } from "#perspectives/process/models";
 import { DialogFrame, TextInput } from "#shell/widgets";
-import { openModel } from "./open-model.ts";
-import { checkKey, keyFor } from "./process-key.ts";
-import { processKind } from "./process-kind.ts";
+import { checkKey, keyFor } from "./model-key.ts";
+import type { ModelKind } from "./model-kind.ts";
+import { findModel } from "./model-requests.ts";
 
 const Fields = styled("div")(({ theme }) => ({
   display: "grid",
@@ -14,8 +11,14 @@ const Fields = styled("div")(({ theme }) => ({
   "& label": { ...theme.typography.caption, display: "block", color: theme.vars.palette.soft },
 }));
 
-/** Gives a new process its name and key, and opens it. */
-export default function NewModelDialog({ onClose }: { onClose(): void }) {
+interface NewModelDialogProps {
+  kind: ModelKind;
+  onAdd(key: string, name: string): Promise<void>;
+  onClose(): void;
+}
+
+/** Gives a new model its name and a free key. */
+export default function NewModelDialog({ kind, onAdd, onClose }: NewModelDialogProps) {
   const id = useId();
   const [name, setName] = useState("");
   const [typedKey, setTypedKey] = useState<string>();
@@ -27,21 +30,17 @@ export default function NewModelDialog({ onClose }: { onClose(): void }) {
       : checkKey(key);
   const isWrong = problem !== undefined && key !== "";
   const create = async () => {
-    const found = await findModel(processKind, key);
+    const found = await findModel(kind, key);
     if (!found.ok) return;
     if (found.data) return setTakenKey(key);
-    openModel(await newProcess(key, name.trim()), {
-      deploymentSpace: "TENANT",
-      sourceType: null,
-      version: null,
-    });
+    await onAdd(key, name.trim());
     onClose();
   };
   return (
     <DialogFrame
       open
       width="small"
-      title="Add process model"
+      title={`Add ${kind.names.one}`}
       onClose={onClose}
       main={{ label: "Add", run: create, disabled: name.trim() === "" || problem !== undefined }}
     >
@@ -67,14 +66,4 @@ export default function NewModelDialog({ onClose }: { onClose(): void }) {
       </Fields>
     </DialogFrame>
   );
-}
-
-/** The modeler supplies the default model. */
-async function newProcess(key: string, name: string) {
-  await defineWorkflowModeler();
-  const { getDefaultWFJson } = globalThis as unknown as {
-    getDefaultWFJson(key: string, name: string, namespace: string): string;
-  };
-  const model = readRecord(JSON.parse(getDefaultWFJson(key, name, "")));
-  return { ...model, properties: { ...readRecord(model.properties), documentation: "" } };
 }

@@ -1,0 +1,43 @@
+import { create } from "zustand";
+import { type JsonRecord, readNumber } from "#base/json";
+import { type AppContext, appContext, useAppContext } from "#shell/context";
+import type { ModelKind, ModelVersion } from "./model-kind.ts";
+import { readModel } from "./model-requests.ts";
+
+/** A model that is open in an `EditorPage`. */
+export interface EditedModel {
+  /** As it was opened. The modeler holds the edits. */
+  json: JsonRecord;
+  /** Null for a model that isn't stored yet. */
+  version: number | null;
+  deploymentSpace: string;
+  /** Where it was opened, so that it is never deployed into another tenant. */
+  place: string;
+}
+
+const placeOf = ({ baseUrl, tenantId }: AppContext): string => `${baseUrl} ${tenantId}`;
+
+/** Knows the one model of a kind that is open. It stays open while other screens are shown. */
+export function createEditedModel(kind: ModelKind) {
+  const useOpened = create<{ model: EditedModel | null }>(() => ({ model: null }));
+  return {
+    useModel(): EditedModel | null {
+      const place = useAppContext(placeOf);
+      return useOpened(({ model }) => (model?.place === place ? model : null));
+    },
+    openNew: (json: JsonRecord): void =>
+      useOpened.setState({
+        model: { json, version: null, deploymentSpace: "TENANT", place: placeOf(appContext()) },
+      }),
+    /** Without a version, it has the one that the model names. */
+    async openStored({ id, version, deploymentSpace = "TENANT" }: Partial<ModelVersion> & { id: string }) {
+      const place = placeOf(appContext());
+      const json = await readModel(kind, id);
+      if (!json) return;
+      useOpened.setState({
+        model: { json, version: version ?? readNumber(json.version), deploymentSpace, place },
+      });
+    },
+    close: (): void => useOpened.setState({ model: null }),
+  };
+}

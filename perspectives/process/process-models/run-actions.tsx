@@ -1,0 +1,50 @@
+import { CodeIcon, PlayIcon } from "@phosphor-icons/react";
+import { lazy } from "react";
+import { type ModelKind, type ModelVersion, readModel } from "#perspectives/process/models";
+import type { ServiceFamily } from "#perspectives/process/services";
+import { appContext } from "#shell/context";
+import { openDialog, type RowAction, type ToolbarAction } from "#shell/widgets";
+import { knownVariables } from "./known-variables.ts";
+
+/*
+ * The actions that run something, in the lists of process models and of case models.
+ */
+
+const ScriptDialog = lazy(() => import("./script-dialog.tsx"));
+const StartDialog = lazy(() => import("./start-dialog.tsx"));
+
+export const scriptAction = ({ wfService }: ServiceFamily): ToolbarAction => ({
+  id: "debugScript",
+  label: "Debug script",
+  icon: CodeIcon,
+  place: "toolbar",
+  show: () => appContext().config[wfService].allow_debug_script !== false,
+  run: () => openDialog((onClose) => <ScriptDialog onClose={onClose} />),
+});
+
+/** @param isLatest a key starts the latest version; an older one has to be named by its definition */
+export const startAction = (
+  family: ServiceFamily,
+  kind: ModelKind,
+  isLatest: boolean,
+): RowAction<ModelVersion> => ({
+  id: "initiateModel",
+  label: "Start",
+  icon: PlayIcon,
+  place: "row",
+  show: ({ definitionId }) => isLatest || definitionId !== "",
+  async run({ id, key, name, definitionId }) {
+    const json = await readModel(kind, id);
+    if (!json) return;
+    const definition = { key, ...(!isLatest && { id: definitionId }) };
+    openDialog((onClose) => (
+      <StartDialog
+        family={family}
+        name={name}
+        definition={definition}
+        variables={knownVariables(json)}
+        onClose={onClose}
+      />
+    ));
+  },
+});
