@@ -21,6 +21,11 @@ async function openProcessTab(page: Page, name: string): Promise<void> {
   await page.getByRole("tab", { name }).click();
 }
 
+async function openCaseTab(page: Page, name: string): Promise<void> {
+  await openPerspective(page, "Case");
+  await page.getByRole("tab", { name }).click();
+}
+
 export const screens: Screen[] = [
   {
     name: "library",
@@ -245,6 +250,31 @@ export const screens: Screen[] = [
       await page.getByText("Damage photos").first().click();
       await page.getByRole("tab", { name: "Variables" }).click();
       await page.getByText("photos", { exact: true }).waitFor();
+    },
+  },
+  {
+    name: "case-model",
+    async open(page) {
+      await openCaseTab(page, "Case Models");
+      await page.getByText("nw-water-damage").dblclick();
+      await page.locator("case-modeler #svg-assessment").waitFor();
+    },
+  },
+  ...["Models", "Instances", "Tasks", "History"].map(
+    (tab): Screen => ({
+      name: `case-${tab.toLowerCase()}`,
+      async open(page) {
+        await openCaseTab(page, `Case ${tab}`);
+        await page.locator("tr[aria-rowindex] td").first().waitFor();
+      },
+    }),
+  ),
+  {
+    name: "case-instance",
+    async open(page) {
+      await openCaseTab(page, "Case Instances");
+      await page.getByText(/^WOH-\d+-02358$/).dblclick();
+      await page.getByAltText("Diagram of the instance").waitFor();
     },
   },
   {

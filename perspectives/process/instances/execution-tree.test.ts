@@ -1,12 +1,13 @@
 import { expect, test } from "vitest";
 import type { HistoricActivity } from "#perspectives/process/services";
-import { findActivity, findTriggerable, indentExecutions } from "./execution-tree.ts";
+import { findActivity, findTriggerable, indentExecutions, indentPlanItems } from "./execution-tree.ts";
 
 const execution = (id: string, parentId = "", triggerable = true) => ({
   id,
   parentId,
   activityId: id,
   activityName: "",
+  state: "",
   triggerable,
 });
 
@@ -15,6 +16,11 @@ test("executions stand below the one that holds them", () => {
   expect(indentExecutions(executions).map(({ id, indent }) => id + indent)).toEqual(["b0", "c1", "d0"]);
   const userTask = execution("e", "a", false);
   expect(findTriggerable([...executions, userTask]).map(({ id }) => id)).toEqual(["c", "d"]);
+});
+
+test("plan items stand below their stage, whenever they were created", () => {
+  const items = [execution("stage", "case"), execution("task", "case"), execution("inner", "stage")];
+  expect(indentPlanItems(items).map(({ id, indent }) => id + indent)).toEqual(["stage0", "inner1", "task0"]);
 });
 
 test.each<[activityIds: string[], asked: string, found: number | null]>([

@@ -2,7 +2,7 @@ import { Box, Button } from "@mui/material";
 import { GearIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
 import { CommentList, LoadedDiagram } from "#perspectives/process/instances";
-import { readExecutions } from "#perspectives/process/services";
+import { processFamily, readExecutions } from "#perspectives/process/services";
 import { tokens } from "#shell/theme";
 import {
   confirmLeave,
@@ -104,7 +104,7 @@ export function TaskPage({ onClose, ...opened }: TaskPageProps) {
 }
 
 function ChildExecution({ instanceId }: { instanceId: string }) {
-  const { data } = useLoad(instanceId, (signal) => readExecutions(instanceId, signal));
+  const { data } = useLoad(instanceId, (signal) => readExecutions(instanceId, processFamily, signal));
   return (
     <PropertyRows values={{ "Execution ID": data?.findLast(({ parentId }) => parentId !== "")?.id ?? "" }} />
   );

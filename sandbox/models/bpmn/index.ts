@@ -16,6 +16,7 @@ export {
   holds,
   moved,
   movedBack,
+  near,
   type Point,
   right,
 } from "./model/geometry.ts";

@@ -6,6 +6,7 @@ import {
   type DiagramJson,
   moved,
   movedBack,
+  near,
   type Point,
   type Properties,
   right,
@@ -26,6 +27,8 @@ export interface CaseNode extends Piece {
   parent?: CaseNode | undefined;
   /** The node on whose border a criterion sits. */
   host?: CaseNode;
+  /** Its points in the model that was exported. They are kept unless it has been moved since. */
+  exported?: Record<"upperLeft" | "lowerRight" | "docker", Point | undefined>;
 }
 
 export interface CaseEdge extends Piece {
@@ -46,13 +49,13 @@ export function assembleCase(canvas: DiagramJson, pieces: readonly (CaseNode | C
       return piece.parent === parent ? nodeJson(piece) : [];
     });
   const nodeJson = (node: CaseNode): ShapeJson => ({
-    ...commonJson(node, node.kind, movedBack(node.box, node.parent?.box ?? { x: 0, y: 0 })),
+    ...commonJson(node, node.kind),
+    ...placeOf(node),
     childShapes: inside(node),
     outgoing: [
       ...nodes.filter(({ host }) => host === node),
       ...edges.filter(({ source }) => source === node),
     ].map(({ id }) => ({ resourceId: id })),
-    dockers: node.host ? [movedBack(center(node.box), node.host.box)] : [],
   });
   return {
     resourceId: "canvas",
@@ -71,13 +74,28 @@ export function assembleCase(canvas: DiagramJson, pieces: readonly (CaseNode | C
 
 const margin = 40;
 
+function placeOf({ box, parent, host, exported }: CaseNode): Pick<ShapeJson, "bounds" | "dockers"> {
+  const keep = (old: Point | undefined, now: Point, distance = 0.01) =>
+    old && near(old, now, distance) ? old : now;
+  const { upperLeft, lowerRight } = boundsOf(movedBack(box, parent?.box ?? { x: 0, y: 0 }));
+  return {
+    bounds: {
+      lowerRight: keep(exported?.lowerRight, lowerRight),
+      upperLeft: keep(exported?.upperLeft, upperLeft),
+    },
+    // A criterion is docked where it was dropped, which is near its center.
+    dockers: host ? [keep(exported?.docker, movedBack(center(box), host.box), box.height)] : [],
+  };
+}
+
 function edgeJson(edge: CaseEdge): ShapeJson {
   const { source, target, bends = [] } = edge;
   const middleOf = ({ box }: CaseNode) => movedBack(center(box), box);
   const [from, to] = edge.ends ?? [middleOf(source), middleOf(target)];
   const box = boundingBox([moved(from, source.box), ...bends, moved(to, target.box)]) ?? source.box;
   return {
-    ...commonJson(edge, "Association", box),
+    ...commonJson(edge, "Association"),
+    bounds: boundsOf(box),
     childShapes: [],
     outgoing: [{ resourceId: target.id }],
     dockers: [from, ...bends, to],
@@ -85,11 +103,10 @@ function edgeJson(edge: CaseEdge): ShapeJson {
   };
 }
 
-const commonJson = ({ id, properties, labels }: Piece, kind: string, box: Box): ShapeJson => ({
+const commonJson = ({ id, properties, labels }: Piece, kind: string): ShapeJson => ({
   resourceId: id,
   properties,
   stencil: { id: kind },
-  bounds: boundsOf(box),
   ...(labels && { labels }),
 });
 

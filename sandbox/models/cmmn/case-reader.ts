@@ -123,7 +123,14 @@ export class CaseReader {
     const bounds = this.#depictions[index]?.bounds;
     if (!bounds) return undefined;
     const { x, y, width, height } = bounds;
-    const node: CaseNode = { ...this.#take(element, standard), kind, box: { x, y, width, height }, parent };
+    const box = { x, y, width, height };
+    const node: CaseNode = {
+      ...this.#take(element, standard),
+      kind,
+      box,
+      parent,
+      exported: exportedPlace(element),
+    };
     this.#nodes.set(element, node);
     this.#pieces.set(node, index);
     return node;
@@ -138,7 +145,7 @@ export class CaseReader {
         cmmnElementRef === element && targetCMMNElementRef === to,
     );
     const line = (this.#depictions[index]?.waypoint ?? []).map(({ x, y }) => ({ x, y }));
-    const ends = storedEnds(extensionOf(element).ends) ?? endsOf(line, source, target);
+    const ends = storedEnds(extensionOf(element).dockers) ?? endsOf(line, source, target);
     const edge = { ...this.#take(element, standard), source, target, ends, bends: line.slice(1, -1) };
     this.#pieces.set(edge, index < 0 ? this.#depictions.length : index);
   }
@@ -170,8 +177,19 @@ function stencilOf({ $type }: Element, { stencil }: Extension): string | undefin
     : [...planItemTypes].find(([, type]) => type === $type)?.[0];
 }
 
+function exportedPlace(element: Element): CaseNode["exported"] {
+  const { bounds, dockers } = extensionOf(element);
+  const pointOf = (value: unknown) => (isRecord(value) ? readPoint(value) : undefined);
+  const { upperLeft, lowerRight } = isRecord(bounds) ? bounds : {};
+  return {
+    upperLeft: pointOf(upperLeft),
+    lowerRight: pointOf(lowerRight),
+    docker: Array.isArray(dockers) ? pointOf(dockers[0]) : undefined,
+  };
+}
+
 function storedEnds(value: unknown): CaseEdge["ends"] {
-  const [from, to] = Array.isArray(value) ? value.map(readPoint) : [];
+  const [from, to] = Array.isArray(value) ? [value[0], value.at(-1)].map(readPoint) : [];
   return from && to && [from, to];
 }
 

@@ -1,9 +1,17 @@
 import { expect, test } from "vitest";
+import { cmmnStencilSet } from "#diagram/stencilsets";
 import { readModel } from "#sandbox/models/bpmn";
 import { type CaseSketch, drawCase, fill, planItem } from "#sandbox/models/sketch";
 import { caseFromXml, caseToXml, validateCase } from "./index.ts";
+import { otherStencils, planItemTypes, stencilSet } from "./stencils.ts";
 
 const bytes = (text: string) => new TextEncoder().encode(text);
+
+test("every shape of the modeler has its place in CMMN", () => {
+  const known = cmmnStencilSet.stencils.map(({ id }) => id);
+  expect(["CMMNDiagram", ...planItemTypes.keys(), ...otherStencils].sort()).toEqual(known.sort());
+  expect(stencilSet.namespace).toBe(cmmnStencilSet.namespace);
+});
 
 const full = drawCase({
   key: "claim",

@@ -174,11 +174,10 @@ class CaseWriter {
 
   /** Gives a shape's element its id, and all that `standard` doesn't hold. */
   #register(shape: Shape, element: Element, standard: Properties): Element {
-    const { resourceId, stencil, labels, dockers = [] } = shape.record;
-    const ends = shape.kind === "Association" ? [dockers[0], dockers.at(-1)] : undefined;
+    const { resourceId, stencil, labels, dockers, bounds } = shape.record;
     element.id = this.#newId(textOf(shape.properties, "overrideid") || resourceId);
     element.extensionElements = this.#extension(
-      { resourceId, stencil, labels, ends },
+      { resourceId, stencil, labels, dockers, bounds },
       shape.properties,
       standard,
     );
