@@ -1,4 +1,5 @@
 import { once } from "node:events";
+import { createRequire } from "node:module";
 import { fileURLToPath } from "node:url";
 import { Worker } from "node:worker_threads";
 import { DocumentError } from "./model.ts";
@@ -39,7 +40,7 @@ export async function runOnThread<Name extends keyof Operations>(
 
 async function startWorker(): Promise<Worker> {
   // The main thread must hold sharp's native libraries, or they are unloaded with the first thread that ends.
-  await import("sharp");
+  createRequire(import.meta.url)("sharp");
   const worker = import.meta.url.endsWith(".ts")
     ? startFromSource()
     : new Worker(new URL("documents-worker.js", import.meta.url));

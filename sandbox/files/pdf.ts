@@ -1,3 +1,5 @@
+import { invoicePages } from "./invoice.ts";
+import { write } from "./pdf-content.ts";
 import { prose } from "./prose.ts";
 import type { Sample } from "./sample.ts";
 
@@ -5,17 +7,23 @@ const LINE_LENGTH = 92;
 const LINES_A_PAGE = 44;
 const HEAD = "%PDF-1.7\n%\xe2\xe3\xcf\xd3\n";
 
-/** A letter on A4 pages, in fonts that every reader has. */
+/** A letter or an invoice on A4 pages, in fonts that every reader has. */
 export function pdfFile(sample: Sample): Buffer {
-  const bare = build(sample, 0);
-  return build(sample, sample.size - bare.length);
+  const pages = sample.invoice ? invoicePages(sample.invoice) : letterPages(sample);
+  return build(pages, sample.size - build(pages, 0).length);
 }
 
-function build({ title, facts, topic }: Sample, filling: number): Buffer {
+function letterPages({ title, facts, topic, paragraphs = prose[topic] }: Sample): string[] {
   const pages = split(
-    prose[topic].flatMap((text) => [...wrap(text), ""]),
+    paragraphs.flatMap((text) => [...wrap(text), ""]),
     LINES_A_PAGE - Object.keys(facts).length,
   );
+  return pages.map((lines, index) =>
+    drawPage(title, index ? {} : facts, lines, `${index + 1} / ${pages.length}`),
+  );
+}
+
+function build(pages: string[], filling: number): Buffer {
   const first = 6;
   const objects = [
     "<< /Type /Catalog /Pages 2 0 R >>",
@@ -23,9 +31,9 @@ function build({ title, facts, topic }: Sample, filling: number): Buffer {
     font("Helvetica"),
     font("Helvetica-Bold"),
     stream(" ".repeat(filling)),
-    ...pages.flatMap((lines, index) => [
+    ...pages.flatMap((content, index) => [
       `<< /Type /Page /Parent 2 0 R /MediaBox [0 0 595 842] /Contents ${first + index * 2 + 1} 0 R /Resources << /Font << /F1 3 0 R /F2 4 0 R >> >> >>`,
-      stream(drawPage(title, index ? {} : facts, lines, `${index + 1} / ${pages.length}`)),
+      stream(content),
     ]),
   ];
   let text = HEAD;
@@ -59,11 +67,6 @@ function drawPage(title: string, facts: Record<string, string>, lines: string[],
     y -= 15;
   }
   return parts.join("\n");
-}
-
-function write(font: string, size: number, x: number, y: number, text: string): string {
-  const safe = text.replace(/[\\()]/g, "\\$&").replace(/[^\x20-\xff]/g, "?");
-  return `BT /${font} ${size} Tf ${x} ${y} Td (${safe}) Tj ET`;
 }
 
 function font(name: string): string {

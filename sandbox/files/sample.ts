@@ -1,3 +1,4 @@
+import type { Invoice } from "./invoice.ts";
 import type { Topic } from "./prose.ts";
 
 /** Describes a sample file's content. The same sample always gives the same bytes. */
@@ -8,6 +9,9 @@ export interface Sample {
   title: string;
   facts: Record<string, string>;
   topic: Topic;
+  /** For PDFs and TIFFs: the text in place of the topic's, or an invoice in place of all else. */
+  paragraphs?: string[];
+  invoice?: Invoice;
   /** Varies pictures and measurements of the same kind. */
   variant: number;
 }

@@ -2,6 +2,7 @@ import { createHash } from "node:crypto";
 import { writeFileSync } from "node:fs";
 import type { ServiceFactory } from "#sandbox/kernel";
 import { type Subscription, Subscriptions } from "#sandbox/services/cms";
+import { viewerLoader } from "#sandbox/services/publications";
 import { signatureScript } from "#sandbox/services/signature";
 import { mainSubscription } from "#sandbox/tenant";
 import complete from "./app-config.json" with { type: "json" };
@@ -10,6 +11,7 @@ import { ContentWriter } from "./content-writer.ts";
 /** The keys that depend on the running sandbox, by the entry of the configuration that holds them. */
 const currentKeys = (_address: string): Record<string, Record<string, unknown>> => ({
   signature: { signature_script_integrity: integrityOf(signatureScript) },
+  view: { viewer_script_integrity: integrityOf(viewerLoader) },
 });
 
 /** The digest under which the app runs a service's script. */

@@ -26,7 +26,7 @@ export interface Details {
   traits?: Traits;
 }
 
-export interface FileDetails extends Details {
+export interface FileDetails extends Details, Pick<Sample, "paragraphs" | "invoice"> {
   size: number;
   topic?: Topic;
   /** Numbers of all versions; the last was made at `at`, those before at an earlier time. */
@@ -129,7 +129,7 @@ export class ContentWriter {
 
   rendition(
     name: string,
-    { size, topic = "report", properties = {} }: Omit<FileDetails, "at">,
+    { size, topic = "report", properties = {}, paragraphs, invoice }: Omit<FileDetails, "at">,
     type = "primary",
   ): Rendition {
     const format = name.slice(name.lastIndexOf(".") + 1) as Sample["format"];
@@ -150,6 +150,8 @@ export class ContentWriter {
         format,
         size,
         topic,
+        paragraphs,
+        invoice,
         title: name.slice(0, name.lastIndexOf(".")),
         facts: Object.fromEntries(facts),
         variant: this.number(0, 40),

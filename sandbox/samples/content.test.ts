@@ -1,8 +1,7 @@
-import { mkdtempSync, rmSync } from "node:fs";
+import { mkdtempSync, rmSync, statSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { sampleContent } from "#sandbox/files";
 import { FolderStore } from "#sandbox/kernel";
 import {
   checkValue,
@@ -58,7 +57,7 @@ test("all sample objects are such as the service itself would take", () => {
   }
 });
 
-test("sample files of every format have the size that they promise", () => {
+test("sample files of every format have the size that they promise", async () => {
   const samples = new Map<string, ReturnType<typeof subscription.files.get>>();
   for (const object of subscription.library.listType("cms_file", null, null)) {
     const file = subscription.files.get(object.renditions?.[0]?.blob_id ?? "");
@@ -77,6 +76,6 @@ test("sample files of every format have the size that they promise", () => {
     "xlsx",
   ]);
   for (const file of samples.values()) {
-    if (file?.sample) expect(sampleContent(file.sample).length, file.name).toBe(file.size);
+    if (file) expect(statSync(await subscription.files.locate(file)).size, file.name).toBe(file.size);
   }
 });

@@ -1,11 +1,12 @@
 import { dirname, join } from "node:path";
+import sharp from "sharp";
 import tesseract, {
   type Bbox,
   type Page as OcrPage,
   type Word as OcrWord,
   type Worker as OcrWorker,
 } from "tesseract.js";
-import { boxAround, type Line, POINTS_PER_INCH, type Rotation, wordOf } from "../model.ts";
+import { boxAround, type Line, type PageImage, POINTS_PER_INCH, type Rotation, wordOf } from "../model.ts";
 import { type Page, packagePath } from "./page.ts";
 import { renderPage } from "./render.ts";
 
@@ -15,42 +16,24 @@ export interface Recognition {
   correction: number;
 }
 
-const DPI = 300;
+/** Pages are read at their own resolution within these bounds. */
+const [MIN_DPI, MAX_DPI] = [200, 300];
 
-/** Confidences run from 0 to 100. Below this mean, the page is tried in the other orientations. */
+/** Pixels in the middle of the print area on which the orientation is tried; a whole page takes too long. */
+const PROBE = { width: 1000, height: 400 };
+
+/** Confidences run from 0 to 100. From this mean on, the text is taken to be upright. */
 const UPRIGHT_CONFIDENCE = 65;
 
-/** Words below this are specks, pictures and barcodes. */
+/** Short words below this are specks, pictures and barcodes. */
 const MIN_WORD_CONFIDENCE = 15;
 
 let engine: Promise<OcrWorker> | undefined;
 
 export async function recognize(page: Page): Promise<Recognition> {
-  let best = await recognizeTurned(page, 0);
-  for (const rotation of [90, 180, 270] as const) {
-    if (best.confidence >= UPRIGHT_CONFIDENCE || !best.lines.length) break;
-    const turned = await recognizeTurned(page, rotation);
-    if (turned.confidence > best.confidence) best = turned;
-  }
-  return { lines: best.lines, correction: best.correction };
-}
-
-async function recognizeTurned(
-  page: Page,
-  rotation: Rotation,
-): Promise<Recognition & { confidence: number }> {
-  engine ??= startEngine();
-  const image = await renderPage(page, {
-    format: "png",
-    color: "gray",
-    dpi: Math.min(DPI, 2 * (page.dpi ?? DPI)),
-    rotation,
-  });
-  const { data } = await (await engine).recognize(
-    Buffer.from(image.bytes),
-    { rotateAuto: true },
-    { blocks: true },
-  );
+  const rotation = await findUpright(page);
+  const image = await render(page, { rotation });
+  const data = await read(image.bytes);
   const angle = (rotation * Math.PI) / 180 + (data.rotateRadians ?? 0);
   const scale = POINTS_PER_INCH / image.dpi;
   // The engine's boxes refer to the image after both turns around its center.
@@ -69,14 +52,42 @@ async function recognizeTurned(
       wordOf(characterBoxes(word).map(({ value, bbox }) => ({ value, box: toBox(bbox) }))),
     ),
   }));
-  return { lines, correction: (angle * 180) / Math.PI, confidence: data.confidence };
+  return { lines, correction: (angle * 180) / Math.PI };
+}
+
+/** The turn after which the text reads best. */
+async function findUpright(page: Page): Promise<Rotation> {
+  let best = { rotation: 0 as Rotation, confidence: 0 };
+  for (const rotation of [0, 90, 270, 180] as const) {
+    const image = await render(page, { rotation, trim: true });
+    const [width, height] = [Math.min(PROBE.width, image.width), Math.min(PROBE.height, image.height)];
+    const area = { left: (image.width - width) >> 1, top: (image.height - height) >> 1, width, height };
+    const { confidence, text } = await read(await sharp(image.bytes).extract(area).toBuffer());
+    if (!text.trim()) continue;
+    if (confidence >= UPRIGHT_CONFIDENCE) return rotation;
+    if (confidence > best.confidence) best = { rotation, confidence };
+  }
+  return best.rotation;
+}
+
+function render(page: Page, options: { rotation: Rotation; trim?: boolean }): Promise<PageImage> {
+  const dpi = Math.min(MAX_DPI, Math.max(MIN_DPI, page.dpi ?? MAX_DPI));
+  return renderPage(page, { format: "png", color: "gray", dpi, ...options });
+}
+
+async function read(image: Uint8Array): Promise<OcrPage> {
+  engine ??= startEngine();
+  const { data } = await (await engine).recognize(Buffer.from(image), { rotateAuto: true }, { blocks: true });
+  return data;
 }
 
 function wordsByLine({ blocks }: OcrPage): OcrWord[][] {
   return (blocks ?? [])
     .flatMap(({ paragraphs }) => paragraphs.flatMap(({ lines }) => lines))
     .map(({ words }) =>
-      words.filter(({ text, confidence }) => text.trim() && confidence >= MIN_WORD_CONFIDENCE),
+      words.filter(
+        ({ text, confidence }) => text.trim() && (confidence >= MIN_WORD_CONFIDENCE || /\w{3}/.test(text)),
+      ),
     )
     .filter((words) => words.length);
 }

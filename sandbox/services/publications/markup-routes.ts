@@ -1,6 +1,6 @@
 import { graphql } from "graphql";
-import type { Route, Store } from "#sandbox/kernel";
-import { bodyFields, type Fields, isFields, requireText } from "#sandbox/kernel";
+import type { Collection, Route, Store } from "#sandbox/kernel";
+import { asFields, type Fields, isFields, requireText } from "#sandbox/kernel";
 import { markupSchema } from "./markup-schema.ts";
 
 interface Markup extends Fields {
@@ -23,7 +23,7 @@ export function markupRoutes(store: Store): Route[] {
       method: "POST",
       path: "/markup/api/v1/graphql",
       async answer(call) {
-        const body = await bodyFields(call);
+        const body = asFields(await call.body(), "The body");
         const result = await graphql({
           schema: markupSchema,
           source: requireText(body, "query"),
@@ -37,8 +37,12 @@ export function markupRoutes(store: Store): Route[] {
   ];
 }
 
+export function markupsIn(store: Store, contractId: string): Collection<Markup> {
+  return store.collection(`publications/${contractId}/markups`);
+}
+
 function resolvers(store: Store, contractId: string) {
-  const markups = store.collection<Markup>(`publications/${contractId}/markups`);
+  const markups = markupsIn(store, contractId);
   const of = (source: string) => [...markups.values()].filter((markup) => markup.source === source);
   return {
     markups: ({ source, includeDeleted }: { source: string; includeDeleted?: boolean }) =>

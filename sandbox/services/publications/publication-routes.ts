@@ -1,34 +1,21 @@
-import {
-  bodyFields,
-  type Call,
-  type Collection,
-  HttpError,
-  malformed,
-  type Route,
-  type Store,
-} from "#sandbox/kernel";
+import { asFields, type Call, malformed, type Route, type Store } from "#sandbox/kernel";
 import { Files } from "#sandbox/services/storage";
-import { type Publication, publicationsIn, statusOf } from "./publication.ts";
+import { findPublication, publicationsIn } from "./publication.ts";
 import { PUBLICATIONS, publicationView } from "./publication-view.ts";
-import { pagesOf, publish } from "./publishing.ts";
+import type { Publisher } from "./publishing.ts";
 
 const DEFAULT_COUNT = 25;
 
-export function publicationRoutes(store: Store): Route[] {
+export function publicationRoutes(store: Store, publisher: Publisher): Route[] {
   const files = new Files(store);
   const publications = publicationsIn(store);
-  const find = ({ caller, params: { id = "" } }: Call): Publication => {
-    const publication = publications.get(id);
-    if (publication?.contractId === caller.contractId) return publication;
-    throw new HttpError(404, `There is no publication ${id}`, { errorCode: "PUBLICATION_NOT_FOUND" });
-  };
+  const find = (call: Call) => findPublication(store, call);
   return [
     {
       method: "POST",
       path: PUBLICATIONS,
       async answer(call) {
-        const publication = await publish(files, call.caller.contractId, await bodyFields(call));
-        publications.put(publication.id, publication);
+        const publication = publisher.submit(call.caller.contractId, asFields(await call.body(), "The body"));
         return { status: 201, body: publicationView(files, publication, call.origin, false) };
       },
     },
@@ -72,36 +59,7 @@ export function publicationRoutes(store: Store): Route[] {
         return { status: 204 };
       },
     },
-    pageRoute(publications, files, "thumbnails"),
-    pageRoute(publications, files, "pages"),
   ];
-}
-
-/** Pages are loaded by image elements, which send no token, so the publication's id alone grants access. */
-function pageRoute(publications: Collection<Publication>, files: Files, name: string): Route {
-  return {
-    method: "GET",
-    path: `${PUBLICATIONS}/:id/${name}/:page`,
-    open: true,
-    async answer({ params: { id = "", page } }) {
-      const publication = publications.get(id);
-      const file = files.get(publication?.document?.fileId ?? "");
-      if (!publication || !file || statusOf(publication) !== "Complete") {
-        throw new HttpError(404, `There are no ${name} of ${id}`, { errorCode: "ARTIFACT_NOT_FOUND" });
-      }
-      if (/^image\/(?:png|jpeg)$/.test(file.mimeType)) {
-        return {
-          status: 200,
-          headers: { "content-type": file.mimeType },
-          body: files.read(file, 0, file.size - 1),
-        };
-      }
-      const drawn = (await pagesOf(files, file))[Number(page)];
-      if (!drawn)
-        throw new HttpError(404, `${file.name} has no page ${page}`, { errorCode: "PAGE_NOT_FOUND" });
-      return { status: 200, headers: { "content-type": "image/svg+xml" }, body: drawn };
-    },
-  };
 }
 
 /** "contains(tags,name=value)" is unescaped in the query, so query parsing splits it at the equals sign. */

@@ -1,17 +1,20 @@
+import { POINTS_PER_INCH } from "#sandbox/documents";
 import { downloadPath, type Files, storageOrigin } from "#sandbox/services/storage";
 import { type Publication, type PublishedDocument, statusOf } from "./publication.ts";
 
 export const PUBLICATIONS = "/publication/api/v1/publications";
 
+const PAGED_ARTIFACTS = { thumbnails: "image/jpeg", pages: "image/svg+xml", text: "application/json" };
+
 /** A publication as the service shows it. Artifacts are there once it is complete. */
 export function publicationView(files: Files, publication: Publication, origin: string, withLinks: boolean) {
-  const { document, contractId, ...shown } = publication;
+  const { document, error, contractId, ...shown } = publication;
   const status = statusOf(publication);
   const address = `${origin}${PUBLICATIONS}/${publication.id}`;
   return {
     ...shown,
     status,
-    errors: status === "Failed" ? [{ message: "The source document could not be read" }] : [],
+    errors: status === "Failed" ? [{ message: error }] : [],
     warnings: [],
     _links: { self: { href: address } },
     ...(status === "Complete" &&
@@ -40,15 +43,16 @@ function artifacts(
       }),
     ];
   }
-  const { pageCount } = document;
-  const links = Array.from({ length: pageCount }, (_, page) => ({ page: String(page) }));
+  const { pages } = document;
+  const docInfo = { pageCount: pages.length, unitsPerInch: POINTS_PER_INCH, pages };
+  const links = pages.map((_, page) => ({ page: String(page) }));
   return [
-    artifact("docInfo", false, { paged: false, acceptHint: "application/json", content: { pageCount } }),
-    ...["thumbnails", "pages"].map((name) => {
+    artifact("docInfo", false, { paged: false, acceptHint: "application/json", content: docInfo }),
+    ...Object.entries(PAGED_ARTIFACTS).map(([name, acceptHint]) => {
       const urlTemplate = `${address}/${name}/{page}`;
       return artifact(name, true, {
         paged: true,
-        acceptHint: "image/svg+xml",
+        acceptHint,
         urlTemplate,
         _embedded: { urlTemplate, ...(withLinks && { "urn:quennel:page_links": links }) },
       });

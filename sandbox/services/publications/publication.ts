@@ -1,4 +1,6 @@
-import type { Collection, Store } from "#sandbox/kernel";
+import type { Size } from "#sandbox/documents";
+import { type Call, type Collection, HttpError, type Store } from "#sandbox/kernel";
+import { Files } from "#sandbox/services/storage";
 
 /** A document that was prepared for viewing or exported, as its caller asked for it. */
 export interface Publication {
@@ -8,8 +10,9 @@ export interface Publication {
   policy: { namespace: string; name: string; version?: string };
   tags: Record<string, unknown>[];
   featureSettings: FeatureSetting[];
-  /** Undefined when the source couldn't be read. */
+  /** Processing ends with one of these. */
   document?: PublishedDocument;
+  error?: string;
 }
 
 export interface FeatureSetting {
@@ -22,7 +25,8 @@ export interface PublishedDocument {
   name: string;
   /** The stored file that was published. */
   fileId: string;
-  pageCount: number;
+  /** Empty for an export. */
+  pages: Size[];
   /** The stored result of an export. */
   export?: { format: "pdf" | "tif"; fileId: string };
 }
@@ -35,10 +39,38 @@ export function publicationsIn(store: Store): Collection<Publication> {
   return store.collection("publications");
 }
 
-/** Publishing takes two steps of a second each, which exercises the callers' polling. */
-export function statusOf({ created, document }: Publication, now = Date.now()): Status {
-  const age = now - Date.parse(created);
+/** The caller's publication that the path names. */
+export function findPublication(store: Store, { caller, params: { id = "" } }: Call): Publication {
+  const publication = publicationsIn(store).get(id);
+  if (publication?.contractId === caller.contractId) return publication;
+  throw new HttpError(404, `There is no publication ${id}`, { errorCode: "PUBLICATION_NOT_FOUND" });
+}
+
+/** The file and the pages of a complete publication. */
+export async function locateDocument(
+  store: Store,
+  publication: Publication | undefined,
+): Promise<{ path: string; pages: Size[] }> {
+  const files = new Files(store);
+  const document = publication && statusOf(publication) === "Complete" ? publication.document : undefined;
+  const file = document && files.get(document.fileId);
+  if (!file) throw new HttpError(404, "The publication has no pages", { errorCode: "ARTIFACT_NOT_FOUND" });
+  return { path: await files.locate(file), pages: document.pages };
+}
+
+export function settingAt({ featureSettings }: Publication, path: string): unknown {
+  return featureSettings.find((setting) => setting.path === path)?.value;
+}
+
+/** Documents in older data folders lack `pages`, and are processed again. */
+export function isProcessed({ document, error }: Publication): boolean {
+  return Boolean(error ?? document?.pages);
+}
+
+/** Publishing takes at least two steps of a second each, which exercises the callers' polling. */
+export function statusOf(publication: Publication): Status {
+  const age = Date.now() - Date.parse(publication.created);
   if (age < STEP_MS) return "Pending";
-  if (age < 2 * STEP_MS) return "Active";
-  return document ? "Complete" : "Failed";
+  if (age < 2 * STEP_MS || !isProcessed(publication)) return "Active";
+  return publication.error ? "Failed" : "Complete";
 }

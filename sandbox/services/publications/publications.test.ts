@@ -1,8 +1,10 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
+import { A4, inspect, layOutText, plainText, readText, recognize, writePdf } from "#sandbox/documents";
 import { contentMetadata } from "#sandbox/services/cms";
 import { contentStorage } from "#sandbox/services/storage";
 import { openSandbox } from "#sandbox/testing";
 import { publications } from "./index.ts";
+import type { Quad } from "./world.ts";
 
 interface Artifact {
   name: string;
@@ -19,6 +21,7 @@ interface Published {
   id: string;
   status: string;
   total: number;
+  errors: { message: string }[];
   _embedded: { "pa:get_publication_artifacts": Artifact[]; "p:get_publications": Published[] };
 }
 
@@ -26,6 +29,7 @@ const PATH = "/publication/api/v1/publications";
 
 let platform: Awaited<ReturnType<typeof openSandbox>>;
 beforeAll(async () => {
+  vi.useFakeTimers({ toFake: ["Date"] });
   platform = await openSandbox([contentMetadata, contentStorage, publications]);
 });
 afterAll(() => {
@@ -41,7 +45,7 @@ async function sampleUrl(name: string): Promise<string> {
   return body._embedded.collection[0]?._links["urn:quennel:linkrel:download-media"]?.href ?? "";
 }
 
-async function publish(url: string, tag: object): Promise<Published> {
+async function publish(url: string, tag: object, pages?: object[]): Promise<Published> {
   const { status, body } = await platform.call<Published>("POST", PATH, {
     publicationVersion: "1.x",
     policy: { namespace: "orvessa.publishing.cantrix", name: "ComparableCantrixView", version: "1.x" },
@@ -52,6 +56,7 @@ async function publish(url: string, tag: object): Promise<Published> {
         path: "/documents",
         value: [{ url }],
       },
+      ...(pages ? [{ feature: { name: "ExportPages" }, path: "/pages", value: pages }] : []),
     ],
   });
   expect(status, JSON.stringify(body)).toBe(201);
@@ -63,12 +68,39 @@ async function read({ id }: Published, secondsLater: number): Promise<Published>
   return (await platform.call<Published>("GET", `${PATH}/${id}?embed=page_links`)).body;
 }
 
+async function finish(made: Published): Promise<Published> {
+  await expect.poll(async () => (await read(made, 2)).status).not.toBe("Active");
+  return read(made, 0);
+}
+
+async function upload(content: Uint8Array): Promise<string> {
+  const form = new FormData();
+  form.set("file", new Blob([new Uint8Array(content)]), "letter.pdf");
+  const { body } = await platform.call<{ id: string }>("POST", "/v3/files/fromStream", form);
+  return `http://css.localhost/v3/files/${body.id}/stream`;
+}
+
+function search({ id }: Published, query: string) {
+  const path = `/highlight/search/api/v1/publications/${id}/text?${query}`;
+  return platform.call<{ pageIndex: number; highlights: Quad[]; context: { termHit: string } }[]>(
+    "GET",
+    path,
+  );
+}
+
+/** An empty page, then a letter that lies sideways. */
+function letter(): Promise<Buffer> {
+  const [page] = layOutText([
+    { text: `Our client Brightwater (Kiel) is bright\nand punctual\n${"a".repeat(50)}`, size: 14 },
+  ]);
+  return writePdf([{ base: A4 }, { base: A4, ...page, rotation: 90 }]);
+}
+
 test("a publication is complete after a while, is found by its tag, and shows its pages", async () => {
-  vi.useFakeTimers({ toFake: ["Date"] });
   const made = await publish(await sampleUrl("Accident report.pdf"), { objectId: "o-1" });
   expect(made.status).toBe("Pending");
   expect((await read(made, 1)).status).toBe("Active");
-  const done = await read(made, 1);
+  const done = await finish(made);
   expect(done.status).toBe("Complete");
 
   const found = await platform.call<Published>("GET", `${PATH}?contains(tags,objectId=o-1)`);
@@ -81,21 +113,63 @@ test("a publication is complete after a while, is found by its tag, and shows it
   const image = await fetch(
     links?.urlTemplate.replace("{page}", page).replace("localhost", "127.0.0.1") ?? "",
   );
-  expect(image.headers.get("content-type")).toBe("image/svg+xml");
-  expect(await image.text()).toContain("Accident report");
+  expect((await inspect(new Uint8Array(await image.arrayBuffer()))).format).toBe("jpeg");
+  expect((await platform.call("GET", `${PATH}/${made.id}/pages/0`)).body).toMatch(
+    /viewBox="0 0 595 842"><image /,
+  );
+  const text = await platform.call("GET", `${PATH}/${made.id}/text/0`);
+  expect(text.body).toHaveProperty("lines.1.words.0.quad.ll", { x: 56, y: expect.closeTo(741, -1) });
   expect(await platform.call("DELETE", `${PATH}/${made.id}`)).toMatchObject({ status: 204 });
 });
 
-test("an export gives a file of the storage, and a source that is gone fails", async () => {
-  const made = await publish(await sampleUrl("Settlement letter draft.docx"), { cantrixView: "pdfExport" });
-  const [artifact] = (await read(made, 2))._embedded["pa:get_publication_artifacts"];
-  const content = artifact?._embedded["ac:get_artifact_content"];
-  expect(artifact?.name).toBe("pdf");
-  const url = content?.urlTemplate.replace("{id}", content.contentLinks[0]?.id ?? "") ?? "";
-  expect((await platform.call<string>("GET", new URL(url).pathname)).body).toMatch(/^%PDF/);
+test("a search follows its flags, and refuses expressions that are invalid or never end", async () => {
+  const published = await finish(await publish(await upload(await letter()), {}));
+  const cases: [string, string[] | 400][] = [
+    ["term=bright", ["Bright", "bright"]],
+    ["term=Bright&matchCase=true", ["Bright"]],
+    ["term=bright&wholeWord=true", ["bright"]],
+    ["term=(kiel)", ["(Kiel)"]],
+    ["term=bright and", ["bright and"]],
+    ["term=p.*l|x*&regularExpression=true", ["punctual"]],
+    ["term=(&regularExpression=true", 400],
+    ["term=(a*)*!&regularExpression=true", 400],
+  ];
+  for (const [query, expected] of cases) {
+    const { status, body } = await search(published, query);
+    expect(status === 200 ? body.map(({ context }) => context.termHit) : status, query).toEqual(expected);
+  }
+});
 
-  const broken = await publish("http://css.localhost/v3/files/none/stream", {});
-  expect((await read(broken, 2)).status).toBe("Failed");
+test.each(["pdfExport", "tiffExport"])(
+  "%s removes a redacted search hit and draws the overlay",
+  async (cantrixView) => {
+    const url = await upload(await letter());
+    const [hit] = (await search(await finish(await publish(url, {})), "term=Brightwater")).body;
+    const { ll, ur } = hit?.highlights[0] ?? expect.fail("There is no hit");
+    const redactions = [{ llx: ll.x, lly: ll.y, urx: ur.x + 1 / 3, ury: ur.y, color: "#ffffff" }];
+    // It hides the lines after the first.
+    const overlay =
+      '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 842 595"><path d="M0 0h760v595H0z" fill="#fff"/></svg>';
+    const done = await finish(
+      await publish(url, { cantrixView }, [{ index: 1, redactions, overlay, rotation: 270 }]),
+    );
+    const content = done._embedded["pa:get_publication_artifacts"][0]?._embedded["ac:get_artifact_content"];
+    const file = `${platform.folder}/blobs/${content?.contentLinks[0]?.id}`;
+    expect((await inspect(file)).pages).toMatchObject([{ width: expect.closeTo(595, 0) }]);
+    expect(await readText(file)).toMatch(/^Our client \(Kiel\)/);
+    expect(plainText((await recognize(file, 0)).lines)).toBe("Our client (Kiel) is bright");
+  },
+);
+
+test("a publication of what can't be rendered fails with the reason", async () => {
+  const cases: [string, RegExp][] = [
+    [await sampleUrl("Settlement letter draft.docx"), /not supported/],
+    ["http://css.localhost/v3/files/none/stream", /not in the content storage/],
+  ];
+  for (const [url, reason] of cases) {
+    const errors = [{ message: expect.stringMatching(reason) }];
+    expect(await finish(await publish(url, {}))).toMatchObject({ status: "Failed", errors });
+  }
 });
 
 test("markups are saved, read by source and page, and hidden once deleted", async () => {

@@ -1,77 +1,118 @@
 import { randomUUID } from "node:crypto";
-import { buffer } from "node:stream/consumers";
-import { asFields, type Fields, malformed, optionalList, requireText } from "#sandbox/kernel";
-import type { Files, StoredFile } from "#sandbox/services/storage";
-import { drawPages } from "./pages.ts";
-import type { FeatureSetting, Publication, PublishedDocument } from "./publication.ts";
+import { DocumentError, inspect } from "#sandbox/documents";
+import {
+  asFields,
+  type Collection,
+  type Fields,
+  malformed,
+  optionalList,
+  requireText,
+  type Store,
+} from "#sandbox/kernel";
+import { Files } from "#sandbox/services/storage";
+import { exportDocuments, readExportRequest } from "./export.ts";
+import {
+  type FeatureSetting,
+  isProcessed,
+  type Publication,
+  type PublishedDocument,
+  publicationsIn,
+  settingAt,
+} from "./publication.ts";
 
-const SOURCE = /\/(?:v3\/files|v2\/content)\/([^/?]+)/;
-const EXPORTS = { pdfExport: "pdf", tiffExport: "tif" } as const;
-const SIZES = { pdf: 120_000, tif: 2_400_000 };
-const MIME_TYPES = { pdf: "application/pdf", tif: "image/tiff" };
+const FILE_ID = /\/(?:v3\/files|v2\/content)\/([^/?]+)/;
 
-/** Publishes the document that a request names. */
-export async function publish(files: Files, contractId: string, body: Fields): Promise<Publication> {
-  const policy = asFields(body.policy, "policy");
-  requireText(policy, "name");
-  const tags = optionalList(body, "tags").map((tag) => asFields(tag, "A tag"));
-  const featureSettings = optionalList(body, "featureSettings").map(readSetting);
-  const sources = featureSettings.find(({ path }) => path === "/documents")?.value;
-  const source = Array.isArray(sources) ? sources[0] : undefined;
-  const { url, filenameHint } = asFields(source, "The source at /documents");
-  if (typeof url !== "string") throw malformed("The source at /documents needs a url");
-  const file = files.get(SOURCE.exec(url)?.[1] ?? "");
-  return {
-    id: randomUUID(),
-    contractId,
-    created: new Date().toISOString(),
-    policy: policy as unknown as Publication["policy"],
-    tags,
-    featureSettings,
-    ...(file && { document: await prepare(files, file, filenameHint, tags[0]) }),
-  };
+/** Accepts publications, and processes them in the background. */
+export class Publisher {
+  readonly #files: Files;
+  readonly #publications: Collection<Publication>;
+  #isStopped = false;
+
+  constructor(store: Store) {
+    this.#files = new Files(store);
+    this.#publications = publicationsIn(store);
+  }
+
+  /** A malformed request is refused; an unreadable document makes the publication fail later. */
+  submit(contractId: string, body: Fields): Publication {
+    const policy = asFields(body.policy, "policy");
+    requireText(policy, "name");
+    const publication: Publication = {
+      id: randomUUID(),
+      contractId,
+      created: new Date().toISOString(),
+      policy: policy as unknown as Publication["policy"],
+      tags: optionalList(body, "tags").map((tag) => asFields(tag, "A tag")),
+      featureSettings: optionalList(body, "featureSettings").map(readSetting),
+    };
+    readSources(publication);
+    readExportRequest(publication);
+    this.#publications.put(publication.id, publication);
+    void this.#process(publication);
+    return publication;
+  }
+
+  /** Takes up what the last run left unfinished. */
+  resume(): void {
+    for (const publication of this.#publications.values()) {
+      if (!isProcessed(publication)) void this.#process(publication);
+    }
+  }
+
+  stop(): void {
+    this.#isStopped = true;
+  }
+
+  async #process(publication: Publication): Promise<void> {
+    let outcome: Pick<Publication, "document" | "error">;
+    try {
+      outcome = { document: await this.#prepare(publication) };
+    } catch (error) {
+      if (!(error instanceof DocumentError || this.#isStopped)) console.error(error);
+      outcome = { error: (error as Error).message };
+    }
+    if (this.#isStopped || !this.#publications.get(publication.id)) return;
+    this.#publications.put(publication.id, { ...publication, ...outcome });
+  }
+
+  async #prepare(publication: Publication): Promise<PublishedDocument> {
+    const sources = await Promise.all(
+      readSources(publication).map(async ({ fileId, filenameHint }) => {
+        const file = this.#files.get(fileId);
+        if (!file) throw new DocumentError("The source document is not in the content storage");
+        const path = await this.#files.locate(file);
+        const pages = (await inspect(path)).pages.map(({ width, height }) => ({ width, height }));
+        return { file, path, pages, name: filenameHint || file.name };
+      }),
+    );
+    const request = readExportRequest(publication);
+    const [first] = sources;
+    if (!first || (sources.length > 1 && !request)) {
+      throw new DocumentError("A publication for viewing takes exactly one source document");
+    }
+    const { name, file, pages } = first;
+    if (!request) return { name, fileId: file.id, pages };
+    const { format } = request;
+    const exported = await this.#files.add(await exportDocuments(sources, request), {
+      name: `${name.replace(/\.\w+$/, "")}.${format}`,
+      mimeType: format === "pdf" ? "application/pdf" : "image/tiff",
+      generation: file.generation,
+    });
+    return { name, fileId: file.id, pages: [], export: { format, fileId: exported.id } };
+  }
 }
 
-/** Bytes of a document that are read for its pages. */
-const READ_AT_MOST = 20_000_000;
-
-export async function pagesOf(files: Files, file: StoredFile): Promise<string[]> {
-  const content = await buffer(files.read(file, 0, Math.max(0, Math.min(file.size, READ_AT_MOST) - 1)));
-  return drawPages(content, file.mimeType, file.name);
-}
-
-async function prepare(
-  files: Files,
-  file: StoredFile,
-  hint: unknown,
-  tag: Fields = {},
-): Promise<PublishedDocument> {
-  const name = typeof hint === "string" && hint ? hint : file.name;
-  const format = EXPORTS[tag.cantrixView as keyof typeof EXPORTS];
-  const pages = await pagesOf(files, file);
-  return {
-    name,
-    fileId: file.id,
-    pageCount: pages.length,
-    ...(format && { export: { format, fileId: exportFile(files, file, name, format) } }),
-  };
-}
-
-/** A file that has the wanted format already is its own export; of others the export holds the name. */
-function exportFile(files: Files, file: StoredFile, name: string, format: "pdf" | "tif"): string {
-  if (file.mimeType === MIME_TYPES[format]) return file.id;
-  const id = randomUUID();
-  const size = SIZES[format];
-  const title = name.replace(/\.\w+$/, "");
-  files.put({
-    id,
-    name: `${title}.${format}`,
-    mimeType: MIME_TYPES[format],
-    size,
-    generation: file.generation,
-    sample: { format, size, title, topic: "report", facts: { "Exported from": name }, variant: 0 },
+function readSources(publication: Publication): { fileId: string; filenameHint: string }[] {
+  const sources = settingAt(publication, "/documents");
+  if (!Array.isArray(sources) || !sources.length) throw malformed("/documents must list the sources");
+  return sources.map((source) => {
+    const { url, filenameHint } = asFields(source, "A source at /documents");
+    if (typeof url !== "string") throw malformed("A source at /documents needs a url");
+    return {
+      fileId: FILE_ID.exec(url)?.[1] ?? "",
+      filenameHint: typeof filenameHint === "string" ? filenameHint : "",
+    };
   });
-  return id;
 }
 
 function readSetting(given: unknown): FeatureSetting {

@@ -1,6 +1,9 @@
+import { randomUUID } from "node:crypto";
 import { createReadStream, existsSync, rmSync, writeFileSync } from "node:fs";
+import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
-import type { Readable } from "node:stream";
+import { Readable } from "node:stream";
+import { writeTiff } from "#sandbox/documents";
 import { type Sample, sampleContent } from "#sandbox/files";
 import type { Collection, Store } from "#sandbox/kernel";
 import type { Generation } from "./address.ts";
@@ -56,11 +59,34 @@ export class Files {
     return join(this.#folder, id);
   }
 
-  /** Reads from `start` up to and including `end`. */
-  read({ id, sample }: StoredFile, start: number, end: number): Readable {
+  /** Stores content as a new file. */
+  async add(
+    content: Uint8Array,
+    details: Pick<StoredFile, "name" | "mimeType" | "generation">,
+  ): Promise<StoredFile> {
+    const file = { id: randomUUID(), size: content.length, ...details };
+    await writeFile(this.path(file.id), content);
+    this.put(file);
+    return file;
+  }
+
+  /** The path of a file's content, which is made first if it is a sample. */
+  async locate({ id, sample }: StoredFile): Promise<string> {
     const path = this.path(id);
-    if (sample && !existsSync(path)) writeFileSync(path, sampleContent(sample));
-    return createReadStream(path, { start, end });
+    if (!sample || existsSync(path)) return path;
+    const content = await makeSample(sample);
+    // Another reader may have been faster.
+    if (!existsSync(path)) writeFileSync(path, content);
+    return path;
+  }
+
+  /** Reads from `start` up to and including `end`. */
+  read(file: StoredFile, start: number, end: number): Readable {
+    const locate = () => this.locate(file);
+    async function* chunks() {
+      yield* createReadStream(await locate(), { start, end });
+    }
+    return Readable.from(chunks(), { objectMode: false });
   }
 
   removeAbandoned(now = Date.now()): void {
@@ -70,4 +96,11 @@ export class Files {
       this.#records.delete(id);
     }
   }
+}
+
+/** A sample TIFF is a black-and-white scan of the PDF of the same sample, padded with zeros. */
+async function makeSample({ format, ...sample }: Sample): Promise<Buffer> {
+  if (format !== "tif") return sampleContent({ ...sample, format });
+  const scan = await writeTiff(sampleContent({ ...sample, format: "pdf" }), { dpi: 300, color: "bitonal" });
+  return Buffer.concat([scan, Buffer.alloc(sample.size - scan.length)]);
 }
