@@ -4,6 +4,7 @@ import { join } from "node:path";
 import { FolderInUse, type ServiceFactory, startSandbox, Tokens } from "#sandbox/kernel";
 import { archive, configuration, withSamples } from "#sandbox/samples";
 import { administration } from "#sandbox/services/admin";
+import { capture } from "#sandbox/services/capture";
 import { contentMetadata } from "#sandbox/services/cms";
 import { decision } from "#sandbox/services/decision";
 import { demoAccounts } from "#sandbox/services/demo";
@@ -33,6 +34,7 @@ const factories = ({ tokenLife, archive: size }: Options): ServiceFactory[] => [
   retention,
   workspaces,
   publications,
+  capture,
   workflow,
   history,
   decision,

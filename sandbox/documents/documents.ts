@@ -27,9 +27,14 @@ export function renderPage(source: Source, index: number, options: RenderOptions
   return runOnThread("renderPage", source, index, options);
 }
 
+/** `isScan` says that the page shows text which only OCR can read. */
+export function readOwnText(source: Source, index: number): Promise<{ lines: Line[]; isScan: boolean }> {
+  return runOnThread("ownText", source, index);
+}
+
 /** The page's own text, or that of OCR where the page is a scan. */
 export async function readLines(source: Source, index: number): Promise<Line[]> {
-  const { lines, isScan } = await runOnThread("ownText", source, index);
+  const { lines, isScan } = await readOwnText(source, index);
   return isScan ? (await recognize(source, index)).lines : lines;
 }
 
@@ -81,7 +86,7 @@ export async function writePdf(pages: PageSpec[]): Promise<Buffer> {
       prepared.push(page);
       continue;
     }
-    const { lines } = await runOnThread("ownText", base.source, base.index);
+    const { lines } = await readOwnText(base.source, base.index);
     const boxes = redactions.map(({ box }) => box);
     prepared.push({ ...page, rasterize: true, drawings: [...textLayer(lines, boxes), ...drawings] });
   }

@@ -51,7 +51,7 @@ function head({ supplier: [name = "", ...address], number, date, currency }: Inv
     write("F2", 16, LEFT, 780, name),
     ...address.map((line, index) => write("F1", 10, LEFT, 762 - index * 14, line)),
     ...recipient.map((line, index) => write("F1", 11, LEFT, 690 - index * 15, line)),
-    ...barcode(number, 360, 760),
+    ...barcode(number, 419, 64),
     write("F2", 20, 360, 690, "Invoice"),
     ...Object.entries(facts).flatMap(([label, value], index) => [
       write("F1", 11, 360, 665 - index * 16, label),

@@ -1,3 +1,4 @@
+export { readCaller } from "./caller.ts";
 export {
   compareNumbers,
   decimalsOf,

@@ -134,15 +134,6 @@ function finished(simulation: Simulation): Part[] {
   });
 }
 
-const capture = {
-  processOwner: "m.keller",
-  wf_session: "ses-40118",
-  resultFileId: "scan-55102.TIF",
-  workflowName: "Invoices",
-  captureFlow: "invoices",
-  Status: "Waiting",
-};
-
 /** Running instances: waiting for a user or a timer, failed, or suspended. */
 function running(): Part[] {
   const part = (key: string, name: string, began: number, more: Partial<Part> = {}): Part => ({
@@ -213,9 +204,9 @@ function running(): Part[] {
     part("captureProcess", "Inbox", 1, {
       halts: ["correct"],
       variables: {
-        ...capture,
-        instanceName: "Inbox",
-        fileName: "Towing invoice Nordring 55102.pdf",
+        wf_session: "ses-40118",
+        workflowName: "Document capture",
+        Status: "Waiting",
         wf_task_config: { type: "capture_file" },
       },
     }),

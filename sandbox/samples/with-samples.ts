@@ -1,6 +1,7 @@
 import type { ServiceFactory, Store } from "#sandbox/kernel";
 import { Subscriptions } from "#sandbox/services/cms";
 import { mainSubscription } from "#sandbox/tenant";
+import { writeCapture } from "./capture.ts";
 import { writeCases } from "./cases.ts";
 import { writeContent } from "./content.ts";
 import { writeDecisions } from "./decisions.ts";
@@ -12,6 +13,7 @@ import { writeWorkspaces } from "./workspaces.ts";
 
 /** What writes a service's sample data, by the service's name. */
 const writers: Record<string, (store: Store) => void> = {
+  capture: writeCapture,
   cms: (store) => writeContent(Subscriptions.in(store).of({ contractId: mainSubscription.id })),
   decision: writeDecisions,
   forms: writeForms,

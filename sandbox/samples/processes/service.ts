@@ -1,4 +1,5 @@
 import { fill, flow, otherwise, type Sketch, step } from "#sandbox/models/sketch";
+import { captureRun } from "../capture.ts";
 import { severityReference } from "../decisions.ts";
 import { assignedTo, dataObjects, mail, outcomes, script } from "../settings.ts";
 
@@ -121,26 +122,64 @@ const dataRequest: Sketch = {
   flows: [flow("requestIn", "collect"), flow("collect", "print"), flow("print", "dataSent")],
 };
 
+const batch = { tasklevel: "2", requestitems: fill("requestItems") };
+const finish = step("ScriptTask", "finish", "Finish", script('execution.setVariable("Status", "Finished");'));
+
 /** The key and the category by which the capture screens know it. */
 const capture: Sketch = {
   key: "captureProcess",
   name: "Document capture",
   properties: {
     category: "D",
-    documentation: "Lets people correct what was read from scanned documents.",
-    ...dataObjects({
-      instanceName: "Inbox",
-      fileName: "Towing invoice Nordring 55102.pdf",
-      captureFlow: "invoices",
-    }),
+    documentation: "Reads a scanned document, and lets people correct its values.",
+    ...dataObjects({ instanceName: "Inbox", captureFlow: "invoices", ...captureRun }),
   },
   steps: [
     step("StartNoneEvent", "scanIn", "Scan in", { initiator: "processOwner" }),
+    step("TesselCaptureTask", "extractValues", "Classify and extract", {
+      operation: "CLASSIFY_EXTRACT",
+      ...batch,
+    }),
+    step(
+      "ScriptTask",
+      "prepareTask",
+      "Prepare task",
+      script(
+        'execution.setVariable("Status", "Waiting");\nexecution.setVariable("wf_task_config", { type: "capture_file" });',
+      ),
+    ),
     step("UserTask", "correct", "Correct values", assignedTo("", ["clerks"])),
-    step("ScriptTask", "finish", "Finish", script('execution.setVariable("Status", "Finished");')),
+    finish,
     step("EndNoneEvent", "captured", "Captured"),
   ],
-  flows: [flow("scanIn", "correct"), flow("correct", "finish"), flow("finish", "captured")],
+  flows: [
+    flow("scanIn", "extractValues"),
+    flow("extractValues", "prepareTask"),
+    flow("prepareTask", "correct"),
+    flow("correct", "finish"),
+    flow("finish", "captured"),
+  ],
+};
+
+const imageProcessing: Sketch = {
+  key: "imageProcessing",
+  name: "Image processing",
+  properties: {
+    category: "D",
+    documentation: "Applies an image profile to every page.",
+    ...dataObjects({ imageProfile: "BlackAndWhite", requestItems: captureRun.requestItems }),
+  },
+  steps: [
+    step("StartNoneEvent", "scanIn", "Scan in", { initiator: "processOwner" }),
+    step("TesselCaptureTask", "enhance", "Enhance images", {
+      operation: "IMAGE_ENHANCEMENT",
+      imageprofile: fill("imageProfile"),
+      ...batch,
+    }),
+    finish,
+    step("EndNoneEvent", "processed", "Processed"),
+  ],
+  flows: [flow("scanIn", "enhance"), flow("enhance", "finish"), flow("finish", "processed")],
 };
 
 const quickSettlement: Sketch = {
@@ -168,4 +207,11 @@ const quickSettlement: Sketch = {
   ],
 };
 
-export const serviceModels = [policyRenewal, complaint, dataRequest, capture, quickSettlement];
+export const serviceModels = [
+  policyRenewal,
+  complaint,
+  dataRequest,
+  capture,
+  quickSettlement,
+  imageProcessing,
+];

@@ -128,7 +128,7 @@ export class Documents {
   }
 
   async readPdf({ uuid, sample }: SignatureDocument): Promise<Buffer> {
-    return sample ? sampleContent(sample) : readFile(this.#path(uuid));
+    return sample ? sampleContent({ ...sample, format: "pdf" }) : readFile(this.#path(uuid));
   }
 
   writePdf(uuid: string, pdf: Uint8Array): Promise<void> {

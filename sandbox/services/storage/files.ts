@@ -62,7 +62,7 @@ export class Files {
   /** Stores content as a new file. */
   async add(
     content: Uint8Array,
-    details: Pick<StoredFile, "name" | "mimeType" | "generation">,
+    details: Pick<StoredFile, "name" | "mimeType" | "generation"> & { id?: string },
   ): Promise<StoredFile> {
     const file = { id: randomUUID(), size: content.length, ...details };
     await writeFile(this.path(file.id), content);

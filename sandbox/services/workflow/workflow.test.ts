@@ -405,7 +405,7 @@ test.for<[string, Step]>([
   ["no connection crm", callWith({ connectionName: "crm", useConnectionAuthToken: true })],
   ["no file id", step("CMSContentTask", "get", "", { category: "file", operation: "GET" })],
   ["no document id", step("SignatureTask", "sign", "", { signatureoperation: "getdocument" })],
-  ["no capture service", step("TesselCaptureTask", "scan", "", { operation: "CLASSIFY" })],
+  ["capture operation EXPORT_BATCH", step("TesselCaptureTask", "scan", "", { operation: "EXPORT_BATCH" })],
 ])("a service task that can't run fails with the reason: %s", async ([reason, task]) => {
   const { id } = await runInRow([task]);
   expect(await rows(`${INSTANCES}/administration/failedasync-jobs?processInstanceId=${id}`)).toMatchObject([

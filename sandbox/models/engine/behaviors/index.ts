@@ -2,6 +2,7 @@ import { Problem } from "#sandbox/models/expressions";
 import type { Element } from "../model/process.ts";
 import type { Behavior } from "./behavior.ts";
 import { callActivity } from "./call-activity.ts";
+import { captureTask } from "./capture-task.ts";
 import { subProcess, wholeProcess } from "./containers.ts";
 import { contentTask } from "./content-task.ts";
 import { decisionTask } from "./decision-task.ts";
@@ -83,7 +84,7 @@ const behaviors: Record<string, Behavior> = {
   HttpTask: httpTask,
   CMSContentTask: contentTask,
   SignatureTask: signatureTask,
-  TesselCaptureTask: missing("capture service"),
+  TesselCaptureTask: captureTask,
   DecisionTask: decisionTask,
   CallActivity: callActivity,
   CaseTask: callActivity,

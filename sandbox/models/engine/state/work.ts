@@ -9,6 +9,13 @@ export type Work =
   | { type: "process"; process: CalledProcess; variables: Variable[] }
   | { type: "content"; fields: Record<string, string>; authentication: Authentication }
   | {
+      type: "capture";
+      operation: string;
+      properties: { name: string; value: string }[];
+      requestItems: unknown;
+      authentication: Authentication;
+    }
+  | {
       type: "signature";
       fields: Record<string, string>;
       signers: Record<string, unknown>[];

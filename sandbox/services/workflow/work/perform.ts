@@ -2,6 +2,7 @@ import { type Authentication, Problem, type Work, type WorkResult } from "#sandb
 import { DecisionModels } from "#sandbox/services/decision";
 import { sendMail } from "#sandbox/services/mailbox";
 import { authorize, ownToken } from "./authentication.ts";
+import { workOnCapture } from "./capture.ts";
 import { workOnContent } from "./content.ts";
 import { WorkFailure } from "./failure.ts";
 import { callHttp } from "./http.ts";
@@ -49,6 +50,10 @@ const performers: Performers = {
     const calls = await platformCalls(authentication, context);
     const value = await workOnContent(new Library(calls, context.address), fields);
     return { value, calls: calls.list };
+  },
+  async capture(work, context) {
+    const calls = await platformCalls(work.authentication, context);
+    return { value: await workOnCapture(work, calls, context.address), calls: calls.list };
   },
   async signature(work, context) {
     const calls = await platformCalls(work.authentication, context);

@@ -1,0 +1,218 @@
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { A4, type Box, type Drawing, plainText, readOwnText, renderPage, writePdf } from "#sandbox/documents";
+import { history } from "#sandbox/services/history";
+import { workflow } from "#sandbox/services/workflow";
+import { openSandbox } from "#sandbox/testing";
+import { capture } from "./index.ts";
+
+interface Item {
+  errorCode: string;
+  values: { name: string; value: unknown }[] | null;
+  files: { value: string }[] | null;
+}
+
+interface UimData {
+  docType: string;
+  nodeList: {
+    name: string;
+    data: { value: string; pageId?: number; locationRect: Box; fieldError?: object }[];
+  }[];
+}
+
+const SESSION = "/capture/zr-rest/v2/session";
+const SAMPLE = "invoice-55140.PDF";
+
+let sandbox: Awaited<ReturnType<typeof openSandbox>>;
+beforeAll(async () => {
+  sandbox = await openSandbox([capture, workflow, history]);
+});
+afterAll(() => sandbox.close());
+
+const pairs = (values: object) => Object.entries(values).map(([name, value]) => ({ name, value }));
+const contentOf = (id = "") => `${sandbox.folder}/blobs/${id}`;
+
+async function upload(bytes: Uint8Array, contentType = "application/pdf"): Promise<string> {
+  const data = Buffer.from(bytes).toString("base64");
+  return (await sandbox.call<{ id: string }>("POST", `${SESSION}/files`, { data, contentType })).body.id;
+}
+
+async function run(service: string, fileId: string, properties = {}, values = {}) {
+  const { body } = await sandbox.call<{ resultItems: [Item] }>("POST", `${SESSION}/services/${service}`, {
+    serviceProps: pairs(properties),
+    requestItems: [{ nodeId: 1, values: pairs(values), files: [{ value: fileId }] }],
+  });
+  const [item] = body.resultItems;
+  const named = Object.fromEntries(item.values?.map(({ name, value }) => [name, value]) ?? []);
+  return { ...item, named, uimData: named.UimData as UimData };
+}
+
+function valuesOf({ nodeList }: UimData): Record<string, string> {
+  return Object.fromEntries(
+    nodeList.map(({ name, data }) => [name, data.map(({ value }) => value).join("|")]),
+  );
+}
+
+/** A page whose cells, separated by "|", stand in columns 150 points apart and rows 24 points apart. */
+function sheet(...rows: string[]): Promise<Buffer> {
+  const drawings = rows.flatMap((row, line) =>
+    row
+      .split("|")
+      .map((text, column): Drawing => ({ kind: "text", text, x: 45 + column * 150, y: 72 + line * 24 })),
+  );
+  return writePdf([{ base: A4, drawings }]);
+}
+
+test("an invoice gives its type, values and table, with boxes that fit the OCR data", async () => {
+  const { uimData, named } = await run("classifyextractdocument", SAMPLE, { ReturnOcrOutput: true });
+  expect(uimData.docType).toBe("Invoice");
+  expect(valuesOf(uimData)).toMatchObject({
+    Supplier: "Nordring Garage GmbH",
+    InvoiceNumber: "55140",
+    InvoiceDate: "14.03.2026",
+    TaxAmount: "131.71",
+    TotalAmount: "824.91",
+    Quantity: "1.00|1.50|38.00|1.00|4.00|3.00",
+  });
+  const { left, top, width, height } = uimData.nodeList[1]?.data[0]?.locationRect ?? expect.fail("No place");
+  const [{ characters }] = named.FullPageOcrData as [{ characters: { value: string; rectangle: Box }[] }];
+  const inside = characters.filter(({ rectangle: box }) => {
+    const [x, y] = [
+      ((box.left + box.width / 2) * 96) / 200 - left,
+      ((box.top + box.height / 2) * 96) / 200 - top,
+    ];
+    return box.width && x > 0 && x < width && y > 0 && y < height;
+  });
+  expect(inside.map(({ value }) => value).join("")).toBe("55140");
+});
+
+test("a skewed scan on its side is extracted, has its barcode, and becomes searchable", async () => {
+  await sandbox.call("GET", `${SESSION}/files/${SAMPLE}`);
+  const scan = await renderPage(contentOf(SAMPLE), 0, { format: "jpeg", rotation: 271.5 });
+  const id = await upload(scan.bytes, scan.mimeType);
+  expect(valuesOf((await run("classifyextractdocument", id)).uimData)).toMatchObject({
+    InvoiceNumber: "55140",
+    Amount: "95.00|222.00|91.20|64.00|74.00|147.00",
+  });
+  expect((await run("readbarcodes", id)).named).toMatchObject({ Barcodes_Count: 1, Barcode0_Text: "55140" });
+  const { files } = await run("fullpageocr", id, { OutputType: "Pdf" });
+  expect(plainText((await readOwnText(contentOf(files?.[0]?.value), 0)).lines)).toContain(
+    "Recovery with crane",
+  );
+});
+
+test("a saved type learns from corrections, and finds the values in the next document", async () => {
+  const note = (reference: string, ...items: string[]) =>
+    sheet(
+      "Delivery note for spare parts",
+      `Our sign|${reference}`,
+      "Part|Pieces",
+      ...items,
+      "Thank you",
+    ).then(upload);
+  const columns = ["what", "count"].map((name) => ({ name, fieldType: "StringColumn_v01" }));
+  const fields = [
+    { name: "reference", fieldType: "String_v01" },
+    { name: "parts", fieldType: "Table_v01", fields: columns },
+  ];
+  await sandbox.call("POST", "/capture/zr-rest/session/configuration/documenttypes", {
+    name: "Note",
+    fields,
+  });
+  const first = await note("KL-7", "Wiper|2");
+  expect((await run("classify", first)).named.DocumentTypeName).toBe("");
+
+  const node = (name: string, value: string, column: number, line: number) => {
+    const locationRect = { left: 55 + column * 200, top: 80 + line * 32, width: 100, height: 22 };
+    return { name, data: [{ value, pageId: 0, locationRect }] };
+  };
+  const nodeList = [node("reference", "KL-7", 1, 1), node("what", "Wiper", 0, 3), node("count", "2", 1, 3)];
+  await run("learning", first, {}, { UimData: { docType: "Note", nodeList } });
+  const { uimData } = await run("classifyextractdocument", await note("MX-12", "Fog lamp|1", "Seal|14"));
+  expect(valuesOf(uimData)).toEqual({ reference: "MX-12", what: "Fog lamp|Seal", count: "1|14" });
+});
+
+test("validation marks missing and malformed values", async () => {
+  const values = { InvoiceNumber: "", InvoiceDate: "soon", TotalAmount: "1.234,50", Currency: "" };
+  const nodeList = Object.entries(values).map(([name, value]) => ({ name, data: [{ value }] }));
+  const { uimData } = await run(
+    "uimdata",
+    SAMPLE,
+    {},
+    { Command: "Validate", UimData: { docType: "Invoice", nodeList } },
+  );
+  expect(uimData.nodeList.map(({ data }) => Boolean(data[0]?.fieldError))).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ]);
+});
+
+test("a file that is gone or damaged, or an unknown profile, fails its item", async () => {
+  const cases = [
+    ["gone.TIF", "SplitPDFProfile", "ER1044"],
+    [await upload(Buffer.from("%PDF-1.7")), "SplitPDFProfile", "ER1002"],
+    [SAMPLE, "constructor", "ER1001"],
+  ] as const;
+  for (const [id, Profile, errorCode] of cases) {
+    expect(await run("convertimages", id, { Profile })).toMatchObject({ errorCode, files: null });
+  }
+  expect((await sandbox.call("GET", `${SESSION}/files/gone.TIF`)).status).toBe(500);
+});
+
+test("a session's cookie lets a file be uploaded in pieces, which must come in order", async () => {
+  const url = `${sandbox.address}/capture/zr-rest/session`;
+  const signIn = (password: string) =>
+    fetch(url, {
+      method: "POST",
+      headers: { "content-type": "application/hal+json" },
+      body: JSON.stringify({ username: "m.keller", password }),
+    });
+  expect((await signIn("guess")).status).toBe(401);
+  const [cookie = ""] = (await signIn("sandbox")).headers.get("set-cookie")?.split(";") ?? [];
+  async function send(path: string, body: string, range: string, session = cookie) {
+    const headers = { cookie: session, "content-type": "image/png", "content-range": `bytes ${range}/6` };
+    const response = await fetch(`${url}/files${path}?suppress_response_codes`, {
+      method: "POST",
+      headers,
+      body,
+    });
+    expect(response.status).toBe(200);
+    return (await response.json()) as { id: string; returnStatus: { status: number } };
+  }
+  expect((await send("", "abc", "0-2", "")).returnStatus.status).toBe(401);
+  const { id } = await send("", "abc", "0-2");
+  expect(id).toMatch(/PNG$/);
+  expect((await send(`/${id}`, "ef", "4-5")).returnStatus.status).toBe(400);
+  await send(`/${id}`, "def", "3-5");
+  expect((await sandbox.call("GET", `${SESSION}/files/${id}`)).body).toBe("abcdef");
+});
+
+test.each([
+  ["Image processing", "Finished", { files: [{ value: expect.stringMatching(/TIF$/) }] }],
+  [
+    "captureProcess",
+    "Waiting",
+    { values: expect.arrayContaining([{ name: "DocumentTypeName", value: "Invoice" }]) },
+  ],
+])("the workflow %s runs its capture task and leaves a result file", async (Name, Status, result) => {
+  const { body } = await sandbox.call<{ content: Record<string, string> }>("POST", `${SESSION}/workflow`, {
+    workflowProps: pairs({ Env: "D", Name, Profile: "Grayscale" }),
+    requestItems: [{ files: [{ value: SAMPLE }] }],
+  });
+  const { processInstanceId, workflowSessionId } = body.content;
+  async function variables() {
+    const path = `/workflow-history/v1/historic-process-instances/${processInstanceId}?includeProcessVariables=true`;
+    const { body } = await sandbox.call<{ variables: { name: string; value: unknown }[] }>("GET", path);
+    return Object.fromEntries(body.variables.map(({ name, value }) => [name, value]));
+  }
+  await expect.poll(variables).toMatchObject({ Status, wf_session: workflowSessionId });
+  const { resultFileId } = await variables();
+  expect(resultFileId).not.toMatch(/55140/);
+  expect((await sandbox.call("GET", `${SESSION}/files/${resultFileId}`)).body).toMatchObject({
+    resultItems: [result],
+  });
+
+  expect((await sandbox.call("DELETE", `${SESSION}/workflow/${workflowSessionId}`)).status).toBe(200);
+  expect((await sandbox.call("GET", `/workflow/v1/process-instances/${processInstanceId}`)).status).toBe(404);
+});

@@ -1,0 +1,143 @@
+import type { FieldDefinition, Found, Learned, Row, RowWord } from "./model.ts";
+import { distance, findIn, match, textOf } from "./rows.ts";
+import { type Rule, rulesFor, valuePatterns } from "./vocabulary.ts";
+
+/** Rows below a label in which its value may stand. */
+const ROWS_BELOW = 3;
+
+/** Rows by which the labels of a table's header may lie apart. */
+const HEADER_SPAN = 2;
+
+/** Rows without an item after which a table has ended. */
+const MAX_ROWS_BETWEEN_ITEMS = 7;
+
+/** Points by which a number may stand beside its column's label. */
+const CELL_TOLERANCE = 25;
+
+interface ColumnRules {
+  name: string;
+  rules: Rule[];
+}
+
+interface Column {
+  name: string;
+  value: RegExp;
+  header: RowWord[];
+  /** Rows below an item's first one in which the cell stands, where the header stacks two labels. */
+  offset: number;
+}
+
+type Item = Map<string, Found | undefined>;
+
+/** The values by field name: one for a plain field, and one for each item of the table for a column. */
+export function extract(
+  rows: Row[],
+  fields: FieldDefinition[],
+  learned: Learned,
+): Map<string, (Found | undefined)[]> {
+  const ruled = fields.map((field) => ({ ...field, rules: rulesFor(field, learned) }));
+  const items = findItems(
+    rows,
+    ruled.filter(({ isColumn }) => isColumn),
+  );
+  return new Map(
+    ruled.map(({ name, isColumn, rules }) => [
+      name,
+      isColumn ? items.map((item) => item.get(name)) : [firstOf(rules, (rule) => findValue(rows, rule))],
+    ]),
+  );
+}
+
+function findValue(rows: Row[], { label, side, value }: Rule): Found | undefined {
+  return firstOf(rows, ({ page, phrases }, index) =>
+    firstOf(phrases, (phrase, position) => {
+      if (!label) return findIn(phrase, value, page);
+      const words = match(phrase, label)?.words;
+      if (!words) return undefined;
+      const after = [
+        phrase.slice(phrase.indexOf(words.at(-1) as RowWord) + 1),
+        ...phrases.slice(position + 1),
+      ];
+      const [next, second] = after.filter((words) => words.some(({ text }) => text !== ":"));
+      // A number may follow a percentage or a currency.
+      const beside = side === "above" ? [] : [next, value === valuePatterns.Number ? second : undefined];
+      const below =
+        side === "left"
+          ? []
+          : rows.slice(index + 1, index + 1 + ROWS_BELOW).filter((row) => row.page === page);
+      const column = below.flatMap((row) => row.phrases.filter((other) => distance(other, words) < 0));
+      // A column of numbers ends with their sum.
+      const beneath =
+        value === valuePatterns.Number
+          ? column.filter((words) => /^\W*\d/.test(textOf(words))).reverse()
+          : column;
+      return firstOf([...beside, ...beneath], (candidate) => candidate && findIn(candidate, value, page));
+    }),
+  );
+}
+
+/** An item is a row with a value in every column that holds numbers. A repeated header continues the table. */
+function findItems(rows: Row[], ruled: ColumnRules[]): Item[] {
+  const items: Item[] = [];
+  let columns: Column[] = [];
+  let lastHit = 0;
+  for (const [index, { page }] of rows.entries()) {
+    const header = findHeader(rows, index, ruled);
+    if (header.length >= Math.max(1, columns.length, Math.ceil(ruled.length * 0.75))) {
+      [columns, lastHit] = [header, index];
+      continue;
+    }
+    if (index - lastHit > MAX_ROWS_BETWEEN_ITEMS + 1) continue;
+    const item: Item = new Map(
+      columns.map((column) => [column.name, findCell(rows[index + column.offset], column, page)]),
+    );
+    const numeric = columns.filter(({ value }) => value === valuePatterns.Number);
+    const required = numeric.length > 1 ? numeric : columns;
+    if (!required.length || !required.every(({ name }) => item.get(name))) continue;
+    items.push(item);
+    lastHit = index;
+  }
+  return items;
+}
+
+/** The columns whose labels stand in or around a row that has most of them. */
+function findHeader(rows: Row[], index: number, ruled: ColumnRules[]): Column[] {
+  const phrases = rows[index]?.phrases ?? [];
+  const shifts = Array.from(
+    { length: 2 * HEADER_SPAN + 1 },
+    (_, step) => Math.ceil(step / 2) * (step % 2 ? 1 : -1),
+  );
+  const columns = ruled.flatMap(({ name, rules }) => {
+    const column = firstOf(shifts, (shift) =>
+      firstOf(rules, ({ label, value }) => {
+        const header =
+          label && firstOf(rows[index + shift]?.phrases ?? [], (phrase) => match(phrase, label)?.words);
+        const isStacked = header && shift > 0 && phrases.some((phrase) => distance(phrase, header) < 0);
+        return header && { name, value, header, shift, offset: isStacked ? shift : 0 };
+      }),
+    );
+    return column ?? [];
+  });
+  return columns.filter(({ shift }) => !shift).length * 2 >= ruled.length ? columns : [];
+}
+
+/** The nearest phrase for a text, and the nearest word for a number. */
+function findCell(row: Row | undefined, { value, header }: Column, page: number): Found | undefined {
+  const isNumber = value === valuePatterns.Number;
+  const phrases = row?.page === page ? row.phrases : [];
+  const candidates = (isNumber ? phrases.flat().map((word) => [word]) : phrases)
+    .filter((words) => distance(words, header) < CELL_TOLERANCE)
+    .sort((a, b) => distance(a, header) - distance(b, header));
+  return firstOf(candidates, (words) => findIn(words, value, page));
+}
+
+function firstOf<T, Result>(
+  list: T[],
+  find: (entry: T, index: number) => Result | undefined,
+): Result | undefined {
+  for (const [index, entry] of list.entries()) {
+    const result = find(entry, index);
+    if (result) return result;
+  }
+  return undefined;
+}

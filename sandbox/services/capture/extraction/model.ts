@@ -1,0 +1,40 @@
+import type { Box } from "#sandbox/documents";
+
+export type ValueType = "String" | "Number" | "DateTime";
+
+/** A plain field or a table column of a document type. */
+export interface FieldDefinition {
+  name: string;
+  label: string;
+  valueType: ValueType;
+  isColumn: boolean;
+  isRequired: boolean;
+}
+
+/** A word with its extent along the row, measured on the upright page. `box` is its place on the page as shown. */
+export interface RowWord {
+  text: string;
+  box: Box;
+  left: number;
+  right: number;
+}
+
+/** The words at one height of a page, as phrases: runs of words with no wide gap between them. */
+export interface Row {
+  page: number;
+  phrases: RowWord[][];
+}
+
+/** A value, and where it stands. */
+export interface Found {
+  text: string;
+  page: number;
+  box: Box;
+}
+
+/** What corrections have taught about a document type, the latest first. */
+export interface Learned {
+  labels: { field: string; text: string; side: "left" | "above"; valueType: ValueType }[];
+  /** The words of first pages. */
+  pages: string[][];
+}

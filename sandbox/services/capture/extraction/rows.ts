@@ -1,0 +1,92 @@
+import { type Box, boundsOf, type Line } from "#sandbox/documents";
+import type { Found, Row, RowWord } from "./model.ts";
+
+/** A gap wider than so many text heights ends a phrase. */
+const PHRASE_GAP = 1;
+
+/** A word that stands so many text heights below the one before it begins a row. */
+const ROW_STEP = 0.45;
+
+/** Arranges a page's words in rows, whichever way the page is turned or skewed. */
+export function rowsOf(lines: Line[], page: number): Row[] {
+  const rotation = median(lines.flatMap(({ words, rotation }) => words.map(() => rotation)));
+  const upright = lines.filter((line) => line.rotation === rotation);
+  const angle = (rotation * Math.PI) / 180;
+  const turned = upright.map(({ words }) =>
+    words.map(({ text, box }) => ({ text, box, ...turn(box, angle) })),
+  );
+  const slope = median(
+    turned.flatMap((words) => {
+      const [first, last] = [words[0], words.at(-1)];
+      return first && last && last.left - first.right > 50
+        ? [(last.middle - first.middle) / (last.left - first.left)]
+        : [];
+    }),
+  );
+  const words = turned.flat().map((word) => ({ ...word, middle: word.middle - slope * word.left }));
+  const height = median(words.map(({ height }) => height));
+
+  const rows: (typeof words)[] = [];
+  for (const word of words.sort((a, b) => a.middle - b.middle)) {
+    const row = rows.at(-1);
+    const below = (other?: typeof word) => (word.middle - (other?.middle ?? 0)) / height;
+    if (row && below(row.at(-1)) < ROW_STEP && below(row[0]) < 1) row.push(word);
+    else rows.push([word]);
+  }
+  return rows.map((row) => {
+    const phrases: RowWord[][] = [];
+    let end = Number.NEGATIVE_INFINITY;
+    for (const word of row.sort((a, b) => a.left - b.left)) {
+      if (word.left - end > Math.max(height, word.height) * PHRASE_GAP) phrases.push([]);
+      phrases.at(-1)?.push(word);
+      end = word.right;
+    }
+    return { page, phrases };
+  });
+}
+
+export function textOf(words: RowWord[]): string {
+  return words.map(({ text }) => text).join(" ");
+}
+
+/** The first match in the words' text, with the words that it touches. */
+export function match(words: RowWord[], pattern: RegExp): { text: string; words: RowWord[] } | undefined {
+  const found = pattern.exec(textOf(words));
+  if (!found?.[0]) return undefined;
+  let end = -1;
+  const touched = words.filter(({ text }) => {
+    end += text.length + 1;
+    return end > found.index && end - text.length < found.index + found[0].length;
+  });
+  return { text: found[0], words: touched };
+}
+
+export function findIn(words: RowWord[], pattern: RegExp, page: number): Found | undefined {
+  const found = match(words, pattern);
+  return found && { text: found.text, page, box: boundsOf(found.words.map(({ box }) => box)) };
+}
+
+/** Horizontal distance between two runs of words; negative where they overlap. */
+export function distance(a: RowWord[], b: RowWord[]): number {
+  const left = Math.max(...[a, b].map((words) => words[0]?.left ?? Number.POSITIVE_INFINITY));
+  const right = Math.min(...[a, b].map((words) => words.at(-1)?.right ?? Number.NEGATIVE_INFINITY));
+  return left - right;
+}
+
+/** Turns a box back by a multiple of a right angle. */
+function turn({ left, top, width, height }: Box, angle: number) {
+  const [cos, sin] = [Math.round(Math.cos(angle)), Math.round(Math.sin(angle))];
+  const [x, y] = [left + width / 2, top + height / 2];
+  const [length, thickness] = sin ? [height, width] : [width, height];
+  const center = x * cos + y * sin;
+  return {
+    left: center - length / 2,
+    right: center + length / 2,
+    middle: y * cos - x * sin,
+    height: thickness,
+  };
+}
+
+function median(values: number[]): number {
+  return values.sort((a, b) => a - b)[values.length >> 1] ?? 0;
+}

@@ -1,0 +1,1 @@
+export { capture, sampleResultsIn } from "./service.ts";
