@@ -44,6 +44,7 @@ export default {
   ],
   // Started by their paths; the font is named only in a stylesheet.
   ignoreDependencies: [
+    "cmmn-moddle",
     "newman",
     "quickjs-emscripten",
     "@tesseract.js-data/eng",

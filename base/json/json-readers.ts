@@ -13,3 +13,13 @@ export const readText = (value: unknown): string =>
   typeof value === "string" || typeof value === "number" ? String(value) : "";
 
 export const readNumber = (value: unknown): number | null => (typeof value === "number" ? value : null);
+
+/** Parses a structured value that is stored as JSON text. Any other value is returned unchanged. */
+export function storedValue(value: unknown): unknown {
+  if (typeof value !== "string" || !/^\s*[[{]/.test(value)) return value;
+  try {
+    return JSON.parse(value);
+  } catch {
+    return value;
+  }
+}

@@ -1,12 +1,4 @@
-/** Parses a structured value that is stored as JSON text. Any other value is returned unchanged. */
-export function storedValue(value: unknown): unknown {
-  if (typeof value !== "string" || !/^\s*[[{]/.test(value)) return value;
-  try {
-    return JSON.parse(value);
-  } catch {
-    return value;
-  }
-}
+import { storedValue } from "#base/json";
 
 /** Models store flags as booleans or as strings. */
 export const isTrue = (value: unknown): boolean => value === true || value === "true";

@@ -23,7 +23,6 @@ export {
   readLatestModels,
   readModel,
   readStoredJson,
-  storeModel,
 } from "./model-requests.ts";
 export { checkModel, convertDocument } from "./model-services.ts";
 export { listModels } from "./referenced-models.ts";

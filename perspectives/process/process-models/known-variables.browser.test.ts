@@ -28,3 +28,8 @@ test("a broken JSON value stays for the developer to mend, and form data and rea
   expect(variable("json", [], { property_type: "form" })).toBeUndefined();
   expect(variable("int", "1", { writable: false })).toBeUndefined();
 });
+
+test("the data objects of a case, which its modeler stores as text, are found too", () => {
+  const dataproperties = JSON.stringify({ items: [{ dataproperty_name: "a" }] });
+  expect(knownVariables({ properties: { dataproperties } })).toMatchObject([{ name: "a" }]);
+});

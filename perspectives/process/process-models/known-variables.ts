@@ -1,4 +1,4 @@
-import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { type JsonRecord, readList, readRecord, readText, storedValue } from "#base/json";
 import { dataPropertyValue } from "#perspectives/process/debugger/run";
 import { newTypedValue, type TypedValue, updateTypedValue } from "#shell/widgets";
 
@@ -12,9 +12,9 @@ const types: Record<string, string> = {
   json: "json",
 };
 
-/** The variables of a model that a start can set, with their default values. */
+/** The variables of a model that a start can set, with their default values. A case holds them as JSON text. */
 export const knownVariables = (model: JsonRecord): TypedValue[] =>
-  readList(readRecord(readRecord(model.properties).dataproperties).items)
+  readList(readRecord(storedValue(readRecord(model.properties).dataproperties)).items)
     .map(readRecord)
     // Form data is supplied by its form, and a start with a read-only variable is refused.
     .filter(({ property_type, writable }) => property_type !== "form" && String(writable) !== "false")

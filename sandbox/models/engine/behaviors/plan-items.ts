@@ -2,7 +2,7 @@ import { Problem } from "#sandbox/models/expressions";
 import type { StepContext } from "../execution/step-context.ts";
 import { timeOf } from "../execution/time.ts";
 import { firstOf } from "../execution/triggers.ts";
-import { isOff, rowsOf } from "../model/properties.ts";
+import { isOff } from "../model/properties.ts";
 import { createPlanItem } from "../plan/plan-items.ts";
 import type { Behavior } from "./behavior.ts";
 import { refuseEventListeners } from "./containers.ts";
@@ -40,10 +40,7 @@ export const timerListener: Behavior = {
 export const asPlanItem = (behavior: Behavior): Behavior => ({
   ...behavior,
   enter(visit) {
-    const { kind, properties } = visit.element;
-    if (rowsOf(properties, "planitemlifecyclelisteners", "planItemLifecycleListeners").length > 0) {
-      throw new Problem("The sandbox doesn't run lifecycle listeners");
-    }
+    const { kind } = visit.element;
     if (isBlocking(visit)) behavior.enter(visit);
     else if (kind === "Task" || kind === "UserTask") visit.done();
     else throw new Problem("The sandbox runs this kind of task only if it is blocking");

@@ -1,7 +1,7 @@
 import { behaviorOf } from "../behaviors/index.ts";
 import { flowListeners, stepListeners, taskListeners } from "../model/listeners.ts";
 import { isActivity } from "../model/process.ts";
-import { completePlanItem, terminateChildren } from "../plan/plan-items.ts";
+import { completePlanItem, listenersOf, terminateChildren } from "../plan/plan-items.ts";
 import type { Execution, Stage } from "../state/instance.ts";
 import type { WorkResult } from "../state/work.ts";
 import { openFlows } from "./flows.ts";
@@ -97,7 +97,13 @@ export function resume(run: Run, execution: Execution, result: WorkResult): void
 }
 
 function runStepListeners(run: Run, execution: Execution, event: string, next: Stage): void {
-  listen(run, execution, stepListeners(run.elementOf(execution).properties, event), next);
+  const { properties, criteria } = run.elementOf(execution);
+  listen(
+    run,
+    execution,
+    criteria ? listenersOf(run, execution, event) : stepListeners(properties, event),
+    next,
+  );
 }
 
 function runTaskListeners(run: Run, execution: Execution, event: string, next: Stage): void {

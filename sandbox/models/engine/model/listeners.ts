@@ -23,11 +23,33 @@ export const flowListeners = (properties: Properties): Listener[] =>
 export const taskListeners = (properties: Properties, event: string): Listener[] =>
   read(rowsOf(properties, "tasklisteners", "taskListeners"), event);
 
+/**
+ * The lifecycle listeners of a plan item that starts, or that completes.
+ * @param sourceState the state that it leaves by that
+ */
+export function lifecycleListeners(
+  properties: Properties,
+  sourceState: string,
+  targetState: string,
+): Listener[] {
+  const rows = rowsOf(properties, "planitemlifecyclelisteners", "planItemLifecycleListeners");
+  const other = rows.find((row) => row.targetState !== "active" && row.targetState !== "completed");
+  if (other) {
+    const message = `The sandbox doesn't run lifecycle listeners for the target state "${textOf(other, "targetState")}"`;
+    return [{ does: "fail", message }];
+  }
+  return rows
+    .filter(
+      (row) => row.targetState === targetState && (textOf(row, "sourceState") || sourceState) === sourceState,
+    )
+    .flatMap(actions);
+}
+
 const read = (rows: Properties[], event: string): Listener[] =>
   rows.filter((row) => row.event === event).flatMap(actions);
 
 /** This class only runs the script. */
-const scriptClass = /^org\.workflow\.scripting\.secure\./;
+const scriptClass = /^org\.(workflow|case)\.scripting\.secure\./;
 
 function actions(row: Properties): Listener[] {
   const what = unsupportedPart(row);

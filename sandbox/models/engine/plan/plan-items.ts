@@ -1,7 +1,9 @@
 import { isListener, isOccurrence, type Transition } from "#sandbox/models/cmmn";
+import { isIteration } from "../execution/loops.ts";
 import type { Run } from "../execution/run.ts";
 import { StepContext } from "../execution/step-context.ts";
 import { nextTime } from "../execution/triggers.ts";
+import { type Listener, lifecycleListeners } from "../model/listeners.ts";
 import type { Execution, PlanItemState } from "../state/instance.ts";
 
 /*
@@ -75,6 +77,17 @@ export function terminateChildren(run: Run, stage: Execution, reason = "Its stag
   for (const child of run.childrenOf(stage)) if (child.planItem) terminatePlanItem(run, child, reason);
 }
 
+/** The lifecycle listeners that run before or after an item's work. Each iteration of a multi-instance task runs them. */
+export function listenersOf(run: Run, execution: Execution, event: string): Listener[] {
+  const { planItem } = isIteration(run, execution) ? (run.parentOf(execution) ?? execution) : execution;
+  if (!planItem) return [];
+  const { state, previousState = "" } = planItem;
+  const { properties } = run.elementOf(execution);
+  return event === "start"
+    ? lifecycleListeners(properties, previousState, state)
+    : lifecycleListeners(properties, state, "completed");
+}
+
 /** A rule that is switched on holds, unless its condition says otherwise. */
 export function ruleHolds(
   visit: StepContext,
@@ -90,7 +103,8 @@ function start(run: Run, execution: Execution): void {
 }
 
 function setState(run: Run, execution: Execution, state: PlanItemState): void {
-  if (execution.planItem) execution.planItem.state = state;
+  const { planItem } = execution;
+  if (planItem) execution.planItem = { ...planItem, state, previousState: planItem.state };
   run.notePlanItem(execution);
 }
 

@@ -160,6 +160,21 @@ test("a timer runs from its start trigger, and a cycle fires as often as it says
   expect(run.states()).toMatchObject({ timer: "completed completed", remind: "active active available" });
 });
 
+test("lifecycle listeners run for their own transition only", () => {
+  const planItemLifecycleListeners = ["available active", "enabled active", "active completed"].map(
+    (name) => {
+      const [sourceState, targetState] = name.split(" ");
+      return { sourceState, targetState, expression: fill(`execution.setVariable('${name}', true)`) };
+    },
+  );
+  const run = open([task("a", { ...manual, planitemlifecyclelisteners: { planItemLifecycleListeners } })]);
+  run.trigger("a");
+  run.complete("a");
+  expect(run.ending()).toMatchObject({
+    variables: [{ name: "enabled active" }, { name: "active completed" }],
+  });
+});
+
 test("a suspended case keeps its events until it is activated", () => {
   const run = open([planItem("UserEventListener", "go"), task("a", {}, after("go"))]);
   run.apply(suspend);
@@ -172,7 +187,7 @@ test("a suspended case keeps its events until it is activated", () => {
 test.each([
   [{ isblocking: false, repetitionenabled: true }, "goes in circles"],
   [
-    { planitemlifecyclelisteners: { planItemLifecycleListeners: [{ className: "x" }] } },
+    { planitemlifecyclelisteners: { planItemLifecycleListeners: [{ targetState: "terminated" }] } },
     "lifecycle listeners",
   ],
 ])("what can't run fails by name: %j", (properties, message) => {

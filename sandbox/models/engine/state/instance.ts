@@ -60,6 +60,8 @@ export type PlanItemState = "available" | "enabled" | "active" | "completed" | "
 /** An instance of a plan item of a case. */
 export interface PlanItem {
   state: PlanItemState;
+  /** The state before it. */
+  previousState?: PlanItemState;
   /** Which instance of a repeated item it is, from 1. */
   count: number;
   /** Its stage can't complete without it. */
