@@ -60,7 +60,14 @@ test("a case goes from a drawing through a file to a reached milestone", async (
   const file = await (await download).path();
   await button("Undo").click();
   expect(await model()).not.toEqual(drawn);
+  const undone = await model();
   await button("Import").click();
+  const broken = Buffer.from("<definitions>\n  <case></cas>\n</definitions>");
+  await modeler()
+    .locator("dialog input[type=file]")
+    .setInputFiles({ name: "a.cmmn", mimeType: "text/xml", buffer: broken });
+  await modeler().getByRole("alert").getByText("Line 2").waitFor();
+  expect(await model()).toEqual(undone);
   await modeler().locator("dialog input[type=file]").setInputFiles(file);
   await modeler().locator("dialog").waitFor({ state: "detached" });
   expect(await model()).toEqual(drawn);

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
-import { node } from "#diagram/testing";
+import { flow, model, node } from "#diagram/testing";
 import { defineCaseModeler } from "#modelers/case";
 import {
   choose,
@@ -244,6 +244,28 @@ test("a signature task shows the fields of its operation and the common ones", a
       "asynchronousdefinition exclusivedefinition executionlisteners isforcompensation skipexpression " +
       "multiinstance_type multiinstance_cardinality multiinstance_collection multiinstance_variable multiinstance_condition",
   );
+});
+
+test("a due date offers the results of the tasks that the task's entry criteria wait for", async () => {
+  const behindCriterion = (id: string, stencil: string, x: number, properties = {}) => [
+    { ...shape(id, stencil, x, properties), outgoing: [{ resourceId: `${id}-entry` }] },
+    node("EntryCriterion", `${id}-entry`, [x - 8, 129, 16, 22], { dockers: [{ x: 0, y: 40 }] }),
+  ];
+  await open(
+    model(
+      shape("first", "HttpTask", 20, { name: "First", responsevariablename: "sent" }),
+      ...behindCriterion("second", "HttpTask", 170, { name: "Second", responsevariablename: "paid" }),
+      ...behindCriterion("subject", "UserTask", 320),
+      shape("unrelated", "HttpTask", 470, { responsevariablename: "other" }),
+      flow("first", "second-entry", { stencil: "Association" }),
+      flow("second", "subject-entry", { stencil: "Association" }),
+    ),
+  );
+  await select("subject");
+  await openPopup("duedatedefinition");
+  await control("radio", "Based on a field").click();
+  const { options } = control("combobox", "Field of an earlier step").element() as HTMLSelectElement;
+  expect(Array.from(options, ({ value }) => value).filter(Boolean)).toEqual(["sent", "paid"]);
 });
 
 const shownProperties = () =>
