@@ -12,15 +12,6 @@ export function maskToRegExp(mask: string, omitLiterals: boolean): RegExp {
   return new RegExp(`^${source.join("")}$`, "u");
 }
 
-/** Matches a whole text. Nothing when `expression` is no regular expression. */
-export function anchoredRegExp(expression: string): RegExp | undefined {
-  try {
-    return new RegExp(`^(?:${expression})$`);
-  } catch {
-    return undefined;
-  }
-}
-
 /** Brings a text into the form of a mask, or of the format that goes with a regular expression. */
 export class MaskParser {
   readonly #pattern: string;
@@ -61,4 +52,13 @@ function tokenize(mask: string, omitLiterals: boolean): MaskToken[] {
   const last = tokens.at(-1);
   if (pieces.at(-1) === "*" && last && "pattern" in last) last.pattern += "+";
   return tokens;
+}
+
+/** Matches a whole text. Nothing when `expression` is no regular expression. */
+function anchoredRegExp(expression: string): RegExp | undefined {
+  try {
+    return new RegExp(`^(?:${expression})$`);
+  } catch {
+    return undefined;
+  }
 }

@@ -1,4 +1,4 @@
-import { cleanUpText, getSeparator, memoize, readDecimal, toLanguageTag } from "#base/culture";
+import { cleanUpText, findPartValueByType, memoize, readDecimal, toLanguageTag } from "#base/culture";
 import { CultureResolver } from "./culture-resolver.ts";
 
 export interface NumberFormatInfo {
@@ -9,13 +9,14 @@ export interface NumberFormatInfo {
 }
 
 const numberFormatInfo = memoize((culture: string): NumberFormatInfo => {
-  const digits = [
-    ...new Intl.NumberFormat(toLanguageTag(culture), { useGrouping: false }).format(9876543210),
-  ];
+  const formatter = new Intl.NumberFormat(toLanguageTag(culture));
+  const separator = (type: string) =>
+    cleanUpText(findPartValueByType(formatter.formatToParts(1000000.5), type) ?? "");
+  const digits = Array.from({ length: 10 }, (_, digit) => formatter.format(digit));
   return {
-    dec: getSeparator(culture, "decimal"),
-    grp: cleanUpText(getSeparator(culture, "group")),
-    digitMapping: digits[0] === "9" ? [] : digits.reverse(),
+    dec: separator("decimal"),
+    grp: separator("group"),
+    digitMapping: digits[0] === "0" ? [] : digits,
   };
 });
 

@@ -32,6 +32,15 @@ export function readTask(batch: BatchNode, task: TaskInfo, profile: CaptureProfi
         : node instanceof PageNode && readPageValue(node, value);
     if (!taken) node?.values.add({ ...value });
   }
+  for (const node of nodes.values()) if (node instanceof PageNode) completeImage(node);
+}
+
+/** The writer derives these two values from the image, which would otherwise send them back as 0. */
+function completeImage({ file, values }: PageNode): void {
+  if (!(file instanceof ImageFile)) return;
+  const numberOf = (name: string) => Number(values.getByProp("valueName", name)?.value) || 0;
+  file.pageSide = numberOf("Backside");
+  file.xResolution = file.yResolution = numberOf("ImageResolution");
 }
 
 function buildNodes(batch: BatchNode, { taskLevel, taskNodeId, nodes }: TaskInfo): Map<number, BatchNode> {

@@ -37,7 +37,8 @@ export class ClassifyResults extends JsonObject {
     this.templateId = asText(source.TemplateId);
     this.docBoundary = source.DocBoundary;
     this.paperOrientation = source.PaperOrientation;
-    this.classificationId = asText(source.ClassificationID) || asText(source.ClassificationId) || undefined;
+    const id = source.ClassificationID || (source.ClassificationId ?? source.ClassificationID);
+    this.classificationId = id === undefined ? undefined : asText(id);
     if (source.UimData) this.uimData = new CaptureDocument(source.UimData, target);
     this.fullPageOcrData = source.FullPageOcrData
       ? new OcrPageData(source.FullPageOcrData, target)

@@ -1,6 +1,5 @@
 import { getInternalNormId, type LocatedValue, ZUR } from "#capture/engines/norm";
 import { CultureResolver } from "../base/culture-resolver.ts";
-import { anchoredRegExp } from "../base/mask.ts";
 import { localizeNumberText } from "../base/number-parser.ts";
 import type { DocTypeField } from "./doc-type-field.ts";
 import type { OcrPageData } from "./ocr-data.ts";
@@ -36,8 +35,11 @@ export class ZurService {
   check(field: DocTypeField, text: string): { ok: boolean } {
     if (field.indexFieldType !== "String" || field.indexFieldSubtype !== "RegularExpression")
       return { ok: this.normalize(field, text) !== undefined };
-    const expression = field.validationExpression;
-    return { ok: !expression || anchoredRegExp(expression)?.test(text) === true };
+    // A formatted value need not match the expression itself, so it also passes without the format's literals.
+    const literals = field.formattingExpression.replace(/\$\d+/g, "");
+    const unformatted = [...text].filter((character) => !literals.includes(character)).join("");
+    const parser = field.maskParser;
+    return { ok: !parser || parser.parse(text) !== undefined || parser.parse(unformatted) === text };
   }
 
   /** The library's canonical form; nothing when the text is no value of the field's kind. */

@@ -1,0 +1,68 @@
+import { expect, test } from "vitest";
+import { DateParser } from "./date-parser.ts";
+import { DatePartOrderStep, LocaleDateOrderStep, MonthNameStep } from "./date-steps.ts";
+import { MaskParser, maskToRegExp } from "./mask.ts";
+import { localizeNumberText, NumberParser } from "./number-parser.ts";
+
+test.each([
+  ["000-00", false, "123-45", "12345"],
+  ["000-00", true, "12345", "123-45"],
+  ["A*", false, "abc1", "a-c"],
+  ["(L*", false, "(äb", "(a1"],
+  ["\\0.0\\*", false, "0.5*", "0x5*"],
+  ["0\\*", true, "5", "55"],
+])("the mask %s (without literals: %s) takes %s but not %s", (mask, omitLiterals, good, bad) => {
+  expect([good, bad].map((text) => maskToRegExp(mask, omitLiterals).test(text))).toEqual([true, false]);
+});
+
+test("a mask adds or drops its literals, and an expression formats", () => {
+  expect(new MaskParser("(00) 0*", true).parse("12345")).toBe("(12) 345");
+  expect(new MaskParser("00-0", false).parse("12-3")).toBe("123");
+  expect(new MaskParser("(\\d)[ -](\\d)", "$1-$2").parse("1 2")).toBe("1-2");
+  expect(new MaskParser("(", "").parse("(")).toBeUndefined();
+});
+
+test.each([
+  ["de-DE", "1.234,5", 1234.5],
+  ["de-DE", "12.50", 12.5],
+  ["fr-FR", "-1\u00a0234 567,5", -1234567.5],
+  ["en-IN", "12,34,567", 1234567],
+  ["ar-EG", "١٢٫٥", 12.5],
+  ["en-US", "1,5", undefined],
+  ["en-US", "", undefined],
+])("%s reads the number %s", (culture, text, number) => {
+  expect(new NumberParser("", false, culture).parse(text)).toBe(number);
+});
+
+test("numbers are written for a culture", () => {
+  expect(localizeNumberText("1.234,5", true, "de-DE")).toBe("1,234.5");
+  expect(
+    ["N2", "F0", "0.0#", ""].map((format) => new NumberParser(format, false, "de-DE").format(1234.5)),
+  ).toEqual(["1.234,50", "1235", "1234,5", "1234,5"]);
+});
+
+test("the date steps order a text", () => {
+  expect(
+    ["fr-FR", "en-GB", "en-US"].map((culture) => new LocaleDateOrderStep().process("05/03/24", culture)),
+  ).toEqual(["03/05/2024", "03/05/2024", "05/03/2024"]);
+  expect(new DatePartOrderStep().process("2024/MM03/15")).toBe("2024/MM3/15");
+  expect(new MonthNameStep(true).process(new MonthNameStep().process("5 March, March"))).toBe("5 mar, March");
+});
+
+test.each([
+  ["", "en-US", "05/03/24", "2024-05-03"],
+  ["", "de-DE", "05.03.24", "2024-03-05"],
+  ["", "en-US", "2024/03/05", "2024-03-05"],
+  ["", "de-DE", "2024/03/05", "2024-03-05"],
+  ["", "en-US", "25/03/2024", "2024-03-25"],
+  ["", "en-US", "March 5, 2024", "2024-03-05"],
+  ["", "de-DE", "5. März 2024", "2024-03-05"],
+  ["dd/MM/yyyy", "en-US", "05/03/2024", "2024-03-05"],
+  ["ddMMyy", "en-US", "050324", "2024-03-05"],
+  ["dd/MM/yyyy", "en-US", "2024-03-05T23:30:00Z", "2024-03-05"],
+  ["", "en-US", "02/30/2024", undefined],
+  ["", "en-US", "1200", undefined],
+])("the format '%s' in %s reads the date %s", (format, culture, text, expected) => {
+  const date = new DateParser(format, culture).parse(text);
+  expect(date && DateParser.roundTrip.format(date).slice(0, 10)).toBe(expected);
+});
