@@ -74,6 +74,8 @@ export interface ViewerEvents {
   markupFeaturesAvailable: null;
   /** The number of markups. */
   markupsLoaded: number;
+  /** The number of unsaved markups, whenever it changes. */
+  markupsDirty: number;
   modalOpened: string;
   modalClosed: string;
   loadRasterFailure: {

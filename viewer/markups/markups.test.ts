@@ -1,0 +1,415 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { readRecord } from "#base/json";
+import { boxOfSize, quadOfBox, standardPage, worldToDevice } from "#viewer/services";
+import { cancelLongOperation, rotate, ui } from "#viewer/store";
+import { exportPage } from "./export-page.ts";
+import { markupSearchHits, mentions, threadsOf } from "./model/comments.ts";
+import { boxAround, mapPoints, scaleOf } from "./model/geometry.ts";
+import type { Markup } from "./model/markup.ts";
+import { fitText, fontSizeOf, linesOf } from "./model/text-layout.ts";
+import { toSvgText } from "./render/svg-node.ts";
+import { activateTool } from "./state/drawing.ts";
+import { loadMarkups } from "./state/loading.ts";
+import { addMarkups, addRaster, markups, updateMarkups } from "./state/markups.ts";
+import { newComment, newMarkup } from "./state/new-markup.ts";
+import { redactSearchTerm } from "./state/redaction.ts";
+import * as select from "./state/selection.ts";
+import {
+  beginStamp,
+  deleteStamp,
+  loadStamps,
+  saveStamp,
+  setStampName,
+  setStampWidth,
+  stamps,
+} from "./state/stamps.ts";
+import { FakeMarkupService, openDocument, pid, points } from "./testing/markup-store.ts";
+import { formatMeasurement } from "./tools/measurement.ts";
+import { outlineOf, renderMarkup, type ToolName, toolOf, tools } from "./tools/registry.ts";
+
+type Document = Awaited<ReturnType<typeof openDocument>>;
+
+const path = points([105, 150], [130, 230], [175, 205]);
+const box = points([100, 100], [200, 150]);
+const image = { uri: "urn:image", dataImage: "AAAA", mimeType: "image/png", name: "logo.png" };
+const view = { world: standardPage, worldToDeviceMatrix: worldToDevice(standardPage, 1, 0) };
+const firstPage = {
+  ...view,
+  pid,
+  index: 0,
+  width: 612,
+  height: 792,
+  scale: 1,
+  rotation: 0,
+  backgroundColor: "#ffffff",
+};
+
+const boundsOf = (markup: Markup) => {
+  const { ll, ur } = boxAround(outlineOf(markup));
+  return [ll.x, ll.y, ur.x, ur.y].map((value) => +value.toFixed(2));
+};
+const current = (document: Document, { id }: Markup) =>
+  markups.select(document.getState()).byId[id] as Markup;
+const pictureOf = async ({ store }: Document) => exportPage(store, firstPage);
+
+function edit({ dispatch }: Document, list: Markup[], action: { type: string }) {
+  dispatch(select.setSelection({ markups: list }));
+  dispatch(action);
+  dispatch(select.endSelectionDrag());
+}
+
+function drawText(document: Document, text: string, at = box) {
+  const markup = document.draw("text", at);
+  document.dispatch(updateMarkups([fitText(markup, text)]));
+  return current(document, markup);
+}
+
+beforeEach(() => {
+  vi.stubGlobal("vLogger", { info: vi.fn(), warn: vi.fn(), error: vi.fn() });
+  vi.stubGlobal("localStorage", { getItem: () => null, setItem() {} });
+});
+afterEach(() => vi.unstubAllGlobals());
+
+const kinds = (Object.keys(tools) as ToolName[]).filter((type) => toolOf(type).start && toolOf(type).storage);
+
+test.each(kinds)("a %s is drawn, moved, resized, turned, saved, loaded equal and deleted", async (type) => {
+  const document = await openDocument();
+  document.dispatch(addRaster(image));
+  const drawn =
+    type === "text"
+      ? drawText(document, "Check <this> & that")
+      : document.draw(type, path, { rasterUri: image.uri, imageWidth: 4, imageHeight: 3 });
+  expect(drawn).toMatchObject({ type, author: "ada", index: 0, isDirty: true });
+  const [left = 0, bottom = 0, right = 0, top = 0] = boundsOf(drawn);
+
+  edit(document, [drawn], select.translateSelection({ delta: { x: 30, y: -20 } }));
+  const moved = [left + 30, bottom - 20, right + 30, top - 20];
+  expect(boundsOf(current(document, drawn))).toEqual(moved.map((value) => expect.closeTo(value)));
+  if (type !== "takeoffCount") {
+    edit(document, [drawn], select.resizeSelection({ handle: "right", delta: { x: 10, y: 0 } }));
+    // An arc stays a part of a circle, so it doesn't stretch evenly.
+    expect(Math.abs((boundsOf(current(document, drawn))[2] ?? 0) - right - 40)).toBeLessThan(
+      type === "arc" ? 5 : 0.02,
+    );
+    const upright = await pictureOf(document);
+    edit(document, [drawn], select.rotateSelection({ degrees: 30 }));
+    expect(await pictureOf(document)).not.toEqual(upright);
+  }
+
+  await document.save();
+  expect(document.unsaved()).toEqual([]);
+  const reopened = await openDocument(document.service);
+  expect(reopened.unsaved()).toEqual([]);
+  expect(await pictureOf(reopened)).toEqual(await pictureOf(document));
+  expect(toSvgText(renderMarkup({ ...view, markup: current(reopened, drawn) }) ?? "")).not.toMatch(
+    /NaN|undefined|^$/,
+  );
+  const { original, source, createdTimeStamp, modifiedTimeStamp, ...kept } = current(document, drawn);
+  expect(current(reopened, drawn)).toMatchObject(kept);
+
+  edit(reopened, [drawn], select.deleteSelected());
+  await reopened.save();
+  expect((await openDocument(document.service)).all().filter((markup) => markup.type === type)).toEqual([]);
+});
+
+describe("drawing", () => {
+  test("a click draws no shape, and a polygon closes on its first point", async () => {
+    const document = await openDocument();
+    for (const type of ["rectangle", "sketch", "redaction", "redactionArea", "textHighlight"] as const)
+      document.draw(type, points([50, 50]));
+    expect(document.all()).toEqual([]);
+    document.dispatch(activateTool({ toolData: { tool: "polygon" } }));
+    for (const point of [...path, { x: 106, y: 151 }]) document.drag([point]);
+    expect(document.all().map((markup) => markup.points)).toEqual([path]);
+  });
+
+  test("a decoration covers the touched characters of each line, also by a level drag", async () => {
+    const document = await openDocument();
+    const runsOf = (markup: Markup) =>
+      markup.rectangles?.map((run) => [run[0]?.x, run[0]?.y, run[2]?.x, run[2]?.y]);
+    expect(runsOf(document.draw("textUnderline", points([115, 205], [155, 205])))).toEqual([
+      [110, 200, 160, 212],
+    ]);
+    expect(runsOf(document.draw("textHighlight", points([118, 185], [90, 210])))).toEqual([
+      [100, 200, 120, 212],
+      [100, 180, 120, 192],
+    ]);
+  });
+
+  test("on a turned page, text stands upright and the handles follow the screen", async () => {
+    const document = await openDocument();
+    document.dispatch(rotate({ degrees: 90 }));
+    const [ul, ur] = mapPoints(
+      worldToDevice(standardPage, 1, 90),
+      outlineOf(drawText(document, "Up", points([100, 100], [120, 300]))),
+    );
+    expect([ul, ur]).toEqual(points([100, 100], [300, 100]));
+    const rectangle = document.draw("rectangle", box);
+    edit(document, [rectangle], select.resizeSelection({ handle: "right", delta: { x: 7, y: 50 } }));
+    expect(boundsOf(current(document, rectangle))).toEqual([100, 100, 200, 200]);
+  });
+
+  test("resizing keeps a turned rectangle's right angles and a text's letters", async () => {
+    const document = await openDocument();
+    const rectangle = document.draw("rectangle", box);
+    edit(document, [rectangle], select.rotateSelection({ degrees: 30 }));
+    edit(document, [rectangle], select.resizeSelection({ handle: "topRight", delta: { x: 80, y: 5 } }));
+    const { a = 1, b = 1, c = 1, d = 1 } = current(document, rectangle).matrix ?? {};
+    expect(a * c + b * d).toBeCloseTo(0);
+
+    const text = drawText(document, "one two three\n\nfour");
+    edit(document, [text], select.resizeSelection({ handle: "right", delta: { x: -50, y: 0 } }));
+    expect([text, current(document, text)].map(linesOf)).toEqual([
+      ["one two three", "", "four"],
+      ["one two", "three", "", "four"],
+    ]);
+    expect(boundsOf(current(document, text))[1]).toBeCloseTo(150 - 4.5 * fontSizeOf(text));
+  });
+
+  test("a text box that is left empty is never saved", async () => {
+    const document = await openDocument();
+    document.draw("text", box);
+    await document.save();
+    expect([document.all(), document.service.stored.size]).toEqual([[], 0]);
+  });
+
+  test("marks add up in the units and at the scale of their takeoff", async () => {
+    const document = await openDocument();
+    const marks = [
+      document.draw("takeoffRectangle", points([0, 0], [72, 144])),
+      document.draw("takeoffPolygon", points([0, 0], [72, 0], [0, 72])),
+    ];
+    const [definition, ...others] = document.all().filter(({ type }) => type === "takeoff") as [Markup];
+    expect(others).toEqual([]);
+    expect(formatMeasurement({ ...definition, system: "imperial", units: "ft", scale: 24 }, marks)).toBe(
+      "10.0 ft²",
+    );
+  });
+});
+
+describe("loading and saving", () => {
+  test("images are split off, and what the viewer doesn't know goes back unchanged", async () => {
+    const service = new FakeMarkupService();
+    const base = { source: "object-1", page: 0, createdTimeStamp: 1700000001 };
+    const box = { ...base, id: "box", type: "rectangle", matrix: [1, 2, 3, 4, 5, 6], status: "accepted" };
+    for (const markup of [
+      box,
+      { ...base, id: "odd", type: "constructor" },
+      { ...base, id: "data", type: "rasterData", urn: "u", dataImage: "AA" },
+    ])
+      service.stored.set(markup.id, markup);
+    const document = await openDocument(service);
+    expect(document.actions).toContainEqual({ type: "app/EVENT", name: "markupsLoaded", detail: 2 });
+    expect(Object.keys(markups.select(document.getState()).rasters)).toEqual(["u"]);
+    expect(document.all()[0]).toMatchObject({
+      index: 0,
+      createdTimeStamp: 1700000001000,
+      matrix: { a: 1, c: 2, e: 3, b: 4, d: 5, f: 6 },
+    });
+    document.dispatch(updateMarkups(document.all()));
+    await document.save();
+    expect(service.stored.get("box")).toMatchObject(box);
+    expect(document.unsaved()).toEqual([]);
+  });
+
+  test("loading a page again keeps its unsaved changes", async () => {
+    const document = await openDocument();
+    const [kept, changed] = [document.draw("ellipse", box), document.draw("rectangle", box)];
+    await document.save();
+    document.dispatch(updateMarkups([{ ...changed, title: "Mine" }]));
+    const theirs = [...document.service.stored.values()].map((markup) => ({
+      ...markup,
+      title: "Theirs",
+      isDirty: false,
+    }));
+    document.service.intercept = () => ({ data: { markupsFiltering: theirs } });
+    await loadMarkups(document.store, { pid, index: 0 });
+    expect(document.service.requests.at(-1)?.data).toMatchObject({
+      variables: { input: { filter: { pageRange: { first: 0, last: 0 } } } },
+    });
+    expect([kept, changed].map((markup) => current(document, markup).title)).toEqual(["Theirs", "Mine"]);
+  });
+
+  test.each([
+    ["a failed request", () => Promise.reject("Service down")],
+    ["GraphQL errors", () => ({ errors: [{ message: "Service down" }] })],
+    [
+      "an invalid markup",
+      () => ({ data: { markups: [{ id: "a", type: "redaction", page: 0, rectangles: [[{ x: "1" }]] }] } }),
+    ],
+  ])("after %s the user is told, and nothing is exported until the markups load", async (_, answer) => {
+    const service = Object.assign(new FakeMarkupService(), { intercept: answer as () => unknown });
+    const document = await openDocument(service);
+    expect(document.notifications()).toMatchObject([{ status: "error" }]);
+    await expect(pictureOf(document)).rejects.toThrow("couldn't all be loaded");
+    service.intercept = () => undefined;
+    expect((await pictureOf(document)).redactions).toEqual([]);
+  });
+
+  test("what is refused, lacks its image or changes during the save stays unsaved", async () => {
+    const document = await openDocument();
+    document.dispatch(addRaster(image));
+    const [, refused, changed] = [
+      document.draw("line", box),
+      document.draw("ellipse", box),
+      document.draw("rectangle", box),
+    ];
+    const picture = document.draw("raster", box, { rasterUri: image.uri });
+    document.service.refuses = ({ type }) => type === "ellipse" || type === "rasterData";
+    document.service.intercept = () => document.dispatch(updateMarkups([{ ...changed, title: "Late" }]));
+    await document.save();
+    expect(document.unsaved().map(({ id }) => id)).toEqual([refused.id, changed.id, picture.id]);
+    expect(document.notifications()).toMatchObject([{ status: "error", details: "Refused" }]);
+    expect(document.actions.findLast((action) => readRecord(action).name === "markupsDirty")).toMatchObject({
+      detail: 3,
+    });
+  });
+
+  test.each([
+    ["goes on to the end", 0, ["1200", "700", "200"], 0],
+    ["stops when it is canceled", 2, ["1200", "700"], 200],
+  ])("a save of 1200 markups %s", async (_, cancelAt, totals, left) => {
+    const document = await openDocument();
+    const many = Array.from({ length: 1200 }, () => ({
+      ...newMarkup(document.getState(), "line", firstPage),
+      points: box,
+    }));
+    document.dispatch(addMarkups({ markups: many }));
+    const shown: string[] = [];
+    document.service.intercept = () => {
+      if (shown.push(document.notifications()[0]?.message.replace(/\D/g, "") ?? "") === cancelAt)
+        document.dispatch(cancelLongOperation());
+    };
+    await document.save();
+    expect([shown, document.unsaved().length, ui.select(document.getState()).longOperation]).toEqual([
+      totals,
+      left,
+      undefined,
+    ]);
+    expect(document.notifications().map(({ status }) => status)).toEqual(left ? [] : ["success"]);
+  });
+});
+
+describe("redaction", () => {
+  test("a search covers every hit, and the export removes it all, also under a peek", async () => {
+    const document = await openDocument();
+    const boxes = [10, 50, 90].map((llx) => ({ llx, lly: 700, urx: llx + 30, ury: 712 }));
+    document.service.intercept = () => [
+      { pageIndex: 0, highlights: boxes.slice(0, 2).map(quadOfBox) },
+      { pageIndex: 1, highlights: boxes.slice(2).map(quadOfBox) },
+    ];
+    document.dispatch(activateTool({ toolData: { tool: "redaction", props: { reasons: ["A&B"] } } }));
+    await redactSearchTerm(document.store, "A&B", pid);
+    expect(document.service.requests.at(-1)?.url).toContain("/text?term=A%26B&");
+    expect(document.all().map(({ index, rectangles }) => [index, rectangles?.length])).toEqual([
+      [0, 2],
+      [1, 1],
+    ]);
+
+    document.draw("peekRectangle", points([0, 690], [30, 720]));
+    expect(document.all().map(({ peeks }) => peeks?.length)).toEqual([1, 0]);
+    document.draw("redactionArea", points([200, 150], [100, 100]), { redactionColor: "url(x)" });
+    const { redactions, redactionOverlay } = await pictureOf(document);
+    expect(redactions).toEqual(
+      [...boxes.slice(0, 2), { llx: 100, lly: 100, urx: 200, ury: 150 }].map((area) => ({
+        ...area,
+        color: "#000000",
+      })),
+    );
+    expect(redactionOverlay).toContain("A&#38;B");
+    expect(redactionOverlay).not.toContain("mask");
+  });
+
+  test.each([
+    ["fails", () => Promise.reject("Service down"), { status: "error", details: "Service down" }],
+    ["gets no list", () => "<html>", { status: "error" }],
+    ["finds nothing", () => [], { status: "warning" }],
+  ])("a search that %s is reported", async (_, answer, expected) => {
+    const document = await openDocument();
+    document.service.intercept = answer;
+    await redactSearchTerm(document.store, "rent", pid);
+    expect([document.all(), document.notifications()]).toMatchObject([[], [expected]]);
+  });
+});
+
+describe("groups, comments and stamps", () => {
+  test("a group scales as one, survives a save, and hands its comments on", async () => {
+    const document = await openDocument();
+    const { dispatch, getState, all } = document;
+    const parts = [document.draw("rectangle", box), document.draw("line", points([200, 150], [300, 200]))];
+    const comment = newComment(getState(), parts[1] as Markup, "Why?");
+    dispatch(addMarkups({ markups: [newComment(getState(), comment, "Because"), comment] }));
+    dispatch(select.selectPolygon({ pid, index: 0, polygon: points([0, 0], [250, 250]) }));
+    dispatch(select.groupSelected());
+    edit(
+      document,
+      all().slice(-1),
+      select.resizeSelection({ handle: "topRight", delta: { x: 200, y: 100 } }),
+    );
+    await document.save();
+
+    const reopened = await openDocument(document.service);
+    const hits = () =>
+      markupSearchHits(markups.select(reopened.getState()).byId, (markup) => mentions(markup, "BECAUSE"), [
+        firstPage,
+      ]);
+    expect(hits().map(({ type }) => type)).toEqual(["group"]);
+    expect(threadsOf(hits()[0]?.comments ?? [])).toMatchObject([
+      { comment: "Why?", replies: [{ comment: "Because", path: "0.0" }] },
+    ]);
+    const shapesOf = async () => (await pictureOf(reopened)).overlay.replace(/<\/?g[^>]*>| id="[^"]*"/g, "");
+    const grouped = await shapesOf();
+    expect(grouped).toContain(`stroke-width="${2 * 0.002 * 792}"`);
+    edit(reopened, hits(), select.ungroupSelected());
+    expect(await shapesOf()).toBe(grouped);
+    expect(
+      reopened
+        .all()
+        .filter(({ groupable }) => groupable)
+        .map(boundsOf),
+    ).toEqual([
+      [100, 100, 300, 200],
+      [300, 200, 500, 300],
+    ]);
+    edit(reopened, hits(), select.deleteSelected());
+    expect(reopened.all().map(({ type }) => type)).toEqual(["line"]);
+  });
+
+  test("a stamp keeps its printed size on a larger page, and its placeholders while it is edited", async () => {
+    const large = { width: 1224, height: 1584 };
+    const maker = await openDocument();
+    beginStamp(maker.store);
+    maker.draw("rectangle", points([90, 100], [306, 160]), { tags: ["legal"] });
+    const text = drawText(maker, "{user} on page {page}");
+    maker.dispatch(setStampName({ stampName: "Seen" }));
+    expect(maker.unsaved()).toEqual([]);
+    await saveStamp(maker.store);
+    expect(maker.all()).toEqual([]);
+
+    const user = await openDocument(maker.service, [large, large]);
+    await loadStamps(user.store);
+    const templates = () => Object.values(stamps.select(user.getState()).byId);
+    const place = () => {
+      user.dispatch(activateTool({ toolData: { tool: "stamp", stamp: templates()[0] } }));
+      user.drag(points([500, 500]), 1);
+      return user.all().at(-1) as Markup;
+    };
+    const stamp = place();
+    const [frame, label] = stamp.markups as [Markup, Markup];
+    expect(boundsOf(stamp)).toEqual([392, 470, 608, 530]);
+    expect([label.text, linesOf(label).length, label.tags]).toEqual(["ada on page 2", 1, ["legal"]]);
+    expect(fontSizeOf(label) * scaleOf(stamp.matrix ?? view.worldToDeviceMatrix)).toBeCloseTo(
+      fontSizeOf(text),
+    );
+    expect([frame.pageExtents, frame.strokeWidth]).toEqual([boxOfSize(large), 0.1]);
+
+    beginStamp(user.store, templates()[0]);
+    expect(user.all().at(-1)?.text).toBe("{user} on page {page}");
+    user.dispatch(setStampWidth({ stampWidth: "6" }));
+    await saveStamp(user.store);
+    expect([templates().length, boundsOf(place())]).toEqual([1, [284, 440, 716, 560]]);
+    await deleteStamp(user.store, templates()[0] as Markup);
+    await loadStamps(user.store);
+    expect(templates()).toEqual([]);
+  });
+});

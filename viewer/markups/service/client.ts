@@ -1,0 +1,103 @@
+import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { failure, type Result, success } from "#base/result";
+import { describeFailure, vLogger } from "#viewer/services";
+import { markup as markupSettings, selectTokenHeaders, type ViewerStore } from "#viewer/store";
+import type { ServiceMarkup } from "../model/markup.ts";
+import { markupFields } from "./schemas.ts";
+import { parseMarkup } from "./serialization.ts";
+
+export interface MarkupAnswer {
+  markups: ServiceMarkup[];
+  /** Why some or all markups are missing. */
+  problem?: string;
+}
+
+export interface SaveOutcome {
+  savedIds: Set<string>;
+  /** Why the others weren't saved. */
+  problem?: string;
+}
+
+const fields = Object.keys(markupFields).join(" ");
+const selection = `{ ${fields} ... on Group { markups { ${fields} } } }`;
+
+const saveMutation = `mutation ($markups: [JSON!]!) {
+  saveMarkups(input: { markups: $markups }) { saved { id } errors { markup { id } error } }
+}`;
+
+/** The markups of a source, or of one of its pages. Fails when the request does. */
+export async function queryMarkups(
+  store: ViewerStore,
+  { source, index }: { source: string; index?: number },
+  signal?: AbortSignal,
+): Promise<Result<MarkupAnswer>> {
+  const { host, loadDeletedMarkups } = markupSettings.select(store.getState());
+  const request =
+    index === undefined
+      ? {
+          query: `query ($source: String!) { markups(source: $source, includeDeleted: ${loadDeletedMarkups === true}) ${selection} }`,
+          variables: { source },
+        }
+      : {
+          query: `query ($input: MarkupInput) { markupsFiltering(input: $input) ${selection} }`,
+          variables: { input: { filter: { source, pageRange: { first: index, last: index } } } },
+        };
+  try {
+    const { data, problem } = await post(store, request, signal);
+    const found = data[index === undefined ? "markups" : "markupsFiltering"];
+    if (problem || !Array.isArray(found))
+      return success({ markups: [], problem: problem ?? "The answer has no markups" });
+    const parsed = found.map(parseMarkup);
+    const invalid = parsed.find((result) => !result.ok);
+    if (invalid) vLogger.warn("Ignoring invalid markups", invalid.reason);
+    return success({
+      markups: parsed.flatMap((result) => (result.ok ? result.data : [])),
+      problem: invalid?.reason,
+    });
+  } catch (error) {
+    if (!signal?.aborted) vLogger.error("markupLoadFailure", { host, error });
+    return failure(describeFailure(error));
+  }
+}
+
+/** Only what the service names as saved counts as saved. Fails when the request does. */
+export async function storeMarkups(
+  store: ViewerStore,
+  markups: ServiceMarkup[],
+): Promise<Result<SaveOutcome>> {
+  try {
+    const { data, problem } = await post(store, { query: saveMutation, variables: { markups } });
+    const { saved, errors } = readRecord(data.saveMarkups);
+    return success({
+      savedIds: new Set(readList(saved).map((entry) => readText(readRecord(entry).id))),
+      problem: problem ?? readList(errors).map(describeFailure)[0],
+    });
+  } catch (error) {
+    vLogger.error("markupSaveFailure", error);
+    return failure(describeFailure(error));
+  }
+}
+
+async function post(
+  { getState, axios$, intl }: ViewerStore,
+  request: { query: string; variables: JsonRecord },
+  signal?: AbortSignal,
+): Promise<{ data: JsonRecord; problem?: string }> {
+  const { host } = markupSettings.select(getState());
+  if (host === undefined) throw new Error(intl.formatMessage("markups.noHost"));
+  const answer = await axios$({
+    method: "POST",
+    url: `${host}/markup/api/v1/graphql`,
+    headers: {
+      "Content-Type": "application/json",
+      Accept: "application/json",
+      ...selectTokenHeaders(getState()),
+    },
+    data: { operationName: null, ...request },
+    signal,
+  });
+  const { data, errors } = readRecord(answer);
+  const [problem] = readList(errors).map(describeFailure);
+  if (problem) vLogger.error("Markup Service returned errors:", errors);
+  return { data: readRecord(data), problem };
+}

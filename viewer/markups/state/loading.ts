@@ -1,0 +1,61 @@
+import {
+  addNotification,
+  addPublication,
+  content,
+  type Epic,
+  epic,
+  markupAvailable,
+  markup as markupSettings,
+  selectMarkupSource,
+  selectPublication,
+  setMarkupHost,
+  type ViewerStore,
+  viewerEvent,
+} from "#viewer/store";
+import type { ServiceMarkup } from "../model/markup.ts";
+import { readPreferences, writePreferences } from "../model/preferences.ts";
+import { queryMarkups } from "../service/client.ts";
+import { loadRaster } from "../service/serialization.ts";
+import { addRaster, markups, markupsLoaded, setLoadStatus, setPreferences } from "./markups.ts";
+
+/** Loads the markups of a publication, or with `index` of one page. Unsaved changes stay. */
+export async function loadMarkups(
+  store: ViewerStore,
+  { pid, index }: { pid: string; index?: number },
+): Promise<void> {
+  const { getState, dispatch, intl } = store;
+  const source = selectMarkupSource(getState(), pid);
+  const signal = store.documentSignal();
+  if (index === undefined) dispatch(setLoadStatus({ pid, status: "loading" }));
+  const answer = await queryMarkups(store, { source, index }, signal);
+  if (signal.aborted || !selectPublication(getState(), pid)) return;
+  if (answer.ok) {
+    const loaded = answer.data.markups
+      .filter(({ type }) => type !== "rasterData")
+      .map((stored) => ({ ...stored, pid }));
+    dispatch(markupsLoaded({ markups: loaded }));
+    dispatch(viewerEvent({ name: "markupsLoaded", detail: loaded.length }));
+    addRasters(store, answer.data.markups, source);
+  }
+  const problem = answer.ok ? answer.data.problem : answer.reason;
+  if (problem) dispatch(addNotification("error", intl.formatMessage("markups.loadFailed"), problem, true));
+  if (index === undefined) dispatch(setLoadStatus({ pid, status: problem ? "failed" : "loaded" }));
+}
+
+/** Takes in the images among markups that the service has under a source. */
+export function addRasters({ dispatch }: ViewerStore, stored: ServiceMarkup[], source?: string): void {
+  for (const markup of stored) {
+    if (markup.type === "rasterData") dispatch(addRaster(loadRaster(markup, source ?? markup.source ?? "")));
+  }
+}
+
+export const loadingEpics: Epic[] = [
+  epic([markupAvailable, setMarkupHost, addPublication], (_, store) => {
+    const state = store.getState();
+    if (markupSettings.select(state).host === undefined) return;
+    const waiting = content.select(state).pids.filter((pid) => !markups.select(state).loadStatus[pid]);
+    return Promise.all(waiting.map((pid) => loadMarkups(store, { pid })));
+  }),
+  epic(markupAvailable, (_, { dispatch }) => dispatch(setPreferences({ changes: readPreferences() }))),
+  epic(setPreferences, ({ changes }) => writePreferences(changes)),
+];

@@ -1,0 +1,160 @@
+import {
+  type Action,
+  addNotification,
+  cancelLongOperation,
+  clearNotification,
+  defineAction,
+  type Epic,
+  epic,
+  selectMarkupSource,
+  setLongOperationStatus,
+  startLongOperation,
+  ui,
+  updateNotificationMessage,
+  type ViewerState,
+  type ViewerStore,
+  viewerEvent,
+} from "#viewer/store";
+import type { MessageFormatter } from "#viewer/texts";
+import type { Markup, ServiceMarkup } from "../model/markup.ts";
+import { storeMarkups } from "../service/client.ts";
+import { saveMarkup, saveRaster } from "../service/serialization.ts";
+import { addRasters } from "./loading.ts";
+import { markups, markupsSaved, type SentMarkup, selectUnsavedMarkups, setSaving } from "./markups.ts";
+import { clearSelectionTextEditor } from "./selection.ts";
+
+/** One request: markups, and the images that they show and the service lacks. */
+interface Batch {
+  entries: SentMarkup[];
+  rasters: ServiceMarkup[];
+}
+
+interface BatchedSave {
+  batches: Batch[];
+  /** The batch's position, from 0. */
+  number: number;
+  /** Set for a save that shows its progress and can be canceled. */
+  longOperation?: { type: string; total: number };
+}
+
+const batchSize = 500;
+
+export const saveMarkups = defineAction("markups/SAVE_MARKUPS");
+const startSave = defineAction("markups/START_SAVE");
+const saveBatch = defineAction<BatchedSave>("markups/SAVE_BATCH");
+
+const rasterUrisOf = (markup: Markup) =>
+  markup.deleted ? [] : [markup, ...(markup.markups ?? [])].flatMap(({ rasterUri }) => rasterUri ?? []);
+
+/** The service forms are made at once, so that a save that has begun outlives its document. */
+export function toBatch(state: ViewerState, list: Markup[], sourceOf: (markup: Markup) => string): Batch {
+  const { rasters } = markups.select(state);
+  const missing = new Map<string, ServiceMarkup>();
+  const entries = list.map((markup) => {
+    const source = sourceOf(markup);
+    for (const raster of rasterUrisOf(markup).flatMap((uri) => rasters[uri] ?? [])) {
+      if (!raster.usedByFlag?.[source]) missing.set(`${source} ${raster.uri}`, saveRaster(raster, source));
+    }
+    return { markup, stored: saveMarkup({ source, rasters }, markup) };
+  });
+  return { entries, rasters: [...missing.values()] };
+}
+
+/** Sends a batch and reports what failed. A markup whose image wasn't saved counts as failed. */
+export async function sendBatch(store: ViewerStore, { entries, rasters }: Batch): Promise<SentMarkup[]> {
+  const outcome = await storeMarkups(store, [...rasters, ...entries.map(({ stored }) => stored)]);
+  const isSaved = ({ id }: { id: string }) => outcome.ok && outcome.data.savedIds.has(id);
+  const lost = rasters.filter((raster) => !isSaved(raster)).map(({ urn }) => urn);
+  const saved = entries.filter(
+    ({ markup }) => isSaved(markup) && !rasterUrisOf(markup).some((uri) => lost.includes(uri)),
+  );
+  addRasters(store, rasters.filter(isSaved));
+  if (saved.length < entries.length) {
+    const message = store.intl.formatMessage("markups.saveFailed", { count: entries.length - saved.length });
+    store.dispatch(addNotification("error", message, outcome.ok ? outcome.data.problem : outcome.reason));
+  }
+  return saved;
+}
+
+/** What follows a batch that has been saved. */
+function nextSaveActions(
+  intl: MessageFormatter,
+  state: ViewerState,
+  save: BatchedSave,
+  finalAction: Action,
+): Action[] {
+  const { batches, longOperation } = save;
+  const number = save.number + 1;
+  const next = saveBatch({ batches, number, longOperation });
+  if (!longOperation) return number < batches.length ? [next] : [];
+  if (number === batches.length) return [finalAction];
+  if (ui.select(state).longOperation?.cancel) return [setLongOperationStatus({ status: "canceled" })];
+  const message = intl.formatMessage("saveMarkupsActive", {
+    total: longOperation.total - batchSize * number,
+  });
+  return [updateNotificationMessage({ id: longOperation.type, message }), next];
+}
+
+/** The number of unsaved markups that each store's host has last heard of. */
+const reportedCounts = new WeakMap<ViewerStore, number>();
+
+export const savingEpics: Epic[] = [
+  // The editor closes first, since that drops a text box that is still empty.
+  epic(saveMarkups, (_, { dispatch }) => {
+    dispatch(clearSelectionTextEditor());
+    dispatch(startSave());
+  }),
+  epic(startSave, (_, { getState, dispatch, intl }) => {
+    const state = getState();
+    const unsaved = selectUnsavedMarkups(state);
+    const total = unsaved.length;
+    if (total === 0 || markups.select(state).isSaving) return;
+    const batches = Array.from({ length: Math.ceil(total / batchSize) }, (_, n) =>
+      toBatch(state, unsaved.slice(n * batchSize, (n + 1) * batchSize), ({ pid }) =>
+        selectMarkupSource(state, pid),
+      ),
+    );
+    const longOperation = batches.length > 1 ? { type: saveMarkups.type, total } : undefined;
+    if (longOperation) {
+      const message = intl.formatMessage("saveMarkupsActive", { total });
+      dispatch(startLongOperation({ action: longOperation }));
+      dispatch(
+        addNotification(
+          "progress",
+          message,
+          undefined,
+          false,
+          longOperation.type,
+          null,
+          cancelLongOperation(),
+        ),
+      );
+    }
+    dispatch(saveBatch({ batches, number: 0, longOperation }));
+  }),
+  epic(saveBatch, async (save, store) => {
+    const { getState, dispatch, intl } = store;
+    const batch = save.batches[save.number];
+    if (!batch) return;
+    dispatch(setSaving({ isSaving: true }));
+    const saved = await sendBatch(store, batch);
+    dispatch(markupsSaved({ saved }));
+    dispatch(setSaving({ isSaving: false }));
+    if (saved.length === 0) {
+      if (save.longOperation) dispatch(setLongOperationStatus({ status: "failed" }));
+      return;
+    }
+    const finalAction = setLongOperationStatus({ status: "complete" });
+    for (const action of nextSaveActions(intl, getState(), save, finalAction)) dispatch(action);
+    if (saved.length === batch.entries.length && selectUnsavedMarkups(getState()).length === 0) {
+      dispatch(addNotification("success", intl.formatMessage("markups.saved"), undefined, true));
+    }
+  }),
+  epic(setLongOperationStatus, (_, { dispatch }) => dispatch(clearNotification({ id: saveMarkups.type }))),
+  (_, store) => {
+    const count = selectUnsavedMarkups(store.getState()).length;
+    if (count === (reportedCounts.get(store) ?? 0)) return;
+    reportedCounts.set(store, count);
+    store.dispatch(viewerEvent({ name: "markupsDirty", detail: count }));
+  },
+];

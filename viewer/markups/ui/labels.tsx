@@ -1,0 +1,100 @@
+import {
+  BezierCurveIcon,
+  ChatIcon,
+  CheckIcon,
+  CircleDashedIcon,
+  CircleIcon,
+  CloudIcon,
+  CursorIcon,
+  EyeIcon,
+  FlowerIcon,
+  HighlighterIcon,
+  type Icon,
+  ImageIcon,
+  LassoIcon,
+  LineSegmentIcon,
+  LineSegmentsIcon,
+  MarkerCircleIcon,
+  NoteBlankIcon,
+  PathIcon,
+  PencilSimpleIcon,
+  PentagonIcon,
+  PolygonIcon,
+  RectangleDashedIcon,
+  RectangleIcon,
+  RulerIcon,
+  ScribbleIcon,
+  SelectionAllIcon,
+  SelectionSlashIcon,
+  StampIcon,
+  TextStrikethroughIcon,
+  TextTIcon,
+  TextTSlashIcon,
+  TextUnderlineIcon,
+  XSquareIcon,
+} from "@phosphor-icons/react";
+import { useIntl } from "#viewer/ui";
+import type { Markup } from "../model/markup.ts";
+import type { ToolData } from "../state/drawing.ts";
+import { isToolName } from "../tools/registry.ts";
+
+export const toolIcons: Record<ToolData["tool"], Icon> = {
+  selection: CursorIcon,
+  line: LineSegmentIcon,
+  polyline: LineSegmentsIcon,
+  arc: BezierCurveIcon,
+  sketch: PencilSimpleIcon,
+  closedSketch: LassoIcon,
+  polygon: PentagonIcon,
+  cloudPolygon: FlowerIcon,
+  rectangle: RectangleIcon,
+  cloudRectangle: CloudIcon,
+  ellipse: CircleIcon,
+  crossout: XSquareIcon,
+  scratchout: ScribbleIcon,
+  highlight: MarkerCircleIcon,
+  changemark: NoteBlankIcon,
+  text: TextTIcon,
+  textHighlight: HighlighterIcon,
+  textStrike: TextStrikethroughIcon,
+  textUnderline: TextUnderlineIcon,
+  redaction: TextTSlashIcon,
+  redactionArea: SelectionSlashIcon,
+  peekRectangle: EyeIcon,
+  takeoff: RulerIcon,
+  takeoffLine: RulerIcon,
+  takeoffPolyline: PathIcon,
+  takeoffRectangle: RectangleDashedIcon,
+  takeoffPolygon: PolygonIcon,
+  takeoffEllipse: CircleDashedIcon,
+  takeoffCount: CheckIcon,
+  raster: ImageIcon,
+  rasterData: ImageIcon,
+  group: SelectionAllIcon,
+  stamp: StampIcon,
+  comment: ChatIcon,
+};
+
+/** Gives what a markup is called in lists: its own words if it has any, else its kind. */
+export function useMarkupName(): (markup: Markup) => string {
+  const intl = useIntl();
+  return ({ title, stampName, text, type }) =>
+    title || stampName || text || (isToolName(type) ? intl.formatMessage(`tool.${type}`) : type);
+}
+
+export function MarkupIcon({ markup: { type } }: { markup: Markup }) {
+  const Glyph = toolIcons[isToolName(type) ? type : "rectangle"];
+  return <Glyph aria-hidden />;
+}
+
+/** The author, and the time or that the markup isn't saved. */
+export function Byline({ markup: { author, createdTimeStamp: created, isDirty } }: { markup: Markup }) {
+  const time = created && new Date(created).toLocaleString([], { dateStyle: "medium", timeStyle: "short" });
+  const unsaved = useIntl().formatMessage("markups.unsaved");
+  return (
+    <span className="qv-ny-markup-byline">
+      {author && `${author} · `}
+      {isDirty ? <mark>{unsaved}</mark> : time}
+    </span>
+  );
+}

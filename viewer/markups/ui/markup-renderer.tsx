@@ -1,0 +1,43 @@
+import { createElement, memo, type ReactNode } from "react";
+import type { RenderProps, SvgNode } from "../render/svg-node.ts";
+import { renderMarkup, toolOf } from "../tools/registry.ts";
+
+/** Draws one markup, and again only when something that it shows has changed. */
+export const MarkupRenderer = memo(
+  function MarkupRenderer(props: RenderProps) {
+    const drawn = renderMarkup(props);
+    if (!drawn) return null;
+    const { id, type } = props.markup;
+    const lines = toolOf(type).isLine ? [drawn, ...drawn.children] : [];
+    const d = lines.map((line) => (typeof line === "string" ? "" : (line.attributes.d ?? ""))).join("");
+    return (
+      <>
+        {toReact(drawn)}
+        {d && <path id={`${id}-target`} className="qv-ny-markup-target" d={d} />}
+      </>
+    );
+  },
+  (before, after) => {
+    const now = inputsOf(after);
+    return inputsOf(before).every((input, position) => input === now[position]);
+  },
+);
+
+/** The store never changes a record in place, so identity tells whether one has changed. */
+function inputsOf({ markup, markupsById, scaleFactor, ...props }: RenderProps): unknown[] {
+  return [
+    markup,
+    markupsById?.[markup.takeoff ?? ""],
+    toolOf(markup.type).isScreenSized && scaleFactor,
+    ...[props.groupMarkup, props.attributes, props.backgroundColor, props.rasters, props.world],
+    ...Object.values(props.worldToDeviceMatrix),
+  ];
+}
+
+function toReact(content: SvgNode | string): ReactNode {
+  if (typeof content === "string") return content;
+  const props = Object.entries(content.attributes)
+    .filter(([, value]) => value !== undefined)
+    .map(([name, value]) => [name.replace(/-(.)/g, (_, letter: string) => letter.toUpperCase()), value]);
+  return createElement(content.tag, Object.fromEntries(props), ...content.children.map(toReact));
+}
