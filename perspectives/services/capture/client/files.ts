@@ -1,0 +1,111 @@
+/** The files of the capture session. */
+import { fileToBase64 } from "#base/file";
+import { type JsonRecord, readText } from "#base/json";
+import { failure, type Result, success } from "#base/result";
+import type { ServiceResult } from "#perspectives/services/tokens";
+import { type Expected, expectFile, expectJson } from "#shell/net";
+import { type CaptureOptions, callCapture, type FileReference, sessionPath } from "./envelope.ts";
+
+type FileTypes = Pick<FileReference, "contentType" | "fileType">;
+
+const tiff = { contentType: "image/tiff", fileType: "tif" };
+const jpeg = { contentType: "image/jpeg", fileType: "jpg" };
+const typesByExtension = new Map<string, FileTypes>([
+  ["png", { contentType: "image/png", fileType: "png" }],
+  ["tif", tiff],
+  ["tiff", tiff],
+  ["jpg", jpeg],
+  ["jpeg", jpeg],
+  ["pdf", { contentType: "application/pdf", fileType: "pdf" }],
+]);
+
+/** The types of a file that the service can read, by the extension of its name. */
+export function captureFileTypes(name: string): Result<FileTypes> {
+  const extension = name.slice(name.lastIndexOf(".") + 1).toLowerCase();
+  const types = typesByExtension.get(extension);
+  return types
+    ? success(types)
+    : failure(`Extension not supported:${extension}. Select an image file or pdf`);
+}
+
+export interface UploadOptions extends CaptureOptions {
+  /** Continues this file at the byte `offset`. */
+  fileId?: string;
+  offset?: number;
+}
+
+/** A file of an unsupported kind is uploaded too, with empty types. */
+export function uploadCaptureFile(
+  base64: string,
+  name: string,
+  { fileId, offset = 0, ...options }: UploadOptions = {},
+): Promise<ServiceResult<{ file: FileReference; answer: JsonRecord }>> {
+  const known = captureFileTypes(name);
+  if (!known.ok) console.log(known.reason);
+  const types = known.ok ? known.data : { contentType: "", fileType: "" };
+  return callCapture(
+    {
+      method: "post",
+      url: fileId ? filePath(fileId) : `${sessionPath}/files`,
+      data: { data: base64, contentType: types.contentType, offset },
+    },
+    expectJson((answer) => {
+      const value = readText(answer.id);
+      return value ? { file: { name, value, ...types }, answer } : null;
+    }),
+    options,
+  );
+}
+
+/** Bytes in one request. */
+const pieceSize = 6 * 1024 * 1024;
+
+/** Uploads a file piece by piece. A piece that fails ends the upload. */
+export async function uploadInPieces(
+  content: Blob,
+  name: string,
+  { onProgress, ...options }: CaptureOptions = {},
+): Promise<Result<FileReference>> {
+  let file: FileReference | undefined;
+  for (let offset = 0; offset < content.size; offset += pieceSize) {
+    const piece = content.slice(offset, offset + pieceSize);
+    const base64 = await fileToBase64(piece);
+    if (!base64) return failure("Error reading the file, please check the logs");
+    const result = await uploadCaptureFile(base64, name, {
+      ...options,
+      fileId: file?.value,
+      offset,
+      progressKind: "upload",
+      onProgress: (percent) => onProgress?.((offset * 100 + piece.size * percent) / content.size),
+    });
+    if (!result.ok) return result;
+    file = result.data.file;
+  }
+  return file ? success(file) : failure(`${name} is empty.`);
+}
+
+interface FileContents {
+  blob: Blob;
+  arraybuffer: ArrayBuffer;
+  json: JsonRecord;
+}
+
+const expectedContents: { [Kind in keyof FileContents]: Expected<FileContents[Kind]> } = {
+  blob: expectFile(),
+  arraybuffer: { read: ({ data }) => (data instanceof ArrayBuffer ? data : null) },
+  json: expectJson((body) => body),
+};
+
+/** Fails with status 500 when the file no longer exists. `query` starts with "?". */
+export const getCaptureSessionFile = <Kind extends keyof FileContents>(
+  fileId: string,
+  responseType: Kind,
+  { query = "", ...options }: CaptureOptions & { query?: string } = {},
+): Promise<ServiceResult<FileContents[Kind]>> =>
+  callCapture(
+    { method: "get", url: filePath(fileId) + query, responseType },
+    expectedContents[responseType],
+    options,
+  );
+
+const filePath = (fileId: string) => `${sessionPath}/files/${encodeURIComponent(fileId)}`;

@@ -1,0 +1,15 @@
+export * from "./configuration.ts";
+export {
+  type CaptureOptions,
+  captureEnvironment,
+  captureErrorCode,
+  captureErrorText,
+  type FileReference,
+  nameValues,
+  readResultItem,
+  requestItem,
+  type ServiceRequest,
+} from "./envelope.ts";
+export * from "./files.ts";
+export * from "./services.ts";
+export * from "./workflows.ts";

@@ -1,0 +1,205 @@
+/** Conversions between the field list, the capture service and the image widget. */
+import { readList, readNumber, readRecord, readText } from "#base/json";
+import type {
+  DataApi,
+  DataDocument,
+  DataField,
+  DocumentTypeDefinition,
+  FieldDefinition,
+  Rectangle,
+} from "#capture/widget";
+import type { AppContext } from "#shell/context";
+import {
+  captureEnvironment,
+  type FileReference,
+  nameValues,
+  readResultItem,
+  requestItem,
+  type ServiceRequest,
+} from "../client/index.ts";
+
+/** The definition of a plain field, or of a table column. */
+export interface CaptureFieldDef {
+  name: string;
+  indexFieldType: string;
+  /** The capture field type, such as "String_v01" or "StringColumn_v01". */
+  indexFieldId: string;
+  labelText: string;
+  highlightSuggestions: boolean;
+  viewFormat: string;
+  validationExpression: string;
+  formattingExpression: string;
+  tableName?: string;
+}
+
+/** A plain field with its one value, or a table column with a value for each row. */
+export interface ExtractionNode {
+  name: string;
+  isArray: boolean;
+  data: NodeValue[];
+}
+
+export interface NodeValue {
+  arrayIndex: number;
+  value: string;
+  /** From 1, whereas the service and the widget count from 0; 0 for none. */
+  pageId: number;
+  /** In pixels at 96 dpi. */
+  locationRect: Rectangle | null;
+}
+
+export interface PageImage {
+  /** The JPEG in Base64. */
+  value: string;
+  width: number;
+  height: number;
+}
+
+/** The widget measures in tenths of a millimeter. */
+export const widgetUnitsPerPixel = 254 / 96;
+
+const defaultResolution = 300;
+
+export function readRectangle(json: unknown): Rectangle {
+  const { left, top, width, height } = readRecord(json);
+  const read = (value: unknown) => readNumber(value) ?? 0;
+  return { left: read(left), top: read(top), width: read(width), height: read(height) };
+}
+
+export const scaleRectangle = ({ left, top, width, height }: Rectangle, factor: number): Rectangle => ({
+  left: left * factor,
+  top: top * factor,
+  width: width * factor,
+  height: height * factor,
+});
+
+/** The field list in a UimData of the service. */
+export const readNodes = (uimData: unknown): ExtractionNode[] =>
+  readList(readRecord(uimData).nodeList)
+    .map(readRecord)
+    .map(({ name, isArray, data }) => ({
+      name: readText(name),
+      isArray: isArray === true,
+      data: readList(data)
+        .map(readRecord)
+        .map(({ value, pageId, locationRect }, arrayIndex) => ({
+          arrayIndex,
+          value: readText(value),
+          pageId: (readNumber(pageId) ?? -1) + 1,
+          locationRect: locationRect ? readRectangle(locationRect) : null,
+        })),
+    }));
+
+/** The field list as the service takes it. */
+export const buildUimData = (docType: string, extractionId: string, nodes: readonly ExtractionNode[]) => ({
+  docType,
+  extractionId,
+  nodeList: nodes.map(({ name, isArray, data }) => ({
+    name,
+    isArray,
+    data: data.map((entry, arrayIndex) => ({ ...entry, arrayIndex, pageId: entry.pageId - 1 })),
+  })),
+});
+
+export function buildExtractionRequest(
+  appCtx: AppContext,
+  classificationPageIds: readonly string[],
+  documentType: string,
+  extractionId: string,
+  nodes: readonly ExtractionNode[],
+  files: readonly FileReference[],
+): ServiceRequest | undefined {
+  if (!extractionId) return undefined;
+  const isClassified = classificationPageIds.length > 0;
+  return {
+    serviceProps: nameValues({ Env: captureEnvironment(appCtx), Project: "InformationExtraction" }),
+    requestItems: [
+      requestItem(files, {
+        Mode: isClassified ? "ClassifyExtract" : "Extract",
+        DocumentType: documentType,
+        UimData: buildUimData(documentType, extractionId, nodes),
+        ClassificationPageIds: isClassified ? classificationPageIds : undefined,
+      }),
+    ],
+  };
+}
+
+export function buildDocumentTypeDefinition(
+  scalarFields: readonly CaptureFieldDef[],
+  arrayFields: readonly CaptureFieldDef[],
+  name: string,
+): DocumentTypeDefinition {
+  const table = arrayFields.slice(0, 1).map(({ tableName = "" }) => ({
+    name: tableName,
+    fieldType: "Table_v01",
+    properties: [],
+    fields: arrayFields.map(defineField),
+  }));
+  return { name, fields: [...scalarFields.map(defineField), ...table] };
+}
+
+const defineField = ({ name, indexFieldId, labelText }: CaptureFieldDef): FieldDefinition => ({
+  name,
+  fieldType: indexFieldId,
+  properties: [
+    { name: "Label", value: labelText || name },
+    { name: "Input Mode", value: "Editable / Not Required" },
+    { name: "Manual Confirmation", value: "Do Not Confirm" },
+    { name: "Tool Tip", value: labelText || name },
+    { name: "Skip Learning", value: "false" },
+  ],
+});
+
+export function buildCaptureDocument(
+  dataApi: DataApi,
+  documentType: DocumentTypeDefinition,
+  nodes: readonly ExtractionNode[],
+  arrayFields: readonly CaptureFieldDef[],
+): DataDocument {
+  const document = dataApi.createDocument(documentType);
+  for (const { name, isArray, data } of nodes) if (!isArray) fill(document.getField(name), data[0]);
+
+  const columns = nodes.filter(
+    ({ name, isArray }) => isArray && arrayFields.some((def) => def.name === name),
+  );
+  const table = document.getTable(arrayFields[0]?.tableName ?? "");
+  for (let index = 0; table && columns.some(({ data }) => index < data.length); index++) {
+    const row = table.addRow();
+    for (const { name, data } of columns) fill(row.getCell(name), data[index]);
+  }
+  return document;
+}
+
+function fill(field: DataField | undefined, entry: NodeValue | undefined): void {
+  if (!field || !entry) return;
+  if (entry.value) field.value = entry.value;
+  if (!entry.locationRect?.height) return;
+  const { left, top, width, height } = scaleRectangle(entry.locationRect, widgetUnitsPerPixel);
+  field.setLocation(Math.max(entry.pageId - 1, 0), left, top, width, height);
+}
+
+export function addCapturePages(
+  document: DataDocument,
+  images: readonly PageImage[],
+  response: unknown,
+): void {
+  const ocrPages = readList(readResultItem(response).values?.FullPageOcrData);
+  for (const [index, { value, width, height }] of images.entries()) {
+    const { resolution, characters } = readRecord(ocrPages[index]);
+    const { horizontal, vertical } = readRecord(resolution);
+    const page = document.addPage();
+    page.imageUrl = page.thumbnailUrl = jpegUrl(value);
+    page.ocrData = {
+      rectangle: { left: 0, top: 0, width, height },
+      resolution: {
+        horizontal: readNumber(horizontal) || defaultResolution,
+        vertical: readNumber(vertical) || defaultResolution,
+      },
+      characters: readList(characters)
+        .map(readRecord)
+        .map(({ value, rectangle }) => ({ value: readText(value), rectangle: readRectangle(rectangle) })),
+    };
+  }
+}
+
+export const jpegUrl = (base64: string): string => `data:image/jpeg;base64,${base64}`;
