@@ -3,5 +3,7 @@ export {
   filterHttpUrl,
   sanitizeRichHtml,
   sanitizeStyleText,
+  sanitizeSvg,
+  sanitizeSvgStyle,
   stripAllTags,
 } from "./sanitize.ts";

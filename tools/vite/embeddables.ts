@@ -31,4 +31,5 @@ export const embeddables: Embeddable[] = [
   { name: "forms-designer", folder: "forms/designer", tag: "kzrd-designer", maxSize: 400 },
   { name: "forms-client", folder: "forms/client", tag: "qz5mc-form-control", isLazy: true, maxSize: 200 },
   { name: "richtext-editor", folder: "richtext", selector: ".editor-toolbar ~ .html-editor", maxSize: 50 },
+  { name: "viewer", folder: "viewer", selector: ".qv-SvgPage", maxSize: 200 },
 ];

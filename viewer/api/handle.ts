@@ -1,9 +1,11 @@
 import type { JsonRecord } from "#base/json";
+import type { BannerSettings } from "#viewer/export";
 import type { FailureResult } from "#viewer/services";
 import type {
   ContentStatus,
   FeatureOptions,
   IntegrationDataResolver,
+  PageStyles,
   ViewerLayout,
   ViewerOptions,
 } from "#viewer/store";
@@ -52,6 +54,10 @@ export interface ViewerHandle {
   clearAllPublications(): OperationResult;
   /** Shows a status in place of a document. */
   setStatus(status?: ContentStatus): OperationResult;
+  /** Colors the pages of a document, as far as their drawings have a background rule. */
+  setPageStyles(pid: string, styles: PageStyles): OperationResult;
+  /** The banners and the watermark of each page that is open, as XML. */
+  getBannersXml(settings: BannerSettings): Promise<OperationResult<{ xml: string }>>;
   /** Searches the open documents, and shows the hits. */
   search(term: string): OperationResult;
   /** Closes what is open and shows the differences between two complete publications. */

@@ -1,1 +1,2 @@
+export { ViewerEntry } from "./entry.tsx";
 export type * from "./handle.ts";

@@ -9,6 +9,8 @@ export interface Publication {
   tags: JsonRecord[];
   /** Why it failed. */
   errors: string[];
+  /** What the service didn't do as it was asked. */
+  warnings: string[];
   /** The first of the documents that it was made from. */
   source: { url: string; formatHint: string; filenameHint: string };
   pageCount: number;
@@ -25,7 +27,7 @@ interface Artifact {
 }
 
 export function readPublication(record: unknown): Publication {
-  const { id, status, tags, errors, featureSettings, _embedded } = readRecord(record);
+  const { id, status, tags, errors, warnings, featureSettings, _embedded } = readRecord(record);
   const documents = readRecords(featureSettings).find(({ path }) => path === "/documents");
   const source = readRecord(readList(documents?.value)[0]);
   const contents = new Map(
@@ -39,7 +41,8 @@ export function readPublication(record: unknown): Publication {
     id: readText(id),
     status: readText(status),
     tags: readRecords(tags),
-    errors: readList(errors).map((error) => readText(error) || readText(readRecord(error).message)),
+    errors: readMessages(errors),
+    warnings: readMessages(warnings),
     source: {
       url: readText(source.url),
       formatHint: readText(source.formatHint),
@@ -64,6 +67,9 @@ export function artifactUrl(publication: Publication, name: string, index?: numb
 
 const readRecords = (value: unknown) => readList(value).map(readRecord);
 
+const readMessages = (value: unknown) =>
+  readList(value).map((entry) => readText(entry) || readText(readRecord(entry).message));
+
 function readPageBox(page: JsonRecord): WorldBox | undefined {
   const [width, height] = [readNumber(page.width) ?? 0, readNumber(page.height) ?? 0];
   return width > 0 && height > 0 ? boxOfSize({ width, height }) : undefined;
@@ -77,3 +83,10 @@ function readArtifact(content: JsonRecord): Artifact {
     pageValues: readRecords(paged["urn:quennel:page_links"]),
   };
 }
+
+/** The feature setting that names the documents of a publication. */
+export const sourcesFeature = (...sources: Publication["source"][]) => ({
+  feature: { name: "LoadSources", namespace: "orvessa.publishing.sources" },
+  path: "/documents",
+  value: sources,
+});

@@ -10,6 +10,8 @@ export interface OpenPublication extends Publication {
   markupId?: string;
   /** Rendered in the page, without the publication service. */
   isClientSide?: boolean;
+  /** Its pages aren't in the page list: a comparison shows them with those of another document. */
+  isCompanion?: boolean;
   retried?: boolean;
   /** Where the document is downloaded from, when that isn't its source. */
   altSource?: string;
@@ -57,7 +59,10 @@ const initialContent: ContentState = { pids: [], byPid: {}, pageList: [] };
 
 export const content = defineSlice("content", initialContent, (on) => {
   on(addPublication, ({ pids, byPid }, { publication }) =>
-    withPageList([...new Set([...pids, publication.id])], { ...byPid, [publication.id]: publication }),
+    withPageList(publication.isCompanion ? pids : [...new Set([...pids, publication.id])], {
+      ...byPid,
+      [publication.id]: publication,
+    }),
   );
   on(updatePublication, (state, { pid, changes }) => {
     const publication = state.byPid[pid];
@@ -95,7 +100,8 @@ export const selectPageList = (state: ViewerState): PageRef[] => content.select(
 /** The page's position in the page list, or -1. */
 export function selectPagePosition(state: ViewerState, { pid, index }: PageRef): number {
   const { pids, byPid } = content.select(state);
-  if (!Number.isInteger(index) || index < 0 || index >= (byPid[pid]?.pageCount ?? 0)) return -1;
+  if (!pids.includes(pid) || !Number.isInteger(index) || index < 0 || index >= (byPid[pid]?.pageCount ?? 0))
+    return -1;
   return pids.slice(0, pids.indexOf(pid)).reduce((sum, other) => sum + (byPid[other]?.pageCount ?? 0), index);
 }
 

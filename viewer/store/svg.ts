@@ -21,11 +21,19 @@ export interface ShownHotspot {
 }
 
 export interface PageRecord {
-  fullcolor?: StyledSvg;
+  /** `dpi` is the resolution that was asked for. */
+  fullcolor?: StyledSvg & { dpi?: number };
   /** Why the page couldn't be loaded. */
   failure?: unknown;
   text?: PageText;
   hotspots?: PageHotspots;
+}
+
+/** For the pages of one document that have a background rule. */
+export interface PageStyles {
+  backgroundColor?: string;
+  /** Turns black white on "#010101", and white black on "#fefefe". */
+  contrast?: boolean;
 }
 
 interface SvgState {
@@ -34,12 +42,12 @@ interface SvgState {
   requests: string[];
   /** The keys of the pages held, least recently used first. The binder's first page stays in front. */
   pagesLoaded: string[];
-  stylesByPid: Record<string, Record<string, string>>;
+  stylesByPid: Record<string, PageStyles>;
   shownHotspot?: ShownHotspot;
 }
 
 type PageRequest = PageRef & { format: string };
-type PagePayload = { format: "fullcolor"; svg: string } | { format: "failure"; svg: unknown };
+type PagePayload = { format: "fullcolor"; svg: string; dpi?: number } | { format: "failure"; svg: unknown };
 
 export const storePage = defineAction<PageRef & PagePayload & { firstBinderPid?: string }>("svg/STORE_PAGE");
 export const addPageRequest = defineAction<PageRequest>("svg/ADD_REQUEST");
@@ -51,8 +59,7 @@ export const setPageHotspots = defineAction<PageRef & { hotspots: PageHotspots }
 export const scaleStrokes = defineAction<PageRef & { scale: number; minimumLineThickness: number }>(
   "svg/SCALE_PAGE_STROKES",
 );
-/** Style variables for the pages of one document. */
-export const setPageStyles = defineAction<{ pid: string; styles: Record<string, string> }>("svg/SET_STYLES");
+export const setPageStyles = defineAction<{ pid: string; styles: PageStyles }>("svg/SET_STYLES");
 export const showHotspot = defineAction<{ hotspot: ShownHotspot }>("app/SHOW_HOTSPOT");
 export const hideHotspot = defineAction("app/HIDE_HOTSPOT");
 
@@ -71,7 +78,8 @@ export const svg = defineSlice("svg", initial, (on) => {
   on(storePage, (state, action) => {
     const key = pageKey(action);
     const others = without(state.pagesLoaded, key);
-    const data = action.format === "failure" ? action.svg : attachPageStyles({ svg: action.svg });
+    const data =
+      action.format === "failure" ? action.svg : attachPageStyles({ svg: action.svg, dpi: action.dpi });
     return {
       ...withPage(state, action, { [action.format]: data }),
       pagesLoaded: key === `${action.firstBinderPid}-0` ? [key, ...others] : [...others, key],

@@ -17,6 +17,8 @@ interface LongOperation {
 interface UiState {
   longOperation?: LongOperation;
   scaleSetting: ScaleSetting;
+  /** The position of the page that a rule fits. */
+  fittedPage: number;
   /** What the setting comes to in the page container. */
   scale: number;
   /** Clockwise degrees, of all pages and of single ones on top of that, by page key. */
@@ -28,8 +30,6 @@ interface UiState {
   destination?: { position: number; quad?: Quad };
   eyePoint?: PageRef & { point: Point };
   pointerMode: PointerMode;
-  /** Replaces the pages' own background. */
-  backgroundColor?: string;
 }
 
 /** With `scroll` false the page only becomes the current one. `quad` is a place on it to bring into view. */
@@ -40,7 +40,6 @@ export const setScale = defineAction<{ scale: number }>("ui/SET_SCALE");
 /** Rotates one page, or all. */
 export const rotate = defineAction<{ degrees: number; page?: PageRef }>("ui/ROTATE");
 export const setPointerMode = defineAction<{ mode: PointerMode }>("ui/SET_POINTER_MODE");
-export const setBackgroundColor = defineAction<{ color?: string }>("ui/SET_BACKGROUND_COLOR");
 export const startLongOperation = defineAction<{ action: LongOperation["action"] }>(
   "ui/START_LONG_OPERATION",
 );
@@ -56,6 +55,7 @@ export const clampScale = (scale: number): number => Math.min(Math.max(scale, mi
 
 const initialUi: UiState = {
   scaleSetting: "auto",
+  fittedPage: 0,
   scale: 1,
   rotation: 0,
   pageRotations: {},
@@ -75,22 +75,21 @@ export const ui = defineSlice("ui", initialUi, (on) => {
   on(setScaleSetting, (state, { setting }) =>
     typeof setting === "number"
       ? { ...state, scaleSetting: clampScale(setting), scale: clampScale(setting) }
-      : { ...state, scaleSetting: setting },
+      : { ...state, scaleSetting: setting, fittedPage: state.currentPage },
   );
   on(setScale, (state, { scale }) => (scale === state.scale ? state : { ...state, scale }));
   on(rotate, (state, { degrees, page }) => {
-    if (!page) return { ...state, rotation: turn(state.rotation + degrees) };
+    if (!page) return { ...state, rotation: turn(state.rotation + degrees), fittedPage: state.currentPage };
     const own = turn((state.pageRotations[pageKey(page)] ?? 0) + degrees);
     return { ...state, pageRotations: { ...state.pageRotations, [pageKey(page)]: own } };
   });
   on(setPointerMode, (state, { mode }) => ({ ...state, pointerMode: mode }));
-  on(setBackgroundColor, (state, { color }) => ({ ...state, backgroundColor: color }));
   on(startLongOperation, (state, { action }) => ({ ...state, longOperation: { action, cancel: false } }));
   on(cancelLongOperation, (state) =>
     state.longOperation ? { ...state, longOperation: { ...state.longOperation, cancel: true } } : state,
   );
   on(setLongOperationStatus, (state) => ({ ...state, longOperation: undefined }));
-  on(closeDocument, ({ backgroundColor }) => ({ ...initialUi, backgroundColor }));
+  on(closeDocument, () => initialUi);
 });
 
 export const rotationOf = (view: Pick<UiState, "rotation" | "pageRotations">, page: PageRef): number =>

@@ -1,0 +1,71 @@
+import { readTextOfPage } from "#viewer/pages";
+import { describeFailure, type PageText, vLogger } from "#viewer/services";
+import {
+  closeDocument,
+  defineAction,
+  defineSlice,
+  epic,
+  selectPublication,
+  type ViewerStore,
+} from "#viewer/store";
+import type { TextChange } from "./text-changes.ts";
+
+interface Comparison {
+  mode: "text" | "graphical";
+  /** The earlier and the later document. Both are open, the shorter one as a companion. */
+  pids: [first: string, second: string];
+}
+
+interface CompareState {
+  comparison?: Comparison;
+  /** Undefined while the texts are being compared. */
+  changes?: TextChange[];
+  failure?: string;
+  selectedChange: number;
+}
+
+export const startCompare = defineAction<{ comparison: Comparison }>("compare/START");
+const setOutcome = defineAction<{ changes?: TextChange[]; failure?: string }>("compare/SET_OUTCOME");
+export const selectChange = defineAction<{ position: number }>("compare/SELECT_CHANGE");
+
+const initial: CompareState = { selectedChange: -1 };
+
+export const compare = defineSlice("compare", initial, (on) => {
+  on(startCompare, (_, { comparison }) => ({ ...initial, comparison }));
+  on(setOutcome, (state, { changes, failure }) => ({ ...state, changes, failure }));
+  on(selectChange, (state, { position }) => ({ ...state, selectedChange: position }));
+  on(closeDocument, () => initial);
+});
+
+export const compareEpics = [
+  epic(startCompare, async ({ comparison: { mode, pids } }, store) => {
+    if (mode !== "text") return;
+    const signal = store.documentSignal();
+    try {
+      const [{ findTextChanges }, first, second] = await Promise.all([
+        import("./text-changes.ts"),
+        readAllText(store, pids[0], signal),
+        readAllText(store, pids[1], signal),
+      ]);
+      signal.throwIfAborted();
+      const changes = findTextChanges(first, second);
+      store.dispatch(
+        setOutcome(changes ? { changes } : { failure: store.intl.formatMessage("Compare.tooDifferent") }),
+      );
+    } catch (error) {
+      if (signal.aborted) return;
+      vLogger.error("compareFailure", error);
+      store.dispatch(setOutcome({ failure: describeFailure(error) }));
+    }
+  }),
+];
+
+/** Without text there would be no changes, and that would read as "the same". */
+async function readAllText(store: ViewerStore, pid: string, signal: AbortSignal): Promise<PageText[]> {
+  const { pageCount = 0, artifacts, source } = selectPublication(store.getState(), pid) ?? {};
+  const pages: PageText[] = [];
+  for (let index = 0; artifacts?.text && index < pageCount; index++)
+    pages.push(await readTextOfPage(store, { pid, index }, signal));
+  if (pages.some(({ text }) => text !== "")) return pages;
+  throw new Error(store.intl.formatMessage("Compare.noText", { name: source?.filenameHint || pid }));
+}

@@ -1,0 +1,2 @@
+export { ComparePane } from "./compare-pane.tsx";
+export { compare, compareEpics, startCompare } from "./comparison.ts";

@@ -1,0 +1,249 @@
+import wasmUrl from "@embedpdf/pdfium/pdfium.wasm?url";
+import type { JsonRecord } from "#base/json";
+import { scaling, toTransform } from "#base/matrix";
+import { failure, type Result, success } from "#base/result";
+import {
+  boxOfSize,
+  describeFailure,
+  type PageRef,
+  type PageText,
+  readPublication,
+  sourcesFeature,
+  vLogger,
+} from "#viewer/services";
+import {
+  addNotification,
+  addPublication,
+  goToPage,
+  type PageHotspots,
+  selectPagePosition,
+  selectPublication,
+  selectTokenHeaders,
+  updatePublication,
+  type ViewerStore,
+  viewerEvent,
+} from "#viewer/store";
+import {
+  csr,
+  type RendererName,
+  setDocument,
+  setPageDimensions,
+  setPageMatrix,
+  setPdfPage,
+  setPdfPageText,
+  setRaster,
+  setRendererInitialized,
+  setTiffPage,
+} from "./csr-slice.ts";
+import pdfWorkerUrl from "./renderers/pdf-worker.ts?worker&url";
+import {
+  type ClientDocument,
+  damagedFile,
+  defaultResolution,
+  noText,
+  type PageLink,
+  readAsDataUrl,
+} from "./renderers/renderer.ts";
+import tiffWorkerUrl from "./renderers/tiff-worker.ts?worker&url";
+import { openInWorker } from "./renderers/worker-document.ts";
+
+interface ClientSideInput {
+  pid: string;
+  sourceFile: string;
+  /** A MIME type or a format's name. */
+  formatHint: string;
+  filenameHint: string;
+  tags: JsonRecord[];
+  /** Goes to its first page. */
+  view: boolean;
+  altSource?: string;
+  markupId?: string;
+}
+
+const workers = { pdf: { workerUrl: pdfWorkerUrl, wasmUrl }, tiff: { workerUrl: tiffWorkerUrl } };
+const format = "fullcolor";
+
+function rendererFor(formatHint: string): RendererName | undefined {
+  if (/pdf/i.test(formatHint)) return "pdf";
+  if (/tif/i.test(formatHint)) return "tiff";
+  return /bmp|jpe?g|png|gif/i.test(formatHint) ? "raster" : undefined;
+}
+
+/** Opens a document that no service has published. A failure shows in place of its pages. */
+export async function showClientSideDocument(
+  store: ViewerStore,
+  input: ClientSideInput,
+): Promise<Result<void>> {
+  const { dispatch, getState, intl } = store;
+  const { pid, altSource, markupId } = input;
+  const renderer = rendererFor(input.formatHint);
+  if (!renderer) {
+    const message = intl.formatMessage("clientSideRenderingTypeFailure");
+    dispatch(addNotification("error", message, undefined, true));
+    return failure(message);
+  }
+  const signal = store.documentSignal();
+  const record = publicationRecord(input);
+  const own = { record, altSource, markupId, isClientSide: true, pageCount: 0 };
+  dispatch(setRendererInitialized[renderer]({ initialized: true }));
+  dispatch(addPublication({ publication: { ...readPublication(record), ...own } }));
+  try {
+    const document =
+      renderer === "raster"
+        ? await openRaster(store, pid, input.sourceFile, signal)
+        : await openInWorker(
+            workers[renderer],
+            await (await fetchSource(store, input.sourceFile, signal)).arrayBuffer(),
+            signal,
+          );
+    signal.throwIfAborted();
+    dispatch(setDocument[renderer]({ pid, document }));
+    dispatch(
+      updatePublication({
+        pid,
+        changes: { pageCount: document.pages.length, pageBoxes: document.pages.map(boxOfSize) },
+      }),
+    );
+    if (input.view)
+      dispatch(goToPage({ position: selectPagePosition(getState(), { pid, index: 0 }), scroll: true }));
+    return success(undefined);
+  } catch (error) {
+    if (signal.aborted) return failure(intl.formatMessage("documentClosed"));
+    const reason = intl.formatLabel(describeFailure(error));
+    dispatch(updatePublication({ pid, changes: { status: "Failed", errors: [reason], retried: true } }));
+    return failure(reason);
+  }
+}
+
+/** A page as SVG text, with an element for each of its links. */
+export async function renderClientPage(
+  store: ViewerStore,
+  page: PageRef,
+  scale: number,
+  signal: AbortSignal,
+) {
+  const { renderer, document } = documentOf(store, page.pid);
+  const rendered = await document.render(page.index, scale);
+  signal.throwIfAborted();
+  const { width, height } = document.pages[page.index] ?? { width: 0, height: 0 };
+  const matrix = scaling(width, height);
+  if (renderer === "pdf") store.dispatch(setPdfPage({ ...page, format, page: rendered }));
+  if (renderer === "tiff") store.dispatch(setTiffPage({ ...page, page: rendered }));
+  store.dispatch(setPageDimensions({ ...page, dimensions: { width, height } }));
+  store.dispatch(setPageMatrix({ ...page, matrix }));
+  const areas = rendered.links.map(
+    ({ box: { llx, lly, urx, ury } }, position) =>
+      `<rect id="link-${position}" x="${llx}" y="${height - ury}" width="${urx - llx}" height="${ury - lly}" fill="transparent"/>`,
+  );
+  const image = `<image width="1" height="1" preserveAspectRatio="none" transform="${toTransform(matrix)}" href="${rendered.dataUrl}"/>`;
+  return {
+    svg: `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}">${image}${areas.join("")}</svg>`,
+    hotspots: hotspotsOf(rendered.links),
+  };
+}
+
+export async function renderClientThumbnail(
+  store: ViewerStore,
+  { pid, index }: PageRef,
+  pixels: number,
+): Promise<Blob> {
+  const { document } = documentOf(store, pid);
+  const { width = 1, height = 1 } = document.pages[index] ?? {};
+  const { dataUrl } = await document.render(index, pixels / Math.max(width, height));
+  return (await fetch(dataUrl)).blob();
+}
+
+/** The text of a page that is held stays with it. */
+export async function readClientPageText(store: ViewerStore, page: PageRef): Promise<PageText> {
+  const entry = () => csr.select(store.getState()).byPid[page.pid]?.byPage[page.index]?.[format];
+  const text = entry()?.text ?? (await documentOf(store, page.pid).document.text(page.index));
+  if (entry()?.page && text.text) store.dispatch(setPdfPageText({ ...page, format, text }));
+  return text;
+}
+
+function documentOf({ getState, intl }: ViewerStore, pid: string) {
+  const held = csr.select(getState()).byPid[pid];
+  for (const renderer of ["pdf", "tiff", "raster"] as const) {
+    const document = held?.[renderer];
+    if (document) return { renderer, document };
+  }
+  throw new Error(intl.formatMessage("documentClosed"));
+}
+
+const fetchSource = ({ axios$, getState }: ViewerStore, url: string, signal: AbortSignal) =>
+  axios$({ method: "GET", url, headers: selectTokenHeaders(getState()), responseType: "blob", signal });
+
+async function openRaster(
+  store: ViewerStore,
+  pid: string,
+  uri: string,
+  signal: AbortSignal,
+): Promise<ClientDocument> {
+  const { filenameHint: name = "", formatHint: mimeType = "" } =
+    selectPublication(store.getState(), pid)?.source ?? {};
+  try {
+    const file = await fetchSource(store, uri, signal);
+    const image = await createImageBitmap(file).catch(() => Promise.reject(damagedFile));
+    const size = {
+      width: (image.width * 72) / defaultResolution.x,
+      height: (image.height * 72) / defaultResolution.y,
+    };
+    image.close();
+    // The server's content type would become part of the page's text. Browsers tell image formats by their content.
+    const dataUrl = await readAsDataUrl(new Blob([file], { type: "image/png" }));
+    signal.throwIfAborted();
+    store.dispatch(setRaster({ pid, index: 0, uri, dataUrl, name, mimeType }));
+    return { pages: [size], render: async () => ({ dataUrl, links: [] }), text: async () => noText };
+  } catch (error) {
+    if (signal.aborted) throw error;
+    vLogger.error("loadRasterFailure", error);
+    store.dispatch(
+      viewerEvent({ name: "loadRasterFailure", detail: { pid, index: 0, name, uri, mimeType, error } }),
+    );
+    throw error;
+  }
+}
+
+function hotspotsOf(links: PageLink[]): PageHotspots {
+  const labelOf = ({ type, uri }: PageLink) => (type === 1 ? uri.replaceAll("&", "&amp;") : "");
+  return {
+    hotspots: links.map((_, position) => ({ id: `link-${position}`, referenceId: String(position) })),
+    links: Object.fromEntries(links.map((link, position) => [position, { ...link, label: labelOf(link) }])),
+    redlineMetadata: {},
+    attributeLists: {},
+  };
+}
+
+/** The record that the publication service would give for a finished publication. */
+function publicationRecord({ pid, sourceFile, formatHint, filenameHint, tags }: ClientSideInput): JsonRecord {
+  const now = Date.now();
+  const json = "application/json";
+  return {
+    id: pid,
+    created: now,
+    publishRequest: { submittedAt: now, enqueuedAt: now, startedAt: now, updatedAt: now, finishedAt: now },
+    status: "Complete",
+    tags,
+    priority: "Medium",
+    application: {},
+    policy: {},
+    featureSettings: [sourcesFeature({ formatHint, url: sourceFile, filenameHint })],
+    errors: [],
+    warnings: [],
+    _embedded: {
+      "pa:get_publication_artifacts": [
+        {
+          name: "docInfo",
+          types: [json],
+          available: true,
+          paged: false,
+          properties: {},
+          path: "",
+          _embedded: {
+            "ac:get_artifact_content": { paged: false, acceptHint: json, content: { pageCount: 1 } },
+          },
+        },
+      ],
+    },
+  };
+}

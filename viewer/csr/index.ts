@@ -1,0 +1,2 @@
+export * from "./client-documents.ts";
+export { csr } from "./csr-slice.ts";

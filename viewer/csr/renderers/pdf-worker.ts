@@ -1,0 +1,189 @@
+import { init, type WrappedPdfiumModule } from "@embedpdf/pdfium";
+import { applyToPoint, invert, type Matrix } from "#base/matrix";
+import type { PageText, Quad, Size, WorldBox } from "#viewer/services";
+import { damagedFile, type PageLink, protectedFile, type Renderer } from "./renderer.ts";
+import { serveRenderer } from "./serve.ts";
+
+const passwordError = 4;
+const fourBytesPerPixel = 4;
+/** Draws annotations, and orders the bytes as RGBA. */
+const renderFlags = 0x01 | 0x10;
+/** PDFium's device coordinates are whole numbers, so conversions use a fine grid. */
+const grid = 100_000;
+const longestAddress = 4096;
+
+/** Documents, pages and links are handles of PDFium's C interface, where 0 stands for none. */
+class PdfRenderer implements Renderer {
+  readonly pages: Size[];
+  readonly #document: number;
+  /** Where PDFium writes its results. */
+  readonly #output: number;
+
+  constructor(
+    private readonly pdfium: WrappedPdfiumModule,
+    file: ArrayBuffer,
+  ) {
+    pdfium.PDFiumExt_Init();
+    this.#output = this.#allocate(longestAddress);
+    const bytes = this.#allocate(file.byteLength);
+    this.#heap().set(new Uint8Array(file), bytes);
+    this.#document = pdfium.FPDF_LoadMemDocument(bytes, file.byteLength, "");
+    if (!this.#document)
+      throw new Error(pdfium.FPDF_GetLastError() === passwordError ? protectedFile : damagedFile);
+    this.pages = Array.from({ length: pdfium.FPDF_GetPageCount(this.#document) }, (_, index) => {
+      const [width, height] = this.#floats((out) =>
+        pdfium.FPDF_GetPageSizeByIndexF(this.#document, index, out),
+      );
+      if (!(width > 0 && height > 0)) throw new Error(damagedFile);
+      return { width, height };
+    });
+  }
+
+  render(index: number, scale: number): Promise<ImageBitmap> {
+    const { pdfium } = this;
+    return this.#withPage(index, (page, size) => {
+      const [width, height] = [Math.ceil(size.width * scale), Math.ceil(size.height * scale)];
+      const start = this.#allocate(width * height * 4);
+      const end = start + width * height * 4;
+      this.#heap().fill(255, start, end);
+      const bitmap = pdfium.FPDFBitmap_CreateEx(width, height, fourBytesPerPixel, start, width * 4);
+      pdfium.FPDF_RenderPageBitmap(bitmap, page, 0, 0, width, height, 0, renderFlags);
+      const pixels = new Uint8ClampedArray(this.#heap().subarray(start, end));
+      pdfium.FPDFBitmap_Destroy(bitmap);
+      pdfium.pdfium.wasmExports.free(start);
+      return createImageBitmap(new ImageData(pixels, width, height));
+    });
+  }
+
+  text(index: number): PageText {
+    const { pdfium } = this;
+    return this.#withPage(index, (page, size) => {
+      const toWorld = this.#userToWorld(page, size);
+      // PDFium finds the lines of a page as it is shown, and fails on those that its rotation turns sideways.
+      pdfium.FPDFPage_SetRotation(page, 0);
+      const characters = pdfium.FPDFText_LoadPage(page);
+      const result: PageText = { text: "", quads: [] };
+      for (let position = 0; position < pdfium.FPDFText_CountChars(characters); position++) {
+        const isHyphen = pdfium.FPDFText_IsHyphen(characters, position) === 1;
+        const code = Math.min(pdfium.FPDFText_GetUnicode(characters, position), 0x10ffff);
+        const character = String.fromCodePoint(code).replace(/[^\P{Cc}\n]/u, "");
+        for (const unit of (isHyphen ? "-\n" : character).split("")) {
+          result.text += unit;
+          result.quads.push(/\s/.test(unit) ? null : this.#characterQuad(characters, position, toWorld));
+        }
+      }
+      pdfium.FPDFText_ClosePage(characters);
+      return result;
+    });
+  }
+
+  links(index: number): PageLink[] {
+    const { pdfium } = this;
+    return this.#withPage(index, (page, size) => {
+      const toWorld = this.#userToWorld(page, size);
+      return Array.from({ length: pdfium.FPDFPage_GetAnnotCount(page) }).flatMap((_, position) => {
+        const annotation = pdfium.FPDFPage_GetAnnot(page, position);
+        const link = pdfium.FPDFAnnot_GetLink(annotation);
+        const target = link ? this.#linkTarget(link) : undefined;
+        const [left, top, right, bottom] = this.#floats((out) => pdfium.FPDFAnnot_GetRect(annotation, out));
+        pdfium.FPDFPage_CloseAnnot(annotation);
+        const [one, other] = [
+          applyToPoint(toWorld, { x: left, y: top }),
+          applyToPoint(toWorld, { x: right, y: bottom }),
+        ];
+        const box: WorldBox = {
+          llx: Math.min(one.x, other.x),
+          lly: Math.min(one.y, other.y),
+          urx: Math.max(one.x, other.x),
+          ury: Math.max(one.y, other.y),
+        };
+        return target ? [{ ...target, box }] : [];
+      });
+    });
+  }
+
+  #linkTarget(link: number): Omit<PageLink, "box"> | undefined {
+    const { pdfium } = this;
+    const destination = pdfium.FPDFLink_GetDest(this.#document, link);
+    if (destination)
+      return { type: 2, uri: String(pdfium.FPDFDest_GetDestPageIndex(this.#document, destination)) };
+    const action = pdfium.FPDFLink_GetAction(link);
+    const length =
+      action && pdfium.FPDFAction_GetURIPath(this.#document, action, this.#output, longestAddress);
+    if (length <= 1 || length > longestAddress) return undefined;
+    return {
+      type: 1,
+      uri: new TextDecoder().decode(this.#heap().subarray(this.#output, this.#output + length - 1)),
+    };
+  }
+
+  #characterQuad(characters: number, position: number, toWorld: Matrix): Quad {
+    const [left, top, right, bottom] = this.#floats((out) =>
+      this.pdfium.FPDFText_GetLooseCharBox(characters, position, out),
+    );
+    const clockwiseTurns = Math.round(
+      this.pdfium.FPDFText_GetCharAngle(characters, position) / (Math.PI / 2),
+    );
+    const corner = (counterclockwise: number) => {
+      const turn = (counterclockwise + 8 - clockwiseTurns) % 4;
+      return applyToPoint(toWorld, {
+        x: turn === 1 || turn === 2 ? right : left,
+        y: turn < 2 ? bottom : top,
+      });
+    };
+    return { ll: corner(0), lr: corner(1), ur: corner(2), ul: corner(3) };
+  }
+
+  /** The file's user space ignores the page's rotation and crop box; world units don't. */
+  #userToWorld(page: number, { width, height }: Size): Matrix {
+    const userPointAt = (x: number, y: number) => {
+      this.pdfium.FPDF_DeviceToPage(page, 0, 0, grid, grid, 0, x, y, this.#output, this.#output + 8);
+      const [userX = 0, userY = 0] = new Float64Array(this.#heap().buffer, this.#output, 2);
+      return { x: userX, y: userY };
+    };
+    const [origin, right, top] = [userPointAt(0, grid), userPointAt(grid, grid), userPointAt(0, 0)];
+    return invert({
+      a: (right.x - origin.x) / width,
+      b: (right.y - origin.y) / width,
+      c: (top.x - origin.x) / height,
+      d: (top.y - origin.y) / height,
+      e: origin.x,
+      f: origin.y,
+    });
+  }
+
+  #withPage<Result>(index: number, use: (page: number, size: Size) => Result): Result {
+    const [page, size] = [this.pdfium.FPDF_LoadPage(this.#document, index), this.pages[index]];
+    if (!page || !size) throw new Error(damagedFile);
+    const rotation = this.pdfium.FPDFPage_GetRotation(page);
+    try {
+      return use(page, size);
+    } finally {
+      this.pdfium.FPDFPage_SetRotation(page, rotation);
+      this.pdfium.FPDF_ClosePage(page);
+    }
+  }
+
+  #floats(write: (output: number) => unknown): [number, number, number, number] {
+    this.#heap().fill(0, this.#output, this.#output + 16);
+    write(this.#output);
+    const [a = 0, b = 0, c = 0, d = 0] = new Float32Array(this.#heap().buffer, this.#output, 4);
+    return [a, b, c, d];
+  }
+
+  #allocate(length: number): number {
+    const pointer = this.pdfium.pdfium.wasmExports.malloc(length);
+    if (!pointer) throw new Error("clientSideRenderingTooLarge");
+    return pointer;
+  }
+
+  /** The view is replaced whenever the memory grows. */
+  #heap(): Uint8Array {
+    return (this.pdfium.pdfium as unknown as { HEAPU8: Uint8Array }).HEAPU8;
+  }
+}
+
+serveRenderer(async (file, wasmUrl = "") => {
+  const wasmBinary = await (await fetch(wasmUrl)).arrayBuffer();
+  return new PdfRenderer(await init({ wasmBinary }), file);
+});

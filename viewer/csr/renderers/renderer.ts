@@ -1,0 +1,55 @@
+import type { PageText, Size, WorldBox } from "#viewer/services";
+
+/** Type 1 has an address as its `uri`, type 2 a page index. */
+export interface PageLink {
+  box: WorldBox;
+  type: 1 | 2;
+  uri: string;
+}
+
+export interface RenderedPage {
+  dataUrl: string;
+  links: PageLink[];
+}
+
+/** A file that is open in a renderer. Operations reject with a reason that the user can read. */
+export interface ClientDocument {
+  /** In world units. */
+  pages: Size[];
+  /** The page at about `scale` pixels per world unit. */
+  render(index: number, scale: number): Promise<RenderedPage>;
+  text(index: number): Promise<PageText>;
+}
+
+/** What a worker makes of a file. */
+export interface Renderer {
+  pages: Size[];
+  render(index: number, scale: number): Promise<ImageBitmap>;
+  links?(index: number): PageLink[];
+  text?(index: number): PageText;
+}
+
+export type RendererCall =
+  | { operation: "open"; file: ArrayBuffer; wasmUrl?: string }
+  | { operation: "render"; index: number; scale: number }
+  | { operation: "text"; index: number };
+
+export type RendererAnswer = { id: number; result: unknown } | { id: number; error: string };
+
+/** The errors of renderers are message ids. */
+export const damagedFile = "clientSideRenderingDamaged";
+export const protectedFile = "clientSideRenderingPassword";
+
+export const noText: PageText = { text: "", quads: [] };
+
+/** Pixels of images that name no resolution have the size of a screen's. */
+export const defaultResolution = { x: 96, y: 96 };
+
+export function readAsDataUrl(blob: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(blob);
+  });
+}

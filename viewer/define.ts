@@ -1,0 +1,2 @@
+// The module that foreign pages import. The viewer has no tag: a host names an element of its own.
+export { ViewerEntry, ViewerEntry as default } from "#viewer/api";

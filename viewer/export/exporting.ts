@@ -1,0 +1,163 @@
+import { newId } from "#base/id";
+import type { JsonRecord } from "#base/json";
+import { failure, type Result, success } from "#base/result";
+import { layerPropsOf } from "#viewer/pages";
+import { describeFailure, type PageRef, rotatedSize, sourcesFeature, type WorldBox } from "#viewer/services";
+import {
+  addNotification,
+  clearNotification,
+  createPublication,
+  defineAction,
+  epic,
+  followPublication,
+  type OpenPublication,
+  selectActivePublication,
+  selectCurrentPage,
+  selectPageBox,
+  selectPageRotation,
+  type ViewerStore,
+  viewerEvent,
+} from "#viewer/store";
+import { loadedMarkupFeatures } from "#viewer/ui";
+import { bannerRecords, drawBanners } from "./banners.ts";
+import {
+  defaultValues,
+  type ExportFormat,
+  type ExportValues,
+  parsePageRange,
+  readValues,
+} from "./export-form.ts";
+
+const cancelExport = defineAction<{ controller: AbortController }>("content/CANCEL_EXPORT");
+
+export const exportEpics = [epic(cancelExport, ({ controller }) => controller.abort())];
+
+/** What the service is told only when it isn't the default. */
+const outputOptions = ["pageSize", "isoConformance", "layers", "compression", "colorDepth"] as const;
+
+/**
+ * Exports the active publication through the publication service, and hands the complete export publication to the
+ * host with the event of `action`. Later `values` win.
+ */
+export async function exportDocument(
+  store: ViewerStore,
+  format: ExportFormat,
+  action: string,
+  ...values: unknown[]
+): Promise<Result<JsonRecord>> {
+  const { dispatch, intl } = store;
+  const [id, controller] = [newId(), new AbortController()];
+  const signal = AbortSignal.any([controller.signal, store.documentSignal()]);
+  dispatch(
+    addNotification(
+      "progress",
+      intl.formatMessage("Export.active"),
+      undefined,
+      false,
+      id,
+      null,
+      cancelExport({ controller }),
+    ),
+  );
+  try {
+    const request = await exportRequest(store, format, readValues(...values));
+    const created = await createPublication(store, request, signal);
+    const { status, errors, warnings, record } = await followPublication(store, created.id, signal);
+    if (status === "Failed") throw new Error(errors.join(" ") || status);
+    if (warnings.length > 0) dispatch(addNotification("warning", warnings.join(" ")));
+    dispatch(viewerEvent({ name: `exportSuccess-${action}`, detail: record }));
+    return success(record);
+  } catch (thrown) {
+    if (signal.aborted) return failure(intl.formatMessage("Export.canceled"));
+    const error = describeFailure(thrown);
+    dispatch(addNotification("error", intl.formatMessage("Export.failure", { error })));
+    dispatch(viewerEvent({ name: "exportFailure", detail: { action, error } }));
+    return failure(error);
+  } finally {
+    dispatch(clearNotification({ id }));
+  }
+}
+
+async function exportRequest(store: ViewerStore, format: ExportFormat, values: ExportValues) {
+  const publication = selectActivePublication(store.getState());
+  if (!publication?.pageCount) throw new Error(store.intl.formatMessage("Export.noDocument"));
+  const pages = chosenPages(store, publication, values).map((index) => ({ pid: publication.id, index }));
+  const banners = await bannerRecords(store.getState(), values.banners, pages);
+  const exported = [];
+  for (const [position, page] of pages.entries()) {
+    const world = selectPageBox(store.getState(), page);
+    const rotation = exportedRotation(store, page, world, values);
+    const markups = await loadedMarkupFeatures.get(store)?.exportPage(store, layerPropsOf(page, world));
+    // Redactions always apply: a file must never hold what the user sees covered.
+    const drawn = [
+      values.includeMarkups && markups?.overlay,
+      markups?.redactionOverlay,
+      drawBanners(banners[position] ?? {}, world, rotation),
+    ]
+      .filter(Boolean)
+      .join("");
+    const { width, height } = rotatedSize(world);
+    const overlay = drawn
+      ? `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}">${drawn}</svg>`
+      : undefined;
+    exported.push({ index: page.index, rotation, redactions: markups?.redactions ?? [], overlay });
+  }
+  const feature = (name: string, path: string, value: object) => ({
+    feature: { namespace: "orvessa.publishing.export", name },
+    path,
+    value,
+  });
+  const options = outputOptions
+    .filter((name) => values[name] !== defaultValues[name])
+    .map((name) => [name, values[name]]);
+  if (format === "pdf" && values.colorConversion !== "original")
+    options.push(["colorConversion", values.colorConversion]);
+  return {
+    publicationVersion: "1.x",
+    policy: { namespace: "orvessa.publishing.policies", name: "CantrixExport", version: "1.x" },
+    tags: [{ cantrixView: `${format}Export` }],
+    featureSettings: [
+      sourcesFeature(publication.source),
+      feature("ExportPages", "/pages", exported),
+      ...(format === "tiff"
+        ? [feature("TiffOptions", "/tiff", { dpi: values.dpi, color: tiffColor(values) })]
+        : []),
+      ...(options.length > 0 ? [feature("OutputOptions", "/output", Object.fromEntries(options))] : []),
+    ],
+  };
+}
+
+function chosenPages(
+  { getState, intl }: ViewerStore,
+  { pageCount }: OpenPublication,
+  { pageOutput, pageRange }: ExportValues,
+): number[] {
+  if (pageOutput === "current") return [selectCurrentPage(getState())?.index ?? 0];
+  const indexes = parsePageRange(pageOutput === "all" ? `1-${pageCount}` : pageRange, pageCount);
+  if (!indexes) throw new Error(intl.formatMessage("Export.invalidRange", { pageCount }));
+  return indexes;
+}
+
+/** The rotation on screen, and a quarter turn more for a page that lacks the chosen orientation. Paper sizes are upright. */
+function exportedRotation(
+  { getState }: ViewerStore,
+  page: PageRef,
+  world: WorldBox,
+  { orientation, pageSize }: ExportValues,
+): number {
+  const shown = selectPageRotation(getState(), page);
+  const { width, height } = rotatedSize(world, shown);
+  const isToBeUpright =
+    orientation === "portrait" || (orientation === "outputsize" && pageSize !== "original");
+  const needsTurn = isToBeUpright ? width > height : orientation === "landscape" && height > width;
+  return (shown + (needsTurn ? 90 : 0)) % 360;
+}
+
+function tiffColor({ colorConversion, colorDepth, compression }: ExportValues): string {
+  if (colorConversion === "convertMonochrome" || colorDepth === "force1bpp" || compression === "ccitt")
+    return "bitonal";
+  return colorConversion === "convertGrayscale" ||
+    (/[48]bpp$/.test(colorDepth) && !colorDepth.endsWith("24bpp"))
+    ? "gray"
+    : "color";
+}

@@ -1,0 +1,2 @@
+export { layoutEpics } from "./sidebars.ts";
+export { ViewerRoot } from "./viewer-root.tsx";

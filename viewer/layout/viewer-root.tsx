@@ -1,0 +1,30 @@
+import { theme, type ViewerStore } from "#viewer/store";
+import {
+  FailedPublicationModalHost,
+  KeyboardNavigationProvider,
+  ShadowRootProvider,
+  StoreContext,
+  Stylesheet,
+  useSelector,
+} from "#viewer/ui";
+import { MainViewer } from "./main-viewer.tsx";
+
+/** The viewer's tree. The store carries the texts too. */
+export function ViewerRoot({ store }: { store: ViewerStore }) {
+  return (
+    <StoreContext value={store}>
+      <ShadowRootProvider>
+        <ThemeVariables />
+        <KeyboardNavigationProvider>
+          <MainViewer />
+          <FailedPublicationModalHost />
+        </KeyboardNavigationProvider>
+      </ShadowRootProvider>
+    </StoreContext>
+  );
+}
+
+function ThemeVariables() {
+  const variables = Object.entries(useSelector(theme.select)).map(([name, value]) => `${name}: ${value};`);
+  return <Stylesheet css={`:host { ${variables.join(" ")} }`} />;
+}

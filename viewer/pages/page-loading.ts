@@ -1,0 +1,211 @@
+import { readList, readNumber, readRecord, readText } from "#base/json";
+import { readClientPageText, renderClientPage } from "#viewer/csr";
+import {
+  artifactUrl,
+  boxOfSize,
+  type PageRef,
+  type PageText,
+  pageKey,
+  readPageText,
+  rotatedSize,
+  vLogger,
+  type WorldBox,
+} from "#viewer/services";
+import {
+  addPageRequest,
+  closeDocument,
+  content,
+  defineAction,
+  type Epic,
+  epic,
+  type PageHotspots,
+  removePageRequest,
+  reset,
+  selectPage,
+  selectPageBox,
+  selectPublication,
+  selectTokenHeaders,
+  setPageBox,
+  setPageHotspots,
+  setPageText,
+  storePage,
+  svg,
+  touchPage,
+  unloadPages,
+  updatePublication,
+  type ViewerStore,
+} from "#viewer/store";
+
+/** The pages in and near the viewport, the most urgent first, and the device pixels per world unit. */
+export const showPages = defineAction<{ pages: PageRef[]; scale: number }>("svg/SHOW_PAGES");
+
+const [defaultDpi, resolutions] = [150, [48, 150, 300, 600]];
+const maxPixels = 20_000_000;
+/** Loads in flight, of pictures and of texts. A text may need OCR, and must not hold up the pictures. */
+const maxLoads = { fullcolor: 4, text: 1 };
+/** Pages that are held beside those that show. */
+const sparePages = 12;
+
+type Format = keyof typeof maxLoads;
+
+/** Loads what the shown pages lack, cancels the loads of others, and unloads the least recently used pages. */
+export function pageLoadingEpics(): Epic[] {
+  let shown = { pages: [] as PageRef[], scale: 1 };
+  const loads: Record<Format, Map<string, AbortController>> = { fullcolor: new Map(), text: new Map() };
+
+  function update(store: ViewerStore) {
+    const state = store.getState();
+    const keys = new Set(shown.pages.map(pageKey));
+    for (const [key, load] of [...loads.fullcolor, ...loads.text]) if (!keys.has(key)) load.abort();
+    for (const page of shown.pages) {
+      const { fullcolor, failure, text } = selectPage(state, page) ?? {};
+      const dpi = resolutionFor(selectPageBox(state, page), shown.scale);
+      const isSharp = fullcolor && ((fullcolor.dpi ?? dpi) >= dpi || !fullcolor.svg.includes("<image"));
+      if (!isSharp && failure === undefined)
+        start(store, page, "fullcolor", (signal) => loadPicture(store, page, dpi, signal));
+      else if (fullcolor && !text && dpi >= defaultDpi / 2)
+        start(store, page, "text", (signal) => loadText(store, page, signal));
+    }
+    const unused = svg.select(state).pagesLoaded.filter((key, position) => position > 0 && !keys.has(key));
+    if (unused.length > sparePages) store.dispatch(unloadPages({ pageKeys: unused.slice(0, -sparePages) }));
+  }
+
+  async function start(
+    store: ViewerStore,
+    page: PageRef,
+    format: Format,
+    load: (signal: AbortSignal) => Promise<void>,
+  ) {
+    const [running, key] = [loads[format], pageKey(page)];
+    if (running.has(key) || running.size >= maxLoads[format] || !isAvailable(store, page)) return;
+    const controller = new AbortController();
+    running.set(key, controller);
+    store.dispatch(addPageRequest({ ...page, format }));
+    await load(controller.signal);
+    running.delete(key);
+    store.dispatch(removePageRequest({ ...page, format }));
+  }
+
+  return [
+    epic(showPages, (action, store) => {
+      shown = action;
+      for (const page of shown.pages) if (selectPage(store.getState(), page)) store.dispatch(touchPage(page));
+    }),
+    epic([closeDocument, reset], () => {
+      shown = { pages: [], scale: 1 };
+    }),
+    epic([showPages, removePageRequest, updatePublication, closeDocument, reset], (_, store) =>
+      update(store),
+    ),
+  ];
+}
+
+/** A page's text, whether the page is held or not. */
+export async function readTextOfPage(
+  store: ViewerStore,
+  page: PageRef,
+  signal: AbortSignal,
+): Promise<PageText> {
+  return selectPage(store.getState(), page)?.text ?? (await fetchText(store, page, signal)).text;
+}
+
+/** The lowest step of resolution that is about as fine as the screen, unless the picture would be too large. */
+function resolutionFor(box: WorldBox, scale: number): number {
+  const { width, height } = rotatedSize(box);
+  const wanted = resolutions.find((dpi) => dpi * 1.1 >= scale * 72) ?? Math.max(...resolutions);
+  return Math.min(wanted, Math.max(36, Math.floor(72 * Math.sqrt(maxPixels / (width * height)))));
+}
+
+function isAvailable({ getState }: ViewerStore, { pid, index }: PageRef): boolean {
+  const publication = selectPublication(getState(), pid);
+  if (!publication) return false;
+  return (
+    publication.isClientSide ||
+    publication.status === "Failed" ||
+    publication.status === "Complete" ||
+    artifactUrl(publication, "pages", index) !== undefined
+  );
+}
+
+async function loadPicture(store: ViewerStore, page: PageRef, dpi: number, signal: AbortSignal) {
+  const { dispatch, getState } = store;
+  const firstBinderPid = content.select(getState()).pids[0];
+  try {
+    const { svg: text, hotspots } = await fetchPicture(store, page, dpi, signal);
+    signal.throwIfAborted();
+    const [, , width = 0, height = 0] =
+      /<svg\b[^>]*\sviewBox="([^"]*)"/
+        .exec(text)?.[1]
+        ?.trim()
+        .split(/[\s,]+/)
+        .map(Number) ?? [];
+    if (!(width > 0 && height > 0)) throw new Error("The page is no SVG with a view box");
+    dispatch(setPageBox({ ...page, box: boxOfSize({ width, height }) }));
+    dispatch(storePage({ ...page, format: "fullcolor", svg: text, dpi, firstBinderPid }));
+    if (hotspots) dispatch(setPageHotspots({ ...page, hotspots }));
+  } catch (error) {
+    if (signal.aborted) return;
+    vLogger.error("pageLoadFailure", { ...page, error });
+    dispatch(storePage({ ...page, format: "failure", svg: error, firstBinderPid }));
+  }
+}
+
+async function fetchPicture(
+  store: ViewerStore,
+  page: PageRef,
+  dpi: number,
+  signal: AbortSignal,
+): Promise<{ svg: string; hotspots?: PageHotspots }> {
+  const publication = selectPublication(store.getState(), page.pid);
+  if (publication?.isClientSide) return renderClientPage(store, page, dpi / 72, signal);
+  const address = publication && artifactUrl(publication, "pages", page.index);
+  if (!address) throw new Error("The publication has no such page");
+  const url = dpi === defaultDpi ? address : `${address}${address.includes("?") ? "&" : "?"}dpi=${dpi}`;
+  const headers = selectTokenHeaders(store.getState());
+  return { svg: await store.axios$({ method: "GET", url, headers, responseType: "text", signal }) };
+}
+
+/** A page whose text can't be read still shows. */
+async function loadText(store: ViewerStore, page: PageRef, signal: AbortSignal) {
+  const { text, hotspots } = await fetchText(store, page, signal).catch((error) => {
+    if (!signal.aborted) vLogger.error("pageTextLoadFailure", { ...page, error });
+    return { text: readPageText(null), hotspots: undefined };
+  });
+  if (signal.aborted) return;
+  store.dispatch(setPageText({ ...page, text }));
+  if (hotspots?.hotspots.length) store.dispatch(setPageHotspots({ ...page, hotspots }));
+}
+
+async function fetchText(
+  store: ViewerStore,
+  page: PageRef,
+  signal: AbortSignal,
+): Promise<{ text: PageText; hotspots?: PageHotspots }> {
+  const publication = selectPublication(store.getState(), page.pid);
+  if (publication?.isClientSide) return { text: await readClientPageText(store, page) };
+  const url = publication && artifactUrl(publication, "text", page.index);
+  const answer =
+    url &&
+    (await store.axios$({ method: "GET", url, headers: selectTokenHeaders(store.getState()), signal }));
+  return { text: readPageText(answer), hotspots: readHotspots(answer) };
+}
+
+function readHotspots(answer: unknown): PageHotspots {
+  const { hotspots, links, redlineMetadata, attributeLists } = readRecord(answer);
+  const readAll = <Entry>(records: unknown, read: (record: unknown) => Entry) =>
+    Object.fromEntries(Object.entries(readRecord(records)).map(([id, record]) => [id, read(record)]));
+  return {
+    hotspots: readList(hotspots)
+      .map(readRecord)
+      .map(({ id, referenceId }) => ({ id: readText(id), referenceId: readText(referenceId) })),
+    links: readAll(links, (link) => {
+      const { label, type, uri } = readRecord(link);
+      return { label: readText(label), type: Number(type), uri: readText(uri) };
+    }),
+    redlineMetadata: readAll(redlineMetadata, (metadata) => {
+      const { author, packedTime } = readRecord(metadata);
+      return { author: readText(author), packedTime: readNumber(packedTime) ?? 0 };
+    }),
+    attributeLists: readAll(attributeLists, (list) => readList(list).map(readText)),
+  };
+}

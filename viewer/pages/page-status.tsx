@@ -1,0 +1,23 @@
+import { FileXIcon } from "@phosphor-icons/react";
+import { Spinner, useIntl } from "#viewer/ui";
+
+/** Stands in for a page's drawing. It grows and shrinks with the page. */
+export function PageStatus({
+  status: { issueType },
+}: {
+  status: { issueType: "pageLoading" | "pageError" };
+}) {
+  const intl = useIntl();
+  return (
+    <div className="qv-ny-status-indicator" data-issue={issueType}>
+      <div className="qv-ny-image-page-status">
+        <div className="qv-ny-page-status-icon">
+          {issueType === "pageLoading" ? <Spinner /> : <FileXIcon />}
+        </div>
+      </div>
+      <div className="qv-ny-page-message-container" data-testid="status-message">
+        {intl.formatMessage(`PageStatus.${issueType}`)}
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,181 @@
+import {
+  type ComponentType,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from "react";
+import { useShallow } from "zustand/react/shallow";
+import {
+  deviceRectOf,
+  type PageRef,
+  pageKey,
+  type Rect,
+  rotatedSize,
+  type Size,
+  worldToDevice,
+} from "#viewer/services";
+import { content, pageBoxOf, rotationOf, setScale, ui } from "#viewer/store";
+import { type PageLayerProps, useIntl, useSelector, useViewerStore } from "#viewer/ui";
+import { layoutPages, type PageLayout } from "./page-layout.ts";
+import { showPages } from "./page-loading.ts";
+import { PageView } from "./page-view.tsx";
+import { type PageRange, Scroller } from "./scroller.ts";
+import { attachViewGestures } from "./view-gestures.ts";
+
+/** Shows further pages with each page of the page list. */
+export interface PageArrangement {
+  /** The pages of a row. Undefined leaves a place empty. */
+  pagesOf(page: PageRef): (PageRef | undefined)[];
+  /** They lie on each other, not side by side. */
+  isOverlaid: boolean;
+  /** Lies over each page, in place of the markups. */
+  Layer?: ComponentType<PageLayerProps>;
+}
+
+const singlePages: PageArrangement = { pagesOf: (page) => [page], isOverlaid: false };
+
+/** World units between the pages of a row. */
+const columnGap = 12;
+/** Milliseconds. Pages that pass by faster aren't asked for, and neither is each step of a zoom. */
+const settleTime = 60;
+
+/** The scrolling list of pages. Only those in and near the viewport exist. */
+export function PagesView({ arrangement = singlePages }: { arrangement?: PageArrangement }) {
+  const store = useViewerStore();
+  const intl = useIntl();
+  const { byPid, pageList } = useSelector(content.select);
+  const { scaleSetting, fittedPage, rotation, pageRotations, destination, pointerMode } = useSelector(
+    useShallow((state) => {
+      const { scaleSetting, fittedPage, rotation, pageRotations, destination, pointerMode } =
+        ui.select(state);
+      return { scaleSetting, fittedPage, rotation, pageRotations, destination, pointerMode };
+    }),
+  );
+  const element = useRef<HTMLDivElement>(null);
+  const [scroller, setScroller] = useState<Scroller>();
+  const [viewport, setViewport] = useState<Size>();
+  const [range, setRange] = useState<PageRange>();
+  const [band, onBand] = useState<Rect>();
+
+  const rows = useMemo(
+    () =>
+      pageList.map((page) => {
+        const degrees = rotationOf({ rotation, pageRotations }, page);
+        const boxOf = ({ pid, index }: PageRef) => pageBoxOf(byPid[pid], index);
+        let [width, height] = [0, 0];
+        const cells = arrangement.pagesOf(page).map((shown, column) => {
+          const size = rotatedSize(boxOf(shown ?? page), degrees);
+          const left = arrangement.isOverlaid || column === 0 ? 0 : width + columnGap;
+          [width, height] = [Math.max(width, left + size.width), Math.max(height, size.height)];
+          return { page: shown, left };
+        });
+        return { page, box: boxOf(page), cells, width, height, rotation: degrees };
+      }),
+    [pageList, byPid, rotation, pageRotations, arrangement],
+  );
+  const layout = useMemo(
+    () => viewport && layoutPages(viewport, rows, scaleSetting, fittedPage),
+    [viewport, rows, scaleSetting, fittedPage],
+  );
+
+  useLayoutEffect(() => {
+    const container = element.current;
+    if (!container) return;
+    const connection = new AbortController();
+    const created = new Scroller(container, store, (next) =>
+      setRange((known) => (JSON.stringify(known) === JSON.stringify(next) ? known : next)),
+    );
+    const measure = () =>
+      container.clientHeight > 0 &&
+      setViewport({ width: container.clientWidth, height: container.clientHeight });
+    const observer = new ResizeObserver(measure);
+    observer.observe(container);
+    measure();
+    attachViewGestures({ element: container, store, scroller: created, onBand }, connection.signal);
+    setScroller(created);
+    return () => {
+      connection.abort();
+      observer.disconnect();
+      store.dispatch(showPages({ pages: [], scale: 1 }));
+    };
+  }, [store]);
+
+  useLayoutEffect(() => {
+    if (!layout || !viewport) return;
+    scroller?.setLayout(layout, viewport);
+    store.dispatch(setScale({ scale: layout.scale }));
+  }, [scroller, layout, viewport, store]);
+
+  const reveal = useEffectEvent(({ position, quad }: NonNullable<typeof destination>) => {
+    const row = rows[position];
+    const place =
+      row && layout && quad && deviceRectOf(quad, worldToDevice(row.box, layout.scale, row.rotation));
+    scroller?.reveal(position, place);
+  });
+  useLayoutEffect(() => {
+    if (destination) reveal(destination);
+  }, [destination]);
+
+  const lastRequest = useRef(0);
+  useEffect(() => {
+    if (!range || !layout) return;
+    const { first, firstVisible, last } = range;
+    const pages = [...rows.slice(firstVisible, last + 1), ...rows.slice(first, firstVisible)].flatMap(
+      ({ cells }) => cells.flatMap(({ page }) => page ?? []),
+    );
+    const request = () => store.dispatch(showPages({ pages, scale: layout.scale * devicePixelRatio }));
+    const isMoving = performance.now() - lastRequest.current < settleTime;
+    lastRequest.current = performance.now();
+    if (!isMoving) return request();
+    const timer = setTimeout(request, settleTime);
+    return () => clearTimeout(timer);
+  }, [range, layout, rows, store]);
+
+  function renderRow(row: (typeof rows)[number], position: number, { pages, scale }: PageLayout) {
+    const { left, top, width, height } = pages[position] ?? {};
+    return (
+      <div key={pageKey(row.page)} className="qv-ny-page-row" style={{ left, top, width, height }}>
+        {row.cells.map(({ page, left }, column) =>
+          page ? (
+            <PageView
+              key={page.pid}
+              {...page}
+              left={left * scale}
+              scale={scale}
+              rotation={row.rotation}
+              overlay={arrangement.isOverlaid ? column : undefined}
+              Layer={arrangement.Layer}
+            />
+          ) : null,
+        )}
+      </div>
+    );
+  }
+
+  return (
+    <>
+      <div
+        ref={element}
+        className="qv-ny-pages"
+        role="document"
+        aria-label={intl.formatMessage("PagesView.ariaLabel")}
+        data-pointer-mode={pointerMode}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls by keyboard
+        tabIndex={0}
+        onScroll={() => scroller?.onScroll()}
+      >
+        <div className="qv-ny-all-pages" style={{ width: layout?.width, height: layout?.height }}>
+          {layout &&
+            range &&
+            rows
+              .slice(range.first, range.last + 1)
+              .map((row, offset) => renderRow(row, range.first + offset, layout))}
+        </div>
+      </div>
+      {band && <div className="qv-ny-zoom-band" style={band} />}
+    </>
+  );
+}

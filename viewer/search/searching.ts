@@ -1,0 +1,190 @@
+import { newId } from "#base/id";
+import { readList, readNumber, readRecord, readText } from "#base/json";
+import { readTextOfPage } from "#viewer/pages";
+import {
+  describeFailure,
+  type PageRef,
+  type PageText,
+  quadsOfRange,
+  readQuad,
+  regexMatches,
+  vLogger,
+} from "#viewer/services";
+import {
+  addNotification,
+  clearSearch,
+  closeDocument,
+  content,
+  type Epic,
+  epic,
+  goToPage,
+  reset,
+  type SearchHit,
+  type SearchOptions,
+  search,
+  selectCurrentPosition,
+  selectHit,
+  selectPagePosition,
+  selectPublication,
+  selectTokenHeaders,
+  setPageHits,
+  setPublicationHits,
+  setSearchStatus,
+  startSearch,
+  type ViewerState,
+  type ViewerStore,
+} from "#viewer/store";
+
+type Query = { id: string; query: string; options: SearchOptions };
+
+/** Characters before and after a hit. */
+const contextLength = 40;
+
+/** Starts a search with the current options. An empty term clears the results. */
+export function searchFor({ dispatch, getState }: ViewerStore, query: string): void {
+  const { matchCase, wholeWord, regularExpression } = search.select(getState()).current;
+  const options = { matchCase, wholeWord, regularExpression };
+  dispatch(query.trim() === "" ? clearSearch() : startSearch({ id: newId(), query, options }));
+}
+
+/** The hits in the order of the pages. */
+export const listHits = (pids: string[], byPid: ReturnType<typeof search.select>["byPid"]): SearchHit[] =>
+  pids.flatMap((pid) => Object.values(byPid[pid]?.byPage ?? {}).flat());
+
+const selectHits = (state: ViewerState) => listHits(content.select(state).pids, search.select(state).byPid);
+
+const positionOf = (state: ViewerState, { pid, pageIndex }: SearchHit) =>
+  selectPagePosition(state, { pid, index: pageIndex });
+
+export function showHit({ dispatch, getState }: ViewerStore, hit: SearchHit): void {
+  dispatch(selectHit({ selectedHit: hit }));
+  dispatch(goToPage({ position: positionOf(getState(), hit), scroll: true, quad: hit.highlights[0] }));
+}
+
+/** Shows the hit after or before the selected one, or the nearest from the current page. The ends wrap around. */
+export function stepHit(store: ViewerStore, step: 1 | -1): void {
+  const state = store.getState();
+  const hits = step > 0 ? selectHits(state) : selectHits(state).reverse();
+  const selected = hits.findIndex(({ uuid }) => uuid === search.select(state).selectedHit?.uuid);
+  const isAhead = (hit: SearchHit) => (positionOf(state, hit) - selectCurrentPosition(state)) * step >= 0;
+  const next = (selected < 0 ? hits.find(isAhead) : hits[selected + 1]) ?? hits[0];
+  if (next) showHit(store, next);
+}
+
+export function searchEpics(): Epic[] {
+  let running = new AbortController();
+  return [
+    epic([startSearch, clearSearch, closeDocument, reset], () => {
+      running.abort();
+      running = new AbortController();
+    }),
+    epic(startSearch, (query, store) => runSearch(query, store, running.signal)),
+  ];
+}
+
+async function runSearch(query: Query, store: ViewerStore, signal: AbortSignal) {
+  const { dispatch, getState, intl } = store;
+  const searches = content.select(getState()).pids.map((pid) => {
+    const { isClientSide, pageCount = 0 } = selectPublication(getState(), pid) ?? {};
+    if (pageCount === 0) return undefined;
+    return isClientSide
+      ? searchInPage(query, pid, pageCount, store, signal)
+      : searchPublication(query, pid, store, signal);
+  });
+  const failed = (await Promise.allSettled(searches)).find((outcome) => outcome.status === "rejected");
+  if (signal.aborted) return;
+  if (failed) {
+    vLogger.error("searchFailure", failed.reason);
+    dispatch(
+      addNotification("error", intl.formatMessage("searchFailure"), describeFailure(failed.reason), true),
+    );
+  }
+  const hasHits = selectHits(getState()).length > 0;
+  dispatch(setSearchStatus({ status: hasHits ? "have-hits" : failed ? "search-failure" : "no-hits" }));
+  const { selectedHit, current } = search.select(getState());
+  if (!selectedHit) stepHit(store, current.direction === "forward" ? 1 : -1);
+}
+
+async function searchPublication(
+  { id, query, options }: Query,
+  pid: string,
+  store: ViewerStore,
+  signal: AbortSignal,
+) {
+  const { host, prefix } = search.select(store.getState());
+  if (host === undefined) throw new Error(store.intl.formatMessage("noSearchHost"));
+  const { matchCase = false, wholeWord = false, regularExpression = false, context = true } = options;
+  const flags = `matchCase=${matchCase}&wholeWord=${wholeWord}&regularExpression=${regularExpression}&context=${context}`;
+  const answer = await store.axios$({
+    method: "GET",
+    url: `${host}/${prefix}/api/v1/publications/${encodeURIComponent(pid)}/text?term=${encodeURIComponent(query)}&${flags}`,
+    headers: { Accept: "application/json", ...selectTokenHeaders(store.getState()) },
+    responseType: "json",
+    signal,
+  });
+  if (!Array.isArray(answer)) throw new Error(store.intl.formatMessage("unreadableAnswer"));
+  const hits = answer.map(readRecord).map(({ pageIndex, highlights, context }): SearchHit => {
+    const { before, termHit, after } = readRecord(context);
+    return {
+      uuid: newId(),
+      pid,
+      pageIndex: readNumber(pageIndex) ?? 0,
+      highlights: readList(highlights).map(readQuad),
+      context: { before: readText(before), termHit: readText(termHit) || query, after: readText(after) },
+    };
+  });
+  if (hits.length > 0) store.dispatch(setPublicationHits({ id, pid, hits }));
+}
+
+/** Searches a client-side document page by page. Its hits show as they are found. */
+async function searchInPage(
+  { id, query, options }: Query,
+  pid: string,
+  pageCount: number,
+  store: ViewerStore,
+  signal: AbortSignal,
+) {
+  const expression = expressionFor(query, options);
+  for (let index = 0; index < pageCount && !signal.aborted; index++) {
+    const page = { pid, index };
+    const hits = findHits(await readTextOfPage(store, page, signal), expression, page);
+    store.dispatch(setPageHits({ id, ...page, hits }));
+  }
+}
+
+/** White space in a plain term matches any white space, also the end of a line. */
+export function expressionFor(
+  query: string,
+  { matchCase, wholeWord, regularExpression }: SearchOptions,
+): RegExp {
+  const pattern = regularExpression
+    ? query
+    : query
+        .trim()
+        .replace(/[\\^$.*+?()[\]{}|/]/g, "\\$&")
+        .replace(/\s+/g, "\\s+");
+  const source = wholeWord ? `(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])` : pattern;
+  return new RegExp(source, matchCase ? "gu" : "giu");
+}
+
+export function findHits(
+  page: PageText,
+  expression: RegExp,
+  { pid, index: pageIndex }: PageRef,
+): SearchHit[] {
+  const between = (start: number, end: number) =>
+    page.text.slice(Math.max(0, start), end).replace(/\s+/g, " ");
+  return regexMatches(expression, page.text)
+    .map(({ index: start, 0: { length } }) => ({
+      uuid: newId(),
+      pid,
+      pageIndex,
+      highlights: quadsOfRange(page, start, start + length),
+      context: {
+        before: between(start - contextLength, start),
+        termHit: between(start, start + length),
+        after: between(start + length, start + length + contextLength),
+      },
+    }))
+    .filter(({ highlights }) => highlights.length > 0);
+}
