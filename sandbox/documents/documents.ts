@@ -9,14 +9,13 @@ import type {
   Source,
 } from "./model.ts";
 import { DocumentError } from "./model.ts";
+import { PageCache } from "./page-cache.ts";
 import { plainText, textLayer } from "./text.ts";
 import { runOnThread } from "./threads.ts";
 import type { Recognition } from "./worker/ocr.ts";
 
-const MAX_CACHED_RECOGNITIONS = 200;
-
-/** OCR results by path and page, oldest first. */
-const recognitions = new Map<string, Promise<Recognition>>();
+const recognitions = new PageCache<Recognition>(200);
+const texts = new PageCache<string>(5000);
 
 /** The format and the page sizes. */
 export function inspect(source: Source): Promise<DocumentInfo> {
@@ -40,26 +39,23 @@ export async function readLines(source: Source, index: number): Promise<Line[]> 
 
 /** Reads a page by OCR, whichever way up it lies. */
 export function recognize(source: Source, index: number): Promise<Recognition> {
-  if (typeof source !== "string") return runOnThread("recognize", source, index);
-  const key = `${index} ${source}`;
-  let recognition = recognitions.get(key);
-  if (!recognition) {
-    recognition = runOnThread("recognize", source, index);
-    recognition.catch(() => recognitions.delete(key));
-    recognitions.set(key, recognition);
-    const [oldest = ""] = recognitions.keys();
-    if (recognitions.size > MAX_CACHED_RECOGNITIONS) recognitions.delete(oldest);
-  }
-  return recognition;
+  return recognitions.get(source, index, () => runOnThread("recognize", source, index));
+}
+
+/** `plainText(await readLines(source, index))`, but faster. */
+export function readPageText(source: Source, index: number): Promise<string> {
+  return texts.get(source, index, async () => {
+    return (
+      (await runOnThread("ownPlainText", source, index)) ?? plainText((await recognize(source, index)).lines)
+    );
+  });
 }
 
 /** The text of all pages, with an empty line between them. */
 export async function readText(source: Source): Promise<string> {
-  const texts: string[] = [];
-  for (const index of (await inspect(source)).pages.keys()) {
-    texts.push(plainText(await readLines(source, index)));
-  }
-  return texts.join("\n\n");
+  const pages: string[] = [];
+  for (const index of (await inspect(source)).pages.keys()) pages.push(await readPageText(source, index));
+  return pages.join("\n\n");
 }
 
 export function readBarcodes(source: Source, index: number): Promise<Barcode[]> {

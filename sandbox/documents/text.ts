@@ -38,6 +38,7 @@ export function plainText(lines: Line[]): string {
 /** Where the range from `start` up to `end` of `plainText(lines)` lies, one run for each line. */
 export function locateText(lines: Line[], start: number, end: number): TextRun[] {
   const runs: TextRun[] = [];
+  if (start === end) return runs;
   let offset = 0;
   for (const { words, rotation } of lines) {
     if (offset >= end) break;

@@ -7,16 +7,18 @@ import { writeContent } from "./content.ts";
 import { writeDecisions } from "./decisions.ts";
 import { writeForms } from "./forms.ts";
 import { writeProcesses } from "./processes.ts";
+import { writePublications } from "./publications.ts";
 import { writeRetention } from "./retention.ts";
 import { writeSignatures } from "./signatures.ts";
 import { writeWorkspaces } from "./workspaces.ts";
 
 /** What writes a service's sample data, by the service's name. */
-const writers: Record<string, (store: Store) => void> = {
+const writers: Record<string, (store: Store, address: string) => void> = {
   capture: writeCapture,
   cms: (store) => writeContent(Subscriptions.in(store).of({ contractId: mainSubscription.id })),
   decision: writeDecisions,
   forms: writeForms,
+  publications: writePublications,
   retention: writeRetention,
   signature: writeSignatures,
   workflow(store) {
@@ -34,7 +36,7 @@ export function withSamples(factory: ServiceFactory): ServiceFactory {
       ...service,
       async seed() {
         await service.seed?.();
-        writers[service.name]?.(store);
+        writers[service.name]?.(store, address);
       },
     };
   };

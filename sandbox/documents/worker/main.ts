@@ -1,6 +1,7 @@
 /** The entry of a worker thread. It is given one operation at a time. */
 import { parentPort } from "node:worker_threads";
 import { DocumentError, type DocumentInfo, type RenderOptions, type Source } from "../model.ts";
+import { plainText } from "../text.ts";
 import { readBarcodes } from "./barcodes.ts";
 import { recognize } from "./ocr.ts";
 import { closeUnused, openDocument, openPage } from "./open.ts";
@@ -16,6 +17,11 @@ const operations = {
   renderPage: async (source: Source, index: number, options: RenderOptions) =>
     renderPage(await openPage(source, index), options),
   ownText: async (source: Source, index: number) => (await openPage(source, index)).ownText(),
+  /** Undefined for a scan. */
+  async ownPlainText(source: Source, index: number) {
+    const { lines, isScan } = (await openPage(source, index)).ownText();
+    return isScan ? undefined : plainText(lines);
+  },
   recognize: async (source: Source, index: number) => recognize(await openPage(source, index)),
   readBarcodes: async (source: Source, index: number) => readBarcodes(await openPage(source, index)),
   writePdf: (pages: OutputPage[]) => writePdf(pages, openPage),

@@ -14,8 +14,8 @@ export interface Page extends PageInfo {
   pixels(size: Size): Promise<Uint8Array>;
   /** `isScan` says that the page shows text which only OCR can read. */
   ownText(): { lines: Line[]; isScan: boolean };
-  /** Inserts a PDF's page into another PDF. */
-  copyTo?(document: number, index: number): void;
+  /** The handle of the PDF that holds the page, once the page is ready to be copied. */
+  pdf?(): number;
 }
 
 export const packagePath = createRequire(import.meta.url).resolve;

@@ -44,10 +44,7 @@ function pdfPage(document: number, index: number): Page {
     height,
     pixels: async (size) => use((page) => rasterize(page, size)),
     ownText: () => use(readPdfText),
-    copyTo(target, position) {
-      const isCopied = use(() => pdfium.FPDF_ImportPages(target, document, String(index + 1), position));
-      if (!isCopied) throw new DocumentError(`Page ${index + 1} is damaged`);
-    },
+    pdf: () => use(() => document),
   };
 }
 

@@ -33,6 +33,9 @@ type OpenPage = (source: Source, index: number) => Promise<Page>;
 /** A page object, and the matrix that puts it on the page as shown. */
 type Placed = [object: number, matrix: Matrix];
 
+/** Writing a page takes longer the more objects its document has, so long documents are written in parts. */
+const PAGES_PER_PART = 50;
+
 const INVISIBLE = 3;
 const FILL_WINDING = 2;
 const STAMP_PIXELS_PER_POINT = 3;
@@ -45,30 +48,74 @@ const UNENCODABLE = /[^\x20-\x7e\xa0-\xff€‚ƒ„…†‡ˆ‰Š‹ŒŽ‘�
 
 export async function writePdf(pages: OutputPage[], openPage: OpenPage): Promise<Uint8Array> {
   if (!pages.length) throw new DocumentError("A PDF needs at least one page");
+  return withNewDocument(async (whole) => {
+    for (let first = 0; first < pages.length; first += PAGES_PER_PART) {
+      const specs = pages.slice(first, first + PAGES_PER_PART);
+      await withNewDocument(async (part) => {
+        const images = await addBases(part, specs, openPage);
+        for (const [index, spec] of specs.entries()) await draw(part, index, spec, images.get(index));
+        appendPages(whole, part, [...specs.keys()]);
+      });
+    }
+    return save(whole);
+  });
+}
+
+async function withNewDocument<T>(use: (document: number) => Promise<T>): Promise<T> {
   const document = pdfium.FPDF_CreateNewDocument();
   try {
-    for (const [index, page] of pages.entries()) await addPage(document, index, page, openPage);
-    return save(document);
+    return await use(document);
   } finally {
     pdfium.FPDF_CloseDocument(document);
   }
 }
 
-async function addPage(document: number, index: number, spec: OutputPage, openPage: OpenPage): Promise<void> {
-  const { base, drawings = [], rotation = 0 } = spec;
-  const objects: Placed[] = [];
-  const addEmpty = ({ width, height }: Size) =>
-    pdfium.FPDF_ClosePage(pdfium.FPDFPage_New(document, index, width, height));
-  if ("source" in base) {
-    const original = await openPage(base.source, base.index);
-    if (original.copyTo && !spec.rasterize) original.copyTo(document, index);
-    else {
-      addEmpty(original);
-      const { bytes, mimeType } = await renderPage(original, { format: "auto" }, spec.redactions);
-      const { width, height } = original;
-      objects.push(placeImage(document, bytes, mimeType, { left: 0, top: 0, width, height }));
+/** Adds a page for each spec, and gives the images that fill them by page index. */
+async function addBases(
+  document: number,
+  specs: OutputPage[],
+  openPage: OpenPage,
+): Promise<Map<number, Placed>> {
+  const images = new Map<number, Placed>();
+  // Pages that are copied together keep sharing their fonts and images.
+  let run = { source: 0, indexes: [] as number[] };
+  const startRun = (source: number) => {
+    if (run.indexes.length) appendPages(document, run.source, run.indexes);
+    run = { source, indexes: [] };
+  };
+  for (const [index, { base, rasterize, redactions }] of specs.entries()) {
+    const original = "source" in base ? await openPage(base.source, base.index) : undefined;
+    const source = (!rasterize && original?.pdf?.()) || 0;
+    // Copies of one page in one run would share their content.
+    if (source !== run.source || ("index" in base && run.indexes.includes(base.index))) startRun(source);
+    if (source && "index" in base) {
+      run.indexes.push(base.index);
+      continue;
     }
-  } else addEmpty(base);
+    const { width, height } = original ?? (base as Size);
+    pdfium.FPDF_ClosePage(pdfium.FPDFPage_New(document, index, width, height));
+    if (!original) continue;
+    const { bytes, mimeType } = await renderPage(original, { format: "auto" }, redactions);
+    images.set(index, placeImage(document, bytes, mimeType, { left: 0, top: 0, width, height }));
+  }
+  startRun(0);
+  return images;
+}
+
+function appendPages(target: number, source: number, indexes: number[]): void {
+  const range = indexes.map((index) => index + 1).join();
+  if (!pdfium.FPDF_ImportPages(target, source, range, pdfium.FPDF_GetPageCount(target))) {
+    throw new DocumentError("The pages could not be copied");
+  }
+}
+
+async function draw(
+  document: number,
+  index: number,
+  { drawings = [], rotation = 0 }: PageSpec,
+  image?: Placed,
+): Promise<void> {
+  const objects = image ? [image] : [];
   for (const drawing of drawings) objects.push(await place(document, drawing));
 
   withPage(document, index, (page) => {

@@ -38,12 +38,14 @@ export function withBytes<T>(bytes: Uint8Array, use: (pointer: number) => T): T 
   }
 }
 
-/** The numbers that `call` writes, one after the other, to the address that it is given. */
+/** Up to four numbers that `call` writes, one after the other, to the address that it is given. */
 export function readNumbers(type: "float" | "double", call: (pointer: number) => unknown) {
   heap().fill(0, output, output + 64);
   call(output);
-  const view = new (type === "float" ? Float32Array : Float64Array)(heap().buffer as ArrayBuffer, output, 6);
-  return [...view] as Matrix;
+  const memory = new DataView(heap().buffer, output);
+  const at = (index: number) =>
+    type === "float" ? memory.getFloat32(index * 4, true) : memory.getFloat64(index * 8, true);
+  return [at(0), at(1), at(2), at(3)] as const;
 }
 
 export function withPage<T>(document: number, index: number, use: (page: number) => T): T {

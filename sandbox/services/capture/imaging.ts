@@ -2,11 +2,10 @@ import {
   type Box,
   type PageSpec,
   POINTS_PER_INCH,
-  plainText,
   type RenderOptions,
   readBarcodes,
-  readLines,
   readOwnText,
+  readPageText,
   recognize,
   renderPage,
   scaleBox,
@@ -71,9 +70,7 @@ export const imagingServices: Record<string, CaptureService> = {
         "application/pdf",
       );
     }
-    const texts = await Promise.all(
-      pages.map(async ({ path, index }) => plainText(await readLines(path, index))),
-    );
+    const texts = await Promise.all(pages.map(({ path, index }) => readPageText(path, index)));
     return oneFile(pages, Buffer.from(texts.join("\n\n")), "text/plain; charset=utf-8");
   },
 

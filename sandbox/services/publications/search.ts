@@ -1,5 +1,5 @@
-import { runInNewContext } from "node:vm";
-import { type Line, locateText, plainText, readLines, type Size } from "#sandbox/documents";
+import { createContext, runInContext } from "node:vm";
+import { locateText, readLines, readPageText } from "#sandbox/documents";
 import { malformed, type Route, type Store } from "#sandbox/kernel";
 import { refuseUnreadable } from "./page-routes.ts";
 import { findPublication, locateDocument } from "./publication.ts";
@@ -9,6 +9,8 @@ const CONTEXT_LENGTH = 40;
 
 /** For one page. It ends an expression that backtracks without end, which would stall the sandbox. */
 const MATCH_TIME_LIMIT_MS = 1000;
+
+const matching = createContext();
 
 export function searchRoute(store: Store): Route {
   return {
@@ -21,9 +23,22 @@ export function searchRoute(store: Store): Route {
       const hits = [];
       for (const [pageIndex, size] of pages.entries()) {
         if (call.request.socket.destroyed) break;
-        const lines = await readLines(path, pageIndex).catch(refuseUnreadable);
-        for (const { highlights, context } of searchPage(lines, size, expression)) {
-          hits.push({ pageIndex, highlights, ...(withContext && { context }) });
+        // The next page is read meanwhile; its failure is reported in its turn.
+        if (pages[pageIndex + 1]) readPageText(path, pageIndex + 1).catch(() => {});
+        const text = await readPageText(path, pageIndex).catch(refuseUnreadable);
+        const matches = matchAll(text, expression);
+        const lines = matches.length ? await readLines(path, pageIndex).catch(refuseUnreadable) : [];
+        for (const { index: start, 0: found } of matches) {
+          const end = start + found.length;
+          const highlights = locateText(lines, start, end).map(({ box, rotation }) =>
+            toQuad(box, rotation, size),
+          );
+          if (highlights.length)
+            hits.push({
+              pageIndex,
+              highlights,
+              ...(withContext && { context: contextOf(text, start, end) }),
+            });
         }
       }
       return { status: 200, body: hits };
@@ -53,31 +68,20 @@ function readExpression(query: URLSearchParams): RegExp {
   }
 }
 
-function searchPage(lines: Line[], size: Size, expression: RegExp) {
-  const text = plainText(lines);
-  const excerpt = (start: number, end: number) => text.slice(Math.max(0, start), end).replaceAll("\n", " ");
-  return matchAll(text, expression)
-    .map(({ index: start, 0: { length } }) => {
-      const end = start + length;
-      return {
-        highlights: locateText(lines, start, end).map(({ box, rotation }) => toQuad(box, rotation, size)),
-        context: {
-          before: excerpt(start - CONTEXT_LENGTH, start),
-          termHit: excerpt(start, end),
-          after: excerpt(end, end + CONTEXT_LENGTH),
-        },
-      };
-    })
-    .filter(({ highlights }) => highlights.length);
+function contextOf(text: string, start: number, end: number) {
+  const excerpt = (from: number, to: number) => text.slice(Math.max(0, from), to).replaceAll("\n", " ");
+  return {
+    before: excerpt(start - CONTEXT_LENGTH, start),
+    termHit: excerpt(start, end),
+    after: excerpt(end, end + CONTEXT_LENGTH),
+  };
 }
 
 function matchAll(text: string, expression: RegExp): RegExpExecArray[] {
   try {
-    return runInNewContext(
-      "[...text.matchAll(expression)]",
-      { text, expression },
-      { timeout: MATCH_TIME_LIMIT_MS },
-    );
+    return runInContext("[...text.matchAll(expression)]", Object.assign(matching, { text, expression }), {
+      timeout: MATCH_TIME_LIMIT_MS,
+    });
   } catch {
     throw malformed("The regular expression takes too long");
   }
