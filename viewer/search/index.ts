@@ -1,2 +1,2 @@
 export { SearchField, SearchPane, SearchPanel, searchOptionNames } from "./search-pane.tsx";
-export { searchEpics, searchFor } from "./searching.ts";
+export { findTerm, searchEpics, searchFor } from "./searching.ts";

@@ -111,10 +111,38 @@ async function searchPublication(
   store: ViewerStore,
   signal: AbortSignal,
 ) {
-  const { host, prefix } = search.select(store.getState());
-  if (host === undefined) throw new Error(store.intl.formatMessage("noSearchHost"));
   const { matchCase = false, wholeWord = false, regularExpression = false, context = true } = options;
   const flags = `matchCase=${matchCase}&wholeWord=${wholeWord}&regularExpression=${regularExpression}&context=${context}`;
+  const hits = await requestHits(store, pid, query, flags, signal);
+  if (hits.length > 0) store.dispatch(setPublicationHits({ id, pid, hits }));
+}
+
+/** All hits of a plain term in one document, without showing them. Rejects when the search fails. */
+export async function findTerm(
+  store: ViewerStore,
+  pid: string,
+  term: string,
+  signal: AbortSignal,
+): Promise<SearchHit[]> {
+  const { isClientSide, pageCount = 0 } = selectPublication(store.getState(), pid) ?? {};
+  if (!isClientSide) return requestHits(store, pid, term, "context=true", signal);
+  const hits: SearchHit[] = [];
+  for (let index = 0; index < pageCount && !signal.aborted; index++) {
+    const page = { pid, index };
+    hits.push(...findHits(await readTextOfPage(store, page, signal), expressionFor(term, {}), page));
+  }
+  return hits;
+}
+
+async function requestHits(
+  store: ViewerStore,
+  pid: string,
+  query: string,
+  flags: string,
+  signal: AbortSignal,
+) {
+  const { host, prefix } = search.select(store.getState());
+  if (host === undefined) throw new Error(store.intl.formatMessage("noSearchHost"));
   const answer = await store.axios$({
     method: "GET",
     url: `${host}/${prefix}/api/v1/publications/${encodeURIComponent(pid)}/text?term=${encodeURIComponent(query)}&${flags}`,
@@ -123,7 +151,7 @@ async function searchPublication(
     signal,
   });
   if (!Array.isArray(answer)) throw new Error(store.intl.formatMessage("unreadableAnswer"));
-  const hits = answer.map(readRecord).map(({ pageIndex, highlights, context }): SearchHit => {
+  return answer.map(readRecord).map(({ pageIndex, highlights, context }): SearchHit => {
     const { before, termHit, after } = readRecord(context);
     return {
       uuid: newId(),
@@ -133,7 +161,6 @@ async function searchPublication(
       context: { before: readText(before), termHit: readText(termHit) || query, after: readText(after) },
     };
   });
-  if (hits.length > 0) store.dispatch(setPublicationHits({ id, pid, hits }));
 }
 
 /** Searches a client-side document page by page. Its hits show as they are found. */

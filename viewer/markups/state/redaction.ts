@@ -1,13 +1,7 @@
-import { readList, readNumber, readRecord } from "#base/json";
 import { identity } from "#base/matrix";
-import { describeFailure, readQuad } from "#viewer/services";
-import {
-  addNotification,
-  search,
-  selectPublication,
-  selectTokenHeaders,
-  type ViewerStore,
-} from "#viewer/store";
+import { findTerm } from "#viewer/search";
+import { describeFailure } from "#viewer/services";
+import { addNotification, selectPublication, type ViewerStore } from "#viewer/store";
 import { boundingBox } from "../model/geometry.ts";
 import type { Markup } from "../model/markup.ts";
 import { drawing } from "./drawing.ts";
@@ -41,21 +35,7 @@ async function redactSearchHits(
   signal: AbortSignal,
 ): Promise<Markup[]> {
   const { toolProperties } = drawing.select(store.getState());
-  const { host, prefix } = search.select(store.getState());
-  const url = `${host}/${prefix}/api/v1/publications/${pid}/text?term=${encodeURIComponent(term)}&context=true`;
-  const answer = await store.axios$({
-    method: "GET",
-    url,
-    headers: selectTokenHeaders(store.getState()),
-    signal,
-  });
-  if (!Array.isArray(answer)) throw new Error("No list");
-  const hits = readList(answer)
-    .map(readRecord)
-    .map((hit) => ({
-      pageIndex: readNumber(hit.pageIndex) ?? 0,
-      highlights: readList(hit.highlights).map(readQuad),
-    }));
+  const hits = await findTerm(store, pid, term, signal);
   return hits.map(({ pageIndex: index, highlights }) => {
     const rectangles = highlights.map(({ ll, lr, ur, ul }) => [ll, lr, ur, ul]);
     return {
