@@ -9,6 +9,7 @@ export {
   type FieldDefinition,
   OcrData,
 } from "./api/data-api.ts";
+export * from "./api/errors.ts";
 export * from "./api/host.ts";
 export * from "./api/input.ts";
 
@@ -25,3 +26,6 @@ declare module "react" {
     }
   }
 }
+
+/** Loads the widget's code, publishes `Morlisk.Widget` and registers the tag. The element fills its parent's height. */
+export const defineImageWidget = async (): Promise<void> => (await import("./startup.ts")).startWidget();

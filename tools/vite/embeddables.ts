@@ -30,6 +30,7 @@ export const embeddables: Embeddable[] = [
   { name: "form-controls", folder: "forms/controls", tag: "qz5mc-form-control", maxSize: 200 },
   { name: "forms-designer", folder: "forms/designer", tag: "kzrd-designer", maxSize: 400 },
   { name: "forms-client", folder: "forms/client", tag: "qz5mc-form-control", isLazy: true, maxSize: 200 },
+  { name: "image-widget", folder: "capture/widget", tag: "pxw-image-widget", maxSize: 250 },
   { name: "richtext-editor", folder: "richtext", selector: ".editor-toolbar ~ .html-editor", maxSize: 50 },
   { name: "viewer", folder: "viewer", selector: ".qv-SvgPage", maxSize: 200 },
 ];

@@ -1,0 +1,10 @@
+/** The script for foreign pages. It publishes the page globals and registers the tag. */
+import { startWidget } from "./startup.ts";
+
+export { DataApi, OcrData } from "./api/data-api.ts";
+export { WidgetError, WidgetErrorCode } from "./api/errors.ts";
+export { FilmstripPosition, NavigationTarget, widgetEventNames } from "./api/host.ts";
+export { MeasurementUnit } from "./api/input.ts";
+export { openPageViewer } from "./viewer/mount.tsx";
+
+await startWidget();

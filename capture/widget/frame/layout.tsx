@@ -1,0 +1,78 @@
+import { useMemo } from "react";
+import { useStore } from "zustand";
+import { type PageCommand, useKeyMap } from "#capture/library";
+import { language, namedKeyMap, text } from "../services.ts";
+import type { AppComponent } from "../session/app-component.ts";
+import { PageViewerView } from "../viewer/page-viewer-view.tsx";
+import { widgetControls } from "../viewer/toolbar-items.ts";
+import { ZRFilmstrip } from "./filmstrip.tsx";
+import { ZRToolbar } from "./toolbar.tsx";
+
+export function Layout({ app }: { app: AppComponent }) {
+  const { documents, selectedDoc, selectedPage, pageViewer, isLoading, filmstripPosition, notice } = useStore(
+    app.store,
+  );
+  const controls = useStore(app.controls.store);
+  const keyMap = useKeyMap({ localmap: useMemo(() => _keyMap(app), [app]) });
+  const isAtBottom = filmstripPosition === "Bottom";
+  const hasEntities = Boolean(selectedDoc?.document?.batchExtractDataInfo.length);
+  return (
+    <div
+      ref={keyMap}
+      className="zr-widget zr-root"
+      dir={language.isRtl ? "rtl" : undefined}
+      aria-busy={isLoading}
+    >
+      {isLoading && (
+        <div className="zr-loading">
+          <div className="zr-spinner" role="progressbar" aria-label={text("loading")} />
+        </div>
+      )}
+      <div className={isAtBottom ? "zr-container zr-container-bottom" : "zr-container"}>
+        <div className="zr-content">
+          <ZRToolbar
+            elemId="zr-widget-toolbar"
+            label={text("toolbar")}
+            items={widgetControls(controls, pageViewer !== undefined, hasEntities)}
+            minimumItems={3}
+            toolbarPlacement="Start"
+            iconsOnly
+            onClick={app.controls.run}
+          />
+          <div className={isAtBottom ? "main-section-bottom" : "main-section-other"}>
+            {pageViewer ? (
+              <PageViewerView elemId="zr-widget-pageviewer" viewer={pageViewer} notice={notice} />
+            ) : (
+              <p className="zr-empty">{text("empty")}</p>
+            )}
+          </div>
+        </div>
+        {pageViewer && filmstripPosition !== "None" && (
+          <ZRFilmstrip
+            elemId="zr-widget-filmstrip"
+            {...{ documents, selectedPage }}
+            isVertical={!isAtBottom}
+            onPageSelect={app.onPageSelect}
+          />
+        )}
+      </div>
+    </div>
+  );
+}
+
+function _keyMap(app: AppComponent) {
+  const { controls } = app;
+  const run = (name: PageCommand) => () => controls.run({ name });
+  return namedKeyMap({
+    "imgwidget.fitpage": run("fitpage"),
+    "imgwidget.fitwidth": run("width"),
+    "imgwidget.zoomin": run("zoomIn"),
+    "imgwidget.zoomout": run("zoomOut"),
+    "imgwidget.navigatebyfield": () => controls.store.setState({ navigationMode: "Field" }),
+    "imgwidget.navigatebyissue": () => controls.store.setState({ navigationMode: "Error" }),
+    "imgwidget.previousnode": () => app.activatePage("Previous"),
+    "imgwidget.nextnode": () => app.activatePage("Next"),
+    "imgwidget.suggest": () => app.enableZur(!controls.state.suggestHighlight),
+    "imgwidget.highlightcaptured": () => app.enableHighlightCaptured(!controls.state.capturedHighlight),
+  });
+}

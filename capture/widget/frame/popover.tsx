@@ -1,0 +1,94 @@
+import { createElement, type ReactNode, useEffect, useLayoutEffect, useRef } from "react";
+import { log } from "../services.ts";
+import { type PopoverOrientation, type PopoverPosition, placePopover } from "./popover-position.ts";
+
+export interface PopoverProps {
+  elemId: string;
+  /** The id of the element that it points at. */
+  anchorId: string;
+  /** With any type but "None" it has a header. */
+  type?: string;
+  header?: string;
+  fixedPos?: PopoverPosition;
+  orient?: PopoverOrientation;
+  closeOnEscapeClick?: boolean;
+  closeOnBackdropClick?: boolean;
+  onClosed(): void;
+  children: ReactNode;
+}
+
+/** Open for as long as it is rendered. Its first input gets the focus. */
+export function ZRPopoverComponent(props: PopoverProps) {
+  const {
+    elemId,
+    anchorId,
+    type = "None",
+    fixedPos,
+    orient,
+    closeOnEscapeClick,
+    closeOnBackdropClick,
+    onClosed,
+  } = props;
+  const frame = useRef<HTMLDivElement>(null);
+
+  useLayoutEffect(() => {
+    const element = frame.current;
+    const _positionPopover = () => {
+      const anchor = document.getElementById(anchorId)?.getBoundingClientRect();
+      if (!anchor)
+        log.error(
+          "Cannot find the anchor for positioning the popover control.",
+          "ZRPopoverComponent._positionPopover",
+        );
+      if (!anchor || !element) return;
+      showAt(element, (size) => {
+        const place = placePopover(
+          anchor,
+          size,
+          { width: innerWidth, height: innerHeight },
+          { fixedPos, orient },
+        );
+        element.className = `zr-floating zr-popover-fadein zr-popover-${place.side ?? 0}-${type}`;
+        return place;
+      });
+    };
+    _positionPopover();
+    element?.querySelector("input")?.focus();
+    addEventListener("resize", _positionPopover, true);
+    return () => removeEventListener("resize", _positionPopover, true);
+  }, [anchorId, fixedPos, orient, type]);
+
+  useEffect(() => {
+    const listening = new AbortController();
+    const options = { signal: listening.signal, capture: true };
+    const onEscape = (event: KeyboardEvent) => {
+      if (event.key !== "Escape") return;
+      event.stopPropagation();
+      document.getElementById(anchorId)?.focus();
+      onClosed();
+    };
+    const onClick = (event: MouseEvent) => {
+      const own = [frame.current, document.getElementById(anchorId)];
+      if (!own.some((element) => element && event.composedPath().includes(element))) onClosed();
+    };
+    if (closeOnEscapeClick) document.addEventListener("keydown", onEscape, options);
+    if (closeOnBackdropClick) document.addEventListener("click", onClick, options);
+    return () => listening.abort();
+  }, [anchorId, closeOnEscapeClick, closeOnBackdropClick, onClosed]);
+
+  return createElement(
+    "zr-popover",
+    null,
+    <div ref={frame} id={`${elemId}-popover-button-type-${type}`} popover="manual">
+      {type !== "None" && <header>{props.header}</header>}
+      {props.children}
+    </div>,
+  );
+}
+
+/** Shows an element with `popover="manual"` in the top layer, where no ancestor can clip or displace it. */
+export function showAt(element: HTMLElement, place: (size: DOMRect) => { left: number; top: number }): void {
+  if (!element.matches(":popover-open")) element.showPopover();
+  const { left, top } = place(element.getBoundingClientRect());
+  element.style.translate = `${Math.round(left)}px ${Math.round(top)}px`;
+}

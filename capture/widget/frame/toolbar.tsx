@@ -1,0 +1,208 @@
+import { createElement, useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
+import {
+  type PageCommand,
+  PopoverSliderComponent,
+  type PopoverSliderData,
+  ZRButtonComponent,
+  ZRIcon,
+} from "#capture/library";
+import { language, libraryText } from "../services.ts";
+import type { ToolbarCommand } from "../viewer/page-control-service.ts";
+import { ZRPopoverComponent } from "./popover.tsx";
+import { findOverflow } from "./toolbar-overflow.ts";
+
+export interface ToolbarControl {
+  /** The command, which also names the icon. */
+  icon: PageCommand;
+  name: string;
+  title?: string;
+  disabled?: boolean;
+  /** Only a toggle has it. */
+  active?: boolean;
+  /** The control opens a slider, whose values go out with its command. */
+  extendedAction?: { data: PopoverSliderData };
+}
+
+export interface ToolbarProps {
+  items: readonly ToolbarControl[];
+  elemId: string;
+  /** The toolbar's accessible name. */
+  label: string;
+  orient?: "horizontal" | "vertical";
+  /** So many items at the start never move to the overflow menu. */
+  minimumItems?: number;
+  iconsOnly?: boolean;
+  toolbarPlacement?: "Start" | "Center" | "End";
+  onClick(command: ToolbarCommand): void;
+}
+
+export function ZRToolbar(props: ToolbarProps) {
+  const {
+    items,
+    elemId,
+    orient = "horizontal",
+    minimumItems = 0,
+    iconsOnly,
+    toolbarPlacement = "Center",
+    onClick,
+  } = props;
+  const primary = useRef<HTMLUListElement>(null);
+  const [overflow, setOverflow] = useState<number[]>([]);
+  const [isMenuOpen, setMenuOpen] = useState(false);
+  const [panel, setPanel] = useState<{ control: ToolbarControl; anchorId: string; hasSent: boolean }>();
+  const closePanel = useCallback(() => setPanel(undefined), []);
+  const isVertical = orient === "vertical";
+  const showsMenu = isMenuOpen && overflow.length > 0;
+
+  // Hidden items keep their size, so they can be measured.
+  const itemCount = items.length;
+  useLayoutEffect(() => {
+    const list = primary.current;
+    if (!list) return;
+    const _adapt = () => {
+      const sizes = [...list.children].map(
+        (item) => item.getBoundingClientRect()[isVertical ? "height" : "width"],
+      );
+      const hidden = findOverflow({
+        isVertical,
+        isMobile: /Mobi|Android/.test(navigator.userAgent),
+        available: isVertical ? innerHeight : list.clientWidth,
+        itemSizes: sizes.slice(0, itemCount),
+        moreButtonSize: sizes.at(-1) ?? 0,
+        minimumItems,
+      });
+      setOverflow((before) => (before.join() === hidden.join() ? before : hidden));
+    };
+    const observer = new ResizeObserver(_adapt);
+    observer.observe(list);
+    addEventListener("resize", _adapt);
+    return () => {
+      observer.disconnect();
+      removeEventListener("resize", _adapt);
+    };
+  }, [itemCount, isVertical, minimumItems]);
+
+  useEffect(() => {
+    if (!showsMenu) return;
+    const close = () => setMenuOpen(false);
+    document.addEventListener("click", close);
+    return () => document.removeEventListener("click", close);
+  }, [showsMenu]);
+
+  const moreId = `${elemId}-button-more`;
+  const use = (control: ToolbarControl, isInMenu: boolean) => {
+    const anchorId = isInMenu ? moreId : `${elemId}-button-${control.icon}`;
+    if (isInMenu) document.getElementById(moreId)?.focus();
+    const opens = control.extendedAction && panel?.control.icon !== control.icon;
+    setPanel(opens ? { control, anchorId, hasSent: false } : undefined);
+    if (!control.extendedAction) onClick({ name: control.icon });
+  };
+  const button = (control: ToolbarControl, isInMenu: boolean) => {
+    const { icon, name, title = name, disabled, active, extendedAction } = control;
+    return (
+      <ZRButtonComponent
+        type="toolbar"
+        {...(isInMenu ? { className: "more" } : { id: `${elemId}-button-${icon}`, title, iconsOnly })}
+        aria-label={name}
+        aria-pressed={active}
+        aria-expanded={extendedAction && panel?.control.icon === icon}
+        active={active || panel?.control.icon === icon}
+        disabled={disabled}
+        onClick={() => use(control, isInMenu)}
+      >
+        <ZRIcon
+          name={icon}
+          size={isInMenu ? 1 : 0.85}
+          id={isInMenu ? undefined : `${elemId}-button-icon-${icon}`}
+        />
+        {(isInMenu || !iconsOnly) && <span>{name}</span>}
+      </ZRButtonComponent>
+    );
+  };
+  const hiddenIf = (isHidden: boolean) => (isHidden ? "zr-toolbar-item-hidden" : "");
+  const moreButtonLabel = libraryText("toolbar.button.more");
+
+  return createElement(
+    "zr-toolbar",
+    {
+      role: "group",
+      "aria-label": props.label,
+      class: showsMenu ? "--jsfied zr-toolbar-show-secondary" : "--jsfied",
+    },
+    <ul
+      ref={primary}
+      className={`zr-toolbar-primary zr-toolbar-justification-${toolbarPlacement} ${isVertical ? "zr-toolbar-primary-vertical" : ""}`}
+    >
+      {items.map((control, position) => (
+        <li
+          key={control.icon}
+          id={`${elemId}-li-${control.icon}`}
+          className={hiddenIf(overflow.includes(position))}
+        >
+          {button(control, false)}
+        </li>
+      ))}
+      <li
+        id={`${elemId}-li-more`}
+        className={`zr-toolbar-more ${hiddenIf(!overflow.length)}`}
+        onKeyDown={(event) => {
+          if (event.key !== "Escape" || !showsMenu) return;
+          event.stopPropagation();
+          setMenuOpen(false);
+          document.getElementById(moreId)?.focus();
+        }}
+      >
+        <ZRButtonComponent
+          type="toolbar"
+          id={moreId}
+          title={moreButtonLabel}
+          aria-label={moreButtonLabel}
+          aria-expanded={showsMenu}
+          iconsOnly={iconsOnly}
+          onClick={(event) => {
+            event.stopPropagation();
+            closePanel();
+            setMenuOpen(!showsMenu);
+          }}
+        >
+          <ZRIcon name="more" size={0.85} id={`${elemId}-button-icon-more`} />
+          {!iconsOnly && <span>{moreButtonLabel}</span>}
+        </ZRButtonComponent>
+        {showsMenu && (
+          <ul className="zr-toolbar-secondary">
+            {items
+              .filter((_, position) => overflow.includes(position))
+              .map((control) => (
+                <li key={control.icon}>{button(control, true)}</li>
+              ))}
+          </ul>
+        )}
+      </li>
+    </ul>,
+    panel?.control.extendedAction && (
+      <ZRPopoverComponent
+        key={panel.control.icon}
+        elemId={`${elemId}-toolbar`}
+        anchorId={panel.anchorId}
+        // The overflow button stands at the toolbar's end, where there is room only toward its start.
+        fixedPos={language.isRtl === (panel.anchorId === moreId) ? "BottomRight" : "BottomLeft"}
+        closeOnEscapeClick
+        closeOnBackdropClick
+        onClosed={closePanel}
+      >
+        <PopoverSliderComponent
+          elemId={elemId}
+          data={panel.control.extendedAction.data}
+          onChange={(value) => {
+            onClick({ name: panel.control.icon, value, new: !panel.hasSent });
+            setPanel({ ...panel, hasSent: true });
+          }}
+          onSubmit={() => {
+            document.getElementById(panel.anchorId)?.focus();
+            closePanel();
+          }}
+        />
+      </ZRPopoverComponent>
+    ),
+  );
+}
