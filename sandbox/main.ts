@@ -6,6 +6,7 @@ import { archive, configuration, withSamples } from "#sandbox/samples";
 import { administration } from "#sandbox/services/admin";
 import { capture } from "#sandbox/services/capture";
 import { contentMetadata } from "#sandbox/services/cms";
+import { communications } from "#sandbox/services/communications";
 import { decision } from "#sandbox/services/decision";
 import { demoAccounts } from "#sandbox/services/demo";
 import { forms } from "#sandbox/services/forms";
@@ -41,6 +42,7 @@ const factories = ({ tokenLife, archive: size }: Options): ServiceFactory[] => [
   forms,
   signature,
   messaging,
+  communications,
   mailbox,
   insurer,
   configuration,

@@ -1,4 +1,4 @@
-import { EnvelopeSimpleIcon, SignatureIcon } from "@phosphor-icons/react";
+import { ChatTextIcon, EnvelopeSimpleIcon, SignatureIcon } from "@phosphor-icons/react";
 import type { Panel, Perspective } from "#shell/perspective";
 
 /** The perspectives of the document services, in the order of the rail. */
@@ -10,6 +10,14 @@ export const servicePerspectives: Perspective[] = [
     icon: SignatureIcon,
     tabs: ["signature_request", "signature_documents", "signature_brandings"],
     load: () => import("./signature/signature-perspective.tsx"),
+  },
+  {
+    id: "communications",
+    title: "Communications",
+    group: "Documents",
+    icon: ChatTextIcon,
+    tabs: ["communications_list", "communications_editor"],
+    load: () => import("./communications/communications-perspective.tsx"),
   },
   {
     id: "notification",

@@ -7,6 +7,7 @@ import { damageScene } from "./scene.ts";
 import { csvFile, jsonFile, textFile } from "./texts.ts";
 
 export type { Invoice } from "./invoice.ts";
+export { wordFile } from "./office.ts";
 export type { Topic } from "./prose.ts";
 export { randomFrom, type Sample } from "./sample.ts";
 

@@ -8,6 +8,11 @@ const OFFICE = "application/vnd.openxmlformats-officedocument";
 
 export function docxFile({ title, facts, topic, size }: Sample): Buffer {
   const lines = [...Object.entries(facts).map(([name, value]) => `${name}: ${value}`), "", ...prose[topic]];
+  return wordFile(title, lines, size);
+}
+
+/** A text document with a heading, of at least `size` bytes. */
+export function wordFile(title: string, lines: string[], size = 0): Buffer {
   const heading = `<w:p><w:r><w:rPr><w:b/><w:sz w:val="32"/></w:rPr><w:t>${escaped(title)}</w:t></w:r></w:p>`;
   const body = lines
     .map((line) => `<w:p><w:r><w:t xml:space="preserve">${escaped(line)}</w:t></w:r></w:p>`)
@@ -51,7 +56,7 @@ function packed(types: Record<string, string>, documents: Record<string, string>
     ...documents,
   };
   const [last = "", content = ""] = Object.entries(files).at(-1) ?? [];
-  return zip({ ...files, [last]: content + " ".repeat(size - zip(files).length) });
+  return zip({ ...files, [last]: content + " ".repeat(Math.max(0, size - zip(files).length)) });
 }
 
 function relation(type: string, target: string): string {

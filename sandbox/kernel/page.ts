@@ -7,7 +7,7 @@ import { type Answer, HttpError, type Route } from "./service.ts";
 const FONTS = /^(sans-[456]00|mono-400)$/;
 
 /** An HTML page, such as the sign-in page, with the sandbox's style sheet. */
-export function page(title: string, content: Html, status = 200): Answer {
+export function page(title: string, content: Html, status = 200, frameAncestors = "'none'"): Answer {
   const { text } = html`<!doctype html>
 <html lang="en">
 <head>
@@ -27,7 +27,7 @@ ${content}
     headers: {
       "content-type": "text/html; charset=utf-8",
       "cache-control": "no-store",
-      "content-security-policy": "default-src 'self'; img-src data:; frame-ancestors 'none'",
+      "content-security-policy": `default-src 'self'; img-src data:; frame-ancestors ${frameAncestors}`,
     },
     body: text,
   };

@@ -3,6 +3,7 @@ import { writeFileSync } from "node:fs";
 import type { ServiceFactory } from "#sandbox/kernel";
 import { type Subscription, Subscriptions } from "#sandbox/services/cms";
 import { viewerLoader } from "#sandbox/services/publications";
+import { designDomain } from "#sandbox/services/communications";
 import { signatureScript } from "#sandbox/services/signature";
 import { mainSubscription } from "#sandbox/tenant";
 import complete from "./app-config.json" with { type: "json" };
@@ -10,6 +11,7 @@ import { ContentWriter } from "./content-writer.ts";
 
 /** The keys that depend on the running sandbox, by the entry of the configuration that holds them. */
 const currentKeys = (_address: string): Record<string, Record<string, unknown>> => ({
+  communications: { domain: designDomain },
   signature: { signature_script_integrity: integrityOf(signatureScript) },
   view: { viewer_script_integrity: integrityOf(viewerLoader) },
 });

@@ -8,6 +8,7 @@ import {
   type WorkflowDefinition,
 } from "#sandbox/services/workflow-records";
 import { mainSubscription } from "#sandbox/tenant";
+import { renewalOffer } from "./communications.ts";
 import { businessModels } from "./processes/business.ts";
 import { claimModels } from "./processes/claims.ts";
 import { financeModels } from "./processes/finance.ts";
@@ -198,7 +199,10 @@ function running(): Part[] {
       },
     }),
     part("nw-invoice-approval", "Invoice 55121", 2, { halts: ["approve"] }),
-    part("nw-policy-renewal", "NW-40218857", 20, { halts: ["offer"] }),
+    part("nw-policy-renewal", "NW-40218857", 20, {
+      halts: ["offer"],
+      variables: { claimId: "NW-40218857", wf_task_config: { communication: renewalOffer } },
+    }),
     part("nw-complaint", "Slow payout", 2, { halts: ["findCause"] }),
     part("nw-data-request", "Jens Friis", 10, { halts: ["collect"] }),
     part("captureProcess", "Inbox", 1, {

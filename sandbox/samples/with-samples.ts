@@ -3,6 +3,7 @@ import { Subscriptions } from "#sandbox/services/cms";
 import { mainSubscription } from "#sandbox/tenant";
 import { writeCapture } from "./capture.ts";
 import { writeCases } from "./cases.ts";
+import { writeCommunications } from "./communications.ts";
 import { writeContent } from "./content.ts";
 import { writeDecisions } from "./decisions.ts";
 import { writeForms } from "./forms.ts";
@@ -16,6 +17,7 @@ import { writeWorkspaces } from "./workspaces.ts";
 const writers: Record<string, (store: Store, address: string) => void> = {
   capture: writeCapture,
   cms: (store) => writeContent(Subscriptions.in(store).of({ contractId: mainSubscription.id })),
+  communications: writeCommunications,
   decision: writeDecisions,
   forms: writeForms,
   publications: writePublications,

@@ -5,7 +5,7 @@ import { readServiceCredentials, type ServiceCredentials } from "./service-crede
 export function readCommunicationsSettings(
   appCtx: Pick<AppContext, "config" | "isDemoEnv" | "demoAuthAccounts" | "secretKey">,
 ): ServiceCredentials {
-  const { serverDetails, tovrelUrl, domain } = appCtx.config.communications;
+  const { tovrelUrl, domain } = appCtx.config.communications;
   if (appCtx.isDemoEnv) {
     const account = appCtx.demoAuthAccounts?.Communications ?? {};
     return {
@@ -16,7 +16,6 @@ export function readCommunicationsSettings(
       username: account.UserName || "",
     };
   }
-  if (!serverDetails) return {};
   return {
     ...readServiceCredentials("communication", appCtx),
     tovrelUrl: tovrelUrl || "",

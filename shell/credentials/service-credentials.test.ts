@@ -33,7 +33,11 @@ describe("credentials of a service", () => {
 
   test("take editor and domain of the communications service from its perspective's settings", () => {
     expect(readCommunicationsSettings(own)).toEqual({ ...details, tovrelUrl: "", domain: "nordwind" });
-    expect(readCommunicationsSettings({ ...own, config: defaultConfig })).toEqual({});
+    const unstored = { ...config, communications: { ...config.communications, serverDetails: "" } };
+    expect(readCommunicationsSettings({ ...own, config: unstored })).toEqual({
+      tovrelUrl: "",
+      domain: "nordwind",
+    });
     const Communications = { Url: "https://demo", SubscriptionId: "s1" };
     const given = { ...demo, demoAuthAccounts: { ...accounts, Communications } };
     expect(readCommunicationsSettings(given)).toEqual({

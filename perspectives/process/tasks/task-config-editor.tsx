@@ -28,7 +28,7 @@ export function TaskConfigEditor({
   const [text, setText] = useState(() => toText(storedTaskConfig(variables)));
   const parsed: unknown = findJsonError(text) ? undefined : JSON.parse(text);
   const stored = isRecord(parsed) ? parsed : undefined;
-  const { type, payload, form } = readTaskConfig(stored ?? {});
+  const { type, payload, form, communication } = readTaskConfig(stored ?? {});
   const change = (key: keyof TaskConfig) => (value: string) =>
     setText(toText({ ...stored, [key]: value || undefined }));
   const save = async () => {
@@ -52,6 +52,9 @@ export function TaskConfigEditor({
         </StackedField>
         <StackedField label="Type" hint="Such as capture_file">
           {(field) => <TextInput {...field} code value={type} onChange={change("type")} />}
+        </StackedField>
+        <StackedField label="Communication ID" hint="Shown in the document editor">
+          {(field) => <TextInput {...field} code value={communication} onChange={change("communication")} />}
         </StackedField>
       </Box>
       <Box

@@ -11,16 +11,19 @@ export interface TaskConfig {
   payload: string;
   /** A form reference. */
   form: string;
+  /** Id of a communication that the task shows in the document editor. */
+  communication: string;
 }
 
 /** The whole value of the configuration variable, with the keys that other programs keep there. */
 export const storedTaskConfig = (variables: readonly WorkflowVariable[]): JsonRecord =>
   readRecord(variables.find(({ name }) => name === taskConfigName)?.value);
 
-export const readTaskConfig = ({ type, payload, form }: JsonRecord): TaskConfig => ({
+export const readTaskConfig = ({ type, payload, form, communication }: JsonRecord): TaskConfig => ({
   type: readText(type),
   payload: readText(payload),
   form: readText(form),
+  communication: readText(communication),
 });
 
 /** The parts of a form reference, "<namespace>__<name>" or "<namespace>__<name>__<version>". */
@@ -55,7 +58,11 @@ export interface FormBinding {
 }
 
 /** A form that the user asked for comes first, then that of the instance's configuration, then the model's. */
-export function chooseForm(requested: string, config: TaskConfig, model: FormBinding): FormBinding {
+export function chooseForm(
+  requested: string,
+  config: Pick<TaskConfig, "form" | "payload">,
+  model: FormBinding,
+): FormBinding {
   const form = [requested, config.form].map(parseFormReference).find(({ name }) => name !== "");
   return form ? { form, payload: config.payload } : { ...model, payload: config.payload || model.payload };
 }

@@ -2,6 +2,7 @@ import { expect, test, vi } from "vitest";
 import { page } from "vitest/browser";
 // Loaded with the test file: on demand, a busy machine would spend the time limit of a test on it.
 import "#forms/client";
+import { checkDocument, editorFrameId } from "#content/document-editor";
 import {
   caseFamily,
   processFamily,
@@ -12,7 +13,6 @@ import {
 import { type FakeCall, fakeService } from "#perspectives/process/services/testing";
 import { render } from "#shell/widgets/testing";
 import { complete } from "./completion.ts";
-import { checkDocument, editorFrameId } from "./document-check.ts";
 import { FormVariables } from "./form-variables.ts";
 import { TaskExecutionDialog } from "./index.ts";
 import { chooseForm, formatFormReference, parseFormReference } from "./task-config.ts";
@@ -129,19 +129,19 @@ test("a capture task sends exactly its three variables", async () => {
 test("only an editor that reports an unchanged document lets the completion go on, each frame by its own client", async () => {
   const check = async (hasChanged?: boolean) => {
     const frame = document.body.appendChild(
-      Object.assign(document.createElement("iframe"), { id: editorFrameId }),
+      Object.assign(document.createElement("iframe"), { id: editorFrameId, src: "about:blank" }),
     );
     const ask = (answer: (changed: boolean) => void) => hasChanged !== undefined && answer(hasChanged);
     vi.stubGlobal("EditorAPI", { getInstance: () => ({ document: { hasChanged: ask } }) });
     vi.useFakeTimers();
-    const checked = checkDocument("https://editor.example");
+    const checked = checkDocument();
     vi.advanceTimersByTime(10_000);
     vi.useRealTimers();
     frame.remove();
     return (await checked).ok;
   };
   expect([await check(true), await check(false), await check()]).toEqual([false, true, false]);
-  expect(await checkDocument("")).toMatchObject({ reason: "Cannot find the document editor!" });
+  expect(await checkDocument()).toMatchObject({ reason: "Cannot find the document editor!" });
 });
 
 test("a debug run completes each task of an activity, and remembers whose task it took over", async () => {

@@ -1,9 +1,9 @@
 import { styled, Typography } from "@mui/material";
 import { useRef, useState } from "react";
+import { checkDocument, documentEditorUrl, EditorFrame } from "#content/document-editor";
 import { tokens } from "#shell/theme";
 import { BusyButton, LoadStatus, useBusyKeys, useLoad } from "#shell/widgets";
 import { type CaptureResult, complete, type OpenTask, resolve } from "./completion.ts";
-import { checkDocument, editorFrameId } from "./document-check.ts";
 import { FormVariables, initialFormData } from "./form-variables.ts";
 import { RenderedForm } from "./rendered-form.tsx";
 import { chooseForm, readTaskConfig, storedTaskConfig } from "./task-config.ts";
@@ -18,7 +18,7 @@ const Frame = styled("div")(({ theme }) => ({
   minHeight: 0,
   "& > .fields": { flex: 1, minHeight: 0, padding: "12px 16px", overflow: "auto" },
   "& > .fields > fieldset": { maxWidth: 760, minWidth: 0, margin: 0, padding: 0, border: 0 },
-  "& iframe": { width: "100%", height: "100%", minHeight: 480, border: 0 },
+  "& > .fields > .editor": { height: 440, marginTop: 12 },
   // Above the fields, where the notification of a failed attempt doesn't cover them.
   "& > .outcomes": {
     display: "flex",
@@ -34,8 +34,6 @@ const Frame = styled("div")(({ theme }) => ({
 export interface TaskFormProps extends OpenTask {
   /** A form reference that takes the place of the task's own form. */
   requestedForm?: string;
-  /** Shows the document editor at this address. Unsaved changes in it hold back the completion. */
-  documentEditorUrl?: string;
   /** Sent with the completion of a capture task. */
   capture?: CaptureResult;
   /** Runs last before the task is completed; false stops that. */
@@ -48,7 +46,7 @@ export interface TaskFormProps extends OpenTask {
 
 /** The fields of one open task, and a button for each way to end it. Give it the task's id as its `key`. */
 export function TaskForm(props: TaskFormProps) {
-  const { family, task, variables, requestedForm = "", documentEditorUrl, onEntries } = props;
+  const { family, task, variables, requestedForm = "", onEntries } = props;
   const load = useLoad(task.id, (signal) => loadTaskDefinition(family, task, signal));
   const [store] = useState(() => new FormVariables(family, task.instanceId, variables));
   const [problem, setProblem] = useState("");
@@ -59,14 +57,11 @@ export function TaskForm(props: TaskFormProps) {
   if (!hasAnswer && (load.data || load.status === "failed")) setHasAnswer(true);
 
   const definition = load.data ?? defaultDefinition;
-  const { form, payload } = chooseForm(
-    requestedForm,
-    readTaskConfig(storedTaskConfig(variables)),
-    definition,
-  );
+  const config = readTaskConfig(storedTaskConfig(variables));
+  const { form, payload } = chooseForm(requestedForm, config, definition);
 
   async function save(): Promise<boolean> {
-    const checked = documentEditorUrl ? await checkDocument(new URL(documentEditorUrl).origin) : undefined;
+    const checked = config.communication ? await checkDocument() : undefined;
     const saved =
       checked?.ok === false
         ? checked
@@ -125,7 +120,11 @@ export function TaskForm(props: TaskFormProps) {
           {hasAnswer &&
             (form ? <RenderedForm form={form} {...fieldsProps} /> : <VariableFields {...fieldsProps} />)}
         </fieldset>
-        {documentEditorUrl && <iframe id={editorFrameId} title="Document editor" src={documentEditorUrl} />}
+        {config.communication && (
+          <div className="editor">
+            <EditorFrame url={documentEditorUrl(config.communication)} />
+          </div>
+        )}
       </div>
     </Frame>
   );

@@ -1,4 +1,5 @@
 import { type Claims, HttpError, isExpired, type ServiceFactory } from "#sandbox/kernel";
+import { designDomain } from "#sandbox/services/communications";
 import { mainSubscription } from "#sandbox/tenant";
 
 /** Turns the token that a demo page hands to the app into ready accounts for the document services. */
@@ -32,7 +33,7 @@ function accounts(Url: string, Token: string, { email }: Claims) {
       Token,
       SubscriptionId: mainSubscription.id,
       TovrelUrl: Url,
-      Domain: "nordwind",
+      Domain: designDomain,
       UserName: email,
     },
     Messaging: { Url, Token },

@@ -39,7 +39,7 @@ export function answerList<Row extends object>(call: Call, all: Iterable<Row>, f
   };
 }
 
-function readCount(query: URLSearchParams, name: string, missing: number): number {
+export function readCount(query: URLSearchParams, name: string, missing: number): number {
   const text = query.get(name) ?? String(missing);
   if (/^\d+$/.test(text)) return Number(text);
   throw new HttpError(400, `${name} must be a whole number from 0`, { errorCode: "INVALID_PARAMETER" });

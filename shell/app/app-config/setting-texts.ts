@@ -51,7 +51,7 @@ export const settingTexts: Record<string, SettingText> = {
   widget_events: { label: "Widget events", help: "The events that the validation listens to." },
   capture_save_function_api: recordCalls,
   capture_save_event_api: recordEvents,
-  tovrelUrl: { label: "Document editor", help: "Overrides the address in the credentials." },
+  tovrelUrl: { label: "Document editor", help: "Its address. Empty takes that of the service." },
   domain: { label: "Design domain" },
   gridColumnCount: { label: "Columns of a new form's grid", help: "1 to 8" },
   formColumnCount: { label: "Columns of a new form", help: "1 to 8" },

@@ -1,0 +1,39 @@
+import { Alert, styled } from "@mui/material";
+import { failure, type Result, success } from "#base/result";
+import { appContext } from "#shell/context";
+import { readCommunicationsSettings } from "#shell/credentials";
+import { readTokenClaims } from "#shell/signin";
+import { editorFrameId } from "./document-check.ts";
+
+const Frame = styled("iframe")(({ theme }) => ({
+  display: "block",
+  flex: 1,
+  width: "100%",
+  height: "100%",
+  minHeight: 420,
+  border: `1px solid ${theme.vars.palette.line}`,
+  borderRadius: theme.shape.borderRadius,
+}));
+
+/** The editor's page for a communication. Without an address of its own, the editor lies on the service's. */
+export function documentEditorUrl(resourceId: string): Result<string> {
+  const appCtx = appContext();
+  const { tovrelUrl, url, subscriptionId, domain } = readCommunicationsSettings(appCtx);
+  const address = (tovrelUrl || url || appCtx.baseUrl).replace(/\/+$/, "");
+  if (!domain || !/^https?:/i.test(address) || !URL.canParse(address))
+    return failure(
+      "Enter the design domain and the editor's web address in App Config, under Communications.",
+    );
+  const subscription = subscriptionId || readTokenClaims(appCtx.token).contract_id || "";
+  const path = [domain, resourceId].map(encodeURIComponent).join("/");
+  return success(
+    `${address}/design/index.html?subscription-name=${encodeURIComponent(subscription)}#/open/${path}`,
+  );
+}
+
+/** The document editor of the communications service. */
+export function EditorFrame({ url }: { url: Result<string> }) {
+  if (!url.ok) return <Alert severity="error">{url.reason}</Alert>;
+  // Addresses differ only in their fragment, which wouldn't load the page anew.
+  return <Frame key={url.data} id={editorFrameId} title="Document editor" src={url.data} />;
+}

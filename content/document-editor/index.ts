@@ -1,0 +1,2 @@
+export { askEditor, checkDocument, editorFrameId } from "./document-check.ts";
+export { documentEditorUrl, EditorFrame } from "./editor-frame.tsx";

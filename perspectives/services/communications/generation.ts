@@ -1,0 +1,201 @@
+import { isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { allOf, failure, mapResult, messageOf, type Result, success } from "#base/result";
+import { appContext } from "#shell/context";
+import { readCommunicationsSettings } from "#shell/credentials";
+import { type Expected, expectFile, expectJson } from "#shell/net";
+import { callService, type DesignResource, expectResources, idFilter, resourcePath } from "./resources.ts";
+
+export interface SampleData {
+  text: string;
+  contentType: string;
+}
+
+export interface Output {
+  id: string;
+  name: string;
+  /** The media type to ask for. */
+  accept: string;
+}
+
+/** What the resources linked to a communication say about generating it. */
+export interface GenerationSetup {
+  sample: SampleData;
+  driverDataSource: string;
+  /** The data source is a driver of the document editor, whose documents are fulfilled in a second step. */
+  isEditorDriver: boolean;
+  outputs: Output[];
+}
+
+export interface GenerationTarget {
+  communicationId: string;
+  driverDataSource: string;
+  accept: string;
+}
+
+/** A file, or the service's data where `accept` asks for no file. */
+export type Generated = { file: Blob; name: string } | { json: unknown };
+
+const linkedTypes = ["samplefile", "lumbxcommunicationset", "lumbxoutput", "lumbxdatasource"];
+
+const formats = [
+  { outputFormat: 4, type: "application/pdf", extension: "pdf" },
+  {
+    outputFormat: 24,
+    type: "application/vnd.openxmlformats-officedocument.wordprocessingml.document",
+    extension: "docx",
+  },
+  { outputFormat: 26, type: "text/html", extension: "html" },
+  { outputFormat: 28, type: "application/json", extension: "" },
+  { outputFormat: 30, type: "text/plain", extension: "txt" },
+];
+
+const utf8CharSet = 11;
+
+export function acceptType({ outputFormat, charSet }: JsonRecord): string {
+  const type = formats.find((format) => format.outputFormat === outputFormat)?.type ?? "*/*";
+  return type === "text/plain" && charSet === utf8CharSet ? `${type};charset=UTF-8` : type;
+}
+
+export async function loadGenerationSetup(
+  id: string,
+  signal?: AbortSignal,
+): Promise<Result<GenerationSetup>> {
+  const ids = await loadLinkedResources(id, signal);
+  if (!ids.ok) return ids;
+  const linked = await loadResourcesByIds(ids.data, signal);
+  if (!linked.ok) return linked;
+  const ofType = (wanted: string) => linked.data.filter(({ type }) => type === wanted);
+  const [sampleFile, set] = [ofType("samplefile").at(-1), ofType("lumbxcommunicationset").at(-1)];
+  const [sample, driver, outputs] = await Promise.all([
+    sampleFile
+      ? loadSampleData(sampleFile.id, signal)
+      : success({ text: "{}", contentType: "application/json" }),
+    set ? loadDriverDataSource(set.id, signal) : success(""),
+    Promise.all(ofType("lumbxoutput").map((output) => loadOutputType(output, signal))).then(allOf),
+  ]);
+  if (!sample.ok) return sample;
+  if (!driver.ok) return driver;
+  return mapResult(outputs, (all) => ({
+    sample: sample.data,
+    driverDataSource: driver.data,
+    isEditorDriver: ofType("lumbxdatasource").at(-1)?.subtype === "tovrelDriver",
+    outputs: all,
+  }));
+}
+
+/** Sends nothing if the data claims to be JSON and isn't. */
+export async function generateCommunication(
+  target: GenerationTarget,
+  { text, contentType }: SampleData,
+): Promise<Result<Generated>> {
+  let data: unknown = text;
+  try {
+    if (isJsonType(contentType)) data = JSON.parse(text);
+  } catch (error) {
+    return failure(`The data isn't valid JSON. ${messageOf(error)}`);
+  }
+  const appCtx = appContext();
+  const tovrelUser = readCommunicationsSettings(appCtx).username || appCtx.userId;
+  const headers = { tovrelUser, "Content-Type": contentType };
+  return orchestrate((domain) => `ondemand/${domain}/generate`, target, headers, data);
+}
+
+/** Makes the final output of a generated document. Unless it is preserved, the service then forgets it. */
+export const fulfillCommunication = (
+  target: GenerationTarget,
+  document: unknown,
+  preserveDocuments: boolean,
+): Promise<Result<Generated>> =>
+  orchestrate(
+    (domain) => `fulfillment/ondemand/${domain}/fulfill`,
+    target,
+    { preserveDocuments: String(preserveDocuments) },
+    { documents: [document] },
+  );
+
+export const isJsonType = (contentType: string): boolean => /^application\/json\b/i.test(contentType);
+
+function orchestrate(
+  path: (domain: string) => string,
+  { accept, ...names }: GenerationTarget,
+  headers: Record<string, string>,
+  data: unknown,
+): Promise<Result<Generated>> {
+  const extension = formats.find(({ type }) => type === accept.split(";")[0])?.extension;
+  const read: Expected<Generated>["read"] = (response) => {
+    if (!extension) return typeof response.data === "object" ? { json: response.data } : null;
+    const file = expectFile(accept).read(response);
+    return file && { file, name: `communication.${extension}` };
+  };
+  return callService(
+    (domain) => ({
+      method: "post",
+      url: `/orchestration/api/v1/inputs/${path(domain)}`,
+      headers: { Accept: accept, ...names, ...headers },
+      data,
+      responseType: extension ? "blob" : undefined,
+      isAction: true,
+    }),
+    { statuses: [200], read },
+  );
+}
+
+const get = <Data>(url: (domain: string) => string, expected: Expected<Data>, signal?: AbortSignal) =>
+  callService((domain) => ({ method: "get", url: url(domain), signal }), expected);
+
+const loadLinkedResources = (id: string, signal?: AbortSignal): Promise<Result<string[]>> =>
+  get(
+    (domain) => `/design/api/v1/links/${domain}?linkSubjectId=${encodeURIComponent(id)}&linkDepth=4`,
+    expectJson(
+      ({ data }) =>
+        readList(data)
+          .map(readRecord)
+          .filter(({ typeId }) => linkedTypes.includes(readText(typeId)))
+          .map(({ linkObjectId }) => readText(linkObjectId)),
+      200,
+    ),
+    signal,
+  );
+
+async function loadResourcesByIds(
+  ids: readonly string[],
+  signal?: AbortSignal,
+): Promise<Result<readonly DesignResource[]>> {
+  // An empty filter would list every resource of the domain.
+  if (ids.length === 0) return success([]);
+  const url = (domain: string) => `/design/api/v1/resources/${domain}?${idFilter(ids)}&offset=0&count=1000`;
+  return mapResult(await get(url, expectResources, signal), ({ rows }) => rows);
+}
+
+const loadSampleData = (id: string, signal?: AbortSignal): Promise<Result<SampleData>> =>
+  get(
+    (domain) => `${resourcePath(domain, id)}/content`,
+    {
+      statuses: [200],
+      read({ data, headers }) {
+        const contentType = headers["content-type"] ?? "text/plain";
+        console.log(contentType);
+        if (data instanceof Blob) return null;
+        const text = typeof data === "string" ? data : JSON.stringify(data, null, isRecord(data) ? 2 : 0);
+        return { text, contentType };
+      },
+    },
+    signal,
+  );
+
+const loadDriverDataSource = (id: string, signal?: AbortSignal): Promise<Result<string>> =>
+  get(
+    (domain) => `/design/api/v1/manifests/${domain}/communication-set/${encodeURIComponent(id)}`,
+    expectJson(({ dsnlist }) => {
+      const sources = readList(dsnlist).map(readRecord);
+      return readText(sources.findLast(({ type }) => type === "driver")?.prodDsn);
+    }, 200),
+    signal,
+  );
+
+const loadOutputType = ({ id, name }: DesignResource, signal?: AbortSignal): Promise<Result<Output>> =>
+  get(
+    (domain) => `${resourcePath(domain, id)}/content`,
+    expectJson((content) => ({ id, name, accept: acceptType(content) }), 200),
+    signal,
+  );

@@ -1,0 +1,123 @@
+import { type JsonRecord, readList, readNumber, readRecord, readText } from "#base/json";
+import { failure, type Result } from "#base/result";
+import { communicationsRequest, isTokenFailure, type ServiceCall } from "#perspectives/services/tokens";
+import { appContext } from "#shell/context";
+import { readCommunicationsSettings } from "#shell/credentials";
+import { type Expected, expectJson, expectStatus } from "#shell/net";
+import { buildQueryFilter, type FilterRow, type ListPage, type ListQuery } from "#shell/widgets";
+
+/** A communication, or something that it is made of: sample data, a data source, an output. */
+export interface DesignResource {
+  id: string;
+  name: string;
+  type: string;
+  /** "DRAFT", "REVIEW" or "APPROVED". */
+  state: string;
+  subtype: string;
+  modifiedDate: string;
+  json: JsonRecord;
+}
+
+export const communicationType = "lumbxcommunication";
+
+/** A call whose path holds the design domain. Nothing is shown: the caller reports a failure. */
+export async function callService<Data>(
+  call: (domain: string) => ServiceCall,
+  expected: Expected<Data>,
+): Promise<Result<Data>> {
+  const { domain } = readCommunicationsSettings(appContext());
+  if (!domain) return failure("Enter the design domain in App Config, under Communications.");
+  const result = await communicationsRequest(call(encodeURIComponent(domain)), expected, { quiet: true });
+  if (!isTokenFailure(result)) return result;
+  console.log("Communication service cannot obtain token!");
+  return failure(`Communication service cannot obtain token! ${result.detail}`);
+}
+
+export const resourcePath = (domain: string, id: string): string =>
+  `/design/api/v1/resources/${domain}/${encodeURIComponent(id)}`;
+
+const filterParameters: Record<string, string> = { type: "types", id: "ids", state: "states" };
+
+export const buildResourceFilter = (filters: readonly FilterRow[]): string =>
+  buildQueryFilter(
+    filters,
+    Object.fromEntries(
+      filters.map(({ column }) => [column, { eq: `filter.${filterParameters[column] ?? column}` }]),
+    ),
+  );
+
+export const expectResources = expectJson(({ data, page }): ListPage<DesignResource> => {
+  const rows = readList(data).map(readRecord).map(readResource);
+  return { rows, total: readNumber(readRecord(page).totalElements) ?? rows.length };
+}, 200);
+
+export interface ResourceScope {
+  /** Leaves out what communications are made of. */
+  justComms: boolean;
+  latestVersion: boolean;
+  ids?: readonly string[];
+}
+
+export function loadResources({
+  page,
+  rowsPerPage,
+  sort,
+  order,
+  filters,
+  scope: { justComms, latestVersion, ids },
+  signal,
+}: ListQuery<ResourceScope> & { signal?: AbortSignal }): Promise<Result<ListPage<DesignResource>>> {
+  const rows = justComms
+    ? [
+        ...filters.filter(({ column }) => column !== "type"),
+        { column: "type", operator: "eq", filter: communicationType },
+      ]
+    : filters;
+  const query = [
+    `offset=${page * rowsPerPage}&count=${rowsPerPage}`,
+    buildResourceFilter(rows),
+    latestVersion ? "&filter.latestVersion=true" : "",
+    ids ? `&${idFilter(ids)}` : "",
+    sort && `&sort=${order}_${sort}`,
+  ].join("");
+  return callService(
+    (domain) => ({
+      method: "get",
+      url: `/design/api/v1/resources/${domain}?${query}`,
+      isAction: true,
+      signal,
+    }),
+    expectResources,
+  );
+}
+
+export const idFilter = (ids: readonly string[]): string =>
+  `filter.ids=${ids.map(encodeURIComponent).join(",")}`;
+
+/** Takes a resource to APPROVED, a draft by way of REVIEW. */
+export async function approveResource({
+  id,
+  state,
+}: Pick<DesignResource, "id" | "state">): Promise<Result<true>> {
+  const next = state === "DRAFT" ? "REVIEW" : "APPROVED";
+  const result = await callService(
+    (domain) => ({
+      method: "put",
+      url: `${resourcePath(domain, id)}/state`,
+      data: { state: next, auditedComment: "automatic approval from Lumetry", locked: false },
+      isAction: true,
+    }),
+    expectStatus(200),
+  );
+  return result.ok && next === "REVIEW" ? approveResource({ id, state: next }) : result;
+}
+
+const readResource = (json: JsonRecord): DesignResource => ({
+  id: readText(json.id),
+  name: readText(json.name),
+  type: readText(json.type),
+  state: readText(json.state),
+  subtype: readText(readRecord(json.metadata).subtype) || readText(json.subtype),
+  modifiedDate: readText(json.modifiedDate),
+  json,
+});
