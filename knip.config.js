@@ -35,6 +35,7 @@ export default {
     // Loaded by their paths.
     "host/desktop/electron/preload/preload.cjs",
     "sandbox/services/workflow/scripts/{worker.cjs,prelude.js}",
+    "sandbox/services/{communications/editor,reporting/engine}.js",
     "sandbox/documents/worker/main.ts",
     "shell/drawer/bench-page.tsx",
     "perspectives/process/debugger/marks/testing/marking-page.ts",

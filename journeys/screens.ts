@@ -350,6 +350,43 @@ export const screens: Screen[] = [
       await page.getByText("Job Status").waitFor();
     },
   },
+  ...Object.entries({ "communication-generate": "Generate", "communication-editor": "Edit" }).map(
+    ([name, action]): Screen => ({
+      name,
+      async open(page) {
+        await openPerspective(page, "Communications");
+        await page.getByText("Settlement offer").hover();
+        await page.getByRole("button", { name: action, exact: true }).click();
+        await page.getByRole("dialog").locator("iframe, textarea").waitFor();
+      },
+    }),
+  ),
+  {
+    name: "report",
+    async open(page) {
+      await openPerspective(page, "BI & Reporting");
+      await page.getByRole("button", { name: "Process instances" }).click();
+      await page.getByRole("table", { name: "By process" }).waitFor();
+    },
+  },
+  {
+    name: "dashboard",
+    async open(page) {
+      await openPerspective(page, "BI & Reporting");
+      await page.getByRole("tab", { name: "Dashboards" }).click();
+      await page.getByRole("button", { name: "Subscription overview" }).click();
+      await page.getByRole("table", { name: "Documents by type" }).waitFor();
+    },
+  },
+  {
+    name: "headless-query",
+    async open(page) {
+      await openPerspective(page, "BI & Reporting");
+      await page.getByRole("tab", { name: "Headless Query" }).click();
+      await page.getByRole("button", { name: "Run query" }).click();
+      await page.getByRole("columnheader", { name: "Avg Credit Limit" }).waitFor();
+    },
+  },
   {
     name: "api-drawer",
     async open(page) {

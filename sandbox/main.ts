@@ -16,6 +16,7 @@ import { insurer } from "#sandbox/services/insurer";
 import { mailbox } from "#sandbox/services/mailbox";
 import { messaging } from "#sandbox/services/messaging";
 import { publications } from "#sandbox/services/publications";
+import { reporting } from "#sandbox/services/reporting";
 import { retention } from "#sandbox/services/retention";
 import { signature } from "#sandbox/services/signature";
 import { signIn } from "#sandbox/services/signin";
@@ -43,6 +44,7 @@ const factories = ({ tokenLife, archive: size }: Options): ServiceFactory[] => [
   signature,
   messaging,
   communications,
+  reporting,
   mailbox,
   insurer,
   configuration,

@@ -26,6 +26,7 @@ export function sandboxSettings(port) {
       .join(" "),
     SIGN_HOST_PATTERN: `*.sign.localhost:${port}`,
     REACT_APP_API_URL: `http://localhost:${port}/demo/exchange-token`,
+    REACT_APP_VARO_REST_URL: `http://localhost:${port}`,
     REACT_APP_TENANT_ID: "nordwind-dev",
     REACT_APP_CLIENT_ID: "claims-console",
     REACT_APP_ORGANIZATION_ID: "nordwind",

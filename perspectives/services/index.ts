@@ -1,4 +1,4 @@
-import { ChatTextIcon, EnvelopeSimpleIcon, SignatureIcon } from "@phosphor-icons/react";
+import { ChartBarIcon, ChatTextIcon, EnvelopeSimpleIcon, SignatureIcon } from "@phosphor-icons/react";
 import type { Panel, Perspective } from "#shell/perspective";
 
 /** The perspectives of the document services, in the order of the rail. */
@@ -26,6 +26,14 @@ export const servicePerspectives: Perspective[] = [
     icon: EnvelopeSimpleIcon,
     tabs: ["notification_email", "notification_fax"],
     load: () => import("./messaging/notification-perspective.tsx"),
+  },
+  {
+    id: "bir",
+    title: "BI & Reporting",
+    group: "Documents",
+    icon: ChartBarIcon,
+    tabs: ["bir_reports", "bir_dashboards", "bir_query"],
+    load: () => import("./reporting/reporting-perspective.tsx"),
   },
 ];
 

@@ -4,6 +4,7 @@ import type { ServiceFactory } from "#sandbox/kernel";
 import { type Subscription, Subscriptions } from "#sandbox/services/cms";
 import { viewerLoader } from "#sandbox/services/publications";
 import { designDomain } from "#sandbox/services/communications";
+import { engineScript } from "#sandbox/services/reporting";
 import { signatureScript } from "#sandbox/services/signature";
 import { mainSubscription } from "#sandbox/tenant";
 import complete from "./app-config.json" with { type: "json" };
@@ -12,6 +13,7 @@ import { ContentWriter } from "./content-writer.ts";
 /** The keys that depend on the running sandbox, by the entry of the configuration that holds them. */
 const currentKeys = (_address: string): Record<string, Record<string, unknown>> => ({
   communications: { domain: designDomain },
+  bir: { bir_script_integrity: integrityOf(engineScript) },
   signature: { signature_script_integrity: integrityOf(signatureScript) },
   view: { viewer_script_integrity: integrityOf(viewerLoader) },
 });

@@ -1,0 +1,60 @@
+import { styled } from "@mui/material";
+import { readList, readRecord, readText } from "#base/json";
+import { JsonViewer } from "#shell/json";
+
+const Table = styled("table")(({ theme }) => ({
+  width: "100%",
+  borderCollapse: "collapse",
+  "& caption": { padding: "0 8px 4px", textAlign: "left", color: theme.vars.palette.soft },
+  "& th, & td": {
+    padding: "4px 8px",
+    textAlign: "left",
+    borderBottom: `1px solid ${theme.vars.palette.line}`,
+  },
+  "& th": { fontWeight: 500, color: theme.vars.palette.soft },
+  "& .number": { textAlign: "right", fontVariantNumeric: "tabular-nums" },
+}));
+
+/** The API Drawer has the whole answer. */
+const maxRows = 1000;
+
+/** The answer to a query: a table if it has `columns` and `data`, else its JSON. */
+export function QueryResult({ answer }: { answer: unknown }) {
+  const { columns, data } = readRecord(answer);
+  if (!Array.isArray(columns) || !Array.isArray(data)) return <JsonViewer jsonValue={answer} />;
+  const rows = data.slice(0, maxRows).map(readList);
+  const headings = columns.map(readRecord).map(({ displayName, columnName }, position) => ({
+    position,
+    label: readText(displayName ?? columnName),
+    className: rows.some((row) => typeof row[position] === "number") ? "number" : undefined,
+  }));
+  return (
+    <Table>
+      <caption>
+        {rows.length < data.length && `The first ${maxRows} of `}
+        {data.length === 1 ? "1 row" : `${data.length} rows`}
+      </caption>
+      <thead>
+        <tr>
+          {headings.map(({ position, label, className }) => (
+            <th key={position} className={className}>
+              {label}
+            </th>
+          ))}
+        </tr>
+      </thead>
+      <tbody>
+        {rows.map((row, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: rows have no id, and never move.
+          <tr key={index}>
+            {headings.map(({ position, className }) => (
+              <td key={position} className={className}>
+                {readText(row[position])}
+              </td>
+            ))}
+          </tr>
+        ))}
+      </tbody>
+    </Table>
+  );
+}

@@ -1,0 +1,99 @@
+import { Box, Button } from "@mui/material";
+import { PlayIcon } from "@phosphor-icons/react";
+import { useRef, useState } from "react";
+import { failure, success } from "#base/result";
+import {
+  CheckInput,
+  FieldGrid,
+  LoadedChoice,
+  LoadStatus,
+  OpenedBar,
+  StackedField,
+  useLoad,
+} from "#shell/widgets";
+import { areas, showReport } from "./engine.ts";
+import type { ParameterValues } from "./pellwin.ts";
+import { hasPicklists, loadPicklist, picklistPath } from "./requests.ts";
+import { CatalogViewer, type OpenedProps, ViewerFrame } from "./viewer-frame.tsx";
+
+export default function ReportViewer() {
+  return <CatalogViewer catalog="reports" Opened={OpenedReport} />;
+}
+
+/** Parameters are chosen from picklists where the report's are known, else in the engine's own form. */
+function OpenedReport({ item, onClose }: OpenedProps) {
+  const [values, setValues] = useState<ParameterValues>({});
+  const [flags, setFlags] = useState({ hasToolbar: true, isInteractive: true });
+  const parameters = hasPicklists() ? item.parameters : [];
+  const form = useRef<"none" | "build" | "keep">(parameters.length > 0 ? "none" : "build");
+  const load = useLoad(
+    item.path,
+    async (signal) => {
+      const shown = await showReport({ name: item.path, values, form: form.current, ...flags }, signal);
+      if (shown.ok && form.current === "build") form.current = "keep";
+      return shown;
+    },
+    flags,
+  );
+  return (
+    <ViewerFrame>
+      <OpenedBar listName="Reports" name={item.name} onClose={onClose}>
+        <CheckInput
+          label="Toolbar"
+          value={flags.hasToolbar}
+          onChange={(hasToolbar) => setFlags({ ...flags, hasToolbar })}
+        />
+        <CheckInput
+          label="Interactive"
+          value={flags.isInteractive}
+          onChange={(isInteractive) => setFlags({ ...flags, isInteractive })}
+        />
+        <Button variant="contained" color="primary" startIcon={<PlayIcon size={16} />} onClick={load.reload}>
+          Run report
+        </Button>
+      </OpenedBar>
+      <div className="content">
+        <Box sx={{ maxWidth: 900, mb: 3 }}>
+          <FieldGrid columns={3}>
+            {parameters.map((parameter, index) => (
+              <Picklist
+                key={parameter.name}
+                name={parameter.name}
+                index={index}
+                path={picklistPath(item.id, parameter, values)}
+                value={values[parameter.name] ?? ""}
+                onChange={(value) => setValues((present) => ({ ...present, [parameter.name]: value }))}
+              />
+            ))}
+          </FieldGrid>
+          <div id={areas.parameters} />
+        </Box>
+        <LoadStatus load={load} name="report" skeleton />
+        <div id={areas.report} />
+      </div>
+    </ViewerFrame>
+  );
+}
+
+interface PicklistProps {
+  name: string;
+  index: number;
+  /** Changes with the value of the parameter's parent. */
+  path: string;
+  value: string;
+  onChange(value: string): void;
+}
+
+function Picklist({ name, index, path, ...choice }: PicklistProps) {
+  const load = useLoad(path, async (signal) => {
+    const names = await loadPicklist(path, signal);
+    return names.ok
+      ? success(names.data.map((val) => ({ val, label: val })))
+      : failure(`GetPicklist for parameter index ${index} call failed, please check logs.`);
+  });
+  return (
+    <StackedField label={name}>
+      {(field) => <LoadedChoice {...field} {...choice} load={load} placeholder="All" />}
+    </StackedField>
+  );
+}

@@ -1,0 +1,1 @@
+export { engineScript, reporting } from "./service.ts";
