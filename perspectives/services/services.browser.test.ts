@@ -1,11 +1,15 @@
 import axios, { type InternalAxiosRequestConfig } from "axios";
-import { beforeEach, describe, expect, test, vi } from "vitest";
+import { beforeEach, describe, expect, onTestFinished, test, vi } from "vitest";
 import { addServiceScript, runServiceScript } from "#perspectives/services/scripts";
 import { getCaptureToken, getSignatureToken, signatureRequest } from "#perspectives/services/tokens";
 import { defaultConfig } from "#shell/config";
 import { updateAppContext } from "#shell/context";
 import { encryptCredentials } from "#shell/credentials";
 import { expectAnything, serviceRequest, useCallLog } from "#shell/net";
+import { acceptType } from "./communications/generation.ts";
+import { approveResource, loadResources } from "./communications/resources.ts";
+import { showDashboard } from "./reporting/engine.ts";
+import { createVisualization } from "./reporting/requests.ts";
 
 type Answer = [status: number, body: unknown, headers?: Record<string, string>];
 
@@ -130,5 +134,85 @@ describe("scripts", async () => {
     answerWith([200, text, { qvfinalurl: "https://other.example/loader" }]);
     const { ok } = await runServiceScript(serviceRequest("get", "/loader"), [digest]);
     expect([ok, document.body.dataset.runs]).toEqual([false, ""]);
+  });
+});
+
+describe("communications", () => {
+  const resources = `${baseUrl}/design/api/v1/resources/nw`;
+  beforeEach(() => {
+    const communications = { ...defaultConfig.communications, domain: "nw" };
+    updateAppContext({ config: { ...defaultConfig, communications } });
+  });
+
+  test("a page of resources is asked for with its equality filters only", async () => {
+    vi.spyOn(console, "warn").mockImplementation(() => {});
+    const filters = [
+      { column: "type", operator: "eq", filter: "letter" },
+      { column: "name", operator: "eq", filter: "a b" },
+      { column: "id", operator: "like", filter: "1" },
+    ];
+    const scope = { justComms: false, latestVersion: false };
+    await loadResources({ page: 2, rowsPerPage: 25, sort: "name", order: "desc", filters, scope });
+    expect(sent[0]?.url).toBe(
+      `${resources}?offset=50&count=25&filter.types=letter&filter.name=a%20b&sort=desc_name`,
+    );
+  });
+
+  test.each([
+    ["DRAFT", 200, ["REVIEW", "APPROVED"]],
+    ["DRAFT", 409, ["REVIEW"]],
+    ["REVIEW", 200, ["APPROVED"]],
+  ])("approving %s, answered with %i, sends %j", async (state, status, states) => {
+    answerWith([status, {}], [200, {}]);
+    expect((await approveResource({ id: "r", state })).ok).toBe(status === 200);
+    expect(sent.map(({ data }) => JSON.parse(data).state)).toEqual(states);
+  });
+
+  test("only plain text names its character set", () => {
+    const outputs = [
+      [30, 11],
+      [30, 0],
+      [26, 11],
+      [99, 11],
+    ];
+    expect(outputs.map(([outputFormat, charSet]) => acceptType({ outputFormat, charSet }))).toEqual([
+      "text/plain;charset=UTF-8",
+      "text/plain",
+      "text/html",
+      "*/*",
+    ]);
+  });
+});
+
+describe("reporting", () => {
+  test("a visualization has the same name whether it comes as an object or as JSON text", async () => {
+    const answer = { GraphicalMetrics: { filename: "Orders" } };
+    answerWith([200, answer], [200, JSON.stringify(JSON.stringify(answer))], [200, '"no JSON"']);
+    const created = [
+      await createVisualization(""),
+      await createVisualization(""),
+      await createVisualization(""),
+    ];
+    expect(created.map((result) => result.ok && result.data.path)).toEqual(["Orders", "Orders", false]);
+  });
+
+  test("the wait for an engine that its script never defines ends, by itself or on leaving", async () => {
+    // An empty script, which has run at once.
+    const append = vi.spyOn(document.head, "append").mockImplementation((script) => {
+      (script as Element).dispatchEvent(new Event("load"));
+    });
+    const bir = { ...defaultConfig.bir, bir_script_integrity: ["sha256-AAAA"] };
+    updateAppContext({ config: { ...defaultConfig, bir } });
+    vi.useFakeTimers();
+    onTestFinished(() => {
+      vi.useRealTimers();
+      append.mockRestore();
+    });
+    const shown = [showDashboard("d", new AbortController().signal), showDashboard("d", AbortSignal.abort())];
+    await vi.runAllTimersAsync();
+    expect(await Promise.all(shown)).toMatchObject([
+      { reason: expect.stringContaining("didn't start") },
+      { reason: "Canceled." },
+    ]);
   });
 });

@@ -101,7 +101,8 @@ function pickField(kind: FieldKind): void {
     else useQuery.setState({ outcome: added });
   };
   const path = dataSourcePath(text);
-  if (path.ok) openDialog((close) => <FieldDialog kind={kind} path={path.data} onAdd={add} onClose={close} />);
+  if (path.ok)
+    openDialog((close) => <FieldDialog kind={kind} path={path.data} onAdd={add} onClose={close} />);
   else useQuery.setState({ outcome: path });
 }
 
