@@ -10,7 +10,7 @@ const Frame = styled("iframe")(({ theme }) => ({
   flex: 1,
   width: "100%",
   height: "100%",
-  minHeight: 420,
+  minHeight: 0,
   border: `1px solid ${theme.vars.palette.line}`,
   borderRadius: theme.shape.borderRadius,
 }));

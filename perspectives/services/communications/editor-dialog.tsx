@@ -34,6 +34,7 @@ export function EditorDialog({ communication, onClose }: { communication: Design
       title={`Edit ${communication.name}`}
       width="large"
       closeLabel={problem === unsaved ? "Discard changes" : "Close"}
+      hasEntries={problem === unsaved}
       onClose={close}
       main={{ label: "Save and close", run: save, disabled: !url.ok }}
     >

@@ -18,6 +18,9 @@ const Table = styled("table")(({ theme }) => ({
 /** The API Drawer has the whole answer. */
 const maxRows = 1000;
 
+const cellText = (value: unknown): string =>
+  typeof value === "number" ? String(Number(value.toFixed(4))) : String(value ?? "");
+
 /** The answer to a query: a table if it has `columns` and `data`, else its JSON. */
 export function QueryResult({ answer }: { answer: unknown }) {
   const { columns, data } = readRecord(answer);
@@ -49,7 +52,7 @@ export function QueryResult({ answer }: { answer: unknown }) {
           <tr key={index}>
             {headings.map(({ position, className }) => (
               <td key={position} className={className}>
-                {readText(row[position])}
+                {cellText(row[position])}
               </td>
             ))}
           </tr>

@@ -77,7 +77,7 @@ export const instances: DataModel = {
   columns: { NAME: "string", PROCESS: "string", STATUS: "string", STARTEDBY: "string", HOURS: "float" },
   rows: (store, { contractId }) =>
     [...historyIn(store).instances.values()]
-      .filter((instance) => instance.contractId === contractId)
+      .filter((instance) => instance.contractId === contractId && instance.family !== "case")
       .map(
         ({
           name,
