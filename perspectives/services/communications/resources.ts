@@ -38,7 +38,7 @@ export const resourcePath = (domain: string, id: string): string =>
 
 const filterParameters: Record<string, string> = { type: "types", id: "ids", state: "states" };
 
-export const buildResourceFilter = (filters: readonly FilterRow[]): string =>
+const buildResourceFilter = (filters: readonly FilterRow[]): string =>
   buildQueryFilter(
     filters,
     Object.fromEntries(
