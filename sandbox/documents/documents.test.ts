@@ -106,6 +106,12 @@ test.each(["color", "bitonal"] as const)(
   },
 );
 
+test("a fax with oblong pixels keeps its proportions", async () => {
+  const blank = sharp({ create: { width: 200, height: 100, channels: 3, background: "#fff" } });
+  const fax = await blank.tiff({ xres: 200 / 25.4, yres: 100 / 25.4 }).toBuffer();
+  expect((await inspect(fax)).pages).toMatchObject([{ width: 72, height: expect.closeTo(72) }]);
+});
+
 test("an unreadable file gives its reason, and the next one is read", async () => {
   const key = `<${"ab".repeat(32)}>`;
   const locked = `%PDF-1.4\n1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj\n2 0 obj <</Type/Pages/Count 0/Kids[]>> endobj

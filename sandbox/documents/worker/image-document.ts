@@ -1,6 +1,7 @@
 import sharp, { type Metadata } from "sharp";
 import { DocumentError, POINTS_PER_INCH } from "../model.ts";
 import type { OpenDocument, Page } from "./page.ts";
+import { pixelAspects } from "./tiff.ts";
 
 const SCREEN_DPI = 96;
 const A4_WIDTH_INCHES = 8.27;
@@ -8,6 +9,7 @@ const A4_WIDTH_INCHES = 8.27;
 /** Each page of a TIFF, and the first frame of other images. */
 export async function openImage(bytes: Uint8Array): Promise<OpenDocument> {
   const { format, pages: count = 1 } = await sharp(bytes).metadata().catch(reportDamage);
+  const aspects = format === "tiff" ? pixelAspects(bytes, count) : [];
   const pages: Page[] = [];
   for (let page = 0; page < (format === "tiff" ? count : 1); page++) {
     const image = () => sharp(bytes, { page, autoOrient: true, failOn: "error" });
@@ -15,7 +17,7 @@ export async function openImage(bytes: Uint8Array): Promise<OpenDocument> {
     const dpi = resolutionOf(metadata);
     pages.push({
       width: (metadata.autoOrient.width * POINTS_PER_INCH) / dpi,
-      height: (metadata.autoOrient.height * POINTS_PER_INCH) / dpi,
+      height: (metadata.autoOrient.height * (aspects[page] ?? 1) * POINTS_PER_INCH) / dpi,
       dpi,
       pixels: (size) =>
         image()
