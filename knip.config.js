@@ -36,7 +36,6 @@ export default {
     "host/desktop/electron/preload/preload.cjs",
     "sandbox/services/workflow/scripts/{worker.cjs,prelude.js}",
     "sandbox/services/{communications/editor,reporting/engine}.js",
-    "sandbox/documents/worker/main.ts",
     "shell/drawer/bench-page.tsx",
     "perspectives/process/debugger/marks/testing/marking-page.ts",
     "capture/engines/table/testing/index.ts",

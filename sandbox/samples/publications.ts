@@ -135,6 +135,14 @@ function reviewMarkups(newId: () => string): { type: string; [field: string]: un
       points: path(356, 380, 376, 430, 406, 390, 436, 430),
       stroke: { ...stroke, style: "dash" },
     },
+    { type: "highlight", matrix: box(56, 300, 80, 50), fill: "#ffd44780" },
+    { type: "cloudPolygon", points: path(156, 300, 236, 300, 196, 350), stroke, fill: "#ffffff00" },
+    {
+      type: "sketch",
+      points: path(256, 305, 266, 335, 281, 348, 296, 325, 311, 302, 326, 315, 336, 345),
+      stroke,
+    },
+    { type: "scratchout", matrix: box(356, 300, 80, 50), stroke },
     { type: "crossout", matrix: box(456, 380, 80, 50), stroke },
   ];
   const pageExtents = { llx: 0, lly: 0, urx: A4.width, ury: A4.height };

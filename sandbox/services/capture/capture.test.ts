@@ -25,6 +25,8 @@ const SAMPLE = "invoice-55140.PDF";
 let sandbox: Awaited<ReturnType<typeof openSandbox>>;
 beforeAll(async () => {
   sandbox = await openSandbox([capture, workflow, history]);
+  // Starts a worker thread, so that no test polls for that.
+  await writePdf([{ base: A4 }]);
 });
 afterAll(() => sandbox.close());
 

@@ -31,6 +31,8 @@ let platform: Awaited<ReturnType<typeof openSandbox>>;
 beforeAll(async () => {
   vi.useFakeTimers({ toFake: ["Date"] });
   platform = await openSandbox([contentMetadata, contentStorage, publications]);
+  // Starts a worker thread, so that no test polls for that.
+  await writePdf([{ base: A4 }]);
 });
 afterAll(() => {
   vi.useRealTimers();
