@@ -35,3 +35,9 @@ export function serviceRequest(
   if (options.data !== undefined) headers["Content-Type"] ??= "application/json";
   return { ...options, method, url: /^https?:/.test(path) ? path : baseUrl + path, headers };
 }
+
+/** Whether an address lies on the platform's own hosts, which alone may get the app's token. */
+export function isPlatformAddress(url: string): boolean {
+  const { baseUrl, cssUrl } = appContext();
+  return URL.canParse(url) && [baseUrl, cssUrl].some((own) => new URL(own).origin === new URL(url).origin);
+}

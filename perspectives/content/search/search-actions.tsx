@@ -6,21 +6,25 @@ import {
   ListMagnifyingGlassIcon,
   MagnifyingGlassIcon,
 } from "@phosphor-icons/react";
-import { lazy } from "react";
+import { LinkDialog, OpenSavedDialog, SaveDialog } from "#content/saved-files";
 import type { ToolbarAction } from "#shell/widgets";
 import { openDialog } from "#shell/widgets";
 import { activateFullText } from "./full-text.ts";
 import { clearSearch, runSearch } from "./results.ts";
+import { openSavedSearch, savedSearches, saveSearch } from "./saved-search.ts";
 import { useSearch } from "./search-store.ts";
-
-const OpenSearchDialog = lazy(() => import("./open-search-dialog.tsx"));
-const SaveSearchDialog = lazy(() => import("./save-search-dialog.tsx"));
-const SearchLinkDialog = lazy(() => import("./search-link-dialog.tsx"));
 
 const savedFile = () => useSearch.getState().file;
 
 const save = (asNew: boolean) => () =>
-  openDialog((onClose) => <SaveSearchDialog target={asNew ? null : savedFile()} onClose={onClose} />);
+  openDialog((onClose) => (
+    <SaveDialog
+      kind={savedSearches}
+      onSave={saveSearch}
+      target={asNew ? null : savedFile()}
+      onClose={onClose}
+    />
+  ));
 
 /** What can be done with the search as a whole. */
 export const searchActions = (hasIndex: boolean): ToolbarAction[] => [
@@ -36,7 +40,10 @@ export const searchActions = (hasIndex: boolean): ToolbarAction[] => [
     label: "Open",
     icon: ArrowSquareOutIcon,
     place: "toolbar",
-    run: () => openDialog((onClose) => <OpenSearchDialog onClose={onClose} />),
+    run: () =>
+      openDialog((onClose) => (
+        <OpenSavedDialog kind={savedSearches} onOpen={openSavedSearch} onClose={onClose} />
+      )),
   },
   {
     id: "saveSearch",
@@ -55,7 +62,11 @@ export const searchActions = (hasIndex: boolean): ToolbarAction[] => [
         off: () => (savedFile() ? undefined : "save the search first"),
         run() {
           const file = savedFile();
-          if (file) openDialog((onClose) => <SearchLinkDialog file={file} onClose={onClose} />);
+          if (!file) return;
+          const query = { action: "searchload", searchid: file.id };
+          openDialog((onClose) => (
+            <LinkDialog title={`Link to ${file.name}`} query={query} onClose={onClose} />
+          ));
         },
       },
     ],

@@ -1,7 +1,7 @@
 import { readList, readNumber, readRecord, readText } from "#base/json";
+import { readVariables, type WorkflowVariable } from "#content/variables";
 import { type Comment, readComment } from "./comments.ts";
 import type { ServiceFamily } from "./family.ts";
-import { readVariables, type WorkflowVariable } from "./variable.ts";
 
 /*
  * The rows of the history's lists, for processes and cases alike. Texts that a record lacks are "".

@@ -1,3 +1,4 @@
+export { readVariables, toWorkflowVariables, type WorkflowVariable } from "#content/variables";
 export { buildQueryFilter, type FilterRules, nameFilter } from "#shell/widgets";
 export * from "./comments.ts";
 export * from "./family.ts";
@@ -25,4 +26,3 @@ export * from "./task.ts";
 export * from "./task-requests.ts";
 export * from "./temporary-run.ts";
 export { validationErrorsOf } from "./validation-errors.ts";
-export { readVariables, toWorkflowVariables, type WorkflowVariable } from "./variable.ts";

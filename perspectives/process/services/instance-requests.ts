@@ -1,4 +1,5 @@
 import { failure, type Result, success } from "#base/result";
+import { readVariable, unencrypted, type WorkflowVariable } from "#content/variables";
 import { appContext, notify } from "#shell/context";
 import {
   createOnce,
@@ -21,7 +22,6 @@ import {
   readInstance,
 } from "./instance.ts";
 import { expectRows, type ReadAllOptions, readAll } from "./list-answer.ts";
-import { readVariable, unencrypted, type WorkflowVariable } from "./variable.ts";
 
 /*
  * Requests on instances. Failures are shown in the notification bar; changes then return false.

@@ -1,5 +1,5 @@
 import { readNumber, readRecord, readText } from "#base/json";
-import { readVariables, type WorkflowVariable } from "./variable.ts";
+import { readVariables, type WorkflowVariable } from "#content/variables";
 
 /*
  * The records of the workflow and history services. Names are the services' own where processes and cases

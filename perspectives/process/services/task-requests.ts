@@ -1,10 +1,10 @@
 import { mapResult } from "#base/result";
+import { unencrypted, type WorkflowVariable } from "#content/variables";
 import { createOnce, expectConfirmation, request, serviceRequest } from "#shell/net";
 import { processFamily, type ServiceFamily } from "./family.ts";
 import { sendChange } from "./instance-requests.ts";
 import { readAll } from "./list-answer.ts";
 import { readTask, type Task } from "./task.ts";
-import { unencrypted, type WorkflowVariable } from "./variable.ts";
 
 /*
  * Requests on tasks. Failures are shown in the notification bar; changes then return false.

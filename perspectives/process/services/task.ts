@@ -1,6 +1,6 @@
 import { readList, readNumber, readRecord, readText } from "#base/json";
+import { readVariables, type WorkflowVariable } from "#content/variables";
 import type { ServiceFamily } from "./family.ts";
-import { readVariables, type WorkflowVariable } from "./variable.ts";
 
 /** An open user task of a process or a case. Texts that it lacks are "". */
 export interface Task {

@@ -1,10 +1,10 @@
 import { type JsonRecord, readRecord, readText } from "#base/json";
 import { type Result, success } from "#base/result";
+import { unencrypted, type WorkflowVariable } from "#content/variables";
 import { type ApiResult, expectJson, request, serviceRequest } from "#shell/net";
 import { type ProcessInstance, readInstance } from "./instance.ts";
 import { readAll } from "./list-answer.ts";
 import { toRuntimeModelJson } from "./runtime-model.ts";
-import { unencrypted, type WorkflowVariable } from "./variable.ts";
 
 /*
  * Models that are deployed for a single test run. The caller deletes them afterwards.

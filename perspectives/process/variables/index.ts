@@ -1,4 +1,4 @@
+export { VariableTable, valueText } from "#content/variables";
 export { AddVariablesDialog } from "./add-variables-dialog.tsx";
 export { VariableEditor } from "./variable-editor.tsx";
 export { areComplete, VariableRows } from "./variable-rows.tsx";
-export { VariableTable, valueText } from "./variable-table.tsx";

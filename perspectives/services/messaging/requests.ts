@@ -2,8 +2,15 @@ import { fileToBase64 } from "#base/file";
 import { readText } from "#base/json";
 import { failure, type Result, success } from "#base/result";
 import { isTokenFailure, messagingRequest } from "#perspectives/services/tokens";
-import { appContext, notify } from "#shell/context";
-import { type ApiRequest, expectFile, expectJson, request, serviceRequest } from "#shell/net";
+import { notify } from "#shell/context";
+import {
+  type ApiRequest,
+  expectFile,
+  expectJson,
+  isPlatformAddress,
+  request,
+  serviceRequest,
+} from "#shell/net";
 import { type Attachment, attachmentType, type EmailDraft, emailJob, type FaxDraft, faxJob } from "./jobs.ts";
 
 /* Each sends a job and gives its id. The outcome also shows in the notification bar. */
@@ -48,12 +55,14 @@ export async function readAttachment(content: Blob, name: string): Promise<Resul
 
 /** Only the platform's own hosts get the app's token. */
 export async function fetchAttachment(url: string, fileName: string): Promise<Result<Attachment>> {
-  const { baseUrl, cssUrl } = appContext();
-  const isPlatform = [baseUrl, cssUrl].some((address) => new URL(address).origin === new URL(url).origin);
   const anonymous: ApiRequest = { method: "get", url, headers: { Accept: "*/*" } };
   const name = fileName || "attachment";
   const file = await request(
-    { ...(isPlatform ? serviceRequest("get", url) : anonymous), responseType: "blob", isAction: true },
+    {
+      ...(isPlatformAddress(url) ? serviceRequest("get", url) : anonymous),
+      responseType: "blob",
+      isAction: true,
+    },
     expectFile(attachmentType(name) === "HTML" ? "text/html" : ""),
     { quiet: true },
   );

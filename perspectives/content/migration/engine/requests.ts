@@ -1,3 +1,4 @@
+import { fileNameFromHeader } from "#base/file";
 import { readRecord, readText } from "#base/json";
 import {
   type ApiRequest,
@@ -68,7 +69,7 @@ export async function sourceRequest(
   const { state } = context;
   state.downloadSize += megabytes(response.data);
   const fallback = readText(state.currentObject.name) || "blob";
-  return { ...result, fileName: fileNameOf(response.headers["content-disposition"] ?? fallback) };
+  return { ...result, fileName: fileNameFromHeader(response.headers["content-disposition"]) || fallback };
 }
 
 /** One recorded call to the write subscription; it is repeated once with a new token if the old one has expired. */
@@ -202,14 +203,3 @@ function toRequestResult(response: RawResponse, { mayBeEmpty }: CallOptions): Re
 }
 
 const megabytes = ({ size }: Blob): number => Math.round((size / 1024 / 1024) * 100) / 100;
-
-/** Names beyond ASCII follow the plain one as `filename*`. */
-function fileNameOf(disposition: string): string {
-  const [plain = "", encoded] = disposition.split(/;\s*filename\*=UTF-8''/i);
-  const unquoted = plain.replaceAll('attachment;filename="', "").replaceAll('"', "");
-  try {
-    return encoded ? decodeURIComponent(encoded) : unquoted;
-  } catch {
-    return unquoted;
-  }
-}

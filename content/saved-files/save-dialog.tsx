@@ -1,24 +1,27 @@
 import { useState } from "react";
 import type { ContentObject } from "#content/objects";
 import { DialogFrame, StackedField, TextInput } from "#shell/widgets";
-import { saveSearch } from "./saved-search.ts";
+import type { SavedKind } from "./saved-file.ts";
 
-interface SaveSearchDialogProps {
+interface SaveDialogProps {
+  kind: SavedKind;
   /** The file that gets a new version; without one a new file is made. */
   target: ContentObject | null;
+  /** Answers true when it is saved, which closes the dialog. */
+  onSave(name: string, target: ContentObject | null): Promise<boolean>;
   onClose(): void;
 }
 
-/** Asks for the name of a search and saves it. */
-export default function SaveSearchDialog({ target, onClose }: SaveSearchDialogProps) {
+/** Asks for the name under which something is saved. */
+export function SaveDialog({ kind, target, onSave, onClose }: SaveDialogProps) {
   const [name, setName] = useState(target?.name ?? "");
   const save = async () => {
-    if (await saveSearch(name.trim(), target)) onClose();
+    if (await onSave(name.trim(), target)) onClose();
   };
   return (
     <DialogFrame
       open
-      title={target ? `Save ${target.name}` : "Save search"}
+      title={target ? `Save ${target.name}` : `Save ${kind.names.one}`}
       width="small"
       onClose={onClose}
       main={{ label: "Save", run: save, disabled: name.trim() === "" }}
@@ -27,7 +30,7 @@ export default function SaveSearchDialog({ target, onClose }: SaveSearchDialogPr
         label="Name"
         hint={
           target
-            ? "The search becomes a new version of its file."
+            ? `The ${kind.names.one} becomes a new version of its file.`
             : "All users of the subscription can open it."
         }
       >

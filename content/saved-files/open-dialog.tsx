@@ -1,5 +1,5 @@
 import { Box } from "@mui/material";
-import { ArrowSquareOutIcon, MagnifyingGlassIcon } from "@phosphor-icons/react";
+import { ArrowSquareOutIcon } from "@phosphor-icons/react";
 import { buildCmsFilterExpression, cmsCondition } from "#content/cms";
 import {
   type ContentObject,
@@ -9,7 +9,7 @@ import {
   readPage,
 } from "#content/objects";
 import { DialogFrame, type HeadCell, ListTable, type RowAction, useList } from "#shell/widgets";
-import { openSavedSearch, savedSearches, searchDescription } from "./saved-search.ts";
+import { filesPath, type SavedKind } from "./saved-file.ts";
 
 const columns: HeadCell<ContentObject>[] = [
   { id: "name", label: "Name", sorting: true, filter: true, filterFunc: "all" },
@@ -17,19 +17,27 @@ const columns: HeadCell<ContentObject>[] = [
   { id: "updated_by", label: "Updated by", renderItem: ({ updated_by }) => principalName(updated_by) },
 ];
 
-/** Picks a saved search. */
-export default function OpenSearchDialog({ onClose }: { onClose(): void }) {
+interface OpenSavedDialogProps {
+  kind: SavedKind;
+  /** Answers true when the file is open, which closes the dialog. */
+  onOpen(id: string): Promise<boolean>;
+  onClose(): void;
+}
+
+/** Picks one of the saved files of a kind. */
+export function OpenSavedDialog({ kind, onOpen, onClose }: OpenSavedDialogProps) {
+  const { one, many } = kind.names;
   const list = useList<ContentObject>({
     sort: "update_time",
     order: "desc",
     load: ({ filters, ...query }) =>
       readPage(
-        savedSearches,
+        filesPath,
         {
           ...query,
           filter: joinFilters(
             "latest eq 'true'",
-            cmsCondition("description", "eq", searchDescription),
+            cmsCondition("description", "eq", kind.description),
             buildCmsFilterExpression(filters, columns),
           ),
         },
@@ -38,10 +46,10 @@ export default function OpenSearchDialog({ onClose }: { onClose(): void }) {
   });
   const selected = list.useState(({ selectedRow }) => selectedRow);
   const open = async ({ id }: ContentObject) => {
-    if (await openSavedSearch(id)) onClose();
+    if (await onOpen(id)) onClose();
   };
   const openAction: RowAction<ContentObject> = {
-    id: "openSearch",
+    id: "open",
     label: "Open",
     icon: ArrowSquareOutIcon,
     place: "row",
@@ -51,7 +59,7 @@ export default function OpenSearchDialog({ onClose }: { onClose(): void }) {
   return (
     <DialogFrame
       open
-      title="Open search"
+      title={`Open ${one}`}
       onClose={onClose}
       main={{ label: "Open", disabled: !selected, run: () => selected && open(selected) }}
     >
@@ -60,9 +68,9 @@ export default function OpenSearchDialog({ onClose }: { onClose(): void }) {
           list={list}
           headCells={columns}
           actions={[openAction]}
-          icon={MagnifyingGlassIcon}
-          names={{ one: "saved search", many: "saved searches" }}
-          emptyHint="A search that you save appears here."
+          icon={kind.icon}
+          names={{ one: `saved ${one}`, many: `saved ${many}` }}
+          emptyHint={`The ${many} that you save appear here.`}
         />
       </Box>
     </DialogFrame>

@@ -2,9 +2,9 @@ import { IconButton, styled, Tooltip } from "@mui/material";
 import { CaretDownIcon, CaretRightIcon, PencilSimpleIcon } from "@phosphor-icons/react";
 import { useState } from "react";
 import { formatDateTimes } from "#base/date";
-import type { WorkflowVariable } from "#perspectives/process/services";
 import { JsonViewer } from "#shell/json";
 import { tokens } from "#shell/theme";
+import type { WorkflowVariable } from "./variable.ts";
 
 const Table = styled("table")(({ theme }) => ({
   width: "100%",

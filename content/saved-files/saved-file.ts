@@ -1,0 +1,74 @@
+import type { Icon } from "@phosphor-icons/react";
+import { mapResult, type Result, success } from "#base/result";
+import {
+  type ContentObject,
+  createObject,
+  createVersion,
+  expectCollection,
+  fetchObject,
+  latestVersionPath,
+  readContentObject,
+} from "#content/objects";
+import { storeContent } from "#content/upload";
+import { notify } from "#shell/context";
+import { expectFile, request, serviceRequest } from "#shell/net";
+
+/** Something that the app keeps as JSON files in the library, such as searches. */
+export interface SavedKind {
+  /** By this description its files are found. */
+  description: string;
+  names: { one: string; many: string };
+  icon: Icon;
+}
+
+export const filesPath = "/cms/instances/file/cms_file";
+
+/** A link names the version that was current when it was copied; it leads to the latest one. */
+export async function readLatestVersion(
+  id: string,
+  signal?: AbortSignal,
+): Promise<Result<ContentObject> & { status?: number }> {
+  const file = await fetchObject(`${filesPath}/${encodeURIComponent(id)}`, { signal });
+  if (!file.ok || file.data.latest) return file;
+  const versions = await request(
+    serviceRequest("get", latestVersionPath(file.data), { signal }),
+    expectCollection(readContentObject),
+  );
+  return mapResult(versions, ([latest]) => latest ?? file.data);
+}
+
+/** The parsed content at a file's download address; null if there is no address, or the content isn't JSON. */
+export async function downloadJson(url: string, signal?: AbortSignal): Promise<Result<unknown>> {
+  if (url === "") return success(null);
+  const content = await request(serviceRequest("get", url, { responseType: "blob", signal }), expectFile());
+  if (!content.ok) return content;
+  try {
+    return success(JSON.parse(await content.data.text()));
+  } catch {
+    return success(null);
+  }
+}
+
+/** Saves a value as the next version of `target`, else in a new file. The outcome shows in the notification bar. */
+export async function saveJson(
+  { description }: SavedKind,
+  name: string,
+  value: unknown,
+  target: ContentObject | null,
+): Promise<Result<ContentObject>> {
+  const fileName = `${name}.json`;
+  const text = new Blob([JSON.stringify(value, null, 2)], { type: "application/json" });
+  const content = await storeContent(text, fileName);
+  if (!content.ok) {
+    notify("error", `${name} could not be saved.|${content.reason}`);
+    return content;
+  }
+  const members = {
+    name,
+    description,
+    renditions: [{ name: fileName, rendition_type: "primary", ...content.data }],
+  };
+  const file = await (target ? createVersion(target, members) : createObject("file", "cms_file", members));
+  if (file.ok) notify("success", `${name} is saved.`);
+  return file;
+}

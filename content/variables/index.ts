@@ -1,0 +1,2 @@
+export * from "./variable.ts";
+export { VariableTable, valueText } from "./variable-table.tsx";
