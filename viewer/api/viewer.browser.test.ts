@@ -1,0 +1,317 @@
+import { afterEach, beforeEach, expect, onTestFinished, test, vi } from "vitest";
+import { page, userEvent } from "vitest/browser";
+import { quadOfBox } from "#viewer/services";
+import type { ViewerLayout } from "#viewer/store";
+import { answerArtifact, host, recordOf } from "../testing/fake-service.ts";
+import { smallTiff, twoPagePdf } from "../testing/files.ts";
+import { ViewerEntry } from "./entry.tsx";
+import type { ViewerHandle } from "./handle.ts";
+
+let viewer: ViewerHandle;
+let element: HTMLElement;
+let requests: { url: string; headers: Record<string, string>; body?: string }[];
+/** Answers before the fake service does. */
+let answer: (url: string, method: string) => Response | undefined;
+
+const linesOf = (id: string, index: number) => [
+  `Page ${index + 1}`,
+  `A&B pays ${id === "new" ? 135 : 120} a month`,
+];
+
+beforeEach(async () => {
+  await page.viewport(1200, 700);
+  requests = [];
+  answer = () => undefined;
+  const realFetch = fetch;
+  vi.stubGlobal("vLogger", { info() {}, warn() {}, error() {} });
+  vi.stubGlobal(
+    "fetch",
+    async (url: string, init: RequestInit & { headers: Record<string, string>; body?: string }) => {
+      if (!url.startsWith(host)) return realFetch(url, init);
+      requests.push({ url, headers: init.headers, body: init.body });
+      return (
+        answer(url, init.method ?? "") ??
+        answerArtifact(url, linesOf) ??
+        Response.json({ message: "Service is down" }, { status: 503 })
+      );
+    },
+  );
+  element = document.body.appendChild(document.createElement("div"));
+  element.id = "ny-view-root";
+  element.style.cssText = "position: fixed; inset: 0";
+  viewer = ViewerEntry({ isolated: true, options: { searchHost: host, publishingHost: host } });
+  viewer.setHttpHeaders({ Authorization: "Bearer token" });
+});
+
+afterEach(() => {
+  viewer.clearViewer(true);
+  element.remove();
+  vi.unstubAllGlobals();
+  vi.restoreAllMocks();
+});
+
+const all = (selector: string) => [
+  ...(element.firstElementChild?.shadowRoot?.querySelectorAll<HTMLElement>(selector) ?? []),
+];
+const find = (selector: string) => vi.waitUntil(() => all(selector)[0], 20_000);
+const drawingOf = async (index: number) => {
+  const frame = await find(`[data-page-index="${index}"] .qv-SvgPage`);
+  return vi.waitUntil(() => frame.shadowRoot?.querySelector("svg"), 20_000);
+};
+const click = (name: string) => page.getByRole("button", { name, exact: true }).click();
+const slots = (names: string) => names.split(" ").map((component) => ({ component }));
+const pageNumber = () => (all(".qv-ny-page-selector input")[0] as HTMLInputElement).value;
+const middleOf = (shown: Element) => {
+  const { left, top, width, height } = shown.getBoundingClientRect();
+  return { x: left + width / 2, y: top + height / 2 };
+};
+const distance = (one: { x: number; y: number }, other: typeof one) =>
+  Math.hypot(one.x - other.x, one.y - other.y);
+
+function eventsOf(name: string): unknown[] {
+  const details: unknown[] = [];
+  const listener = (event: Event) => details.push((event as CustomEvent).detail);
+  addEventListener(`cantrixView-${name}`, listener);
+  onTestFinished(() => removeEventListener(`cantrixView-${name}`, listener));
+  return details;
+}
+
+test("scrolling moves the page number and the thumbnail, a zoom keeps the place, and closing frees the pages", async () => {
+  const [created, revoked] = [vi.spyOn(URL, "createObjectURL"), vi.spyOn(URL, "revokeObjectURL")];
+  viewer.addPublication(recordOf("long", 500), true, null);
+  await click("View pages");
+  await find(".thumbnail-image");
+  const pages = await find(".qv-ny-pages");
+  pages.scrollTop = pages.scrollHeight * 0.4;
+  await expect.poll(pageNumber).toBe("201");
+  await expect.poll(() => all('[aria-selected="true"]')[0]?.textContent).toBe("201");
+  expect(all(".qv-ny-page").length).toBeLessThan(6);
+
+  const line = (await drawingOf(200)).querySelector("text") as Element;
+  pages.scrollTop += middleOf(line).y - middleOf(pages).y;
+  await expect.poll(() => all(".qv-ny-text-layer").length).toBeGreaterThan(1);
+  const width = line.getBoundingClientRect().width;
+  await click("Zoom in");
+  expect(line.getBoundingClientRect().width / width).toBeCloseTo(1.2, 1);
+  expect(Math.abs(middleOf(line).y - middleOf(pages).y)).toBeLessThan(12);
+  pages.focus();
+  await userEvent.keyboard("{End}");
+  await drawingOf(499);
+  await expect.poll(() => all(".thumbnail-shimmer").length).toBe(0);
+
+  const thumbnails = requests.filter(({ url }) => url.includes("/thumbnails/")).map(({ url }) => url);
+  expect(new Set(thumbnails).size).toBe(thumbnails.length);
+  expect(requests.length).toBeLessThan(80);
+  expect(requests.every(({ headers }) => headers.authorization === "Bearer token")).toBe(true);
+  viewer.clearAllPublications();
+  await find(".qv-ny-NoPages");
+  expect(revoked.mock.calls.flat().sort()).toEqual(created.mock.results.map(({ value }) => value).sort());
+});
+
+test("a hit lies on its word at every zoom and rotation, and a failed search is told", async () => {
+  const highlights = [quadOfBox({ llx: 64, urx: 83.8, lly: 753.25, ury: 765.35 })];
+  const hits = [1, 3].map((pageIndex) => ({
+    pageIndex,
+    highlights,
+    context: { before: "", termHit: "A&B", after: ` on ${pageIndex}` },
+  }));
+  answer = (url) => (url.includes("/text?term=A%26B&") ? Response.json(hits) : undefined);
+  viewer.addPublication(recordOf("p", 5));
+  await click("Search document");
+  await userEvent.keyboard("A&B{Enter}");
+  await page.getByRole("option", { name: /on 3/ }).click();
+  expect(pageNumber()).toBe("4");
+  for (const button of ["Zoom out", "Rotate clockwise", "Fit page", "Rotate clockwise", "Rotate clockwise"]) {
+    await click(button);
+    const text = (await drawingOf(3)).querySelectorAll("text")[1] as SVGTextElement;
+    const { x, y, width, height } = text.getExtentOfChar(1);
+    const glyph = new DOMPoint(x + width / 2, y + height / 2).matrixTransform(
+      text.getScreenCTM() ?? undefined,
+    );
+    expect(distance(middleOf(await find('[data-hit="selected"]')), glyph), button).toBeLessThan(3);
+  }
+  viewer.search("other");
+  await expect.element(page.getByRole("alert")).toHaveTextContent("The search failed.");
+  expect(all("[data-hit]")).toEqual([]);
+});
+
+test("a page can't run script or load from elsewhere, and only safe links open", async () => {
+  const open = vi.spyOn(window, "open").mockReturnValue(null);
+  const more = `<script>window.ran = 1</script><image href="https://evil.test/a" onerror="window.ran = 1"/>
+    <style>@import "https://evil.test/b"; text { fill: u\\72l(https://evil.test/c); cursor: url( //evil.test/d) }</style>
+    <foreignObject><iframe src="https://evil.test"/></foreignObject><a href="javascript:evil()"><use href="#l0"/></a>
+    ${[0, 1, 2].map((id) => `<rect id="l${id}" x="${100 * id}" y="70" width="90" height="30" fill="transparent"/>`).join("")}`;
+  const links = [
+    { type: 1, uri: "javascript:evil()" },
+    { type: "1", uri: "https://a.test/", label: "A &amp; B" },
+    { type: 2, uri: "3" },
+  ];
+  const hotspots = {
+    hotspots: links.map((_, id) => ({ id: `l${id}`, referenceId: id })),
+    links: { ...links },
+  };
+  answer = (url) => answerArtifact(url, linesOf, more, hotspots);
+  viewer.addPublication(recordOf("p", 5));
+  const drawing = await drawingOf(0);
+  expect(drawing.outerHTML).not.toMatch(
+    /script|onerror|iframe|\\|(?:url\(\s*|@import "|href=")(?:https:)?\/\//,
+  );
+  expect(drawing.querySelector("use")?.getAttribute("href")).toBe("#l0");
+  await expect.poll(() => drawing.querySelectorAll(".qv-SvgPage-link").length).toBe(3);
+  const send = (id: string, type: string) => drawing.getElementById(id)?.dispatchEvent(new MouseEvent(type));
+  send("l1", "mouseenter");
+  expect((await find(".qv-ny-HotSpotPopovers-visible")).textContent).toBe("A & B");
+  for (const id of ["l0", "l1", "l2"]) send(id, "click");
+  expect(open.mock.calls).toEqual([["https://a.test/", "_blank", "noopener,noreferrer"]]);
+  await expect.poll(pageNumber).toBe("4");
+});
+
+test("a layout's controls and panes raise their events, and Escape closes the menu", async () => {
+  const [clicks, choices, panes, available] = [
+    "customButtonClick",
+    "sizeSelect",
+    "notesPaneLoaded",
+    "markupFeaturesAvailable",
+  ].map(eventsOf);
+  const layout: ViewerLayout = {
+    topToolbar: "bar",
+    bar: {
+      right: [
+        ...slots("Unknown MoreAction"),
+        { component: "CustomButton", layoutKey: "customButton" },
+        { component: "CustomDropdown", layoutKey: "size" },
+      ],
+    },
+    customButton: { label: "Get viewer config" },
+    size: { label: "Size", options: ["small", "large"] },
+    mainContainer: [{ component: "PageContainer" }, { component: "TabContainer", layoutKey: "side" }],
+    side: {
+      tabs: [
+        { component: "CustomPane", title: "Notes", props: { eventKey: "notes" } },
+        { component: "TabContainer", title: "Loop", layoutKey: "side" },
+      ],
+    },
+    moreActionMenuList: "menu",
+    menu: slots("SwitchToMenuItem"),
+  };
+  viewer.setLayout(layout);
+  viewer.addPublication(recordOf("p", 1));
+  viewer.setMarkupHost(host);
+  await viewer.enableMarkups();
+  for (const name of ["Get viewer config", "Loop", "Notes", "More actions"]) await click(name);
+  await find(".switchto-title");
+  await userEvent.keyboard("{Escape}");
+  expect(all(".more-action-menu-items")).toEqual([]);
+  await page.getByRole("combobox", { name: "Size" }).selectOptions("large");
+  expect([clicks, choices, panes, available]).toMatchObject([
+    [{ pid: "p", layout }],
+    [{ value: "large" }],
+    [{ component: "CustomPane" }],
+    [null],
+  ]);
+});
+
+test("files open by their source, and one that can't be shown says why", async () => {
+  const show = (content: BlobPart, type: string) => {
+    viewer.clearAllPublications();
+    return viewer.addCsrDocBySource(URL.createObjectURL(new Blob([content])), type, "file");
+  };
+  const ratio = async (index: number) => {
+    const { width, height } = (await drawingOf(index)).viewBox.baseVal;
+    return width / height;
+  };
+  for (const type of ["application/pdf", "image/TIFF", "image/png"]) {
+    expect(await show("", type), type).toEqual({ success: false, error: "The file is empty or damaged." });
+    await expect.element(page.getByText("The file is empty or damaged.")).toBeVisible();
+  }
+  expect(await show("words", "text/plain")).toMatchObject({ success: false });
+  await find(".qv-ny-notification-error");
+
+  await show(smallTiff(6), "image/tiff");
+  await expect.poll(() => ratio(0)).toBe(0.5);
+  const canvas = new OffscreenCanvas(30, 10);
+  canvas.getContext("2d");
+  await show(await canvas.convertToBlob(), "png");
+  await expect.poll(() => ratio(0)).toBe(3);
+
+  await show(twoPagePdf, "application/pdf");
+  viewer.search("rent");
+  await page.getByRole("option", { name: /Page 2/ }).click();
+  const link = await vi.waitUntil(async () => (await drawingOf(1)).querySelector(".qv-SvgPage-link"), 20_000);
+  const hit = await find('[data-page-index="1"] [data-hit]');
+  expect(distance(middleOf(hit), middleOf(link))).toBeLessThan(6);
+  expect(hit.getBoundingClientRect().height).toBeGreaterThan(hit.getBoundingClientRect().width);
+});
+
+test("a failed publication is published again once", async () => {
+  const failed = { ...recordOf("bad", 0), status: "Failed", errors: [{ message: "The PDF is damaged" }] };
+  answer = (_, method) =>
+    Response.json({ ...failed, id: "again", status: method === "POST" ? "Pending" : "Failed" });
+  viewer.addPublication(failed);
+  await click("Try again");
+  await expect.element(page.getByTestId("status-message")).toHaveTextContent("This document can't be shown");
+  await expect.element(page.getByText("The PDF is damaged")).toBeVisible();
+});
+
+test("a text comparison marks the changed word in both versions", async () => {
+  viewer.compare(recordOf("old", 1), recordOf("new", 2), "text");
+  await expect.element(page.getByText("Changes: 2")).toBeVisible();
+  expect(all("del, ins").map(({ textContent }) => textContent)).toEqual([
+    "120",
+    "135",
+    "Page 2 A&B pays 135 a month",
+  ]);
+  for (const [side, word] of [
+    ["removed", "120 "],
+    ["added", "135 "],
+  ]) {
+    const mark = await find(`rect[data-side="${side}"]`);
+    const shown = await vi.waitUntil(
+      () => all(".qv-ny-text-layer span").find(({ textContent }) => textContent === word),
+      20_000,
+    );
+    expect(distance(middleOf(mark), middleOf(shown))).toBeLessThan(5);
+  }
+});
+
+test("the export dialog sends the chosen pages with their banners and hands over the result", async () => {
+  const [results, failures] = ["exportSuccess-newVersion", "exportFailure"].map(eventsOf);
+  answer = (url, method) =>
+    method === "POST" || url.includes("/export?")
+      ? Response.json({ id: "export", status: method === "POST" ? "Pending" : "Complete" })
+      : undefined;
+  viewer.setLayout({
+    topToolbar: "bar",
+    bar: { left: slots("RotateButton ExportButton") },
+    exportDialogs: ["tiff"],
+    tiffExportDefaults: { colorConversion: "convertGrayscale", banners: { TopLeft: { text: "<{page}>" } } },
+    pdfExportActions: [{ id: "newVersion" }],
+  });
+  viewer.addPublication(recordOf("p", 5));
+  await click("Rotate clockwise");
+  await click("Export");
+  await page.getByRole("combobox", { name: /^Pages/ }).selectOptions("range");
+  const submit = page.getByRole("dialog").getByRole("button", { name: "Export" });
+  await expect.element(submit).toBeDisabled();
+  await page.getByRole("textbox", { name: "Page range" }).fill("2, 4");
+  await submit.click();
+  await expect.poll(() => results).toEqual([{ id: "export", status: "Complete" }]);
+  expect(JSON.parse(requests.find(({ body }) => body)?.body ?? "")).toMatchObject({
+    tags: [{ cantrixView: "tiffExport" }],
+    featureSettings: [
+      { path: "/documents" },
+      {
+        value: [1, 3].map((index) => ({
+          index,
+          rotation: 90,
+          overlay: expect.stringContaining(`>&#60;${index + 1}&#62;</text>`),
+        })),
+      },
+      { value: { dpi: 200, color: "gray" } },
+    ],
+  });
+
+  answer = () => undefined;
+  expect(await viewer.exportDocument()).toEqual({ success: false, error: "Service is down" });
+  expect(failures).toEqual([{ action: "download", error: "Service is down" }]);
+});

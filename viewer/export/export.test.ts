@@ -1,0 +1,41 @@
+import { expect, test } from "vitest";
+import { readPublication } from "#viewer/services";
+import { addPublication, app, content, setIntegrationDataResolver } from "#viewer/store";
+import { recordOf } from "../testing/fake-service.ts";
+import { bannerRecords, bannersToXml } from "./banners.ts";
+import { parsePageRange } from "./export-form.ts";
+
+test.each([
+  ["1-3, 5,2", [0, 1, 2, 4]],
+  ["", undefined],
+  ["4-2", undefined],
+  ["0", undefined],
+  ["1-6", undefined],
+])("the page range %j of five pages is %j", (text, indexes) => {
+  expect(parsePageRange(text, 5)).toEqual(indexes);
+});
+
+test("banners are expanded for each page, with the host's data over the publication's", async () => {
+  const publication = {
+    ...readPublication(recordOf("p", 2)),
+    record: {},
+    tags: [{ owner: "old", unit: "<14>" }],
+  };
+  const state = {
+    content: content.reducer(undefined, addPublication({ publication })),
+    app: app.reducer(undefined, setIntegrationDataResolver({ resolver: async () => ({ owner: "Ada" }) })),
+  };
+  const text = "{page}/{totalPages} {integrationData.owner} {integrationData.unit} {other}";
+  const xml = bannersToXml(
+    await bannerRecords(state, {
+      TopLeft: { text, bold: true },
+      TopRight: { text: "" },
+      Watermark: { opacity: "0.5" },
+    }),
+  );
+  expect(xml).toMatch(/min_page="1" max_page="1"><PublishBanners><Watermark opacity="0.5">/);
+  expect(xml).toContain(
+    '<Banner location="TopLeft"><Text bold="true" italic="false" underline="false">2/2 Ada &#60;14&#62; {other}<',
+  );
+  expect(xml).not.toContain("TopRight");
+});

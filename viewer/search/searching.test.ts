@@ -1,0 +1,18 @@
+import { expect, test } from "vitest";
+import { readPageText } from "#viewer/services";
+import { pageText } from "../sample/sample-publication.ts";
+import { expressionFor, findHits } from "./searching.ts";
+
+const page = readPageText(pageText(["Miete (netto) für", "Vermietung: 1.5 miete"]));
+
+test.each([
+  ["miet", {}, ["Miet", "miet", "miet"]],
+  ["Miet", { matchCase: true }, ["Miet"]],
+  ["f", { wholeWord: true }, []],
+  ["(netto)", {}, ["(netto)"]],
+  ["für  vermietung", {}, ["für Vermietung"]],
+  ["\\d\\.\\d|x*", { regularExpression: true }, ["1.5"]],
+])("%s with %j finds %j", (term, options, found) => {
+  const hits = findHits(page, expressionFor(term, options), { pid: "p", index: 0 });
+  expect(hits.map(({ context }) => context.termHit)).toEqual(found);
+});

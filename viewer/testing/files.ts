@@ -1,0 +1,65 @@
+/** A PDF of two pages with the word "Rent" at (100, 700) of each; the second is turned by 90 degrees and links to the first. */
+export const twoPagePdf = `%PDF-1.4
+1 0 obj <</Type/Catalog/Pages 2 0 R>> endobj
+2 0 obj <</Type/Pages/Count 2/Kids[3 0 R 4 0 R]/MediaBox[0 0 600 800]/Resources<</Font<</F1<</Type/Font/Subtype/Type1/BaseFont/Courier>>>>>>>> endobj
+3 0 obj <</Type/Page/Parent 2 0 R/Contents 5 0 R>> endobj
+4 0 obj <</Type/Page/Parent 2 0 R/Contents 5 0 R/Rotate 90/Annots[<</Subtype/Link/Rect[100 690 150 720]/Dest[3 0 R/Fit]>>]>> endobj
+5 0 obj <</Length 45>> stream
+BT /F1 20 Tf 100 700 Td (Rent is due) Tj ET  
+endstream endobj
+trailer <</Root 1 0 R>>`;
+
+/** An uncompressed gray TIFF of 4 by 2 pixels at 2 pixels per inch. */
+export function smallTiff(orientation = 1): Uint8Array<ArrayBuffer> {
+  const [short, rational, pixelsAt, resolutionAt, directoryAt] = [3, 5, 8, 16, 24];
+  const entries = [
+    [256, 4],
+    [257, 2],
+    [258, 8],
+    [259, 1],
+    [262, 1],
+    [273, pixelsAt],
+    [274, orientation],
+    [278, 2],
+    [279, 8],
+    [282, resolutionAt, rational],
+    [283, resolutionAt, rational],
+  ];
+  const file = new Uint8Array(directoryAt + 6 + entries.length * 12);
+  const view = new DataView(file.buffer);
+  file.set([
+    0x49,
+    0x49,
+    42,
+    0,
+    directoryAt,
+    0,
+    0,
+    0,
+    0,
+    255,
+    255,
+    255,
+    255,
+    255,
+    255,
+    255,
+    2,
+    0,
+    0,
+    0,
+    1,
+    0,
+    0,
+    0,
+    entries.length,
+  ]);
+  for (const [position, [tag = 0, value = 0, type = short]] of entries.entries()) {
+    const start = directoryAt + 2 + position * 12;
+    view.setUint16(start, tag, true);
+    view.setUint16(start + 2, type, true);
+    view.setUint32(start + 4, 1, true);
+    view.setUint32(start + 8, value, true);
+  }
+  return file;
+}
