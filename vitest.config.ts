@@ -29,7 +29,11 @@ export default defineConfig({
       {
         plugins: [react(), locales],
         // Its directives are many small entries, and finding a new one would reload the running tests.
-        optimizeDeps: { exclude: ["lit-html"] },
+        optimizeDeps: {
+          exclude: ["lit-html"],
+          // Only workers import these, where the scan doesn't look.
+          include: ["@embedpdf/pdfium", "utif2"],
+        },
         test: {
           ...common,
           name: "browser",

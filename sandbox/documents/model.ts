@@ -64,6 +64,8 @@ export interface RenderOptions {
   /** Pixels of the longer side, in place of `dpi`. */
   longerSide?: number;
   color?: ColorMode;
+  /** Of a TIFF that isn't bitonal; LZW by default. */
+  compression?: "jpeg" | "packbits";
   /** Degrees, clockwise; any angle. */
   rotation?: number;
   despeckle?: boolean;
@@ -106,6 +108,8 @@ export interface PageSpec {
   drawings?: Drawing[];
   /** Applied after the drawings. */
   rotation?: Rotation;
+  /** An upright paper size into which the page is fitted. The paper is turned for a wide page. */
+  paper?: Size;
 }
 
 export const POINTS_PER_INCH = 72;

@@ -136,7 +136,7 @@ export function documentOperations(store: ViewerStore, render: () => boolean) {
       (first.pageCount < second.pageCount ? first : second).isCompanion = true;
       render();
       store.dispatch(closeDocument());
-      for (const publication of [first, second]) void openPublication(store, publication, false);
+      for (const publication of [first, second]) void openPublication(store, publication, true);
       return apply(
         store,
         startCompare({

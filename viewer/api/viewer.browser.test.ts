@@ -139,7 +139,7 @@ test("a page can't run script or load from elsewhere, and only safe links open",
   const open = vi.spyOn(window, "open").mockReturnValue(null);
   const more = `<script>window.ran = 1</script><image href="https://evil.test/a" onerror="window.ran = 1"/>
     <style>@import "https://evil.test/b"; text { fill: u\\72l(https://evil.test/c); cursor: url( //evil.test/d) }</style>
-    <foreignObject><iframe src="https://evil.test"/></foreignObject><a href="javascript:evil()"><use href="#l0"/></a>
+    <foreignObject><iframe src="https://evil.test"></iframe></foreignObject><a href="javascript:evil()"><use href="#l0"/></a>
     ${[0, 1, 2].map((id) => `<rect id="l${id}" x="${100 * id}" y="70" width="90" height="30" fill="transparent"/>`).join("")}`;
   const links = [
     { type: 1, uri: "javascript:evil()" },

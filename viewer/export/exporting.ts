@@ -32,8 +32,11 @@ const cancelExport = defineAction<{ controller: AbortController }>("content/CANC
 
 export const exportEpics = [epic(cancelExport, ({ controller }) => controller.abort())];
 
-/** What the service is told only when it isn't the default. */
-const outputOptions = ["pageSize", "isoConformance", "layers", "compression", "colorDepth"] as const;
+/** The values that the service is told, where they aren't the default. */
+const outputOptions = {
+  pdf: ["pageSize", "isoConformance", "layers", "colorConversion", "compression", "colorDepth"],
+  tiff: ["pageSize", "layers", "compression", "colorDepth"],
+} as const;
 
 /**
  * Exports the active publication through the publication service, and hands the complete export publication to the
@@ -100,18 +103,22 @@ async function exportRequest(store: ViewerStore, format: ExportFormat, values: E
     const overlay = drawn
       ? `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}">${drawn}</svg>`
       : undefined;
-    exported.push({ index: page.index, rotation, redactions: markups?.redactions ?? [], overlay });
+    exported.push({
+      index: page.index,
+      size: { width, height },
+      rotation,
+      redactions: markups?.redactions ?? [],
+      overlay,
+    });
   }
   const feature = (name: string, path: string, value: object) => ({
     feature: { namespace: "orvessa.publishing.export", name },
     path,
     value,
   });
-  const options = outputOptions
+  const options = outputOptions[format]
     .filter((name) => values[name] !== defaultValues[name])
     .map((name) => [name, values[name]]);
-  if (format === "pdf" && values.colorConversion !== "original")
-    options.push(["colorConversion", values.colorConversion]);
   return {
     publicationVersion: "1.x",
     policy: { namespace: "orvessa.publishing.policies", name: "CantrixExport", version: "1.x" },
@@ -156,8 +163,5 @@ function exportedRotation(
 function tiffColor({ colorConversion, colorDepth, compression }: ExportValues): string {
   if (colorConversion === "convertMonochrome" || colorDepth === "force1bpp" || compression === "ccitt")
     return "bitonal";
-  return colorConversion === "convertGrayscale" ||
-    (/[48]bpp$/.test(colorDepth) && !colorDepth.endsWith("24bpp"))
-    ? "gray"
-    : "color";
+  return colorConversion === "convertGrayscale" || /[a-z][48]bpp$/.test(colorDepth) ? "gray" : "color";
 }

@@ -96,7 +96,9 @@ function SearchTabButton({ id }: LayoutComponentProps) {
   const dispatch = useDispatch();
   const maximized = useSelector((state) => app.select(state).maximized);
   const hasField = useSelector((state) => hasControl(layout.select(state), "SearchTextInput"));
-  const open = () => dispatch(openPanel({ panel: panelKeys.search }));
+  const isOpen = useSelector((state) => app.select(state).openPanel === panelKeys.search);
+  // The field of an open panel takes the keys itself.
+  const open = () => !isOpen && dispatch(openPanel({ panel: panelKeys.search }));
   useViewerShortcuts({ search: () => !hasField && open() });
   useShortcuts({ search: (_, event) => Boolean(maximized) && !event.defaultPrevented && open() });
   return (

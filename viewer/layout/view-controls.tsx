@@ -36,7 +36,7 @@ import {
 } from "#viewer/ui";
 import type { Components } from "./slot.tsx";
 
-type CommandName = Exclude<keyof typeof viewCommands, "actualSize" | "firstPage" | "lastPage">;
+type CommandName = Exclude<keyof typeof viewCommands, "actualSize" | "cancel" | "firstPage" | "lastPage">;
 
 export const usePageCount = (): number => useSelector((state) => selectPageList(state).length);
 

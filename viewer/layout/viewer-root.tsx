@@ -1,3 +1,4 @@
+import { lazy, Suspense } from "react";
 import { theme, type ViewerStore } from "#viewer/store";
 import {
   FailedPublicationModalHost,
@@ -7,7 +8,8 @@ import {
   Stylesheet,
   useSelector,
 } from "#viewer/ui";
-import { MainViewer } from "./main-viewer.tsx";
+
+const MainViewer = lazy(async () => ({ default: (await import("./main-viewer.tsx")).MainViewer }));
 
 /** The viewer's tree. The store carries the texts too. */
 export function ViewerRoot({ store }: { store: ViewerStore }) {
@@ -16,7 +18,9 @@ export function ViewerRoot({ store }: { store: ViewerStore }) {
       <ShadowRootProvider>
         <ThemeVariables />
         <KeyboardNavigationProvider>
-          <MainViewer />
+          <Suspense>
+            <MainViewer />
+          </Suspense>
           <FailedPublicationModalHost />
         </KeyboardNavigationProvider>
       </ShadowRootProvider>

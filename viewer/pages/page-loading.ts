@@ -36,8 +36,8 @@ import {
   type ViewerStore,
 } from "#viewer/store";
 
-/** The pages in and near the viewport, the most urgent first, and the device pixels per world unit. */
-export const showPages = defineAction<{ pages: PageRef[]; scale: number }>("svg/SHOW_PAGES");
+/** The pages in and near the viewport of one view, the most urgent first, and the device pixels per world unit. */
+export const showPages = defineAction<{ view: string; pages: PageRef[]; scale: number }>("svg/SHOW_PAGES");
 
 const [defaultDpi, resolutions] = [150, [48, 150, 300, 600]];
 const maxPixels = 20_000_000;
@@ -50,21 +50,21 @@ type Format = keyof typeof maxLoads;
 
 /** Loads what the shown pages lack, cancels the loads of others, and unloads the least recently used pages. */
 export function pageLoadingEpics(): Epic[] {
-  let shown = { pages: [] as PageRef[], scale: 1 };
+  const views = new Map<string, { page: PageRef; scale: number }[]>();
   const loads: Record<Format, Map<string, AbortController>> = { fullcolor: new Map(), text: new Map() };
 
   function update(store: ViewerStore) {
     const state = store.getState();
-    const keys = new Set(shown.pages.map(pageKey));
+    const shown = [...views.values()].flat();
+    const keys = new Set(shown.map(({ page }) => pageKey(page)));
     for (const [key, load] of [...loads.fullcolor, ...loads.text]) if (!keys.has(key)) load.abort();
-    for (const page of shown.pages) {
+    for (const { page, scale } of shown) {
       const { fullcolor, failure, text } = selectPage(state, page) ?? {};
-      const dpi = resolutionFor(selectPageBox(state, page), shown.scale);
+      const dpi = resolutionFor(selectPageBox(state, page), scale);
       const isSharp = fullcolor && ((fullcolor.dpi ?? dpi) >= dpi || !fullcolor.svg.includes("<image"));
       if (!isSharp && failure === undefined)
         start(store, page, "fullcolor", (signal) => loadPicture(store, page, dpi, signal));
-      else if (fullcolor && !text && dpi >= defaultDpi / 2)
-        start(store, page, "text", (signal) => loadText(store, page, signal));
+      else if (fullcolor && !text) start(store, page, "text", (signal) => loadText(store, page, signal));
     }
     const unused = svg.select(state).pagesLoaded.filter((key, position) => position > 0 && !keys.has(key));
     if (unused.length > sparePages) store.dispatch(unloadPages({ pageKeys: unused.slice(0, -sparePages) }));
@@ -87,16 +87,20 @@ export function pageLoadingEpics(): Epic[] {
   }
 
   return [
-    epic(showPages, (action, store) => {
-      shown = action;
-      for (const page of shown.pages) if (selectPage(store.getState(), page)) store.dispatch(touchPage(page));
+    epic(showPages, ({ view, pages, scale }, store) => {
+      if (pages.length === 0) views.delete(view);
+      else
+        views.set(
+          view,
+          pages.map((page) => ({ page, scale })),
+        );
+      for (const page of pages) if (selectPage(store.getState(), page)) store.dispatch(touchPage(page));
     }),
     epic([closeDocument, reset], () => {
-      shown = { pages: [], scale: 1 };
+      views.clear();
+      for (const load of [...loads.fullcolor.values(), ...loads.text.values()]) load.abort();
     }),
-    epic([showPages, removePageRequest, updatePublication, closeDocument, reset], (_, store) =>
-      update(store),
-    ),
+    epic([showPages, removePageRequest, updatePublication], (_, store) => update(store)),
   ];
 }
 

@@ -2,6 +2,7 @@ import {
   type ComponentType,
   useEffect,
   useEffectEvent,
+  useId,
   useLayoutEffect,
   useMemo,
   useRef,
@@ -46,6 +47,7 @@ const settleTime = 60;
 export function PagesView({ arrangement = singlePages }: { arrangement?: PageArrangement }) {
   const store = useViewerStore();
   const intl = useIntl();
+  const view = useId();
   const { byPid, pageList } = useSelector(content.select);
   const { scaleSetting, fittedPage, rotation, pageRotations, destination, pointerMode } = useSelector(
     useShallow((state) => {
@@ -99,9 +101,9 @@ export function PagesView({ arrangement = singlePages }: { arrangement?: PageArr
     return () => {
       connection.abort();
       observer.disconnect();
-      store.dispatch(showPages({ pages: [], scale: 1 }));
+      store.dispatch(showPages({ view, pages: [], scale: 1 }));
     };
-  }, [store]);
+  }, [store, view]);
 
   useLayoutEffect(() => {
     if (!layout || !viewport) return;
@@ -126,13 +128,13 @@ export function PagesView({ arrangement = singlePages }: { arrangement?: PageArr
     const pages = [...rows.slice(firstVisible, last + 1), ...rows.slice(first, firstVisible)].flatMap(
       ({ cells }) => cells.flatMap(({ page }) => page ?? []),
     );
-    const request = () => store.dispatch(showPages({ pages, scale: layout.scale * devicePixelRatio }));
+    const request = () => store.dispatch(showPages({ view, pages, scale: layout.scale * devicePixelRatio }));
     const isMoving = performance.now() - lastRequest.current < settleTime;
     lastRequest.current = performance.now();
     if (!isMoving) return request();
     const timer = setTimeout(request, settleTime);
     return () => clearTimeout(timer);
-  }, [range, layout, rows, store]);
+  }, [range, layout, rows, store, view]);
 
   function renderRow(row: (typeof rows)[number], position: number, { pages, scale }: PageLayout) {
     const { left, top, width, height } = pages[position] ?? {};

@@ -4,6 +4,7 @@ import {
   rotate,
   selectCurrentPosition,
   selectPageList,
+  setPointerMode,
   setScaleSetting,
   ui,
   type ViewerStore,
@@ -40,4 +41,7 @@ export const viewCommands = {
   previousPage: (store) => showPage(store, selectCurrentPosition(store.getState()) - 1),
   firstPage: (store) => showPage(store, 0),
   lastPage: (store) => showPage(store, Infinity),
-} satisfies Record<string, (store: ViewerStore) => void>;
+  cancel: ({ dispatch, getState }) =>
+    ["pan", "zoom"].includes(ui.select(getState()).pointerMode) &&
+    dispatch(setPointerMode({ mode: "select" })),
+} satisfies Record<string, (store: ViewerStore) => unknown>;

@@ -7,8 +7,9 @@ import {
   MagnifyingGlassIcon,
   TextAaIcon,
   TextUnderlineIcon,
+  XIcon,
 } from "@phosphor-icons/react";
-import { type KeyboardEvent, useMemo, useRef, useState } from "react";
+import { type FocusEvent, type KeyboardEvent, type PointerEvent, useMemo, useRef, useState } from "react";
 import { PageThumbnail } from "#viewer/pages";
 import {
   content,
@@ -77,6 +78,11 @@ export function SearchField({
   const intl = useIntl();
   const input = useRef<HTMLInputElement>(null);
   const { current, query, searchStatus } = useSelector(search.select);
+  const { visible, handlers } = useFocusOrHover("input");
+  const change = (searchTerm: string) => {
+    store.dispatch(setSearchTerm({ searchTerm }));
+    if (searchTerm === "") searchFor(store, "");
+  };
   const focus = () => {
     input.current?.focus();
     input.current?.select();
@@ -95,7 +101,7 @@ export function SearchField({
   }
 
   return (
-    <search className="qv-ny-search-field">
+    <search className="qv-ny-search-field" {...handlers}>
       <Stylesheet css={styles} />
       <TextInput
         ref={input}
@@ -105,25 +111,48 @@ export function SearchField({
         placeholder={intl.formatMessage("SearchField.placeholder")}
         testId="search-input"
         onKeyDown={onKeyDown}
-        onChange={({ target }) => {
-          store.dispatch(setSearchTerm({ searchTerm: target.value }));
-          if (target.value === "") searchFor(store, "");
-        }}
-        addons={options.map((name) => (
-          <IconButton
-            key={name}
-            icon={searchOptions[name].icon}
-            tooltip={intl.formatMessage(`SearchField.${name}`)}
-            emphasis={current[name]}
-            onClick={() => {
-              store.dispatch(searchOptions[name].set(!current[name]));
-              if (query) searchFor(store, current.searchTerm);
-            }}
-          />
-        ))}
+        onChange={({ target }) => change(target.value)}
+        addons={
+          <>
+            {visible && current.searchTerm !== "" && (
+              <IconButton
+                icon={<XIcon />}
+                tooltip={intl.formatMessage("SearchField.clear")}
+                onClick={() => {
+                  change("");
+                  focus();
+                }}
+              />
+            )}
+            {options.map((name) => (
+              <IconButton
+                key={name}
+                icon={searchOptions[name].icon}
+                tooltip={intl.formatMessage(`SearchField.${name}`)}
+                emphasis={current[name]}
+                onClick={() => {
+                  store.dispatch(searchOptions[name].set(!current[name]));
+                  if (query) searchFor(store, current.searchTerm);
+                }}
+              />
+            ))}
+          </>
+        }
       />
     </search>
   );
+}
+
+/** Visible from when a part of an element gets the focus until it has lost it and the pointer has left the element. */
+function useFocusOrHover(part: string) {
+  const [visible, setVisible] = useState(false);
+  const handlers = {
+    onFocus: ({ target }: FocusEvent) => target.matches(part) && setVisible(true),
+    onBlur: ({ currentTarget }: FocusEvent) => currentTarget.matches(":hover") || setVisible(false),
+    onPointerLeave: ({ currentTarget }: PointerEvent) =>
+      currentTarget.querySelector(`${part}:focus`) ?? setVisible(false),
+  };
+  return { visible, handlers };
 }
 
 export function SearchPane({ hasField }: { hasField: boolean }) {

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { readPageText } from "#viewer/services";
-import { pageText } from "../sample/sample-publication.ts";
+import { pageText } from "../testing/fake-service.ts";
 import { expressionFor, findHits } from "./searching.ts";
 
 const page = readPageText(pageText(["Miete (netto) für", "Vermietung: 1.5 miete"]));

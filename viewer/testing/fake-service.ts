@@ -1,4 +1,6 @@
-import { pageSvg, pageText, publicationRecord } from "../sample/sample-publication.ts";
+import { pageSvg, pageText, publicationRecord } from "#viewer/sample";
+
+export { pageText };
 
 export const host = "https://platform.test";
 

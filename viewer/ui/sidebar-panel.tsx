@@ -3,7 +3,8 @@ import type { ReactNode } from "react";
 import { app, openPanel, selectVisibleModals, ui } from "#viewer/store";
 import { ActionButton } from "./buttons.tsx";
 import { useIntl, useViewerStore } from "./context.ts";
-import { useViewerShortcuts } from "./hooks.ts";
+import { useShortcuts } from "./hooks.ts";
+import { useShadowRoot } from "./shadow-root.tsx";
 
 /** Pixels. */
 export const panelWidths = { minimum: 150, initial: 274, maximum: 400 };
@@ -18,10 +19,15 @@ export function SidebarPanel({ title, children }: { title: string; children: Rea
     return (
       app.select(state).isMenuOpen ||
       selectVisibleModals(state).length > 0 ||
-      ui.select(state).pointerMode === "markup"
+      ui.select(state).pointerMode !== "select"
     );
   };
-  useViewerShortcuts({ closeModal: () => !isBusy() && close() });
+  const { shadowRoot } = useShadowRoot();
+  // Escape is first for the menu, a dialog or a tool.
+  useShortcuts({
+    closeModal: (_, event) =>
+      !event.defaultPrevented && Boolean(shadowRoot?.activeElement) && !isBusy() && close(),
+  });
   return (
     <section className="sidebar-panel" aria-label={title} data-testid={`${title}-sidebar-panel`}>
       <div className="sidebar-header">

@@ -112,7 +112,7 @@ function appendPages(target: number, source: number, indexes: number[]): void {
 async function draw(
   document: number,
   index: number,
-  { drawings = [], rotation = 0 }: PageSpec,
+  { drawings = [], rotation = 0, paper }: PageSpec,
   image?: Placed,
 ): Promise<void> {
   const objects = image ? [image] : [];
@@ -126,8 +126,34 @@ async function draw(
       pdfium.FPDFPage_InsertObject(page, object);
     }
     if (objects.length) pdfium.FPDFPage_GenerateContent(page);
+    if (paper) fitToPaper(page, paper);
     pdfium.FPDFPage_SetRotation(page, (pdfium.FPDFPage_GetRotation(page) + rotation / 90) % 4);
   });
+}
+
+function fitToPaper(page: number, paper: Size): void {
+  const [left, top, right, bottom] = readNumbers("float", (out) => pdfium.FPDF_GetPageBoundingBox(page, out));
+  const [width, height] = [right - left, top - bottom];
+  const [across, down] = width > height ? [paper.height, paper.width] : [paper.width, paper.height];
+  const scale = Math.min(across / width, down / height);
+  const [x, y] = [(across - width * scale) / 2, (down - height * scale) / 2];
+  const matrixAndClip = Float32Array.of(
+    scale,
+    0,
+    0,
+    scale,
+    x - left * scale,
+    y - bottom * scale,
+    x,
+    down - y,
+    across - x,
+    y,
+  );
+  withBytes(new Uint8Array(matrixAndClip.buffer), (pointer) =>
+    pdfium.FPDFPage_TransFormWithClip(page, pointer, pointer + 24),
+  );
+  pdfium.FPDFPage_SetMediaBox(page, 0, 0, across, down);
+  pdfium.FPDFPage_SetCropBox(page, 0, 0, across, down);
 }
 
 async function place(document: number, drawing: Drawing): Promise<Placed> {

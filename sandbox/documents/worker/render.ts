@@ -82,7 +82,7 @@ async function encode(image: Sharp, options: RenderOptions, dpi: number): Promis
     image.tiff(
       color === "bitonal"
         ? { ...resolution, compression: "ccittfax4", bitdepth: 1, miniswhite: true }
-        : { ...resolution, compression: "lzw" },
+        : { ...resolution, compression: options.compression ?? "lzw" },
     );
   } else image.withDensity(dpi).toFormat(format, format === "jpeg" ? { quality: 88 } : {});
   const { data, info } = await image.toBuffer({ resolveWithObject: true });

@@ -1,5 +1,6 @@
 import { POINTS_PER_INCH } from "#sandbox/documents";
 import { downloadPath, type Files, storageOrigin } from "#sandbox/services/storage";
+import { readExportRequest } from "./export.ts";
 import { type Publication, type PublishedDocument, statusOf } from "./publication.ts";
 
 export const PUBLICATIONS = "/publication/api/v1/publications";
@@ -15,7 +16,7 @@ export function publicationView(files: Files, publication: Publication, origin: 
     ...shown,
     status,
     errors: status === "Failed" ? [{ message: error }] : [],
-    warnings: [],
+    warnings: readExportRequest(publication)?.warnings.map((message) => ({ message })) ?? [],
     _links: { self: { href: address } },
     ...(status === "Complete" &&
       document && {

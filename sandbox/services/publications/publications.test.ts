@@ -47,7 +47,7 @@ async function sampleUrl(name: string): Promise<string> {
   return body._embedded.collection[0]?._links["urn:quennel:linkrel:download-media"]?.href ?? "";
 }
 
-async function publish(url: string, tag: object, pages?: object[]): Promise<Published> {
+async function publish(url: string, tag: object, pages?: object[], output?: object): Promise<Published> {
   const { status, body } = await platform.call<Published>("POST", PATH, {
     publicationVersion: "1.x",
     policy: { namespace: "orvessa.publishing.cantrix", name: "ComparableCantrixView", version: "1.x" },
@@ -59,6 +59,7 @@ async function publish(url: string, tag: object, pages?: object[]): Promise<Publ
         value: [{ url }],
       },
       ...(pages ? [{ feature: { name: "ExportPages" }, path: "/pages", value: pages }] : []),
+      ...(output ? [{ feature: { name: "OutputOptions" }, path: "/output", value: output }] : []),
     ],
   });
   expect(status, JSON.stringify(body)).toBe(201);
@@ -162,6 +163,25 @@ test.each(["pdfExport", "tiffExport"])(
     expect(plainText((await recognize(file, 0)).lines)).toBe("Our client (Kiel) is bright");
   },
 );
+
+test("an export fits the paper, scales redactions from the caller's units, and names what it didn't apply", async () => {
+  const url = await upload(await letter());
+  const [hit] = (await search(await finish(await publish(url, {})), "term=Brightwater")).body;
+  const { ll, ur } = hit?.highlights[0] ?? expect.fail("There is no hit");
+  const page = {
+    index: 1,
+    size: { width: 1684, height: 1190 },
+    redactions: [{ llx: ll.x * 2, lly: ll.y * 2, urx: ur.x * 2, ury: ur.y * 2, color: "#ffffff" }],
+  };
+  const done = await finish(
+    await publish(url, { cantrixView: "pdfExport" }, [page], { pageSize: "a5", isoConformance: "a1b" }),
+  );
+  const content = done._embedded["pa:get_publication_artifacts"][0]?._embedded["ac:get_artifact_content"];
+  const file = `${platform.folder}/blobs/${content?.contentLinks[0]?.id}`;
+  expect(done).toMatchObject({ warnings: [{ message: expect.stringContaining("isoConformance") }] });
+  expect((await inspect(file)).pages).toMatchObject([{ width: 595, height: 420 }]);
+  expect(await readText(file)).toMatch(/^Our client \(Kiel\)/);
+});
 
 test("a publication of what can't be rendered fails with the reason", async () => {
   const cases: [string, RegExp][] = [

@@ -185,5 +185,6 @@ class PdfRenderer implements Renderer {
 
 serveRenderer(async (file, wasmUrl = "") => {
   const wasmBinary = await (await fetch(wasmUrl)).arrayBuffer();
-  return new PdfRenderer(await init({ wasmBinary }), file);
+  // Without `locateFile` the library resolves an address against the worker's own, which as a blob is no base.
+  return new PdfRenderer(await init({ wasmBinary, locateFile: () => wasmUrl }), file);
 });
