@@ -191,7 +191,8 @@ function placeHiddenText(
 ): Placed {
   const [length, thickness] = rotation % 180 ? [box.height, box.width] : [box.width, box.height];
   const size = Math.max(1, thickness / TEXT_BOX.height);
-  const object = textObject(document, text, "Helvetica", size);
+  // Some readers need the blank to tell words apart.
+  const object = textObject(document, `${text} `, "Helvetica", size);
   pdfium.FPDFTextObj_SetTextRenderMode(object, INVISIBLE);
   const [, , right] = readNumbers("float", (out) =>
     pdfium.FPDFPageObj_GetBounds(object, out, out + 4, out + 8, out + 12),
