@@ -1,0 +1,7 @@
+export {
+  type QuarrowChoice,
+  quarrowActions,
+  quarrowEndpoints,
+  quarrowParameters,
+} from "./quarrow-actions.ts";
+export { mineText, quarrowStatusText, scanForRisks } from "./requests.ts";

@@ -1,0 +1,77 @@
+export interface QuarrowChoice {
+  name: string;
+  label: string;
+}
+
+/** What to ask the text-mining service for. */
+export interface QuarrowTask {
+  endpoint: string;
+  /** Empty for none. */
+  action: string;
+  /** The entity set of the action "entities"; "pii" by default. */
+  parameter?: string;
+  /** Counts only for the endpoints that take one. */
+  profile?: string;
+}
+
+const choices = (labels: Record<string, string>): QuarrowChoice[] =>
+  Object.entries(labels).map(([name, label]) => ({ name, label }));
+
+export const quarrowEndpoints: (QuarrowChoice & { actions: QuarrowChoice[] })[] = [
+  {
+    name: "classify",
+    label: "Classify",
+    actions: choices({ tme: "Text Mining", image: "Image", video: "Video" }),
+  },
+  {
+    name: "detect",
+    label: "Detect",
+    actions: choices({ language: "Detect Language", protection: "Detect Protection" }),
+  },
+  {
+    name: "extract",
+    label: "Extract",
+    actions: choices({
+      metadata: "Editorial metadata",
+      text: "Text",
+      ocr: "OCR",
+      tme: "TME",
+      audio: "Speech to text",
+      entities: "Entities (select parameter)",
+    }),
+  },
+  {
+    name: "process",
+    label: "Process",
+    actions: choices({
+      "risk-extraction": "Risk Extraction",
+      "risk-extraction-full": "Risk Extraction (full)",
+    }),
+  },
+];
+
+const entitySets = choices({
+  pii: "All personal information",
+  contact: "Contact details",
+  financial: "Cards and accounts",
+  identity: "Identification numbers and birth dates",
+});
+
+export const quarrowActions = (endpoint: string): QuarrowChoice[] =>
+  quarrowEndpoints.find(({ name }) => name === endpoint)?.actions ?? [];
+
+/** Empty for the actions that take no parameter. */
+export const quarrowParameters = (action: string): QuarrowChoice[] =>
+  action === "entities" ? entitySets : [];
+
+export const takesProfile = (endpoint: string): boolean => endpoint === "process" || endpoint === "extract";
+
+/** The task's address below the service's base. */
+export function quarrowPath({ endpoint, action, parameter = "pii" }: QuarrowTask): string {
+  const isFull = action === "risk-extraction-full";
+  const query = new URLSearchParams();
+  if (action) query.set("action", isFull ? "risk-extraction" : action);
+  if (action === "entities") query.set("entities", parameter);
+  if (isFull) query.set("fullTmeResult", "true");
+  return `/api/v1/${encodeURIComponent(endpoint)}${action && `?${query}`}`;
+}
