@@ -6,7 +6,7 @@ import "@fontsource/ibm-plex-mono/500.css";
 import { adminPerspectives } from "#perspectives/admin";
 import { contentPerspectives } from "#perspectives/content";
 import { formsPerspectives } from "#perspectives/forms";
-import { processPerspectives } from "#perspectives/process";
+import { processPanels, processPerspectives } from "#perspectives/process";
 import { servicePanels, servicePerspectives } from "#perspectives/services";
 import { appConfigPanel, openPage } from "#shell/app";
 import { registerScreens } from "#shell/perspective";
@@ -19,7 +19,7 @@ registerScreens(
     ...servicePerspectives,
     ...adminPerspectives,
   ],
-  [appConfigPanel, ...servicePanels],
+  [appConfigPanel, ...processPanels, ...servicePanels],
 );
 
 const root = document.getElementById("root");

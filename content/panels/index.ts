@@ -1,4 +1,6 @@
 import type { ContentObject } from "#content/objects";
+import type { WorkflowVariable } from "#content/variables";
+import type { CaptureResult } from "#content/workflow";
 
 export interface ObjectPanelProps {
   object: ContentObject;
@@ -34,6 +36,19 @@ export interface ContentPanels {
   automation: AutomationPanelProps;
 }
 
+export interface CaptureValidationProps {
+  /** Those of the capture task's instance. */
+  variables: readonly WorkflowVariable[];
+  /** Called when the document has opened, and after each change. */
+  onChange(result: CaptureResult, hasChanges: boolean): void;
+}
+
+/** The panels that are embedded in the screens of tasks, by id. */
+interface TaskPanels {
+  captureValidation: CaptureValidationProps;
+  instanceDiagram: { instanceId: string };
+}
+
 declare module "#shell/perspective" {
-  interface PanelProps extends ContentPanels {}
+  interface PanelProps extends ContentPanels, TaskPanels {}
 }

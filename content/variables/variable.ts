@@ -29,6 +29,10 @@ export const readVariables = (value: unknown): WorkflowVariable[] =>
     .map(readVariable)
     .filter((variable) => variable !== null);
 
+/** The value of the variable of that name; undefined if there is none. */
+export const variableValue = (variables: readonly WorkflowVariable[], name: string): unknown =>
+  variables.find((variable) => variable.name === name)?.value;
+
 export const unencrypted = (variable: WorkflowVariable): WorkflowVariable => ({
   ...variable,
   encryption: false,

@@ -1,5 +1,5 @@
 import { BriefcaseIcon, FlowArrowIcon } from "@phosphor-icons/react";
-import type { Perspective } from "#shell/perspective";
+import type { Panel, Perspective } from "#shell/perspective";
 import { caseScreens, screens } from "./screens.ts";
 
 export const processPerspectives: Perspective[] = [
@@ -20,3 +20,5 @@ export const processPerspectives: Perspective[] = [
     load: () => import("./case.tsx"),
   },
 ];
+
+export const processPanels: Panel[] = [{ id: "instanceDiagram", load: () => import("./diagram-panel.tsx") }];

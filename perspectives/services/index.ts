@@ -1,8 +1,22 @@
-import { ChartBarIcon, ChatTextIcon, EnvelopeSimpleIcon, SignatureIcon } from "@phosphor-icons/react";
+import {
+  ChartBarIcon,
+  ChatTextIcon,
+  EnvelopeSimpleIcon,
+  ScanIcon,
+  SignatureIcon,
+} from "@phosphor-icons/react";
 import type { Panel, Perspective } from "#shell/perspective";
 
 /** The perspectives of the document services, in the order of the rail. */
 export const servicePerspectives: Perspective[] = [
+  {
+    id: "capture",
+    title: "Capture",
+    group: "Documents",
+    icon: ScanIcon,
+    tabs: ["capture_validation", "capture_tasks", "capture_processing"],
+    load: () => import("./capture/capture-perspective.tsx"),
+  },
   {
     id: "signature",
     title: "Signature",
@@ -39,5 +53,8 @@ export const servicePerspectives: Perspective[] = [
 
 /** Their screens that open over the library for one of its objects. */
 export const servicePanels: Panel[] = [
+  { id: "ocrDocument", load: () => import("./capture/objects/ocr-panel.tsx") },
+  { id: "barCode", load: () => import("./capture/objects/barcode-panel.tsx") },
+  { id: "captureValidation", load: () => import("./capture/tasks/task-validation.tsx") },
   { id: "signature", load: () => import("./signature/object-panel.tsx") },
 ];

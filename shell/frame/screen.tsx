@@ -1,7 +1,7 @@
 import { type ComponentType, lazy, Suspense, useMemo } from "react";
 import { useAppContext } from "#shell/context";
 import {
-  closePanel,
+  EmbeddedPanel,
   openTab,
   type Panel,
   type Perspective,
@@ -45,8 +45,6 @@ export function Screen({ perspective, covered }: { perspective: Perspective; cov
   );
 }
 
-type LoadPanel = () => Promise<{ default: ComponentType<{ onClose(): void }> }>;
-
 interface PanelScreenProps {
   panel: Panel;
   props: object;
@@ -55,13 +53,9 @@ interface PanelScreenProps {
 
 /** A screen that was opened over the perspective, which stays as it is below. */
 export function PanelScreen({ panel, props, covered }: PanelScreenProps) {
-  // `openPanel` has checked the props against the panel's id.
-  const Content = useMemo(() => lazy(panel.load as LoadPanel), [panel]);
   return (
     <main className="screen panel" data-region="screen" hidden={covered}>
-      <Suspense>
-        <Content {...props} onClose={closePanel} />
-      </Suspense>
+      <EmbeddedPanel id={panel.id} props={props} />
     </main>
   );
 }

@@ -1,3 +1,4 @@
+export { EmbeddedPanel } from "./embedded-panel.tsx";
 export { followingLink, type PageQuery } from "./linked-list.ts";
 export * from "./navigation.ts";
 export * from "./perspective.ts";

@@ -16,19 +16,20 @@ const Line = styled("div")(({ theme }) => ({
 }));
 
 interface ProgressWithLabelProps {
-  /** Percent. */
-  value: number;
+  /** Percent; undefined while it isn't known. */
+  value?: number;
   /** With a caption the progress is a bar beside it, else a ring. */
   caption?: string;
 }
 
 /** Progress in percent, as a ring or a bar. */
 export function ProgressWithLabel({ value, caption }: ProgressWithLabelProps) {
-  const percent = <Typography variant="caption">{Math.round(value)}%</Typography>;
+  const variant = value === undefined ? "indeterminate" : "determinate";
+  const percent = value !== undefined && <Typography variant="caption">{Math.round(value)}%</Typography>;
   if (caption === undefined) {
     return (
       <Ring>
-        <CircularProgress variant="determinate" value={value} aria-label="Progress" />
+        <CircularProgress variant={variant} value={value} aria-label="Progress" />
         {percent}
       </Ring>
     );
@@ -38,7 +39,7 @@ export function ProgressWithLabel({ value, caption }: ProgressWithLabelProps) {
       <Typography className="caption" noWrap title={caption}>
         {caption}
       </Typography>
-      <LinearProgress variant="determinate" value={value} aria-label={caption} />
+      <LinearProgress variant={variant} value={value} aria-label={caption} />
       {percent}
     </Line>
   );

@@ -1,7 +1,7 @@
 import { readRecord, readText } from "#base/json";
+import { expectRows, readAll } from "#content/workflow";
 import { createOnce, expectConfirmation, findInList, request, serviceRequest } from "#shell/net";
 import { instancePath, type ServiceFamily } from "./family.ts";
-import { expectRows, readAll } from "./list-answer.ts";
 
 /** A comment on an instance. */
 export interface Comment {

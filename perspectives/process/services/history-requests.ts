@@ -1,10 +1,10 @@
 import { readRecord, readText } from "#base/json";
 import { failure, mapResult, type Result, success } from "#base/result";
+import { readAll, readRows } from "#content/workflow";
 import { expectJson, request, serviceRequest } from "#shell/net";
 import { historicInstancesPath, processFamily, type ServiceFamily } from "./family.ts";
 import { type HistoricInstance, readHistoricInstance } from "./history.ts";
 import { type ProcessInstance, readHistoricActivity, readHistoricTask, readInstance } from "./instance.ts";
-import { readAll, readRows } from "./list-answer.ts";
 
 const history = processFamily.history.root;
 

@@ -1,4 +1,5 @@
 export { readVariables, toWorkflowVariables, type WorkflowVariable } from "#content/variables";
+export { expectRows, optionalQuery, pageQuery, readAll, readPage, sortQuery } from "#content/workflow";
 export { buildQueryFilter, type FilterRules, nameFilter } from "#shell/widgets";
 export * from "./comments.ts";
 export * from "./family.ts";
@@ -14,7 +15,6 @@ export {
 } from "./history-requests.ts";
 export * from "./instance.ts";
 export * from "./instance-requests.ts";
-export { expectRows, optionalQuery, pageQuery, readAll, readPage, sortQuery } from "./list-answer.ts";
 export { loadNamespaces } from "./namespaces.ts";
 export {
   fromImportedModelJson,

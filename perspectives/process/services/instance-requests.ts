@@ -1,5 +1,6 @@
 import { failure, type Result, success } from "#base/result";
 import { readVariable, unencrypted, type WorkflowVariable } from "#content/variables";
+import { expectRows, type ReadAllOptions, readAll } from "#content/workflow";
 import { appContext, notify } from "#shell/context";
 import {
   createOnce,
@@ -21,7 +22,6 @@ import {
   readFailedJob,
   readInstance,
 } from "./instance.ts";
-import { expectRows, type ReadAllOptions, readAll } from "./list-answer.ts";
 
 /*
  * Requests on instances. Failures are shown in the notification bar; changes then return false.

@@ -1,9 +1,9 @@
 import { type JsonRecord, readRecord, readText } from "#base/json";
 import { type Result, success } from "#base/result";
 import { unencrypted, type WorkflowVariable } from "#content/variables";
+import { readAll } from "#content/workflow";
 import { type ApiResult, expectJson, request, serviceRequest } from "#shell/net";
 import { type ProcessInstance, readInstance } from "./instance.ts";
-import { readAll } from "./list-answer.ts";
 import { toRuntimeModelJson } from "./runtime-model.ts";
 
 /*

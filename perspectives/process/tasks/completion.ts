@@ -1,4 +1,4 @@
-import { type JsonRecord, readText } from "#base/json";
+import { type CaptureResult, capturedFileId, captureVariables } from "#content/workflow";
 import {
   type ServiceFamily,
   sendTaskAction,
@@ -15,14 +15,8 @@ export interface OpenTask {
   variables: readonly WorkflowVariable[];
 }
 
-/** What the validation of a captured document has produced. */
-export interface CaptureResult {
-  /** Id of the captured document. */
-  id: string;
-  /** Id of the file that replaces it; "" if none does. */
-  newFileId: string;
-  learningJson?: JsonRecord;
-}
+export const isCaptureTask = (variables: readonly WorkflowVariable[]): boolean =>
+  readTaskConfig(storedTaskConfig(variables)).type === "capture_file";
 
 /** Completes a task. A capture task without a result keeps the document that its instance has. */
 export async function complete(
@@ -30,12 +24,11 @@ export async function complete(
   outcome: string,
   capture?: CaptureResult,
 ): Promise<boolean> {
-  const isCapture = readTaskConfig(storedTaskConfig(variables)).type === "capture_file";
-  const id = readText(variables.find(({ name }) => name === "upFileId")?.value);
+  const result = capture ?? { id: capturedFileId(variables), newFileId: "" };
   const isDone = await sendTaskAction(family, task, {
     action: "complete",
     ...(outcome !== "" && { outcome }),
-    ...(isCapture && { variables: captureVariables(capture ?? { id, newFileId: "" }) }),
+    ...(isCaptureTask(variables) && { variables: captureVariables(result, "string") }),
   });
   if (isDone) notify("success", `Completed successfully the task with outcome ${outcome}`);
   return isDone;
@@ -53,10 +46,3 @@ export function isOwnTask({ assignee }: Pick<Task, "assignee">): boolean {
   const { userId, email } = appContext();
   return assignee !== "" && (assignee === userId || assignee === email);
 }
-
-const captureVariables = ({ id, newFileId, learningJson = {} }: CaptureResult): WorkflowVariable[] =>
-  [
-    { name: "learningJSON", type: "json", value: learningJson },
-    { name: "newFileId", type: "string", value: newFileId },
-    { name: "upFileId", type: "string", value: newFileId || id },
-  ].map((variable) => ({ ...variable, encryption: false, scope: "local" }));

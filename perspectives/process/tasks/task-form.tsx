@@ -1,9 +1,11 @@
 import { styled, Typography } from "@mui/material";
 import { useRef, useState } from "react";
 import { checkDocument, documentEditorUrl, EditorFrame } from "#content/document-editor";
+import type { CaptureResult } from "#content/workflow";
+import { EmbeddedPanel } from "#shell/perspective";
 import { tokens } from "#shell/theme";
 import { BusyButton, LoadStatus, useBusyKeys, useLoad } from "#shell/widgets";
-import { type CaptureResult, complete, type OpenTask, resolve } from "./completion.ts";
+import { complete, isCaptureTask, type OpenTask, resolve } from "./completion.ts";
 import { FormVariables, initialFormData } from "./form-variables.ts";
 import { RenderedForm } from "./rendered-form.tsx";
 import { chooseForm, readTaskConfig, storedTaskConfig } from "./task-config.ts";
@@ -19,6 +21,7 @@ const Frame = styled("div")(({ theme }) => ({
   "& > .fields": { flex: 1, minHeight: 0, padding: "12px 16px", overflow: "auto" },
   "& > .fields > fieldset": { maxWidth: 760, minWidth: 0, margin: 0, padding: 0, border: 0 },
   "& > .fields > .editor": { height: 440, marginTop: 12 },
+  "& .capture": { display: "flex", height: "100%", minHeight: 420, marginBottom: 12 },
   // Above the fields, where the notification of a failed attempt doesn't cover them.
   "& > .outcomes": {
     display: "flex",
@@ -34,8 +37,6 @@ const Frame = styled("div")(({ theme }) => ({
 export interface TaskFormProps extends OpenTask {
   /** A form reference that takes the place of the task's own form. */
   requestedForm?: string;
-  /** Sent with the completion of a capture task. */
-  capture?: CaptureResult;
   /** Runs last before the task is completed; false stops that. */
   beforeComplete?(): Promise<boolean>;
   /** Tells whether there are entries that haven't been saved. */
@@ -51,6 +52,7 @@ export function TaskForm(props: TaskFormProps) {
   const [store] = useState(() => new FormVariables(family, task.instanceId, variables));
   const [problem, setProblem] = useState("");
   const fields = useRef<FormHandle>(null);
+  const capture = useRef<CaptureResult>(undefined);
   const busy = useBusyKeys();
   // Stays while a failed load is repeated, so that the fields keep their entries.
   const [hasAnswer, setHasAnswer] = useState(false);
@@ -72,7 +74,7 @@ export function TaskForm(props: TaskFormProps) {
   }
 
   const completeWith = async (outcome: string) =>
-    (await props.beforeComplete?.()) !== false && complete(props, outcome, props.capture);
+    (await props.beforeComplete?.()) !== false && complete(props, outcome, capture.current);
   const endings =
     task.delegationState === "pending"
       ? [{ id: "resolve", label: "Resolve", send: () => resolve(props) }]
@@ -116,6 +118,20 @@ export function TaskForm(props: TaskFormProps) {
           <Typography sx={{ mb: 3, whiteSpace: "pre-wrap" }}>{task.description}</Typography>
         )}
         <LoadStatus load={load} name="outcomes" skeleton={!hasAnswer} />
+        {isCaptureTask(variables) && (
+          <div className="capture" inert={isBusy}>
+            <EmbeddedPanel
+              id="captureValidation"
+              props={{
+                variables,
+                onChange(result, hasChanges) {
+                  capture.current = result;
+                  if (hasChanges) onEntries(true);
+                },
+              }}
+            />
+          </div>
+        )}
         <fieldset key={payload} aria-label="Task data" disabled={isBusy}>
           {hasAnswer &&
             (form ? <RenderedForm form={form} {...fieldsProps} /> : <VariableFields {...fieldsProps} />)}

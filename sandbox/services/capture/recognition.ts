@@ -15,7 +15,7 @@ import {
 import { extract } from "./extraction/extract.ts";
 import { learn, resemblance } from "./extraction/learning.ts";
 import type { FieldDefinition, Found, Row } from "./extraction/model.ts";
-import { rowsOf } from "./extraction/rows.ts";
+import { rowsOf, textOf } from "./extraction/rows.ts";
 import { valuePatterns } from "./extraction/vocabulary.ts";
 import { toPixels } from "./imaging.ts";
 
@@ -74,7 +74,7 @@ async function extractDocument(item: RequestItem, context: ServiceContext) {
       locationRect: value ? toPixels(value.box, LOCATION_DPI) : null,
     })),
   }));
-  const uimData = { docType: type?.name ?? "", extractionId: randomUUID(), locale: "en-US", nodeList };
+  const uimData = { docType: type?.name ?? "", extractionId: randomUUID(), locale: localeOf(rows), nodeList };
   return {
     values: {
       DocumentTypeName: uimData.docType,
@@ -113,6 +113,15 @@ function classify(rows: Row[], types: DocumentTypes): DocumentType | undefined {
   return (
     best(MIN_RESEMBLANCE, (type) => resemblance(rows, types.learned(type))) ?? best(MIN_FOUND, foundShare)
   );
+}
+
+/** A culture that writes numbers and dates as the document does. */
+function localeOf(rows: Row[]): string {
+  const text = textOf(rows.flatMap(({ phrases }) => phrases.flat()));
+  const count = (pattern: RegExp) => text.match(pattern)?.length ?? 0;
+  if (count(/\d,\d\d(?![.,]?\d)/g) > count(/\d\.\d\d(?![.,]?\d)/g)) return "de-DE";
+  if (/\b\d\d?\.\d\d?\.\d{4}\b/.test(text)) return "de-CH";
+  return /£|\bGBP\b/.test(text) ? "en-GB" : "en-US";
 }
 
 function typeNameOf(item: RequestItem): string {

@@ -12,6 +12,7 @@ import {
 import { tokens } from "#shell/theme";
 import { BusyButton } from "../busy-button.tsx";
 import { guardWindow } from "../guard/unsaved-work.ts";
+import { dragHandle } from "./drag-handle.ts";
 
 const widths = {
   small: tokens.width.dialogSmall,
@@ -57,6 +58,8 @@ interface DialogFrameProps {
   /** Called by "Cancel". Esc, the cross and a click outside call it too, but ask first if there are entries. */
   onClose(): void;
   closeLabel?: string;
+  /** It can be dragged by its title bar, to uncover what it is about. */
+  draggable?: boolean;
   main?: MainAction;
   children: ReactNode;
 }
@@ -84,6 +87,7 @@ export function DialogFrame({
   hasEntries,
   onClose,
   closeLabel = "Cancel",
+  draggable = false,
   main,
   children,
 }: DialogFrameProps) {
@@ -137,7 +141,7 @@ export function DialogFrame({
       slotProps={{ paper: { sx: { width: widths[width], maxWidth: "calc(100% - 32px)", m: 2 } } }}
     >
       <Panel>
-        <header>
+        <header {...(draggable && dragHandle)}>
           <h2 id={titleId}>{title}</h2>
           <IconButton aria-label="Close" onClick={dismiss}>
             <XIcon size={16} />

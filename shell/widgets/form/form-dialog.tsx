@@ -22,6 +22,7 @@ interface FormDialogProps<Values extends object> {
   /** Label of the main button. */
   verb: string;
   width?: DialogWidth;
+  draggable?: boolean;
   /** Answers true when the values are stored, which closes the dialog. */
   onSave(values: Values): Promise<boolean>;
   onClose(): void;
@@ -30,7 +31,7 @@ interface FormDialogProps<Values extends object> {
 
 /** A form in a dialog. It keeps its entries until they are stored, and asks before Esc discards them. */
 export function FormDialog<Values extends object>(props: FormDialogProps<Values>) {
-  const { form, title, verb, width = "medium", onSave, onClose, children } = props;
+  const { form, title, verb, width = "medium", draggable, onSave, onClose, children } = props;
   const save = async (values: Values) => {
     const saved = await onSave(values);
     if (saved) onClose();
@@ -41,6 +42,7 @@ export function FormDialog<Values extends object>(props: FormDialogProps<Values>
       open
       title={title}
       width={width}
+      draggable={draggable}
       hasEntries={form.changed.length > 0}
       onClose={onClose}
       main={{ label: verb, run: () => form.submit(save) }}

@@ -28,6 +28,13 @@ export function captureFileTypes(name: string): Result<FileTypes> {
     : failure(`Extension not supported:${extension}. Select an image file or pdf`);
 }
 
+/** A reference to a session file, whose id ends in "TIF", "JPG", "PNG" or "PDF". */
+export function referenceTo(fileId: string, name: string): Result<FileReference> {
+  const types = /(TIF|JPG|PNG|PDF)$/.test(fileId) && typesByExtension.get(fileId.slice(-3).toLowerCase());
+  if (types) return success({ name, value: fileId, ...types });
+  return failure(`Could not recognize the extension of the fileId: ${fileId}`);
+}
+
 export interface UploadOptions extends CaptureOptions {
   /** Continues this file at the byte `offset`. */
   fileId?: string;

@@ -58,7 +58,7 @@ export const listCaptureWorkflows = (options?: CaptureOptions) =>
 export function deleteCaptureWorkflow(workflowSessionId: string, options?: CaptureOptions) {
   const id = encodeURIComponent(workflowSessionId);
   return callCapture(
-    { method: "delete", url: `${sessionPath}/workflow/${id}?wf-session=${id}&${environmentQuery("env")}` },
+    { method: "delete", url: `${sessionPath}/workflow/${id}${sessionQuery(workflowSessionId)}` },
     expectStatus(200),
     options,
   );
@@ -73,3 +73,7 @@ export const listCaptureWorkflowModels = (options?: CaptureOptions) =>
     expectRecords("_embedded", "models"),
     options,
   );
+
+/** The query with which calls reach the files of a workflow session; "" without a session. */
+export const sessionQuery = (workflowSessionId: string): string =>
+  workflowSessionId && `?wf-session=${encodeURIComponent(workflowSessionId)}&${environmentQuery("env")}`;

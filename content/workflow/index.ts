@@ -1,0 +1,2 @@
+export * from "./capture-result.ts";
+export * from "./list-answer.ts";

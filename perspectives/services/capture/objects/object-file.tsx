@@ -1,0 +1,53 @@
+/** What the panels share that run a capture service on a file of the library. */
+import { Box } from "@mui/material";
+import { type ReactNode, useRef } from "react";
+import { type Result, success } from "#base/result";
+import type { ContentObject } from "#content/objects";
+import type { ObjectPanelProps } from "#content/panels";
+import { expectFile, request, serviceRequest } from "#shell/net";
+import { FormScreen, OpenedBar, Tag } from "#shell/widgets";
+import { captureFileTypes, type FileReference } from "../client/index.ts";
+import type { JobContext } from "../upload/job.tsx";
+import { uploadFiles } from "../upload/upload-files.ts";
+
+export interface PanelProps extends ObjectPanelProps {
+  onClose(): void;
+}
+
+export const ObjectScreen = ({
+  object,
+  onClose,
+  tag,
+  children,
+}: PanelProps & { tag: string; children: ReactNode }) => (
+  <Box sx={{ display: "flex", flexDirection: "column", flex: 1, minWidth: 0 }}>
+    <OpenedBar listName="Library" name={object.name} tags={<Tag>{tag}</Tag>} onClose={onClose} />
+    <FormScreen>{children}</FormScreen>
+  </Box>
+);
+
+/** Gives a function that copies the object's content to the capture session, once. */
+export function useSessionCopy(object: ContentObject) {
+  const copy = useRef<FileReference[]>(undefined);
+  return async (context: JobContext): Promise<Result<FileReference[]>> => {
+    const files = copy.current ? success(copy.current) : await copyToSession(object, context);
+    if (files.ok) copy.current = files.data;
+    return files;
+  };
+}
+
+async function copyToSession({ name, mime_type, download_url }: ContentObject, context: JobContext) {
+  // The name of an object needn't have an extension.
+  const names = [name, `${name}.${mime_type.split("/")[1]}`];
+  const fileName = names.find((each) => captureFileTypes(each).ok) ?? name;
+  const types = captureFileTypes(fileName);
+  if (!types.ok) return types;
+  const onProgress = (percent: number) => context.report(`Downloading ${name}`, percent);
+  onProgress(0);
+  const content = await request(
+    serviceRequest("get", download_url, { ...context.options, responseType: "blob" }),
+    expectFile(mime_type),
+    { quiet: true, progressKind: "download", onProgress },
+  );
+  return content.ok ? uploadFiles([new File([content.data], fileName)], context) : content;
+}

@@ -1,0 +1,186 @@
+import { Box } from "@mui/material";
+import { ArrowSquareOutIcon, ImagesIcon } from "@phosphor-icons/react";
+import { useState } from "react";
+import type { Result } from "#base/result";
+import { notify } from "#shell/context";
+import {
+  createList,
+  DeletionDialog,
+  deleteAction,
+  FormScreen,
+  type HeadCell,
+  ListTable,
+  LoadedChoice,
+  StackedField,
+  TextInput,
+  useLoad,
+} from "#shell/widgets";
+import {
+  captureErrorText,
+  deleteCaptureWorkflow,
+  type FileReference,
+  getCaptureSessionFile,
+  processImage,
+  readResultItem,
+  sessionQuery,
+  startCaptureWorkflow,
+} from "../client/index.ts";
+import { CaptureUploadForm } from "../upload/capture-upload-form.tsx";
+import { type JobContext, JobStatus, useJob } from "../upload/job.tsx";
+import { uploadFiles } from "../upload/upload-files.ts";
+import { loadProfiles, loadRuns, loadWorkflowNames, type WorkflowRun } from "./requests.ts";
+import { type ProcessingResult, ResultPage } from "./result-page.tsx";
+
+const runs = createList<WorkflowRun>({ load: loadRuns });
+
+const headCells: HeadCell<WorkflowRun>[] = [
+  { id: "name", label: "Name" },
+  { id: "workflowName", label: "Workflow" },
+  { id: "Status", label: "Status" },
+  { id: "processOwner", label: "Owner", secondary: true },
+  { id: "startTime", label: "Started", date: true },
+  { id: "endTime", label: "Ended", date: true, secondary: true },
+];
+
+/** Applies an image profile to uploaded files, at once or in a workflow, and lists the workflows' runs. */
+export default function ImageProcessingScenario() {
+  const [result, setResult] = useState<ProcessingResult>();
+
+  async function openResult({ name, id, resultFileId, wf_session }: WorkflowRun): Promise<void> {
+    const query = sessionQuery(wf_session);
+    const file = await getCaptureSessionFile(resultFileId, "json", { query, isAction: true });
+    if (!file.ok) return notify("error", captureErrorText(file));
+    setResult({ name: name || id, files: readResultItem(file.data).files ?? [], answer: file.data, query });
+  }
+
+  return (
+    <Box sx={{ display: "flex", flex: 1, minWidth: 0 }}>
+      <ProcessingForm onResult={setResult} />
+      {result ? (
+        <ResultPage key={result.files[0]?.value} result={result} onClose={() => setResult(undefined)} />
+      ) : (
+        <ListTable
+          list={runs}
+          headCells={headCells}
+          names={{ one: "run", many: "runs" }}
+          icon={ImagesIcon}
+          emptyHint="Choose files and start a workflow."
+          actions={[
+            {
+              id: "openResult",
+              label: "Open result",
+              icon: ArrowSquareOutIcon,
+              place: "row",
+              opens: true,
+              off: ({ resultFileId }) => (resultFileId ? undefined : "The run has no result yet."),
+              run: openResult,
+            },
+            {
+              ...deleteAction<WorkflowRun>(
+                (run, onClose) => <DeleteSessionDialog run={run} onClose={onClose} />,
+                "Delete session",
+              ),
+              show: ({ wf_session }) => wf_session !== "",
+            },
+          ]}
+        />
+      )}
+    </Box>
+  );
+}
+
+/** `onResult` gets undefined when the list of runs has something new. */
+function ProcessingForm({ onResult }: { onResult(result: ProcessingResult | undefined): void }) {
+  const profiles = useLoad("profiles", loadProfiles);
+  const workflows = useLoad("workflows", loadWorkflowNames);
+  const [settings, setSettings] = useState({ profile: "", name: "", lifetime: "", connection: "" });
+  const [uploaded, setUploaded] = useState<FileReference[]>();
+  const job = useJob();
+  const bind = (key: keyof typeof settings) => ({
+    value: settings[key],
+    onChange: (value: string) => setSettings({ ...settings, [key]: value }),
+  });
+
+  /** The same files can be tried with several profiles without another upload. */
+  const withFiles = <Data,>(
+    files: readonly File[],
+    work: (files: FileReference[], context: JobContext) => Promise<Result<Data>>,
+  ) =>
+    job.run(async (context) => {
+      if (uploaded) return work(uploaded, context);
+      const references = await uploadFiles(files, context);
+      if (!references.ok) return references;
+      setUploaded(references.data);
+      return work(references.data, context);
+    });
+
+  async function process(chosen: readonly File[]): Promise<void> {
+    const files = await withFiles(chosen, (files, { options, report }) => {
+      report(`Applying ${settings.profile}`);
+      return processImage(files, settings, options);
+    });
+    if (files) onResult({ name: settings.profile, files, answer: { files }, query: "" });
+  }
+
+  async function start(chosen: readonly File[]): Promise<void> {
+    const session = await withFiles(chosen, (files, { options, report }) => {
+      report(`Starting ${settings.name}`);
+      return startCaptureWorkflow(files, settings, options);
+    });
+    if (!session) return;
+    notify("success", `Started ${settings.name} in the session ${session}.`);
+    onResult(undefined);
+    void runs.reload();
+  }
+
+  const isBusy = job.progress !== undefined;
+  return (
+    <FormScreen sx={{ flex: "0 0 300px", borderRight: 1, borderColor: "line" }}>
+      <CaptureUploadForm
+        ifChanged={() => {
+          if (isBusy) job.stop();
+          setUploaded(undefined);
+        }}
+        submitLabel="Process images"
+        isDisabled={isBusy || !settings.profile}
+        callback={process}
+        submitLabel2="Start workflow"
+        isDisabled2={isBusy || !settings.name}
+        callback2={start}
+      >
+        <StackedField label="Profile">
+          {(field) => <LoadedChoice {...field} {...bind("profile")} load={profiles} placeholder="None" />}
+        </StackedField>
+        <StackedField label="Workflow">
+          {(field) => <LoadedChoice {...field} {...bind("name")} load={workflows} placeholder="None" />}
+        </StackedField>
+        {settings.name && (
+          <>
+            <StackedField label="Lifetime" hint="The workflow's data is removed after it.">
+              {(field) => <TextInput {...field} {...bind("lifetime")} type="number" />}
+            </StackedField>
+            <StackedField label="Connection">
+              {(field) => <TextInput {...field} {...bind("connection")} />}
+            </StackedField>
+          </>
+        )}
+      </CaptureUploadForm>
+      <JobStatus job={job} />
+    </FormScreen>
+  );
+}
+
+function DeleteSessionDialog({ run, onClose }: { run: WorkflowRun; onClose(): void }) {
+  async function onDelete(): Promise<boolean> {
+    const result = await deleteCaptureWorkflow(run.wf_session, { isAction: true });
+    if (!result.ok) notify("error", captureErrorText(result));
+    else notify("success", `Deleted the workflow session of ${run.name}.`);
+    void runs.reload();
+    return result.ok;
+  }
+  return (
+    <DeletionDialog title="Delete workflow session" onDelete={onDelete} onClose={onClose}>
+      <p>Delete the session of {run.name}? A run that hasn't finished is ended. It stays in the history.</p>
+    </DeletionDialog>
+  );
+}

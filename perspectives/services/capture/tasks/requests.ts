@@ -1,0 +1,118 @@
+/** The human tasks of the capture process. */
+import { isRecord, type JsonRecord, readRecord, readText } from "#base/json";
+import { dataOr, failure, type Result, success } from "#base/result";
+import { readVariables, variableValue, type WorkflowVariable } from "#content/variables";
+import {
+  type CaptureResult,
+  capturedFileId,
+  captureVariables,
+  pageQuery,
+  readAll,
+  readPage,
+  sortQuery,
+} from "#content/workflow";
+import { appContext, notify } from "#shell/context";
+import { expectConfirmation, request, serviceRequest } from "#shell/net";
+import { buildQueryFilter, type ListPage, type ListQuery, nameFilter } from "#shell/widgets";
+import { type CaptureOptions, getCaptureSessionFile, readResultItem, sessionQuery } from "../client/index.ts";
+
+export interface CaptureTask {
+  id: string;
+  name: string;
+  assignee: string;
+  createTime: string;
+  suspended: boolean;
+  processInstanceId: string;
+  instanceName: string;
+  fileName: string;
+  variables: WorkflowVariable[];
+}
+
+/** Where the document of a task is. Texts that its instance lacks are "". */
+export interface TaskDocument {
+  fileId: string;
+  fileName: string;
+  /** For calls on the session's files; it starts with "?". */
+  query: string;
+  /** The source document in the content service. */
+  objectId: string;
+  /** The session file with the answer of the extraction. */
+  resultFileId: string;
+}
+
+export const captureProcessKey = (): string => appContext().config.capture.captureProcess || "captureProcess";
+
+const filterRules = { name: nameFilter("name"), assignee: nameFilter("assignee") };
+
+export async function listTasks({
+  signal,
+  ...query
+}: ListQuery<undefined> & { signal: AbortSignal }): Promise<Result<ListPage<CaptureTask>>> {
+  const path = `/workflow/v1/tasks?processDefinitionKey=${encodeURIComponent(captureProcessKey())}`;
+  const filter = buildQueryFilter(query.filters, filterRules);
+  const page = await readPage(
+    `${path}&includeProcessVariables=true&${pageQuery(query)}${sortQuery(query)}${filter}`,
+    "tasks",
+    readTask,
+    signal,
+  );
+  if (!page.ok || page.data.total) return page;
+  const all = await readAll(`${path}&offset=0&count=1000${filter}`, "tasks", readRecord, { signal });
+  return success({ ...page.data, total: dataOr(all, undefined)?.length });
+}
+
+function readTask(row: unknown): CaptureTask {
+  const task = readRecord(row);
+  const variables = readVariables(task.variables);
+  return {
+    id: readText(task.id),
+    name: readText(task.name),
+    assignee: readText(task.assignee),
+    createTime: readText(task.createTime),
+    suspended: task.suspended === true,
+    processInstanceId: readText(task.processInstanceId),
+    instanceName: readText(variableValue(variables, "instanceName")),
+    fileName: readText(variableValue(variables, "fileName")),
+    variables,
+  };
+}
+
+export function documentOf(variables: readonly WorkflowVariable[]): TaskDocument {
+  const text = (name: string) => readText(variableValue(variables, name));
+  return {
+    fileId: capturedFileId(variables),
+    fileName: text("fileName"),
+    query: sessionQuery(text("wf_session")),
+    objectId: text("objectId"),
+    resultFileId: text("resultFileId"),
+  };
+}
+
+/** The UimData that the process has extracted; an empty record if it has extracted none. */
+export async function readStoredValues(
+  { resultFileId, query }: TaskDocument,
+  options: CaptureOptions,
+): Promise<Result<JsonRecord>> {
+  if (!resultFileId) return success({});
+  const file = await getCaptureSessionFile(resultFileId, "json", { ...options, query });
+  if (!file.ok) return file;
+  const uimData = readResultItem(file.data).values?.UimData ?? {};
+  return isRecord(uimData) ? success(uimData) : failure("The task's values can't be read.");
+}
+
+/** The process may call the capture service in the developer's name, so it gets the access token. */
+export async function completeCaptureTask(taskId: string, outcome: string, result: CaptureResult) {
+  const inToken = {
+    name: "inToken",
+    type: "json",
+    value: appContext().token,
+    encryption: true,
+    scope: "local",
+  };
+  const variables = captureVariables(result, "json").toSpliced(1, 0, inToken);
+  const data = { action: "complete", outcome: outcome || "Approved", variables };
+  const path = `/workflow/v1/tasks/${encodeURIComponent(taskId)}`;
+  const { ok } = await request(serviceRequest("post", path, { data, isAction: true }), expectConfirmation);
+  if (ok) notify("success", `Acted successfully with action ${data.action} on task: ${taskId}`);
+  return ok;
+}

@@ -1,0 +1,133 @@
+import { Box, Button } from "@mui/material";
+import { CheckIcon } from "@phosphor-icons/react";
+import { useState } from "react";
+import { useStore } from "zustand";
+import { type CaptureResult, capturedFileId } from "#content/workflow";
+import { EmbeddedPanel } from "#shell/perspective";
+import {
+  confirmLeave,
+  FormDialog,
+  LoadStatus,
+  OpenedBar,
+  openDialog,
+  StackedRow,
+  TabbedView,
+  Tag,
+  TextInput,
+  UnsavedGuard,
+  useForm,
+  useLoad,
+} from "#shell/widgets";
+import { CaptureFileValidation, useFilePages } from "./capture-file-validation.tsx";
+import { type CaptureTask, completeCaptureTask, documentOf, readStoredValues } from "./requests.ts";
+import TaskValidation from "./task-validation.tsx";
+
+export const taskTabs = { values: 0, correction: 1, diagram: 2 };
+
+interface TaskPageProps {
+  task: CaptureTask;
+  firstTab: number;
+  onClose(): void;
+}
+
+/** A capture task in place of its list. */
+export function TaskPage({ task, firstTab, onClose }: TaskPageProps) {
+  const source = documentOf(task.variables);
+  const [tab, setTab] = useState(firstTab);
+  // The widget's document is read only when it is asked for, and then stays.
+  const [isCorrecting, setCorrecting] = useState(false);
+  if (tab === taskTabs.correction && !isCorrecting) setCorrecting(true);
+  const [correction, setCorrection] = useState<CaptureResult>();
+  const [hasChanges, setHasChanges] = useState(false);
+
+  const pages = useFilePages(source);
+  const newFileId = useStore(pages.store, (state) => state.newFileId);
+  const stored = useLoad(task.id, (signal) => readStoredValues(source, { signal }));
+
+  const complete = () =>
+    openDialog((close) => (
+      <CompleteDialog task={task} result={{ ...correction, newFileId }} onDone={onClose} onClose={close} />
+    ));
+  const values = (
+    <CaptureFileValidation pages={pages} values={stored.data}>
+      <LoadStatus load={stored} name="values" skeleton />
+    </CaptureFileValidation>
+  );
+  const validation = isCorrecting && (
+    <TaskValidation
+      variables={task.variables}
+      newFileId={newFileId}
+      onChange={(result, isChanged) => {
+        setCorrection(result);
+        setHasChanges(isChanged);
+      }}
+    />
+  );
+  const diagram = <EmbeddedPanel id="instanceDiagram" props={{ instanceId: task.processInstanceId }} />;
+  return (
+    <Box sx={{ display: "flex", flexDirection: "column", flex: 1, minWidth: 0 }}>
+      <OpenedBar
+        listName="Capture tasks"
+        name={task.fileName || task.name}
+        tags={task.suspended && <Tag tone="warn">Suspended</Tag>}
+        onClose={() => confirmLeave(onClose)}
+      >
+        <Button
+          variant="contained"
+          color="primary"
+          startIcon={<CheckIcon size={16} />}
+          disabled={task.suspended}
+          onClick={complete}
+        >
+          Complete
+        </Button>
+      </OpenedBar>
+      <TabbedView
+        open={tab}
+        onOpen={setTab}
+        tabs={[
+          { label: "Extracted values", bare: true, content: values },
+          { label: "Correction", bare: true, keepMounted: true, content: validation },
+          { label: "Diagram", bare: true, content: diagram },
+        ]}
+      />
+      <UnsavedGuard hasChanges={hasChanges} onDiscard={() => setHasChanges(false)}>
+        <p>Your corrections are sent only when you complete the task.</p>
+      </UnsavedGuard>
+    </Box>
+  );
+}
+
+interface CompleteDialogProps {
+  task: CaptureTask;
+  result?: Partial<CaptureResult>;
+  onDone?(): void;
+  /** Called after every attempt: a task that was refused may have been completed by someone else. */
+  onAnswer?(): void;
+  onClose(): void;
+}
+
+export function CompleteDialog({ task, result, onDone, onAnswer, onClose }: CompleteDialogProps) {
+  const form = useForm({ outcome: "Approved" }, { outcome: { label: "Outcome" } });
+  async function save({ outcome }: typeof form.values): Promise<boolean> {
+    const id = capturedFileId(task.variables);
+    const isDone = await completeCaptureTask(task.id, outcome.trim(), { id, newFileId: "", ...result });
+    onAnswer?.();
+    if (isDone) onDone?.();
+    return isDone;
+  }
+  return (
+    <FormDialog
+      width="small"
+      form={form}
+      title={`Complete ${task.name}`}
+      verb="Complete"
+      onSave={save}
+      onClose={onClose}
+    >
+      <StackedRow form={form} name="outcome">
+        {(field) => <TextInput {...field} autoFocus />}
+      </StackedRow>
+    </FormDialog>
+  );
+}

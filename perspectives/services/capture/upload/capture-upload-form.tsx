@@ -1,0 +1,173 @@
+import { Box, Button, IconButton, styled } from "@mui/material";
+import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
+import { type DragEvent, type ReactNode, useState } from "react";
+import { chooseFiles } from "#base/file";
+import type { Result } from "#base/result";
+import { ObjectIcon } from "#content/objects";
+import { tokens } from "#shell/theme";
+import { DialogFrame } from "#shell/widgets";
+import type { FileReference } from "../client/index.ts";
+import { type JobContext, JobStatus, useJob } from "./job.tsx";
+import { uploadFiles } from "./upload-files.ts";
+
+const accept = ".jpg,.tif,.tiff,.jpeg,.pdf,.png";
+
+const Area = styled("fieldset")(({ theme }) => ({
+  minWidth: 0,
+  margin: 0,
+  padding: 8,
+  border: `1px dashed ${theme.vars.palette.edge}`,
+  borderRadius: tokens.radius.control,
+  color: theme.vars.palette.soft,
+  "& legend": { ...theme.typography.caption, padding: "0 4px" },
+  "& ul": { display: "flex", flexWrap: "wrap", maxHeight: 250, margin: 0, padding: 0, overflow: "auto" },
+  "& li": {
+    position: "relative",
+    display: "block",
+    width: "100%",
+    height: 100,
+    padding: 2,
+    boxSizing: "border-box",
+    "@media (width <= 750px)": { width: "25%" },
+    "@media (width <= 500px)": { width: "50%" },
+    "@media (width <= 400px)": { width: "100%", marginBottom: 4 },
+  },
+  "& .file": {
+    display: "grid",
+    placeContent: "center",
+    justifyItems: "center",
+    height: "100%",
+    padding: "0 8px",
+    overflow: "hidden",
+    overflowWrap: "anywhere",
+    borderRadius: tokens.radius.control,
+    background: theme.vars.palette.sunken,
+    color: theme.vars.palette.ink,
+  },
+  "& li button": { position: "absolute", top: 6, right: 6, opacity: 0 },
+  "& li:is(:hover, :focus-within)": { "& .file": { opacity: 0.55 }, "& button": { opacity: 1 } },
+}));
+
+interface ScanInputProps {
+  files: readonly File[];
+  onChange(files: readonly File[]): void;
+}
+
+/** The files of one document: chosen, or dropped here. */
+function ScanInput({ files, onChange }: ScanInputProps) {
+  const add = (added: readonly File[]) => added.length > 0 && onChange([...files, ...added]);
+  function drop(event: DragEvent): void {
+    event.preventDefault();
+    add([...event.dataTransfer.files]);
+  }
+  return (
+    <Area onDragOver={(event) => event.preventDefault()} onDrop={drop}>
+      <legend>Scanned images or documents</legend>
+      <ul>
+        {files.map(({ name, type }, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: the same file may be there twice.
+          <li key={index}>
+            <div className="file">
+              <ObjectIcon object={{ category: "file", mime_type: type }} />
+              {name}
+            </div>
+            <IconButton aria-label={`Remove ${name}`} onClick={() => onChange(files.toSpliced(index, 1))}>
+              <TrashIcon size={16} />
+            </IconButton>
+          </li>
+        ))}
+      </ul>
+      <Button
+        variant="text"
+        autoFocus
+        startIcon={<PlusIcon size={16} />}
+        onClick={() => chooseFiles(accept).then(add)}
+      >
+        {files.length === 0 ? "Choose files" : "Add files"}
+      </Button>{" "}
+      or drop them here
+    </Area>
+  );
+}
+
+interface CaptureUploadFormProps {
+  ifChanged(): void;
+  callback(files: readonly File[]): void;
+  submitLabel: string;
+  isDisabled?: boolean;
+  callback2?(files: readonly File[]): void;
+  /** Without it there is no second button. */
+  submitLabel2?: string;
+  isDisabled2?: boolean;
+  /** Further fields, above the buttons. */
+  children?: ReactNode;
+}
+
+export function CaptureUploadForm(props: CaptureUploadFormProps) {
+  const [files, setFiles] = useState<readonly File[]>([]);
+  const isEmpty = files.length === 0;
+  return (
+    <>
+      <ScanInput
+        files={files}
+        onChange={(chosen) => {
+          setFiles(chosen);
+          props.ifChanged();
+        }}
+      />
+      {props.children}
+      <Box sx={{ display: "flex", flexWrap: "wrap", gap: 2 }}>
+        <Button
+          variant="contained"
+          color="primary"
+          disabled={isEmpty || props.isDisabled}
+          onClick={() => props.callback(files)}
+        >
+          {props.submitLabel}
+        </Button>
+        {props.submitLabel2 && (
+          <Button disabled={isEmpty || props.isDisabled2} onClick={() => props.callback2?.(files)}>
+            {props.submitLabel2}
+          </Button>
+        )}
+      </Box>
+    </>
+  );
+}
+
+interface UploadDialogProps {
+  title: string;
+  /** What follows the upload. The dialog closes when it succeeds. */
+  onUploaded(files: FileReference[], context: JobContext): Promise<Result<unknown>>;
+  onClose(): void;
+  /** Further fields. */
+  children?: ReactNode;
+}
+
+export function UploadDialog({ title, onUploaded, onClose, children }: UploadDialogProps) {
+  const [files, setFiles] = useState<readonly File[]>([]);
+  const job = useJob();
+  const run = () =>
+    job.run(async (context) => {
+      const uploaded = await uploadFiles(files, context);
+      const done = uploaded.ok ? await onUploaded(uploaded.data, context) : uploaded;
+      if (done.ok) onClose();
+      return done;
+    });
+  return (
+    <DialogFrame
+      open
+      draggable
+      title={title}
+      hasEntries={files.length > 0}
+      onClose={onClose}
+      main={{ label: "Upload", disabled: files.length === 0, run }}
+    >
+      <Box sx={{ display: "grid", gridTemplateColumns: "minmax(0, 1fr)", gap: 3 }}>
+        <ScanInput files={files} onChange={setFiles} />
+        {children}
+        <JobStatus job={job} />
+      </Box>
+    </DialogFrame>
+  );
+}

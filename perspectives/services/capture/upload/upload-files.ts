@@ -1,0 +1,21 @@
+import { allOf, type Result, success } from "#base/result";
+import { captureFileTypes, type FileReference, uploadInPieces } from "../client/index.ts";
+import type { JobContext } from "./job.tsx";
+
+/** Uploads files to the capture session in their order; none of them if the service can't read one. */
+export async function uploadFiles(
+  files: readonly File[],
+  { options, report }: JobContext,
+): Promise<Result<FileReference[]>> {
+  const types = allOf(files.map(({ name }) => captureFileTypes(name)));
+  if (!types.ok) return types;
+  const references = [];
+  for (const file of files) {
+    const onProgress = (percent: number) => report(`Uploading ${file.name}`, percent);
+    onProgress(0);
+    const uploaded = await uploadInPieces(file, file.name, { ...options, onProgress });
+    if (!uploaded.ok) return uploaded;
+    references.push(uploaded.data);
+  }
+  return success(references);
+}

@@ -1,0 +1,126 @@
+/** The fields of a document type, and the changes of them that keep a document's values in step. */
+import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { type FieldList, withColumns } from "./field-list.ts";
+import type { CaptureFieldDef } from "./payloads.ts";
+
+export interface Definitions {
+  scalarFields: readonly CaptureFieldDef[];
+  /** The columns of the type's table. */
+  arrayFields: readonly CaptureFieldDef[];
+}
+
+export interface DefinedValues extends Definitions {
+  nodes: FieldList;
+}
+
+export const defaultTableName = "new_table_1";
+
+const textField = (name: string, indexFieldId: string): CaptureFieldDef => ({
+  name,
+  indexFieldType: "String",
+  indexFieldId,
+  labelText: name,
+  highlightSuggestions: true,
+  viewFormat: "",
+  validationExpression: "",
+  formattingExpression: "",
+});
+
+export const defaultField = (name = "new_field_1"): CaptureFieldDef => textField(name, "String_v01");
+
+export const defaultColumn = (tableName: string, name = "new_column_1"): CaptureFieldDef => ({
+  ...textField(name, "StringColumn_v01"),
+  tableName,
+});
+
+/** "" without a table. */
+export const tableNameOf = ({ arrayFields }: Definitions): string => arrayFields[0]?.tableName ?? "";
+
+/** "Number" for "NumberColumn_v01". */
+export const valueTypeOf = (fieldType: string): string => fieldType.replace(/(Column)?_v\d+$/, "");
+
+/** The first name like `stem_1` that no field or column has. */
+export function freeName(stem: string, { scalarFields, arrayFields }: Definitions): string {
+  const taken = new Set([...scalarFields, ...arrayFields].map(({ name }) => name));
+  let number = 1;
+  while (taken.has(`${stem}_${number}`)) number++;
+  return `${stem}_${number}`;
+}
+
+/** The definitions in a document type of the service. Of several tables, the first counts. */
+export function readDefinitions(documentType: JsonRecord): Definitions {
+  const fields = readList(documentType.fields).map(readRecord);
+  const isTable = ({ fieldType }: JsonRecord) => readText(fieldType).startsWith("Table_");
+  const table = fields.find(isTable) ?? {};
+  return {
+    scalarFields: fields.filter((field) => !isTable(field)).map(readDefinition),
+    arrayFields: readList(table.fields).map((column) => ({
+      ...readDefinition(readRecord(column)),
+      tableName: readText(table.name),
+    })),
+  };
+}
+
+function readDefinition({ name, fieldType, properties }: JsonRecord): CaptureFieldDef {
+  const field = textField(readText(name), readText(fieldType));
+  const label = readList(properties)
+    .map(readRecord)
+    .find((property) => property.name === "Label");
+  return {
+    ...field,
+    indexFieldType: valueTypeOf(field.indexFieldId),
+    labelText: readText(label?.value) || field.name,
+  };
+}
+
+/** Text fields for values whose type the service doesn't describe. */
+export const definitionsFor = (nodes: FieldList): Definitions => ({
+  scalarFields: nodes.filter(({ isArray }) => !isArray).map(({ name }) => defaultField(name)),
+  arrayFields: nodes
+    .filter(({ isArray }) => isArray)
+    .map(({ name }) => defaultColumn(defaultTableName, name)),
+});
+
+/** Changes the definition at `index`, or removes it when there are no `changes`. A negative index appends one. */
+export function changeDefinition(
+  values: DefinedValues,
+  list: keyof Definitions,
+  index: number,
+  changes?: Partial<CaptureFieldDef>,
+): DefinedValues {
+  const definitions = values[list];
+  const before = definitions[index];
+  if (!before) {
+    const isColumn = list === "arrayFields";
+    const blank = isColumn ? defaultColumn(tableNameOf(values) || defaultTableName) : defaultField();
+    const added = { ...blank, ...changes };
+    const nodes = isColumn ? withColumns(values.nodes, [added.name]) : values.nodes;
+    return { ...values, [list]: [...definitions, added], nodes };
+  }
+  const after = changes ? [{ ...before, ...changes }] : [];
+  return {
+    ...values,
+    [list]: definitions.toSpliced(index, 1, ...after),
+    nodes: values.nodes.flatMap((node) =>
+      node.name === before.name ? after.map(({ name }) => ({ ...node, name })) : [node],
+    ),
+  };
+}
+
+/** Names the table; a type without one gets a table with one column. */
+export function nameTable(values: DefinedValues, tableName: string): DefinedValues {
+  if (values.arrayFields.length > 0)
+    return { ...values, arrayFields: values.arrayFields.map((column) => ({ ...column, tableName })) };
+  return changeDefinition(
+    values,
+    "arrayFields",
+    -1,
+    defaultColumn(tableName, freeName("new_column", values)),
+  );
+}
+
+export const removeTable = (values: DefinedValues): DefinedValues => ({
+  ...values,
+  arrayFields: [],
+  nodes: values.nodes.filter(({ isArray }) => !isArray),
+});

@@ -1,0 +1,143 @@
+/** The dialogs of the validation's toolbar. */
+import { Alert } from "@mui/material";
+import { useState } from "react";
+import { readText } from "#base/json";
+import { failure, mapResult, type Result } from "#base/result";
+import { appContext, notify, updateAppContext } from "#shell/context";
+import {
+  CheckInput,
+  DialogFrame,
+  FieldGrid,
+  FormDialog,
+  LoadedChoice,
+  requiredText,
+  StackedField,
+  StackedRow,
+  TextInput,
+  useForm,
+  useLoad,
+} from "#shell/widgets";
+import { captureErrorText, listDocTypes, resendExtraction, saveDocumentTypes } from "../client/index.ts";
+import { UploadDialog } from "../upload/capture-upload-form.tsx";
+import { learningRequest, readDocument, type ValidationRecord } from "./extraction.ts";
+import { buildDocumentTypeDefinition } from "./payloads.ts";
+import type { ValidationSession } from "./validation-session.ts";
+
+interface DialogProps {
+  session: ValidationSession;
+  onClose(): void;
+}
+
+const useTypeNames = () =>
+  useLoad("docTypes", async (signal) =>
+    mapResult(await listDocTypes({ signal }), (types) =>
+      types.map(({ name }) => ({ val: readText(name), label: readText(name) })),
+    ),
+  );
+
+export function NewFileDialog({ session, isNewDocument, onClose }: DialogProps & { isNewDocument: boolean }) {
+  const [documentType, setDocumentType] = useState("");
+  const types = useTypeNames();
+  return (
+    <UploadDialog
+      title="Upload a document"
+      onClose={onClose}
+      onUploaded={async (files, context) => {
+        const record = await readDocument(files, { isNewDocument, documentType }, context);
+        return record.ok ? session.open(record.data) : record;
+      }}
+    >
+      {session.state.hasChanges && (
+        <Alert severity="warning">It replaces the open document, whose changes haven't been sent.</Alert>
+      )}
+      {!isNewDocument && (
+        <StackedField label="Document type">
+          {(field) => (
+            <LoadedChoice
+              {...field}
+              load={types}
+              placeholder="Classify automatically"
+              value={documentType}
+              onChange={setDocumentType}
+            />
+          )}
+        </StackedField>
+      )}
+    </UploadDialog>
+  );
+}
+
+export function EventsDialog({ onClose }: Pick<DialogProps, "onClose">) {
+  const [events, setEvents] = useState(appContext().config.capture.widget_events);
+  function run(): void {
+    const { config } = appContext();
+    updateAppContext({ config: { ...config, capture: { ...config.capture, widget_events: events } } });
+    onClose();
+  }
+  return (
+    <DialogFrame open draggable title="Choose widget events" onClose={onClose} main={{ label: "Apply", run }}>
+      <p>
+        An event that is off isn't recorded in the API Drawer, and the values beside the page don't follow it.
+      </p>
+      <FieldGrid columns={2} sx={{ gap: 0 }}>
+        {events.map(({ name, enabled }, index) => (
+          <CheckInput
+            key={name}
+            label={name}
+            value={enabled}
+            onChange={(isOn) => setEvents(events.with(index, { name, enabled: isOn }))}
+          />
+        ))}
+      </FieldGrid>
+    </DialogFrame>
+  );
+}
+
+/** Hands the corrected values to the service, which learns from them. */
+export async function sendCorrections(session: ValidationSession): Promise<Result<unknown>> {
+  const { record } = session.state;
+  const request = record && learningRequest(record);
+  if (!request) return failure("The document has no extraction id, so its values can't be sent.");
+  const result = await resendExtraction(request, { isAction: true });
+  if (!result.ok) return failure(captureErrorText(result));
+  session.markSent(record);
+  notify("success", `Sent the values to the document type ${record.documentTypeName}.`);
+  return result;
+}
+
+/** Stores the document type, with the open document as its example. */
+export function SaveTypeDialog({ session, record, onClose }: DialogProps & { record: ValidationRecord }) {
+  const form = useForm({ name: record.documentTypeName }, { name: requiredText("Name") });
+  const [problem, setProblem] = useState("");
+  const name = form.values.name.trim();
+  const exists = useTypeNames().data?.some(({ val }) => val === name);
+  async function save(): Promise<boolean> {
+    const definition = buildDocumentTypeDefinition(record.scalarFields, record.arrayFields, name);
+    const saved = await saveDocumentTypes(definition, { isAction: true });
+    if (saved.ok) session.markTypeStored(name);
+    const result = saved.ok ? await sendCorrections(session) : saved;
+    setProblem(
+      result.ok ? "" : `${saved.ok ? "The type is saved, but not the values. " : ""}${result.reason}`,
+    );
+    return result.ok;
+  }
+  return (
+    <FormDialog
+      draggable
+      width="small"
+      form={form}
+      title="Save document type"
+      verb="Save"
+      onSave={save}
+      onClose={onClose}
+    >
+      <StackedRow form={form} name="name" help="The service also learns where this document's values are.">
+        {(field) => <TextInput {...field} autoFocus />}
+      </StackedRow>
+      {exists && (
+        <Alert severity="warning">This replaces the type {name}. All its fields become optional.</Alert>
+      )}
+      {problem && <Alert severity="error">{problem}</Alert>}
+    </FormDialog>
+  );
+}

@@ -1,0 +1,112 @@
+/** From uploaded files to a document that can be validated, and back to the service. */
+import { toLanguageTag } from "#base/culture";
+import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { allOf, failure, type Result, success } from "#base/result";
+import { appContext } from "#shell/context";
+import {
+  classifyExtractDocument,
+  convertImages,
+  type FileReference,
+  listDocTypes,
+  readResultItem,
+} from "../client/index.ts";
+import type { JobContext } from "../upload/job.tsx";
+import { type DefinedValues, defaultField, definitionsFor, readDefinitions } from "./definitions.ts";
+import { withColumns } from "./field-list.ts";
+import { buildExtractionRequest, jpegUrl, type PageImage, readNodes } from "./payloads.ts";
+
+export interface ValidationRecord extends DefinedValues {
+  jpegArr: readonly PageImage[];
+  classificationId: readonly string[];
+  extractionId: string;
+  extractResponse: JsonRecord;
+  documentTypeName: string;
+  /** The culture in which the widget reads the dates and numbers on the pages. */
+  locale: string;
+  fileArr: readonly FileReference[];
+  /** The service has the type as it is defined here. */
+  isTypeStored: boolean;
+}
+
+export interface ReadSettings {
+  /** The developer defines a new type, so only the text is wanted. */
+  isNewDocument?: boolean;
+  /** Without it the service classifies the document. */
+  documentType?: string;
+  /** The result of an earlier extraction, whose values count. */
+  uimData?: JsonRecord;
+}
+
+/** Gets the page images, the text and the values of the document that the files make up. */
+export async function readDocument(
+  fileArr: readonly FileReference[],
+  { isNewDocument, documentType, uimData: earlier }: ReadSettings,
+  { options, report }: JobContext,
+): Promise<Result<ValidationRecord>> {
+  report("Converting the pages");
+  const pages = await convertImages(fileArr, { profile: "SplitJPEGProfile", inline: true }, options);
+  if (!pages.ok) return pages;
+  const images = await measurePages(pages.data);
+  if (!images.ok) return images;
+
+  report("Reading the document");
+  const [extraction, types] = await Promise.all([
+    classifyExtractDocument(fileArr, { documentType, ocrOutput: true }, options),
+    isNewDocument ? success([]) : listDocTypes(options),
+  ]);
+  if (!extraction.ok) return extraction;
+  if (!types.ok) return types;
+  const { response } = extraction.data;
+  const uimData = earlier ?? extraction.data.uimData;
+  const typeName = isNewDocument ? "" : readText(uimData.docType);
+  const nodes = isNewDocument ? [] : readNodes(uimData);
+  const type = types.data.find(({ name }) => name === typeName);
+  const { scalarFields, arrayFields } = type ? readDefinitions(type) : definitionsFor(nodes);
+  const pageIds = readRecord(readResultItem(response).values).ClassificationPageIds;
+  return success({
+    jpegArr: images.data,
+    classificationId: isNewDocument ? [] : readList(pageIds).map(readText),
+    extractionId: readText(uimData.extractionId),
+    extractResponse: response,
+    scalarFields: scalarFields.length + arrayFields.length > 0 ? scalarFields : [defaultField()],
+    arrayFields,
+    nodes: withColumns(
+      nodes,
+      arrayFields.map(({ name }) => name),
+    ),
+    documentTypeName: typeName || "new_document_1",
+    locale: toLanguageTag(readText(uimData.locale)),
+    fileArr,
+    isTypeStored: typeName !== "",
+  });
+}
+
+async function measurePages(pages: readonly FileReference[]): Promise<Result<PageImage[]>> {
+  if (pages.length === 0) {
+    console.log("No JPEGS in the array");
+    return failure("The document has no pages.");
+  }
+  const measured: Result<PageImage>[] = [];
+  for (const { value, name } of pages) {
+    const image = new Image();
+    measured.push(
+      await new Promise((resolve) => {
+        image.onload = () => resolve(success({ value, width: image.width, height: image.height }));
+        image.onerror = () => resolve(failure(`The page ${name} isn't an image.`));
+        image.src = jpegUrl(value);
+      }),
+    );
+  }
+  return allOf(measured);
+}
+
+/** The request with which the service learns from the corrections; none without an extraction id. */
+export const learningRequest = (record: ValidationRecord) =>
+  buildExtractionRequest(
+    appContext(),
+    record.classificationId,
+    record.documentTypeName,
+    record.extractionId,
+    record.nodes,
+    record.fileArr,
+  );

@@ -1,0 +1,221 @@
+import { Button, IconButton, styled, Tooltip } from "@mui/material";
+import {
+  type Icon,
+  MagicWandIcon,
+  PencilSimpleIcon,
+  PlusIcon,
+  RowsPlusTopIcon,
+  TrashIcon,
+} from "@phosphor-icons/react";
+import { type KeyboardEvent, useEffect, useRef } from "react";
+import { useStore } from "zustand";
+import { notify } from "#shell/context";
+import { tokens } from "#shell/theme";
+import { Choice, openDialog } from "#shell/widgets";
+import { DefinitionDialog, TableDialog } from "./definition-dialogs.tsx";
+import { type Definitions, tableNameOf } from "./definitions.ts";
+import type { ValidationRecord } from "./extraction.ts";
+import { type Place, rowCount, valueAt } from "./field-list.ts";
+import type { ValidationSession } from "./validation-session.ts";
+
+const Panel = styled("section")(({ theme: { vars, typography } }) => ({
+  flex: "0 0 min(520px, 44%)",
+  minWidth: 0,
+  padding: "4px 12px 16px 16px",
+  overflow: "auto",
+  borderLeft: `1px solid ${vars.palette.line}`,
+  "& header, & footer": {
+    display: "flex",
+    flexWrap: "wrap",
+    alignItems: "center",
+    gap: 4,
+    margin: "8px 0 4px",
+  },
+  "& h2": { ...typography.h3, margin: 0 },
+  "& header .add": { marginLeft: "auto" },
+  "& .formats": { marginLeft: 8 },
+  "& footer": { gap: 8 },
+  "& p": { ...typography.caption, margin: "8px 0", color: vars.palette.soft },
+  "& table": { width: "100%", borderSpacing: "0 2px" },
+  "& th": { ...typography.caption, color: vars.palette.soft, textAlign: "left", whiteSpace: "nowrap" },
+  "& :is(th, td)": { padding: "0 2px 0 0" },
+  "& .label": { width: "30%", paddingRight: 8 },
+  "& .narrow": { width: 1, paddingRight: 4, whiteSpace: "nowrap" },
+  "& td input": {
+    ...typography.body1,
+    boxSizing: "border-box",
+    width: "100%",
+    minWidth: 56,
+    height: tokens.height.control,
+    padding: "0 6px",
+    border: `1px solid ${vars.palette.rim}`,
+    borderRadius: tokens.radius.tag,
+    background: vars.palette.surface,
+    color: "inherit",
+    textOverflow: "ellipsis",
+  },
+  "& input[aria-current=true]": { borderColor: vars.palette.here, background: vars.palette.hereSoft },
+  "& input:focus": { outline: `2px solid ${vars.palette.here}`, outlineOffset: -1 },
+}));
+
+interface FieldPanelProps {
+  session: ValidationSession;
+  record: ValidationRecord;
+  isTypeEditable: boolean;
+  /** The user wants to pick the active value on the page by keyboard. */
+  onPick(): void;
+}
+
+/** The host's copy of the values: plain fields, then the table. */
+export function FieldPanel({ session, record, isTypeEditable, onPick }: FieldPanelProps) {
+  const { scalarFields, arrayFields, nodes } = record;
+  const active = useStore(session.store, (state) => state.active);
+  const panel = useRef<HTMLElement>(null);
+  useEffect(() => {
+    if (active) panel.current?.querySelector("[aria-current=true]")?.scrollIntoView({ block: "nearest" });
+  }, [active]);
+
+  function press({ key, target, currentTarget }: KeyboardEvent): void {
+    if (!(target instanceof HTMLInputElement)) return;
+    const inputs = [...currentTarget.querySelectorAll<HTMLElement>("td input")];
+    if (key === "Enter") inputs[inputs.indexOf(target) + 1]?.focus();
+    if (key === "F2") onPick();
+  }
+  async function completeTable(): Promise<void> {
+    const result = await session.completeTable();
+    if (!result.ok) notify("error", result.reason);
+  }
+  const input = (place: Place, label: string) => (
+    <input
+      aria-label={label}
+      aria-current={place.name === active?.name && place.row === active.row}
+      value={valueAt(nodes, place)?.value ?? ""}
+      onFocus={() => session.activate(place)}
+      onChange={({ target }) => session.type(place, target.value)}
+      onBlur={session.flush}
+    />
+  );
+  const define = (list: keyof Definitions, index: number) => () =>
+    openDialog((close) => <DefinitionDialog {...{ session, record, list, index }} onClose={close} />);
+  const defineTable = () => openDialog((close) => <TableDialog {...{ session, record }} onClose={close} />);
+  const add = (label: string, run: () => void) =>
+    isTypeEditable && (
+      <Button className="add" variant="text" startIcon={<PlusIcon size={14} />} onClick={run}>
+        {label}
+      </Button>
+    );
+  const edit = (label: string, run: () => void) =>
+    isTypeEditable && <SmallButton label={`Edit ${label}`} icon={PencilSimpleIcon} onClick={run} />;
+  const tableName = tableNameOf(record);
+  const rows = [...Array(rowCount(nodes)).keys()];
+
+  return (
+    <Panel ref={panel} aria-label="Values" onKeyDown={press}>
+      <header>
+        <h2>Fields</h2>
+        <div className="formats">
+          <Choice
+            dense
+            aria-label="Format of dates and numbers"
+            value={record.locale}
+            choices={formatChoices(record.locale)}
+            onChange={(locale) => session.setLocale(locale)}
+          />
+        </div>
+        {add("Add field", define("scalarFields", -1))}
+      </header>
+      <table>
+        <tbody>
+          {scalarFields.map(({ name, labelText }, index) => (
+            <tr key={name}>
+              <th scope="row" className="label">
+                {labelText}
+              </th>
+              <td>{input({ name, row: -1 }, labelText)}</td>
+              <td className="narrow">{edit(labelText, define("scalarFields", index))}</td>
+            </tr>
+          ))}
+        </tbody>
+      </table>
+      <p>Select a value, then click its word or draw a box on the page. F2 moves the keyboard to the page.</p>
+      {arrayFields.length === 0 ? (
+        <header>{add("Add table", defineTable)}</header>
+      ) : (
+        <>
+          <header>
+            <h2>{tableName}</h2>
+            {edit(tableName, defineTable)}
+            {add("Add column", define("arrayFields", -1))}
+          </header>
+          <table aria-label={tableName}>
+            <thead>
+              <tr>
+                <td />
+                {arrayFields.map(({ name, labelText, indexFieldType }, index) => (
+                  <th key={name} style={{ width: indexFieldType === "String" ? "40%" : "15%" }}>
+                    {labelText}
+                    {edit(labelText, define("arrayFields", index))}
+                  </th>
+                ))}
+              </tr>
+            </thead>
+            <tbody>
+              {rows.map((row) => (
+                <tr key={row}>
+                  <th scope="row" className="narrow">
+                    {row + 1}
+                  </th>
+                  {arrayFields.map(({ name, labelText }) => (
+                    <td key={name}>{input({ name, row }, `${labelText}, row ${row + 1}`)}</td>
+                  ))}
+                  <td className="narrow">
+                    <SmallButton
+                      label={`Insert a row above row ${row + 1}`}
+                      icon={RowsPlusTopIcon}
+                      onClick={() => session.insertRows(row, 1)}
+                    />
+                    <SmallButton
+                      label={`Delete row ${row + 1}`}
+                      icon={TrashIcon}
+                      onClick={() => session.deleteRows(row, 1)}
+                    />
+                  </td>
+                </tr>
+              ))}
+            </tbody>
+          </table>
+          <footer>
+            <Button startIcon={<PlusIcon size={16} />} onClick={() => session.insertRows(rows.length, 1)}>
+              Add row
+            </Button>
+            <Button
+              startIcon={<MagicWandIcon size={16} />}
+              disabled={!active || active.row < 0}
+              onClick={completeTable}
+            >
+              Complete table
+            </Button>
+          </footer>
+          <p>
+            To complete the table, select a cell in the last correct row. The rows below it are found anew.
+          </p>
+        </>
+      )}
+    </Panel>
+  );
+}
+
+/** Each with an example of its date and its number. */
+const formatChoices = (locale: string) =>
+  [...new Set(["en-US", "en-GB", "de-DE", "de-CH", "fr-FR", locale])].map((val) => ({
+    val,
+    label: `${new Date(2026, 11, 31).toLocaleDateString(val)} · ${(1234.5).toLocaleString(val)}`,
+  }));
+
+const SmallButton = ({ label, icon: Glyph, onClick }: { label: string; icon: Icon; onClick(): void }) => (
+  <Tooltip title={label} disableInteractive>
+    <IconButton size="small" onClick={onClick}>
+      <Glyph size={14} />
+    </IconButton>
+  </Tooltip>
+);

@@ -1,0 +1,247 @@
+import { createStore } from "zustand/vanilla";
+import { failure, messageOf, type Result, success } from "#base/result";
+import { DataApi, type HostMethods, type TableRows, type WidgetEvents } from "#capture/widget";
+import { appContext, notify } from "#shell/context";
+import { runRequest } from "#shell/net";
+import { CaptureJsApiCall, recordCaptureWidgetEvent } from "#shell/script-calls";
+import { type DefinedValues, tableNameOf } from "./definitions.ts";
+import type { ValidationRecord } from "./extraction.ts";
+import {
+  deleteRows,
+  type FieldList,
+  fromWidget,
+  insertRows,
+  mergeCompletedRows,
+  type Place,
+  rowCount,
+  updateValue,
+} from "./field-list.ts";
+import { addCapturePages, buildCaptureDocument, buildDocumentTypeDefinition } from "./payloads.ts";
+
+export interface ValidationState {
+  record: ValidationRecord | undefined;
+  active: Place | undefined;
+  /** The service hasn't got the latest values or definitions. */
+  hasChanges: boolean;
+}
+
+type WidgetEvent = {
+  [Name in keyof WidgetEvents]: { type: Name; detail: WidgetEvents[Name] };
+}[keyof WidgetEvents];
+
+/** What the console says when a call fails. */
+const errorTexts = {
+  init: "Init error",
+  activateField: "Field activation error",
+  activateCell: "Cell activation error",
+  activatePage: "Page activation error",
+  deactivateField: "Field deactivation error",
+  clearData: "Clear Data error",
+  setData: "Set data error",
+  insertTableRows: "Insert error",
+  deleteTableRows: "Remove rows error",
+  autoCompleteTable: "Autocomplete error",
+};
+
+const empty: ValidationState = { record: undefined, active: undefined, hasChanges: false };
+
+/** Keeps a document's values in step with the image widget. Calls and events are recorded in the API Drawer. */
+export class ValidationSession {
+  readonly store = createStore<ValidationState>(() => empty);
+  #widget: Element | null = null;
+  #whenReady: Promise<unknown> | undefined;
+  #activePage = 0;
+  /** Values were typed that the widget hasn't got. */
+  #needsRefresh = false;
+  /** The widget announces the host's own row changes too. */
+  #isChangingRows = false;
+
+  get state(): ValidationState {
+    return this.store.getState();
+  }
+
+  /** `defined` settles once the element has its methods. */
+  attach(widget: Element, defined: Promise<void>): Promise<unknown> {
+    this.#widget = widget;
+    this.#whenReady = defined.then(
+      () => this.#call("init", ["en-US"]),
+      (error) => notify("error", `The image widget could not be loaded.|${messageOf(error)}`),
+    );
+    return this.#whenReady;
+  }
+
+  readonly handleEvent = (event: Event): void => {
+    const detail = event instanceof CustomEvent ? event.detail : undefined;
+    recordCaptureWidgetEvent(event.type || "captureGenericEvent", detail ?? 0, 0, runRequest, appContext());
+    this.#follow({ type: event.type, detail } as WidgetEvent);
+  };
+
+  /** When the widget refuses the document, the earlier one stays open. */
+  async open(record: ValidationRecord): Promise<Result<unknown>> {
+    await this.#whenReady;
+    const sent = await this.#send(record);
+    if (sent.ok) this.store.setState({ ...empty, record });
+    return sent;
+  }
+
+  readonly discard = (): void => this.store.setState(empty);
+
+  async clear(): Promise<void> {
+    this.discard();
+    await this.#whenReady;
+    await this.#call("deactivateField", [], "deactivateField error");
+    await this.#call("clearData", []);
+  }
+
+  /** Without a place, nothing is active. */
+  activate(place?: Place): void {
+    const { active } = this.state;
+    if (place?.name === active?.name && place?.row === active?.row) return;
+    this.store.setState({ active: place });
+    this.#showActive(place);
+  }
+
+  /** The widget gets typed values with the next `flush`. */
+  type(place: Place, value: string): void {
+    this.#needsRefresh = true;
+    this.#changeNodes((nodes) => updateValue(nodes, place, { value }));
+  }
+
+  readonly flush = (): void => {
+    if (this.#needsRefresh) void this.#refresh();
+  };
+
+  insertRows(index: number, count: number): Promise<void> {
+    return this.#changeRows("insertTableRows", insertRows, index, count);
+  }
+
+  deleteRows(index: number, count: number): Promise<void> {
+    return this.#changeRows("deleteTableRows", deleteRows, index, count);
+  }
+
+  /** The rows up to the active one are the examples. */
+  completeTable(): Promise<Result<unknown>> {
+    return this.#call("autoCompleteTable", [this.#tableName, this.state.active?.row ?? -1]);
+  }
+
+  define(change: (values: DefinedValues) => DefinedValues): Promise<void> {
+    const { record } = this.state;
+    this.store.setState({
+      record: record && { ...record, ...change(record), isTypeStored: false },
+      active: undefined,
+      hasChanges: true,
+    });
+    return this.#refresh();
+  }
+
+  setLocale(locale: string): Promise<void> {
+    const { record } = this.state;
+    this.store.setState({ record: record && { ...record, locale } });
+    return this.#refresh();
+  }
+
+  /** The service has the document type, under this name. */
+  markTypeStored(documentTypeName: string): void {
+    const { record } = this.state;
+    this.store.setState({ record: record && { ...record, documentTypeName, isTypeStored: true } });
+  }
+
+  /** The service has the values of `sent`, which may have changed meanwhile. */
+  markSent(sent: ValidationRecord): void {
+    if (sent === this.state.record) this.store.setState({ hasChanges: false });
+  }
+
+  get #tableName(): string {
+    return this.state.record ? tableNameOf(this.state.record) : "";
+  }
+
+  #follow({ type, detail }: WidgetEvent): void {
+    const change = (place: Place, value: Parameters<typeof fromWidget>[0]) =>
+      this.#changeNodes((nodes) => updateValue(nodes, place, fromWidget(value)));
+    if (type === "fieldValueChanged") change({ name: detail.name, row: -1 }, detail);
+    if (type === "cellValueChanged") change({ name: detail.column, row: detail.row }, detail);
+    if (type === "fieldActivated") this.store.setState({ active: { name: detail.name, row: -1 } });
+    if (type === "cellActivated") this.store.setState({ active: { name: detail.column, row: detail.row } });
+    if (type === "pageActivated") this.#activePage = detail;
+    if (type === "tableRowsInserted" && !this.#isChangingRows) this.#applyRows(insertRows, detail);
+    if (type === "tableRowsDeleted" && !this.#isChangingRows) this.#applyRows(deleteRows, detail);
+    if (type === "tableAutoCompleted") {
+      console.log(`Index: ${detail.rowIndex}, number: ${detail.resultRows.length}`);
+      this.#changeNodes((nodes) => mergeCompletedRows(nodes, detail));
+    }
+  }
+
+  #changeNodes(change: (nodes: FieldList) => FieldList): void {
+    const { record, active } = this.state;
+    const nodes = record && change(record.nodes);
+    if (!nodes || nodes === record.nodes) return;
+    this.store.setState({
+      record: { ...record, nodes },
+      active: active && active.row < rowCount(nodes) ? active : undefined,
+      hasChanges: true,
+    });
+  }
+
+  #applyRows(change: typeof insertRows, { rowIndex, count }: Omit<TableRows, "tableName">): void {
+    if (change === insertRows) console.log(`Index: ${rowIndex}, number: ${count}`);
+    this.#changeNodes((nodes) => change(nodes, rowIndex, count));
+  }
+
+  async #changeRows(
+    operation: "insertTableRows" | "deleteTableRows",
+    change: typeof insertRows,
+    rowIndex: number,
+    count: number,
+  ): Promise<void> {
+    this.#applyRows(change, { rowIndex, count });
+    this.#isChangingRows = true;
+    const called = this.#call(operation, [this.#tableName, rowIndex, count]);
+    this.#isChangingRows = false;
+    if ((await called).ok && (await this.#call("clearData", [null])).ok) await this.#refresh();
+  }
+
+  /** Sends the document again, and returns to the page and the field where the user was. */
+  async #refresh(): Promise<void> {
+    const page = this.#activePage;
+    if (!this.state.record || !(await this.#send(this.state.record)).ok) return;
+    if (this.state.active) this.#showActive(this.state.active);
+    if (page !== this.#activePage) await this.#call("activatePage", ["Index", page]);
+  }
+
+  #send(record: ValidationRecord): Promise<Result<unknown>> {
+    const { scalarFields, arrayFields } = record;
+    const dataApi = new DataApi();
+    const type = buildDocumentTypeDefinition(scalarFields, arrayFields, record.documentTypeName);
+    const document = buildCaptureDocument(
+      dataApi,
+      { ...type, locale: record.locale },
+      record.nodes,
+      arrayFields,
+    );
+    addCapturePages(document, record.jpegArr, record.extractResponse);
+    this.#needsRefresh = false;
+    return this.#call("setData", [dataApi.convertToTC([document])]);
+  }
+
+  #showActive(place: Place | undefined): void {
+    if (!place) this.#call("deactivateField", []);
+    else if (place.row < 0) this.#call("activateField", [place.name]);
+    else this.#call("activateCell", [place.name, place.row]);
+  }
+
+  /** The widget's method runs before this returns. */
+  #call<Name extends keyof typeof errorTexts>(
+    name: Name,
+    args: Parameters<HostMethods[Name]>,
+    errorText = errorTexts[name],
+  ): Promise<Result<unknown>> {
+    return new Promise((resolve) => {
+      const succeed = (result: unknown) => resolve(success(result));
+      const fail = (error: unknown) => {
+        console.log(errorText, error);
+        resolve(failure(messageOf(error)));
+      };
+      CaptureJsApiCall(name, args, succeed, fail, this.#widget, runRequest, appContext());
+    });
+  }
+}

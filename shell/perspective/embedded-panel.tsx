@@ -1,0 +1,12 @@
+import { type ComponentType, lazy, Suspense, useMemo } from "react";
+import { closePanel, useNavigation } from "./navigation.ts";
+import type { PanelId, PanelProps } from "./perspective.ts";
+
+type LoadPanel = () => Promise<{ default: ComponentType<{ onClose(): void }> }>;
+
+/** A panel as a part of another screen; nothing if the app hasn't registered it. */
+export function EmbeddedPanel<Id extends PanelId>({ id, props }: { id: Id; props: PanelProps[Id] }) {
+  const panel = useNavigation(({ panels }) => panels.find((each) => each.id === id));
+  const Content = useMemo(() => panel && lazy(panel.load as LoadPanel), [panel]);
+  return <Suspense>{Content && <Content {...props} onClose={closePanel} />}</Suspense>;
+}
