@@ -1,10 +1,11 @@
 import { A4 } from "#sandbox/documents";
 import type { Store } from "#sandbox/kernel";
 import { Subscriptions } from "#sandbox/services/cms";
-import { markupsIn, publicationsIn } from "#sandbox/services/publications";
+import { publicationsIn } from "#sandbox/services/publications";
 import { downloadPath, storageOrigin } from "#sandbox/services/storage";
 import { mainSubscription } from "#sandbox/tenant";
 import { ContentWriter } from "./content-writer.ts";
+import { writeMarkups } from "./markups.ts";
 
 const agreement = (rate: number, days: string, ...added: string[]) => [
   "This agreement is made between Nordwind Insurance and Autohaus Brandt GmbH, Hamburg.",
@@ -75,86 +76,6 @@ export function writePublications(store: Store, address: string): void {
         ? { document: { name, fileId, pages: Array(pageCount).fill(A4) } }
         : { error: "The file's format is not supported" }),
     });
-    if (index !== 1) continue;
-    const seconds = Math.floor(Date.parse(created) / 1000);
-    for (const [order, markup] of reviewMarkups(() => writer.id()).entries()) {
-      const time = { createdTimeStamp: seconds + order * 60, modifiedTimeStamp: seconds + order * 60 };
-      const whole = {
-        id: writer.id(),
-        version: "1-0-0",
-        source: id,
-        author: "m.bellini",
-        ...time,
-        ...markup,
-      };
-      markupsIn(store, contractId).put(whole.id, whole);
-    }
+    if (index === 1) writeMarkups(store, id, created, () => writer.id());
   }
-}
-
-/** Markups in the service's form, in world units. The agreement's paragraphs have their baselines at 706, 676 and so on. */
-function reviewMarkups(newId: () => string): { type: string; [field: string]: unknown }[] {
-  const [note, question] = [newId(), newId()];
-  const stroke = { color: "#d92d20ff", width: 0.2, style: "solid" };
-  const path = (...numbers: number[]) =>
-    numbers.flatMap((x, index) => (index % 2 ? [] : [{ x, y: numbers[index + 1] }]));
-  const box = (left: number, bottom: number, width: number, height: number) => [
-    width,
-    0,
-    left,
-    0,
-    height,
-    bottom,
-  ];
-  const run = (left: number, right: number, baseline: number) => {
-    const points = path(left, baseline - 3, right, baseline - 3, right, baseline + 10, left, baseline + 10);
-    return { points, rectangles: [points] };
-  };
-  const drawn = [
-    { type: "textHighlight", id: note, ...run(155, 237, 646), color: "#ffd44780" },
-    { type: "textUnderline", ...run(244, 321, 616), color: "#1a7846ff" },
-    { type: "textStrike", ...run(201, 264, 586), color: "#d92d20ff" },
-    { type: "redaction", ...run(193, 334, 556), redactionColor: "#000000", reasons: ["Bank details"] },
-    { type: "cloudRectangle", matrix: box(48, 518, 226, 24), stroke, fill: "#ffffff00" },
-    { type: "line", points: path(280, 530, 340, 530), stroke },
-    {
-      type: "text",
-      points: path(346, 539, 520, 539, 520, 520, 346, 520),
-      matrix: box(0, 0, 1, 1),
-      text: "New in this version",
-      font: "sans-serif",
-      size: 0.14,
-      foregroundColor: "#d92d20",
-      backgroundColor: "#ffffff00",
-    },
-    { type: "rectangle", matrix: box(56, 380, 80, 50), stroke, fill: "#d92d2022" },
-    { type: "ellipse", matrix: box(156, 380, 80, 50), stroke, fill: "#ffffff00" },
-    { type: "polygon", points: path(256, 380, 336, 380, 296, 430), stroke, fill: "#1f4fc722" },
-    {
-      type: "polyline",
-      points: path(356, 380, 376, 430, 406, 390, 436, 430),
-      stroke: { ...stroke, style: "dash" },
-    },
-    { type: "highlight", matrix: box(56, 300, 80, 50), fill: "#ffd44780" },
-    { type: "cloudPolygon", points: path(156, 300, 236, 300, 196, 350), stroke, fill: "#ffffff00" },
-    {
-      type: "sketch",
-      points: path(256, 305, 266, 335, 281, 348, 296, 325, 311, 302, 326, 315, 336, 345),
-      stroke,
-    },
-    { type: "scratchout", matrix: box(356, 300, 80, 50), stroke },
-    { type: "crossout", matrix: box(456, 380, 80, 50), stroke },
-  ];
-  const pageExtents = { llx: 0, lly: 0, urx: A4.width, ury: A4.height };
-  return [
-    ...drawn.map((markup) => ({ ...markup, page: 0, pageExtents })),
-    { type: "comment", id: question, root: note, comment: "The rate was 118 euros last year." },
-    {
-      type: "comment",
-      root: note,
-      parent: question,
-      author: "m.keller",
-      comment: "The board has agreed to it.",
-    },
-  ];
 }

@@ -78,7 +78,7 @@ test.each(kinds)("a %s is drawn, moved, resized, turned, saved, loaded equal and
   const drawn =
     type === "text"
       ? drawText(document, "Check <this> & that")
-      : document.draw(type, path, { rasterUri: image.uri, imageWidth: 4, imageHeight: 3 });
+      : document.draw(type, path, { rasterUri: image.uri, imageWidth: 80, imageHeight: 60 });
   expect(drawn).toMatchObject({ type, author: "ada", index: 0, isDirty: true });
   const [left = 0, bottom = 0, right = 0, top = 0] = boundsOf(drawn);
 
@@ -403,6 +403,7 @@ describe("groups, comments and stamps", () => {
     );
     expect([frame.pageExtents, frame.strokeWidth]).toEqual([boxOfSize(large), 0.1]);
 
+    user.dispatch(rotate({ degrees: 90, page: firstPage }));
     beginStamp(user.store, templates()[0]);
     expect(user.all().at(-1)?.text).toBe("{user} on page {page}");
     user.dispatch(setStampWidth({ stampWidth: "6" }));

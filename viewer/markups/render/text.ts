@@ -31,14 +31,14 @@ export const textBox: Renderer = (props) => {
   const placement = placementMatrix(props);
   const { ll, ur } = boxAround(points);
   const fontSize = fontSizeOf(markup);
+  const underline = { "text-decoration": markup.underline ? "underline" : undefined };
   const lines = linesOf(markup).map((line, n) =>
-    node("tspan", { id: `${id}-${n + 2}`, x: 0, y: (firstBaseline + n) * fontSize }, line),
+    node("text", { id: `${id}-${n + 2}`, y: (firstBaseline + n) * fontSize, ...underline }, line),
   );
   const text = {
     ...fontAttributes(markup, fontSize),
     ...fillAttributes(markup.foregroundColor),
     "white-space": undefined,
-    "text-decoration": markup.underline ? "underline" : undefined,
     transform: toTransform(compose(placement, translation(ll.x, ur.y), scaling(1, -1))),
   };
   const d = pathData(mapPoints(placement, pointsVisualExtent), true);
@@ -46,7 +46,7 @@ export const textBox: Renderer = (props) => {
     "g",
     { id, ...attributes },
     node("path", { id: `${id}-0`, d, ...fillAttributes(markup.backgroundColor) }),
-    node("text", { id: `${id}-1`, ...text }, ...lines),
+    node("g", { id: `${id}-1`, ...text }, ...lines),
   );
 };
 

@@ -1,4 +1,4 @@
-import { scaling } from "#base/matrix";
+import { rotation, scaling } from "#base/matrix";
 import type { Size } from "#viewer/services";
 import {
   addNotification,
@@ -11,6 +11,7 @@ import {
   omit,
   selectCurrentPage,
   selectPageBox,
+  selectPageRotation,
   type ViewerState,
   type ViewerStore,
 } from "#viewer/store";
@@ -20,7 +21,7 @@ import { queryMarkups } from "../service/client.ts";
 import { loadMarkup } from "../service/serialization.ts";
 import { groupFromMarkups, newStampTemplate, ungroup } from "../tools/groups.ts";
 import { pageToInches } from "../tools/measurement.ts";
-import { outlineOf, withBoundingBox } from "../tools/registry.ts";
+import { outlineOf, toolOf, withBoundingBox } from "../tools/registry.ts";
 import { activateSelection, createDraftStamp, drawing, removeDraftStampMain, stampAt } from "./drawing.ts";
 import { addRasters } from "./loading.ts";
 import { addMarkups, pageOf, removeDraftStamp, selectMarkups, stampSource } from "./markups.ts";
@@ -145,9 +146,17 @@ export const isStampEditingActive = (state: ViewerState): boolean =>
 export const selectDraftMarkups = (state: ViewerState): Markup[] =>
   selectMarkups(state).filter(({ draftStampId }) => draftStampId);
 
-/** In inches. */
-export function drawnSize(parts: Markup[]): Size {
-  const { width, height } = sizeOf(boxAround(parts.flatMap(outlineOf)));
+/** The parts of the stamp in the making, turned so that up is what is up on the screen. */
+function uprightParts(state: ViewerState): Markup[] {
+  return flatten(selectDraftMarkups(state)).map((drawn) => {
+    const { draftStampId, index, ...part } = drawn;
+    return toolOf(part.type).transform?.(part, rotation(-selectPageRotation(state, pageOf(drawn)))) ?? part;
+  });
+}
+
+/** Of the stamp in the making, in inches. */
+export function selectDrawnSize(state: ViewerState): Size {
+  const { width, height } = sizeOf(boxAround(uprightParts(state).flatMap(outlineOf)));
   return { width: width * pageToInches, height: height * pageToInches };
 }
 
@@ -193,8 +202,8 @@ export async function saveStamp(store: ViewerStore): Promise<void> {
   const { draftStamp } = drawing.select(state);
   const { stampName, stampCategoryName, stampWidth, stampHeight } = stamps.select(state);
   if (!draftStamp) return;
-  const parts = flatten(selectDraftMarkups(state)).map(({ draftStampId, index, ...part }) => part);
-  const drawn = drawnSize(parts);
+  const parts = uprightParts(state);
+  const drawn = selectDrawnSize(state);
   // One given side scales the other with it.
   const factor = (typed: string, inches: number) =>
     Number(typed) > 0 && inches > 0 ? Number(typed) / inches : undefined;

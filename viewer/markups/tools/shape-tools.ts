@@ -112,6 +112,8 @@ export const shapeTools = {
       );
       return { width: imageWidth * factor, height: imageHeight * factor };
     }),
+    // A dragged box would distort the image, so every gesture counts as a click.
+    next: (draft, point) => ({ ...draft, points: [point] }),
     pickProperties: ["rasterUri", "imageWidth", "imageHeight"],
     baseProperties: editable,
     storage: { required: ["matrix", "rasterUri"], ...copying("rasterUri", "imageWidth", "imageHeight") },

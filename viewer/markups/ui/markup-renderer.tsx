@@ -1,5 +1,5 @@
 import { createElement, memo, type ReactNode } from "react";
-import type { RenderProps, SvgNode } from "../render/svg-node.ts";
+import type { RenderProps, SvgAttributes, SvgNode } from "../render/svg-node.ts";
 import { renderMarkup, toolOf } from "../tools/registry.ts";
 
 /** Draws one markup, and again only when something that it shows has changed. */
@@ -24,20 +24,32 @@ export const MarkupRenderer = memo(
 );
 
 /** The store never changes a record in place, so identity tells whether one has changed. */
-function inputsOf({ markup, markupsById, scaleFactor, ...props }: RenderProps): unknown[] {
+function inputsOf({ markup, markupsById, ...props }: RenderProps): unknown[] {
   return [
     markup,
     markupsById?.[markup.takeoff ?? ""],
-    toolOf(markup.type).isScreenSized && scaleFactor,
-    ...[props.groupMarkup, props.attributes, props.backgroundColor, props.rasters, props.world],
+    ...[
+      props.groupMarkup,
+      props.attributes,
+      props.scaleFactor,
+      props.backgroundColor,
+      props.rasters,
+      props.world,
+    ],
     ...Object.values(props.worldToDeviceMatrix),
   ];
 }
 
+const propNames = new Map<string, string>();
+
 function toReact(content: SvgNode | string): ReactNode {
   if (typeof content === "string") return content;
-  const props = Object.entries(content.attributes)
-    .filter(([, value]) => value !== undefined)
-    .map(([name, value]) => [name.replace(/-(.)/g, (_, letter: string) => letter.toUpperCase()), value]);
-  return createElement(content.tag, Object.fromEntries(props), ...content.children.map(toReact));
+  const props: SvgAttributes = {};
+  for (const name in content.attributes) {
+    const propName =
+      propNames.get(name) ?? name.replace(/-(.)/g, (_, letter: string) => letter.toUpperCase());
+    propNames.set(name, propName);
+    props[propName] = content.attributes[name];
+  }
+  return createElement(content.tag, props, ...content.children.map(toReact));
 }

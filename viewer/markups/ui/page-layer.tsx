@@ -39,7 +39,7 @@ export function PageLayer(page: PageLayerProps) {
   const selected = useMemo(() => (ids ? shown.filter(({ id }) => ids.includes(id)) : []), [shown, ids]);
   const edited = selected.find(({ id }) => id === textMarkupId);
 
-  // Markups are drawn at one pixel per page unit, and the view box zooms them. A zoom thus redraws none.
+  // Markups are drawn at one pixel per page unit, and a transform zooms them, so a zoom redraws few.
   const view = useMemo(
     () => ({
       world,
@@ -50,20 +50,19 @@ export function PageLayer(page: PageLayerProps) {
     }),
     [world, rotation, backgroundColor, markupsById, rasters],
   );
-  const hasScreenSized = useMemo(() => stored.some(({ type }) => toolOf(type).isScreenSized), [stored]);
-  const scaleFactor = hasScreenSized ? scale : 1;
-  const drawn = useMemo(
-    () =>
-      shown.map((markup) => (
+  const screenSized = useMemo(() => shown.filter(({ type }) => toolOf(type).isScreenSized), [shown]);
+  const scaled = useMemo(() => {
+    const renderers = shown
+      .filter(({ type }) => !toolOf(type).isScreenSized)
+      .map((markup) => (
         <MarkupRenderer
           key={markup.id}
           {...view}
           markup={markup === edited ? { ...markup, text: "" } : markup}
-          scaleFactor={scaleFactor}
         />
-      )),
-    [shown, view, edited, scaleFactor],
-  );
+      ));
+    return <g>{renderers}</g>;
+  }, [shown, view, edited]);
 
   // While text is being selected, a press beside the markups goes to the page below this layer.
   const selectsText = useSelector((state) => ui.select(state).pointerMode === "select");
@@ -86,7 +85,7 @@ export function PageLayer(page: PageLayerProps) {
     );
   }
 
-  const { width, height } = rotatedSize(world, rotation);
+  const zoomed = { ...rotatedSize(world, rotation), transform: `scale(${scale})` };
   return (
     <div
       ref={layer}
@@ -96,8 +95,15 @@ export function PageLayer(page: PageLayerProps) {
       onPointerOver={onPointerOver}
       onPointerLeave={() => setHover(undefined)}
     >
-      <svg className="qv-ny-markups" viewBox={`0 0 ${width} ${height}`} aria-hidden>
-        <g>{drawn}</g>
+      <svg className="qv-ny-markups" style={zoomed} aria-hidden>
+        {scaled}
+      </svg>
+      <svg className="qv-ny-markups" style={zoomed} aria-hidden>
+        <g>
+          {screenSized.map((markup) => (
+            <MarkupRenderer key={markup.id} {...view} markup={markup} scaleFactor={scale} />
+          ))}
+        </g>
         {draft && (
           <g opacity={draft.type === "redaction" ? 0.5 : 1}>
             <MarkupRenderer {...view} markup={draft} scaleFactor={scale} />

@@ -154,7 +154,7 @@ export function StampEditor() {
   const editing = useSelector(stamps.select);
   const parts = useSelector(useShallow(actions.selectDraftMarkups));
   const [isSaving, setSaving] = useState(false);
-  const drawn = actions.drawnSize(parts);
+  const drawn = useSelector(useShallow(actions.selectDrawnSize));
   const fields = [
     ["stampName", (stampName: string) => actions.setStampName({ stampName })],
     ["stampCategoryName", (stampCategoryName: string) => actions.setStampCategoryName({ stampCategoryName })],
