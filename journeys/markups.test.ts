@@ -37,11 +37,9 @@ const layout = {
 /** A page of its own that shows a sample publication in the viewer, with the sandbox's services. */
 async function openViewer(fileName: string): Promise<Page> {
   const page = await (await app.open()).newPage();
-  const address = new URL("host.html", app.address).href;
   await page.goto(new URL("elements/viewer.html", app.address).href);
   await page.evaluate(
-    async ({ address, host, authorization, layout, fileName }) => {
-      history.replaceState(null, "", address);
+    async ({ host, authorization, layout, fileName }) => {
       document.body.innerHTML = '<div id="root" style="position: fixed; inset: 0"></div>';
       const read = async (path: string) =>
         (
@@ -49,7 +47,8 @@ async function openViewer(fileName: string): Promise<Page> {
         ).json();
       const all: { id: string }[] = Object.values<{ id: string }[]>((await read(""))._embedded).flat();
       const { id } = all.find((publication) => JSON.stringify(publication).includes(fileName)) ?? {};
-      const { default: entry } = await new Function("return import('./elements/viewer.js')")();
+      // As text, since the test runner would rewrite the import.
+      const { default: entry } = await new Function("return import('./viewer.js')")();
       const options = {
         userName: "m.keller",
         searchHost: host,
@@ -65,7 +64,7 @@ async function openViewer(fileName: string): Promise<Page> {
       viewer.addPublication(await read(`/${id}?embed=page_links`));
       await loaded;
     },
-    { address, host: app.sandbox, authorization, layout, fileName },
+    { host: app.sandbox, authorization, layout, fileName },
   );
   await button(page, "Fit page").click();
   await page.locator(".qv-ny-text-layer span").first().waitFor();
@@ -170,11 +169,25 @@ test("every kind is drawn with the mouse, edited, saved and exported, and stays 
   ).toEqual([0, -60, 30]);
   await shapes(page).nth(1).click();
   await page.keyboard.press("Delete");
+
+  // The two freehand shapes are selected by a box, moved together, grouped and turned.
+  const [first, second] = [await boxOf(shapes(page).nth(2)), await boxOf(shapes(page).nth(3))];
+  await drag(page, { x: first.x - 10, y: first.y - 20 }, second.center);
+  await drag(page, first.center, { x: first.center.x, y: first.center.y - 30 });
+  await button(page, "Group").click();
+  const group = drawn(page).first().locator("> g").last();
+  const level = await boxOf(group);
+  await drag(page, (await boxOf(page.locator("[data-handle=rotate]"))).center, {
+    x: level.center.x + 80,
+    y: level.center.y,
+  });
+  const turned = await boxOf(group);
+  expect(Math.abs(level.y - (first.y - 30)) + Math.abs(turned.height - level.width)).toBeLessThan(2);
   await page.keyboard.press("ControlOrMeta+s");
   await page.getByText("Markups saved").waitFor();
 
   const reopened = await openViewer("agreement version 1");
-  expect(await shapes(reopened).count()).toBe(28);
+  expect(await shapes(reopened).count()).toBe(27);
   const pictureOf = (shown: Page) =>
     drawn(shown)
       .locator("*")

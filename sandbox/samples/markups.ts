@@ -101,8 +101,8 @@ function reviewMarkups(newId: () => string): Sample[] {
     { id: newId(), type: "ellipse", matrix: box(12, 8, 40, 28), stroke, fill: "#d92d2066" },
   ];
   const drawn: Sample[] = [
-    { type: "textHighlight", id: rate, ...run(155, 240, 646), color: "#ffd44780" },
-    { type: "textUnderline", ...run(243, 320, 616), color: "#1a7846ff" },
+    { type: "textHighlight", id: rate, ...run(155, 237, 646), color: "#ffd44780" },
+    { type: "textUnderline", ...run(244, 321, 616), color: "#1a7846ff" },
     { type: "textStrike", ...run(201, 264, 586), color: "#d92d20ff" },
     { type: "redaction", ...run(193, 335, 556), redactionColor: "#000000", reasons: ["Bank details"] },
     { type: "cloudRectangle", matrix: box(48, 518, 226, 24), stroke, fill: noFill },

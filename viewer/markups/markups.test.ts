@@ -10,7 +10,7 @@ import { fitText, fontSizeOf, linesOf } from "./model/text-layout.ts";
 import { toSvgText } from "./render/svg-node.ts";
 import { activateTool } from "./state/drawing.ts";
 import { loadMarkups } from "./state/loading.ts";
-import { addMarkups, addRaster, markups, updateMarkups } from "./state/markups.ts";
+import { addMarkups, addRaster, byIdOf, markups, updateMarkups } from "./state/markups.ts";
 import { newComment, newMarkup } from "./state/new-markup.ts";
 import { redactSearchTerm } from "./state/redaction.ts";
 import * as select from "./state/selection.ts";
@@ -26,6 +26,7 @@ import {
 import { FakeMarkupService, openDocument, pid, points } from "./testing/markup-store.ts";
 import { formatMeasurement } from "./tools/measurement.ts";
 import { outlineOf, renderMarkup, type ToolName, toolOf, tools } from "./tools/registry.ts";
+import { type SelectionContext, selectionTool } from "./tools/selection-tool.ts";
 
 type Document = Awaited<ReturnType<typeof openDocument>>;
 
@@ -185,6 +186,42 @@ describe("drawing", () => {
       "10.0 ft²",
     );
   });
+});
+
+test.each([
+  ["a part selects its markup", "box-2", false, "setSelection"],
+  ["a child with Ctrl toggles its group", "child", true, "addToOrRemoveFromSelection"],
+  ["the box around several with Ctrl selects behind it", "link,box", true, "selectBehindSelectionBox"],
+  ["a link with Ctrl opens it", "link", true, "open"],
+  ["a script link with Ctrl does nothing", "script", true, undefined],
+  ["nothing clears the selection", "", false, "clearSelection"],
+])("a press on %s", (_, target, ctrlKey, expected) => {
+  const idOf = (name: string) => name.padEnd(36, "0");
+  const markup = (name: string, fields?: Partial<Markup>) => ({
+    id: idOf(name),
+    type: "line",
+    pid,
+    ...fields,
+  });
+  const list = [
+    markup("box"),
+    markup("group", { markups: [markup("child")] }),
+    markup("link", { hyperlink: "https://example.test/" }),
+    markup("script", { hyperlink: "javascript:alert(1)" }),
+  ];
+  const calls: string[] = [];
+  const known = { markups: byIdOf(list), isSelectable: () => true, setStartPoint() {} };
+  const context = new Proxy(known, {
+    get: (_, name: string) => Reflect.get(known, name) ?? (() => calls.push(name)),
+  });
+  vi.stubGlobal("window", context);
+  const hit = { pagePid: pid, pageIndex: 0, point: { x: 0, y: 0 } };
+  selectionTool.start(
+    { targetId: target.replace(/[a-z]+/g, idOf), ctrlKey },
+    hit,
+    context as unknown as SelectionContext,
+  );
+  expect(calls).toEqual(expected ? [expected] : []);
 });
 
 describe("loading and saving", () => {
