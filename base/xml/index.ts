@@ -1,1 +1,2 @@
+export { escapeXml } from "./escape-xml.ts";
 export { parseXml } from "./parse-xml.ts";

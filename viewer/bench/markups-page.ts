@@ -1,6 +1,6 @@
 import { newId } from "#base/id";
 import ViewerEntry from "../define.ts";
-import { samplePublication } from "../sample/sample-publication.ts";
+import { answerArtifact, host, recordOf } from "../testing/fake-service.ts";
 
 const root = Object.assign(document.body.appendChild(document.createElement("div")), { id: "ny-view-root" });
 root.style.cssText = "position: fixed; inset: 0";
@@ -32,13 +32,12 @@ function markupAt(cell: number) {
 
 /** Zooms in and out with the wheel, a step in each frame. Returns the main thread's milliseconds in each. */
 async function measureZoom(count: number): Promise<number[]> {
-  const fetchArtifact = window.fetch;
   const markups = Array.from({ length: count }, (_, cell) => markupAt(cell));
   window.fetch = async (url) =>
-    String(url).endsWith("/graphql") ? Response.json({ data: { markups } }) : fetchArtifact(url);
+    answerArtifact(String(url), () => ["A page full of markups"]) ?? Response.json({ data: { markups } });
   const viewer = ViewerEntry();
-  viewer.setMarkupHost("https://platform.test");
-  viewer.addPublication(samplePublication(newId(), "Plan", [["A page full of markups"]]));
+  viewer.setMarkupHost(host);
+  viewer.addPublication(recordOf("plan", 1));
   const findLayer = () => root.firstElementChild?.shadowRoot?.querySelector(".qv-ny-markup-layer");
   while (
     !findLayer() ||

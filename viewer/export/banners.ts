@@ -1,6 +1,7 @@
 import { type JsonRecord, readRecord, readText } from "#base/json";
 import { compose, invert, rotation, toTransform, translation } from "#base/matrix";
 import { messageOf } from "#base/result";
+import { escapeXml } from "#base/xml";
 import { type PageRef, regexMatches, rotatedSize, type WorldBox, worldToDevice } from "#viewer/services";
 import { app, content, type ViewerState } from "#viewer/store";
 
@@ -155,8 +156,6 @@ export function drawBanners(record: BannerRecord, world: WorldBox, degrees: numb
   };
   return Object.entries(record).map(draw).join("");
 }
-
-const escapeXml = (text: string) => text.replace(/[&<>"]/g, (character) => `&#${character.charCodeAt(0)};`);
 
 function element(
   name: string,

@@ -271,7 +271,7 @@ describe("loading and saving", () => {
     ["a failed request", () => Promise.reject("Service down")],
     ["GraphQL errors", () => ({ errors: [{ message: "Service down" }] })],
     [
-      "an invalid markup",
+      "an invalid redaction",
       () => ({ data: { markups: [{ id: "a", type: "redaction", page: 0, rectangles: [[{ x: "1" }]] }] } }),
     ],
   ])("after %s the user is told, and nothing is exported until the markups load", async (_, answer) => {
@@ -283,7 +283,7 @@ describe("loading and saving", () => {
     expect((await pictureOf(document)).redactions).toEqual([]);
   });
 
-  test("what is refused, lacks its image or changes during the save stays unsaved", async () => {
+  test("what is invalid, is refused, lacks its image or changes during the save stays unsaved", async () => {
     const document = await openDocument();
     document.dispatch(addRaster(image));
     const [, refused, changed] = [
@@ -292,13 +292,14 @@ describe("loading and saving", () => {
       document.draw("rectangle", box),
     ];
     const picture = document.draw("raster", box, { rasterUri: image.uri });
+    const invalid = document.draw("polyline", box, { strokeWidth: Number.NaN });
     document.service.refuses = ({ type }) => type === "ellipse" || type === "rasterData";
     document.service.intercept = () => document.dispatch(updateMarkups([{ ...changed, title: "Late" }]));
     await document.save();
-    expect(document.unsaved().map(({ id }) => id)).toEqual([refused.id, changed.id, picture.id]);
+    expect(document.unsaved().map(({ id }) => id)).toEqual([refused.id, changed.id, picture.id, invalid.id]);
     expect(document.notifications()).toMatchObject([{ status: "error", details: "Refused" }]);
     expect(document.actions.findLast((action) => readRecord(action).name === "markupsDirty")).toMatchObject({
-      detail: 3,
+      detail: 4,
     });
   });
 

@@ -24,7 +24,7 @@ export const origin: Point = { x: 0, y: 0 };
 
 export const unitBox: Rectangle = cornersOf({ ll: origin, ur: { x: 1, y: 1 } });
 
-export const isNearlyZero = (value: number): boolean => Math.abs(value) < 1e-9;
+const isNearlyZero = (value: number): boolean => Math.abs(value) < 1e-9;
 
 export const difference = (to: Point, from: Point): Point => ({ x: to.x - from.x, y: to.y - from.y });
 

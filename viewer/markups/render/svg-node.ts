@@ -1,4 +1,5 @@
 import type { Matrix, Point } from "#base/matrix";
+import { escapeXml } from "#base/xml";
 import type { WorldBox } from "#viewer/services";
 import type { Markup, MarkupsById, Raster } from "../model/markup.ts";
 
@@ -50,9 +51,3 @@ export function toSvgText(content: SvgNode | string): string {
   );
   return `<${content.tag}${attributes.join("")}>${content.children.map(toSvgText).join("")}</${content.tag}>`;
 }
-
-/** Also drops the characters that XML can't hold. */
-const escapeXml = (text: string) =>
-  text
-    .replace(/[^\t\n\r -\ud7ff\ue000-\ufffd\u{10000}-\u{10ffff}]/gu, "")
-    .replace(/[&<>"]/g, (sign) => `&#${sign.charCodeAt(0)};`);

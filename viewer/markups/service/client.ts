@@ -47,30 +47,41 @@ export async function queryMarkups(
     const found = data[index === undefined ? "markups" : "markupsFiltering"];
     if (problem || !Array.isArray(found))
       return success({ markups: [], problem: problem ?? "The answer has no markups" });
-    const parsed = found.map(parseMarkup);
-    const invalid = parsed.find((result) => !result.ok);
-    if (invalid) vLogger.warn("Ignoring invalid markups", invalid.reason);
-    return success({
-      markups: parsed.flatMap((result) => (result.ok ? result.data : [])),
-      problem: invalid?.reason,
-    });
+    return success(readMarkups(found));
   } catch (error) {
     if (!signal?.aborted) vLogger.error("markupLoadFailure", { host, error });
     return failure(describeFailure(error));
   }
 }
 
-/** Only what the service names as saved counts as saved. Fails when the request does. */
+/** Invalid markups are left out. That is a problem only for a redaction, which leaves content uncovered. */
+function readMarkups(found: unknown[]): MarkupAnswer {
+  const answer: MarkupAnswer = { markups: [] };
+  for (const record of found.map(readRecord)) {
+    const parsed = parseMarkup(record);
+    if (parsed.ok) answer.markups.push(parsed.data);
+    else {
+      vLogger.warn("Ignoring an invalid markup", record.id, parsed.reason);
+      if (record.type === "redaction" && !record.deleted) answer.problem = parsed.reason;
+    }
+  }
+  return answer;
+}
+
+/** Invalid markups aren't sent, since they wouldn't load again. Only what the service names as saved counts as saved. */
 export async function storeMarkups(
   store: ViewerStore,
   markups: ServiceMarkup[],
 ): Promise<Result<SaveOutcome>> {
+  const checked = markups.map((markup) => parseMarkup(JSON.parse(JSON.stringify(markup))));
+  const variables = { markups: markups.filter((_, position) => checked[position]?.ok) };
   try {
-    const { data, problem } = await post(store, { query: saveMutation, variables: { markups } });
+    const { data, problem } = await post(store, { query: saveMutation, variables });
     const { saved, errors } = readRecord(data.saveMarkups);
     return success({
       savedIds: new Set(readList(saved).map((entry) => readText(readRecord(entry).id))),
-      problem: problem ?? readList(errors).map(describeFailure)[0],
+      problem:
+        problem ?? readList(errors).map(describeFailure)[0] ?? checked.find((result) => !result.ok)?.reason,
     });
   } catch (error) {
     vLogger.error("markupSaveFailure", error);

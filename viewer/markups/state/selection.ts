@@ -39,7 +39,7 @@ type Markups = { markups: Markup[] };
 
 export const setSelection = defineAction<Markups>("selection/SET_SELECTION");
 export const addToSelection = defineAction<Markups>("selection/ADD_TO_SELECTION");
-export const removeFromSelection = defineAction<Markups>("selection/REMOVE_FROM_SELECTION");
+const removeFromSelection = defineAction<Markups>("selection/REMOVE_FROM_SELECTION");
 export const addToOrRemoveFromSelection = defineAction<Markups>("selection/ADD_TO_OR_REMOVE_FROM_SELECTION");
 export const clearSelection = defineAction("selection/CLEAR_SELECTION");
 export const selectPolygon = defineAction<PageRef & { polygon: Point[] }>("selection/SELECT_POLYGON");
@@ -89,7 +89,6 @@ export const selection = defineSlice("selection", initial, (on) => {
       action.markups.filter(({ id }) => !state.ids.includes(id)),
     ),
   );
-  on(deleteMarkups, (state, action) => remove(state, action.markups));
   on(setPreview, (state, action) => ({ ...state, preview: byIdOf(action.markups) }));
   on(showSelectionTextEditor, (state, { textMarkupId }) => ({ ...state, textMarkupId }));
   on(clearSelectionTextEditor, (state) => ({ ...state, textMarkupId: undefined }));
@@ -151,6 +150,7 @@ export const selectionEpics: Epic[] = [
   epic(selectBehindSelectionBox, ({ hitPoint, ...page }, { getState, dispatch }) =>
     dispatch(addToOrRemoveFromSelection({ markups: touching(getState(), page, [hitPoint]).slice(-1) })),
   ),
+  epic(deleteMarkups, ({ markups }, { dispatch }) => dispatch(removeFromSelection({ markups }))),
   epic(deleteSelected, (_, { getState, dispatch }) =>
     dispatch(deleteMarkups({ markups: selectSelectedMarkups(getState()) })),
   ),

@@ -60,7 +60,7 @@ export class FakeMarkupService {
 }
 
 /** Two lines of characters that are 10 wide and 12 high, from (100, 200) and (100, 180). */
-export const pageText: PageText = {
+const pageText: PageText = {
   text: "Rent due\nin May",
   quads: [..."Rent due\nin May"].map((character, n) => {
     const [llx, lly] = n < 9 ? [100 + 10 * n, 200] : [10 + 10 * n, 180];
@@ -71,10 +71,7 @@ export const pageText: PageText = {
 const letter = { width: 612, height: 792 };
 
 /** Resolves when the store's state meets a condition. */
-export function until(
-  store: viewer.ViewerStore,
-  isMet: (state: viewer.ViewerState) => unknown,
-): Promise<void> {
+function until(store: viewer.ViewerStore, isMet: (state: viewer.ViewerState) => unknown): Promise<void> {
   return new Promise((resolve) => {
     const check = () => {
       if (!isMet(store.getState())) return;

@@ -115,7 +115,7 @@ export const freehandGestures = (minimumPoints: number): ToolDefinition => ({
 });
 
 /** Maps the unit square onto the box between two corners, so that it stands upright on the screen. */
-export function uprightBoxMatrix(corners: Point[], pageRotation: number): Matrix {
+function uprightBoxMatrix(corners: Point[], pageRotation: number): Matrix {
   const box = boundingBox(mapPoints(rotation(-pageRotation), corners));
   return compose(rotation(pageRotation), rectToRectMatrix(box, unitBox));
 }
