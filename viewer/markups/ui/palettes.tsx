@@ -67,7 +67,7 @@ export function ToolButton({ tool, props }: ToolData) {
   return (
     <ActionButton
       icon={<Glyph color={props?.strokeColor ?? props?.foregroundColor} />}
-      tooltip={props?.title ?? intl.formatMessage(`tool.${tool}`)}
+      tooltip={props?.title || intl.formatMessage(`tool.${tool}`)}
       emphasis={isActive}
       disabled={!hasPages}
       onClick={() =>
