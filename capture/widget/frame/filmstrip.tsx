@@ -1,27 +1,42 @@
-import { createElement, type KeyboardEvent, memo, useDeferredValue, useEffect, useRef } from "react";
+import { createElement, type KeyboardEvent, memo, startTransition, useEffect, useRef, useState } from "react";
+import { useStore } from "zustand";
 import type { DocumentNode, PageNode } from "#capture/library";
 import { text } from "../services.ts";
+import { isImageLoading, type ZRPageViewerComponent } from "../viewer/page-viewer.ts";
 import { scrollToShow } from "../viewer/zoom.ts";
 
 export interface FilmstripProps {
   elemId: string;
+  viewer: ZRPageViewerComponent;
   documents: readonly DocumentNode[];
   selectedPage: PageNode | undefined;
   isVertical: boolean;
   onPageSelect(page: PageNode | undefined): void;
 }
 
-/** So many thumbnails show with the first page. The others follow, so that a long batch opens no slower. */
+/** So many thumbnails show with the first page. The others follow when it has loaded, so that they don't delay it. */
 const firstThumbnails = 8;
 
 const pageSteps: Record<string, number> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1, ArrowRight: 1 };
 const documentSteps: Record<string, number> = { PageUp: -1, PageDown: 1 };
 
 /** The thumbnails of all pages of a batch. Arrow keys step through pages, Page Up and Down through documents. */
-export function ZRFilmstrip({ elemId, documents, selectedPage, isVertical, onPageSelect }: FilmstripProps) {
+export function ZRFilmstrip({
+  elemId,
+  viewer,
+  documents,
+  selectedPage,
+  isVertical,
+  onPageSelect,
+}: FilmstripProps) {
   const list = useRef<HTMLDivElement>(null);
-  const pages = documents.flatMap(({ children }) => [...children]);
-  const isComplete = useDeferredValue(documents, []) === documents;
+  const { pages } = viewer;
+  const isLoading = useStore(viewer.store, isImageLoading);
+  const [completePages, setCompletePages] = useState<typeof pages>();
+  const isComplete = completePages === pages;
+  useEffect(() => {
+    if (!isLoading) startTransition(() => setCompletePages(pages));
+  }, [isLoading, pages]);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: they decide where the selected thumbnail is.
   useEffect(() => {

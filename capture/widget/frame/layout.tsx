@@ -40,7 +40,7 @@ export function Layout({ app }: { app: AppComponent }) {
             onClick={app.controls.run}
           />
           <div className={isAtBottom ? "main-section-bottom" : "main-section-other"}>
-            {pageViewer ? (
+            {pageViewer && selectedPage ? (
               <PageViewerView elemId="zr-widget-pageviewer" viewer={pageViewer} notice={notice} />
             ) : (
               <p className="zr-empty">{text("empty")}</p>
@@ -51,6 +51,7 @@ export function Layout({ app }: { app: AppComponent }) {
           <ZRFilmstrip
             elemId="zr-widget-filmstrip"
             {...{ documents, selectedPage }}
+            viewer={pageViewer}
             isVertical={!isAtBottom}
             onPageSelect={app.onPageSelect}
           />

@@ -145,7 +145,7 @@ export function ZRToolbar(props: ToolbarProps) {
       <li
         id={`${elemId}-li-more`}
         className={`zr-toolbar-more ${hiddenIf(!overflow.length)}`}
-        onKeyDown={(event) => {
+        onKeyDownCapture={(event) => {
           if (event.key !== "Escape" || !showsMenu) return;
           event.stopPropagation();
           setMenuOpen(false);

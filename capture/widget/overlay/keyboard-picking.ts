@@ -48,7 +48,8 @@ export class KeyboardPicking {
   #move(direction: Direction, extend: boolean): boolean {
     const { words, selected, selectedArea } = this.overlay;
     if (!selected?.canPick) return false;
-    const start = selectedArea ?? this.#lastPicked;
+    // An empty cell of a column without values has a row, but no place in it.
+    const start = selectedArea?.width ? selectedArea : (this.#lastPicked ?? selectedArea);
     const word = this.#cursor
       ? neighborOf(words, this.#cursor.word, direction)
       : start
@@ -79,7 +80,8 @@ export class KeyboardPicking {
     else if (!candidate || overlay.take(candidate)) {
       this.#lastPicked = candidate?.ocrRect ?? this.#lastPicked;
       if (!candidate) FieldValidation.updateFieldConfirmation(selected.field, selected.value, false);
-      overlay.clearPreview();
+      if (selected.value.hasIssue) this.#show(undefined, undefined);
+      else overlay.clearPreview();
       overlay.writer.navigate(true);
     }
     return true;

@@ -95,7 +95,7 @@ export class ZROCROverlayComponent {
     );
     options.tableService.resetTable.subscribe(() => this.setHighlights(), signal);
     const unsubscribe = controls.store.subscribe((now, before) => {
-      if (now.zoomValue === before.zoomValue) this.#findSuggestions();
+      if (now.zoom === before.zoom && now.zoomValue === before.zoomValue) this.#findSuggestions();
     });
     signal.addEventListener("abort", unsubscribe);
     this.#takeSelection();
@@ -226,13 +226,13 @@ export class ZROCROverlayComponent {
     this.options.navigator[direction](this.controls.issueNavigate ? "DocError" : "DocField", this.document);
   }
 
-  /** Starts typing over the tooltip's value, if it has one. Without a tooltip, over the field's own value. */
+  /** Starts typing over the candidate, or over the field's own value unless the pointer rests on blank paper. */
   startEditing(): boolean {
     const { selected, state } = this;
-    if (!selected?.canPick || state.tooltip?.value === "") return false;
+    if (!selected?.canPick || (state.tooltip?.pointer && !state.tooltip.value)) return false;
     const value = selected._getFormatValue(selected.value.value);
     const own = { name: selected.label, error: "", value, pointer: undefined, ocrRect: undefined };
-    this.store.setState({ editMode: true, tooltip: state.tooltip ?? own });
+    this.store.setState({ editMode: true, tooltip: state.tooltip?.value ? state.tooltip : own });
     return true;
   }
 

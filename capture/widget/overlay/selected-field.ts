@@ -8,6 +8,9 @@ import {
   NumberParser,
 } from "#capture/library";
 
+/** No date or number is written with more characters. */
+const maxTypedLength = 100;
+
 /** The value that picking on the page writes to, and how its field would read a text. */
 export class SelectedField {
   /** Nothing for a field without a definition, or a row that doesn't exist. */
@@ -39,7 +42,7 @@ export class SelectedField {
 
   /** The error that the value would have with this text. */
   errorOf(text: unknown): FieldError | null {
-    const value = this.definition.parseValue(text, true);
+    const value = this.#parse(text);
     return value === null ? null : this.definition.validateValue({ value, choices: this.value.choices });
   }
 
@@ -52,11 +55,17 @@ export class SelectedField {
   /** The text as the field would show it. */
   _getFormatValue(text: unknown): string {
     const { viewFormat, locale, indexFieldSubtype } = this.definition;
-    const value = this.definition.parseValue(text, true);
+    const value = this.#parse(text);
     if (value instanceof Date) return new DateParser(viewFormat, locale).format(value);
     if (typeof value !== "number") return String(value ?? "");
     return new NumberParser(viewFormat || (indexFieldSubtype === "Amount" ? "N2" : ""), false, locale).format(
       value,
     );
+  }
+
+  /** A box over half a page is judged by its beginning: the parsers would take longer than a frame. */
+  #parse(text: unknown): unknown {
+    const isTooLong = this.definition.indexFieldType !== "String" && String(text).length > maxTypedLength;
+    return isTooLong ? `${String(text).slice(0, maxTypedLength)}…` : this.definition.parseValue(text, true);
   }
 }

@@ -55,8 +55,8 @@ export class AppComponent implements HostMethods {
   #documentLifetime = new AbortController();
   /** A cell whose page is awaited. */
   #activeSelectedCellValue: FieldRequest | undefined;
-  /** An answer without the image mustn't lead to the same request again. */
-  #isResuming = false;
+  /** The page that `setPages` is handling. An answer without its image mustn't lead to the same request again. */
+  #answeredPage: number | undefined;
   #runningCompletions = 0;
 
   constructor(private readonly emit: Emit) {
@@ -150,10 +150,12 @@ export class AppComponent implements HostMethods {
       throw invalidParameter("pageIndex", pageSet?.pageIndex);
     }
     const { pages, ended, wasRequested } = images.receive(start, pageSet.pages ?? [], this.state.selectedDoc);
-    this.#isResuming = true;
-    for (const { resume } of ended) resume();
-    if (!wasRequested && !ended.length) this.activatePage("Index", start);
-    this.#isResuming = false;
+    const unasked = { pageIndex: start, resume: () => this.activatePage("Index", start) };
+    for (const { pageIndex, resume } of wasRequested || ended.length ? ended : [unasked]) {
+      this.#answeredPage = pageIndex;
+      resume();
+    }
+    this.#answeredPage = undefined;
     images._addToCache(pages, this.state.selectedPage);
     this.state.pageViewer?.refresh();
     this.#showWaiting();
@@ -174,7 +176,7 @@ export class AppComponent implements HostMethods {
     this.#activeSelectedCellValue = request;
     if (index < 0) return void handler?.activateCell(request);
     this.#withPage(index, () => {
-      if (this.#isResuming) handler?.activatePage({ target: "Index", index });
+      if (index === this.#answeredPage) handler?.activatePage({ target: "Index", index });
       if (this.#activeSelectedCellValue === request) handler?.activateCell(request);
     });
   }
@@ -260,7 +262,7 @@ export class AppComponent implements HostMethods {
     if (!selectedDoc || !page) return;
     this.store.setState({ selectedPage: page });
     pageViewer?.setActivePage(pageViewer.pages.indexOf(page));
-    if (!isImageLoaded(page) && !this.#isResuming)
+    if (!isImageLoaded(page) && index !== this.#answeredPage)
       return void this.#showWaiting(this.#images.awaitPage(selectedDoc, index, resume));
     this.#images.stopWaiting("page");
     this.#showWaiting();

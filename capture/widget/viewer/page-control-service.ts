@@ -1,5 +1,6 @@
 import { createStore } from "zustand/vanilla";
 import { type NavigationMode, type PageCommand, Stream } from "#capture/library";
+import { type Zoom, zoomOf } from "./zoom.ts";
 
 export interface ToolbarCommand {
   name: PageCommand;
@@ -16,6 +17,8 @@ export interface PageControls {
   /** Address blocks and check boxes are highlighted. */
   suggestAddress: boolean;
   navigationMode: Exclude<NavigationMode, "DocField">;
+  /** Stays from one batch to the next. */
+  zoom: Zoom;
   /** The percentage at which the page shows. */
   zoomValue: number;
 }
@@ -38,6 +41,7 @@ export class PageControlService {
     imageNavigate: false,
     suggestAddress: false,
     navigationMode: "Field",
+    zoom: "width",
     zoomValue: 100,
   }));
 
@@ -62,9 +66,11 @@ export class PageControlService {
     if (zoomValue !== this.state.zoomValue) this.store.setState({ zoomValue });
   }
 
-  /** A toggle is switched before its command goes out. The two navigation modes exclude each other. */
+  /** A toggle or the zoom is set before its command goes out. The two navigation modes exclude each other. */
   readonly run = (command: ToolbarCommand): void => {
-    const { name } = command;
+    const { name, value } = command;
+    const zoom = zoomOf(name, value, this.state.zoomValue);
+    if (zoom) this.store.setState({ zoom });
     if (isKeyOf(switchesByCommand, name)) this.select(name, !this.state[switchesByCommand[name]]);
     if (isKeyOf(modesByCommand, name)) {
       const mode = modesByCommand[name];

@@ -8,7 +8,7 @@ import { ZRToolbar } from "../frame/toolbar.tsx";
 import type { Size } from "../overlay/coordinates.ts";
 import { OverlayView } from "../overlay/overlay-view.tsx";
 import { libraryText, text } from "../services.ts";
-import type { ZRPageViewerComponent } from "./page-viewer.ts";
+import { isImageLoading, type Picking, type ZRPageViewerComponent } from "./page-viewer.ts";
 import { viewerControls } from "./toolbar-items.ts";
 import { scrollToShow } from "./zoom.ts";
 import { ZoomContainer } from "./zoom-container.tsx";
@@ -19,15 +19,19 @@ export interface PageViewerViewProps {
 }
 
 export function PageViewerView({ elemId, viewer, notice }: PageViewerViewProps & { notice?: string }) {
-  const { type, pageUrl, naturalImageDimensions, isDamaged, disableControls } = useStore(viewer.store);
+  const state = useStore(viewer.store);
+  const { type, disableControls, picking } = state;
   const controls = useStore(viewer.controls.store);
-  const uploading = disableControls || (pageUrl !== "" && !naturalImageDimensions && !isDamaged);
+  const uploading = disableControls || isImageLoading(state);
   return createElement(
     "zr-widget-pageviewer",
     { id: elemId, class: type === "View" ? "zr-pagepreview" : undefined },
     <div className={`zr-pageviwer-container zr-pageviewer-${type.toLowerCase()}`} aria-busy={uploading}>
       <div className="zr-controlbar">
-        <span className="zr-controlbar-title">{titleOf(viewer)}</span>
+        <span className="zr-controlbar-title">
+          {titleOf(viewer)}
+          {picking && <SelectedFieldName {...picking} />}
+        </span>
         <ZRToolbar
           elemId={`${elemId}-controlbar`}
           label={text("viewer.toolbar")}
@@ -45,18 +49,28 @@ export function PageViewerView({ elemId, viewer, notice }: PageViewerViewProps &
   );
 }
 
+/** An empty field has no box, so only its name shows where a pick will go. */
+function SelectedFieldName({ overlay }: Picking) {
+  const selected = useStore(overlay.store, () => overlay.selected);
+  if (!selected) return null;
+  const { label, field, valueIndex } = selected;
+  return (
+    <span aria-live="polite"> · {field.isArray ? text("viewer.cell", label, valueIndex + 1) : label}</span>
+  );
+}
+
 /** The zoom container stays while pages come and go, so that it keeps the focus. */
 function PageBody({ elemId, viewer }: PageViewerViewProps) {
   const {
-    index,
+    imageKey,
     pageUrl,
     naturalImageDimensions: natural,
     isDamaged,
-    zoom,
     cropBorders,
     picking,
     type,
   } = useStore(viewer.store);
+  const zoom = useStore(viewer.controls.store, (controls) => controls.zoom);
   const container = useRef<HTMLDivElement>(null);
   const onZoom = useCallback((percent: number) => viewer.controls.updateZoom(percent), [viewer]);
   const resetUIFocus = () => container.current?.focus({ preventScroll: true });
@@ -92,15 +106,15 @@ function PageBody({ elemId, viewer }: PageViewerViewProps) {
             {pageUrl && (
               // A new element for each picture, so that the load of an earlier one can't show.
               <img
-                key={`${index} ${pageUrl}`}
+                key={imageKey}
                 className={natural ? "zr-pageview-image" : "zr-pageview-image zr-hidden"}
                 src={pageUrl}
                 alt=""
                 draggable={false}
                 onLoad={({ currentTarget: { naturalWidth: width, naturalHeight: height } }) =>
-                  viewer.store.setState({ naturalImageDimensions: { width, height } })
+                  viewer.onImageLoad(imageKey, { width, height })
                 }
-                onError={() => viewer.store.setState({ isDamaged: true })}
+                onError={() => viewer.onImageLoad(imageKey, undefined)}
               />
             )}
             {natural && picking && (

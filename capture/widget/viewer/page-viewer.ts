@@ -20,7 +20,6 @@ import type { PickingOptions } from "../overlay/value-writer.ts";
 import { libraryText, log, messageOf, model, namedKeyMap, text } from "../services.ts";
 import { DisplayPage } from "./display-page.ts";
 import { isKeyOf, PageControlService, type ToolbarCommand } from "./page-control-service.ts";
-import { type Zoom, zoomOf } from "./zoom.ts";
 
 export type PageViewType = "Review" | "Edit" | "View" | "Scan" | "Zoom" | "Annotate";
 
@@ -46,17 +45,21 @@ export interface PageViewerState {
   /** Into `pages`. */
   index: number;
   pageUrl: string;
+  /** Differs for each picture that must load. */
+  imageKey: number;
   /** Unknown while the image loads. */
   naturalImageDimensions: Size | undefined;
   /** The image couldn't be read. */
   isDamaged: boolean;
-  zoom: Zoom;
   /** An edit is running. */
   disableControls: boolean;
   /** While cropping, in natural pixels. */
   cropBorders: Borders | undefined;
   picking: Picking | undefined;
 }
+
+export const isImageLoading = ({ pageUrl, naturalImageDimensions, isDamaged }: PageViewerState) =>
+  pageUrl !== "" && !naturalImageDimensions && !isDamaged;
 
 const steps = {
   nextPage: 1,
@@ -95,10 +98,7 @@ export class ZRPageViewerComponent {
     this.store = createStore<PageViewerState>(() => ({
       type,
       index: startIndex,
-      pageUrl: "",
-      naturalImageDimensions: undefined,
-      isDamaged: false,
-      zoom: type === "Review" ? "width" : "fitpage",
+      ...loadingState(""),
       disableControls: false,
       cropBorders: undefined,
       picking: undefined,
@@ -108,7 +108,10 @@ export class ZRPageViewerComponent {
       showError(libraryText("pageviewer.error.no.page.source"));
       return;
     }
-    if (type !== "Review") this.#registerShortcuts();
+    if (type !== "Review") {
+      this.#registerShortcuts();
+      controls.run({ name: "fitpage" });
+    }
     controls.singleClickEdit.subscribe((command) => this.#run(command), this.#lifetime.signal);
     this.refresh();
   }
@@ -127,16 +130,14 @@ export class ZRPageViewerComponent {
   }
 
   setActivePage(index: number): void {
-    if (index !== this.state.index)
-      this.store.setState({ index, pageUrl: "", naturalImageDimensions: undefined, isDamaged: false });
+    if (index !== this.state.index) this.store.setState({ index, ...loadingState("") });
     this.refresh();
   }
 
   /** Takes up a new image or new OCR of the shown page. */
   refresh(): void {
     const { page, url = "" } = this.displayPage ?? {};
-    if (url !== this.state.pageUrl)
-      this.store.setState({ pageUrl: url, naturalImageDimensions: undefined, isDamaged: false });
+    if (url !== this.state.pageUrl) this.store.setState(loadingState(url));
     const { picking } = this.options;
     const source =
       url && picking && this.state.type === "Review" ? (page?.classifyResults ?? page) : undefined;
@@ -156,6 +157,12 @@ export class ZRPageViewerComponent {
         keyboard: new KeyboardPicking(overlay),
       },
     });
+  }
+
+  /** Without a size, the image couldn't be read. What an earlier picture reports is dropped. */
+  onImageLoad(imageKey: number, size: Size | undefined): void {
+    if (imageKey === this.state.imageKey)
+      this.store.setState({ naturalImageDimensions: size, isDamaged: !size });
   }
 
   /** Where a step would lead. Only while the batch is being organized does it leave the document. */
@@ -212,9 +219,7 @@ export class ZRPageViewerComponent {
 
   #run(command: ToolbarCommand): void {
     const { name, value } = command;
-    const zoom = zoomOf(command, this.controls.state.zoomValue);
-    if (zoom) this.store.setState({ zoom });
-    else if (isKeyOf(steps, name)) this.#step(name);
+    if (isKeyOf(steps, name)) this.#step(name);
     else if (name === "crop") this.store.setState({ cropBorders: noBorders });
     else if (name === "trash") this.#confirmDeletion();
     else if (name === "flag2") this.openFlag.next();
@@ -279,6 +284,15 @@ export class ZRPageViewerComponent {
     this.#lifetime.signal.addEventListener("abort", () => shortcuts.removeShortCutByName("pageview"));
   }
 }
+
+let lastImageKey = 0;
+
+const loadingState = (pageUrl: string) => ({
+  pageUrl,
+  imageKey: ++lastImageKey,
+  naturalImageDimensions: undefined,
+  isDamaged: false,
+});
 
 const editCommands = new Set(
   "undo redo rotateLeft rotateRight autoCrop grayscale blkwht color deskew despeckle overscan lineRemoval".split(

@@ -1,7 +1,8 @@
 /** Zoom and scrolling of the page view. At 100 percent a pixel of the image is a pixel on screen. */
+
+import type { PageCommand } from "#capture/library";
 import type { Rectangle } from "../api/input.ts";
 import type { Size } from "../overlay/coordinates.ts";
-import type { ToolbarCommand } from "./page-control-service.ts";
 
 export const zoomMin = 5;
 export const zoomMax = 200;
@@ -12,8 +13,8 @@ export type Zoom = number | "fitpage" | "width";
 const steps = [zoomMin, 10, 15, 20, 25, 33, 40, 50, 67, 80, 100, 125, 150, zoomMax];
 
 /** The zoom that a command asks for, from the `current` percentage. Nothing for any other command. */
-export function zoomOf({ name, value }: ToolbarCommand, current: number): Zoom | undefined {
-  const zooms: Partial<Record<ToolbarCommand["name"], Zoom>> = {
+export function zoomOf(name: PageCommand, value: unknown, current: number): Zoom | undefined {
+  const zooms: Partial<Record<PageCommand, Zoom>> = {
     zoomIn: steps.find((step) => step > current) ?? zoomMax,
     zoomOut: steps.findLast((step) => step < current) ?? zoomMin,
     zoomIn1: 100,

@@ -1,0 +1,222 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
+import { TableSection } from "#capture/library";
+import type { WidgetEvents } from "../api/host.ts";
+import type { PageInput } from "../api/input.ts";
+import { imagePage, openWidget, sampleDocument } from "../testing/documents.ts";
+import { _getFileType } from "./load-batch.ts";
+import { toHostEvent } from "./messages.ts";
+import { _retrieveIndex, type NavigationRequest } from "./navigation.ts";
+
+beforeEach(() => {
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  vi.stubGlobal("requestAnimationFrame", (callback: () => void) => callback());
+});
+afterEach(() => {
+  vi.restoreAllMocks();
+  vi.unstubAllGlobals();
+});
+
+const pages = (count: number, page: PageInput = imagePage()) => Array.from({ length: count }, () => page);
+
+test.each<[NavigationRequest["target"] | undefined, NavigationRequest["index"], number, number, number?]>([
+  ["Previous", null, 0, 0],
+  ["Next", null, 4, 4],
+  ["Last", null, 0, 4],
+  ["Index", "2x", 0, 2],
+  ["Index", "abc", 1, 1, 3],
+  ["Index", 5, 1, 1, 3],
+  ["Index", 1.5, 1, 1, 3],
+  ["Index", null, 1, 1, 2],
+  [undefined, 0, 1, 1, 2],
+])("of 5, target %s with index %s leads from %i to %i", (target, index, from, to, code) => {
+  const result = _retrieveIndex(5, from, { target, index } as NavigationRequest);
+  expect([result.index, result.error?.code]).toEqual([to, code]);
+});
+
+test.each([
+  ["scan.TIF", false, "image/tiff"],
+  ["data:image/png;base64,AA", false, "image/png"],
+  ["scan.tif?page=1", false, ""],
+  ["scan.tif?page=1", true, "image/jpeg"],
+])("the media type of %s", (url, defaultToJpg, type) => expect(_getFileType(url, defaultToJpg)).toBe(type));
+
+test.each([
+  ["Total", 5, "5.00"],
+  ["Total", 5.555, "5.555"],
+  ["Date", "2024-03-01T10:00:00", "2024-03-01"],
+  ["Name", "a\nb\nc", "a b\nc"],
+  ["Address", "a\nb", "a\nb"],
+])("%s %j leaves as %j, with its rectangle in the host's unit", (name, value, expected) => {
+  const rectangle = { left: 0, top: 10, width: 96, height: 0 };
+  const data = { name, value, pageIndex: 0, rectangle, mustConfirm: true };
+  expect(
+    toHostEvent({ messageId: "WidgetFieldValueChanged", data }, openWidget().document(), "TenthOfMm"),
+  ).toEqual([
+    "fieldValueChanged",
+    { name, value: expected, pageIndex: 0, rectangle: { left: 0, top: 26, width: 254, height: 0 } },
+  ]);
+});
+
+describe("documents and fields", () => {
+  test("a batch opens at its first page, and bad requests leave it as it is", () => {
+    const { app, events, shown } = openWidget(sampleDocument(), sampleDocument(), sampleDocument());
+    expect(events()).toEqual([
+      ["documentActivated", 0],
+      ["pageActivated", 0],
+    ]);
+    app.activateDocument("Index", "2");
+    expect(events()).toEqual([
+      ["documentActivated", 2],
+      ["pageActivated", 0],
+    ]);
+    const page = shown();
+
+    const failure = (code: number, message: string) => expect.objectContaining({ code, message });
+    expect(() => app.activateDocument("Index", 5)).toThrow(
+      failure(3, "Invalid parameter value. Parameter: index, value: 5"),
+    );
+    const docType = { name: "Other", fields: [{ name: "A" }, { name: "B", indexFieldType: "" }] };
+    expect(() => app.setData([sampleDocument(), { ...sampleDocument(), docType }])).toThrow(
+      failure(2, "Missing parameter : docType.fields[1].indexFieldType"),
+    );
+    expect(() => app.autoCompleteTable("", 0)).toThrow(
+      failure(3, "Invalid parameter value. Parameter: tableName, value: "),
+    );
+    expect(() => app.autoCompleteTable("Items", 0)).toThrow(
+      failure(9, "The current field is not a table cell"),
+    );
+    app.activateDocument("Next");
+    app.activatePage("Index", 9);
+    app.activateCell("Unknown", 0);
+    expect([events(), shown()]).toEqual([[], page]);
+
+    app.activateCell("Price", 0);
+    app.activateCell("Price", 0);
+    expect(events()).toEqual([["cellActivated", { name: "Items", column: "Price", row: 0 }]]);
+    expect(() => app.autoCompleteTable("Items", 1)).toThrow(failure(10, "Invalid row index"));
+  });
+
+  test("the page follows a value silently for the host, and with an event for the user", () => {
+    const { app, events, shown, document } = openWidget(
+      sampleDocument({ Total: { value: 5, pageId: 1, mustConfirm: true } }, pages(2)),
+    );
+    events();
+    app.activateField("Total");
+    expect([events(), shown()?.id]).toEqual([[["fieldActivated", { name: "Total" }]], 1]);
+    expect(document().getField("Total")?.value?.mustConfirm).toBe(false);
+    app.activateField("Date");
+    app.activatePage("First");
+    events();
+    app.store.getState().pageViewer?.state.picking?.overlay.stepField("next");
+    expect(events()).toEqual([
+      ["pageActivated", 1],
+      ["fieldActivated", { name: "Total" }],
+    ]);
+  });
+
+  test("stepping stays in the document", () => {
+    const { app, events, shown } = openWidget(sampleDocument({}, pages(2)), sampleDocument());
+    events();
+    for (const name of ["nextPage", "nextPage", "lastPage"] as const) app.controls.run({ name });
+    expect([events(), shown()?.id]).toEqual([[["pageActivated", 1]], 1]);
+  });
+
+  test("the host hears of rows before the selection that moved with them, and may reload meanwhile", () => {
+    const { app, events, listeners } = openWidget();
+    app.activateCell("Price", 1);
+    events();
+    app.insertTableRows("Items", 0, 2);
+    app.deleteTableRows("Items", 4, 9);
+    app.deleteTableRows("Items", -1, 1);
+    expect(events()).toEqual([
+      ["tableRowsInserted", { tableName: "Items", rowIndex: 0, count: 2 }],
+      ["cellActivated", { name: "Items", column: "Price", row: 3 }],
+      ["tableRowsDeleted", { tableName: "Items", rowIndex: 4, count: 1 }],
+    ]);
+    listeners.tableRowsDeleted = () => app.clearData();
+    app.deleteTableRows("Items", 0, 1);
+    expect(events().map(([name]) => name)).toEqual(["tableRowsDeleted"]);
+  });
+
+  test("a failed completion ends the loading state", async () => {
+    const { app } = openWidget();
+    vi.spyOn(TableSection.prototype, "autocomplete").mockImplementation(() => {
+      throw new Error("broken");
+    });
+    app.activateCell("Price", 0);
+    app.autoCompleteTable("Items", 0);
+    expect(app.store.getState().isLoading).toBe(true);
+    await expect
+      .poll(() => app.store.getState())
+      .toMatchObject({ isLoading: false, notice: "The table couldn't be completed." });
+    expect(console.error).toHaveBeenCalledWith("MessageHandler._autoCompleteTable: broken");
+  });
+});
+
+describe("page images on demand", () => {
+  const answer = ({ pageIndex, pageCount }: Omit<WidgetEvents["getPages"], "documentIndex">) => ({
+    pageIndex,
+    pages: Array.from({ length: pageCount }, (_, offset) => ({ imageUrl: `${pageIndex + offset}.png` })),
+  });
+
+  test.each([
+    [3, 1],
+    [11, 5],
+    [200, 20],
+  ])("paging through %i pages holds at most %i images, the shown one among them", (count, capacity) => {
+    const { app, listeners, urls, url } = openWidget();
+    listeners.getPages = (request) => app.setPages(answer(request));
+    app.setData([sampleDocument({}, pages(count, {}))]);
+    for (const index of [...Array(count).keys(), 0]) {
+      app.activatePage("Index", index);
+      expect(url()).toBe(`${index}.png`);
+      expect(urls().filter(Boolean).length).toBeLessThanOrEqual(capacity);
+    }
+  });
+
+  test("a late answer replaces no newer page, and goes to the document that asked", () => {
+    const { app, events, urls, url } = openWidget(
+      sampleDocument({}, [imagePage(), {}, ...pages(9)]),
+      sampleDocument({}, pages(2, {})),
+    );
+    app.activatePage("Index", 1);
+    app.activateDocument("Next");
+    expect(events().filter(([name]) => name === "getPages")).toEqual([
+      ["getPages", { documentIndex: 0, pageIndex: 1, pageCount: 1 }],
+      ["getPages", { documentIndex: 1, pageIndex: 0, pageCount: 2 }],
+    ]);
+    app.setPages(answer({ pageIndex: 0, pageCount: 1 }));
+    app.setPages({ pageIndex: 1, pages: [{ imageUrl: "late.png" }] });
+    expect([events(), url(), urls()[1], urls().at(-1)]).toEqual([[], "0.png", "late.png", ""]);
+  });
+
+  test("a cell and a completion wait for their pages", async () => {
+    const input = sampleDocument({ Price: { value: 1, pageId: 2 } }, [imagePage(), {}, {}]);
+    const { app, events } = openWidget(input);
+    events();
+    app.activateCell("Price", 0);
+    expect(events()).toEqual([["getPages", { documentIndex: 0, pageIndex: 2, pageCount: 1 }]]);
+    app.setPages(answer({ pageIndex: 2, pageCount: 1 }));
+    expect(events().map(([name]) => name)).toEqual(["pageActivated", "cellActivated"]);
+
+    app.autoCompleteTable("Items", 0);
+    expect(events()).toEqual([["getPages", { documentIndex: 0, pageIndex: 0, pageCount: 2 }]]);
+    app.setPages(answer({ pageIndex: 0, pageCount: 2 }));
+    expect(app.store.getState().isLoading).toBe(true);
+    await expect.poll(() => app.store.getState().isLoading).toBe(false);
+    expect(events().map(([name]) => name)).toEqual(["tableAutoCompleted"]);
+  });
+
+  test("an answer without the image, or without an index, ends the waiting", () => {
+    const { app, listeners, events } = openWidget(sampleDocument({}, pages(2, {})));
+    expect(() => app.setPages({ pageIndex: null as never })).toThrow("Parameter: pageIndex, value: null");
+    expect(app.store.getState().isLoading).toBe(false);
+    events();
+    listeners.getPages = ({ pageIndex }) => app.setPages({ pageIndex });
+    app.activatePage("Next");
+    expect([events().map(([name]) => name), app.store.getState().isLoading]).toEqual([
+      ["getPages", "pageActivated"],
+      false,
+    ]);
+  });
+});
