@@ -343,6 +343,18 @@ export const screens: Screen[] = [
       await page.getByRole("button", { name: "Send SMS" }).first().waitFor();
     },
   },
+  ...["Risk analysis", "Text mining"].map(
+    (action): Screen => ({
+      name: action.toLowerCase().replace(" ", "-"),
+      async open(page) {
+        await page.getByText("Letters", { exact: true }).dblclick();
+        await page.getByText("Letter from Nina Albers.pdf").click({ button: "right" });
+        await page.getByRole("menuitem", { name: action }).click();
+        if (action === "Text mining") await page.getByRole("button", { name: "Run", exact: true }).click();
+        await page.getByText("4111111111111111").first().waitFor();
+      },
+    }),
+  ),
   {
     name: "messaging",
     async open(page) {

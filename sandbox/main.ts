@@ -18,6 +18,7 @@ import { messaging } from "#sandbox/services/messaging";
 import { publications } from "#sandbox/services/publications";
 import { reporting } from "#sandbox/services/reporting";
 import { retention } from "#sandbox/services/retention";
+import { risk } from "#sandbox/services/risk";
 import { signature } from "#sandbox/services/signature";
 import { signIn } from "#sandbox/services/signin";
 import { contentStorage } from "#sandbox/services/storage";
@@ -45,6 +46,7 @@ const factories = ({ tokenLife, archive: size }: Options): ServiceFactory[] => [
   messaging,
   communications,
   reporting,
+  risk,
   mailbox,
   insurer,
   configuration,

@@ -1,6 +1,6 @@
 import { saveFile } from "#base/file";
 import { newId } from "#base/id";
-import { dataOr } from "#base/result";
+import { dataOr, failure, type Result } from "#base/result";
 import type { ContentObject } from "#content/objects";
 import { appContext, notify } from "#shell/context";
 import { expectAnything, expectFile, request, serviceRequest } from "#shell/net";
@@ -49,6 +49,16 @@ export async function downloadObject(object: Source): Promise<void> {
     running.delete(id);
     endTransfer(transferId);
   }
+}
+
+/** Fetches the content of an object for the app's own use. The caller reports a failure. */
+export async function readObjectContent(
+  { name, download_url, mime_type }: Source,
+  signal?: AbortSignal,
+): Promise<Result<Blob>> {
+  if (download_url === "") return failure(`${name} has no content.`);
+  const call = serviceRequest("get", download_url, { responseType: "blob", isAction: true, signal });
+  return request(call, expectFile(mime_type), { quiet: true });
 }
 
 const megabyte = 1024 * 1024;

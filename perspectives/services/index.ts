@@ -57,4 +57,6 @@ export const servicePanels: Panel[] = [
   { id: "barCode", load: () => import("./capture/objects/barcode-panel.tsx") },
   { id: "captureValidation", load: () => import("./capture/tasks/task-validation.tsx") },
   { id: "signature", load: () => import("./signature/object-panel.tsx") },
+  { id: "vigilor", load: () => import("./risk/vigilor-quick-scan.tsx") },
+  { id: "quarrow", load: () => import("./risk/quarrow-dialog.tsx") },
 ];

@@ -1,5 +1,7 @@
 import type { IncomingMessage } from "node:http";
-import { HttpError } from "./service.ts";
+import { buffer } from "node:stream/consumers";
+import { malformed } from "./json-body.ts";
+import { type Call, HttpError } from "./service.ts";
 
 /** Reads a request's body and parses it by its media type. */
 export async function readBody(request: IncomingMessage): Promise<unknown> {
@@ -11,6 +13,16 @@ export async function readBody(request: IncomingMessage): Promise<unknown> {
   if (type.includes("json")) return parseJson(text);
   if (type.includes("x-www-form-urlencoded")) return Object.fromEntries(new URLSearchParams(text));
   return text;
+}
+
+/** Reads a multipart form, with its files, into memory. */
+export async function formBody({ request, headers }: Call): Promise<FormData> {
+  const body = new Response(await buffer(request), {
+    headers: { "content-type": headers["content-type"] ?? "" },
+  });
+  return body.formData().catch(() => {
+    throw malformed("The body must be a multipart form");
+  });
 }
 
 function parseJson(text: string): unknown {

@@ -1,3 +1,4 @@
+export { formBody } from "./body.ts";
 export { readCaller } from "./caller.ts";
 export {
   compareNumbers,

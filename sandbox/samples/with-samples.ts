@@ -10,6 +10,7 @@ import { writeForms } from "./forms.ts";
 import { writeProcesses } from "./processes.ts";
 import { writePublications } from "./publications.ts";
 import { writeRetention } from "./retention.ts";
+import { writeLetters } from "./risk.ts";
 import { writeSignatures } from "./signatures.ts";
 import { writeWorkspaces } from "./workspaces.ts";
 
@@ -22,6 +23,7 @@ const writers: Record<string, (store: Store, address: string) => void> = {
   forms: writeForms,
   publications: writePublications,
   retention: writeRetention,
+  risk: writeLetters,
   signature: writeSignatures,
   workflow(store) {
     writeProcesses(store);

@@ -1,7 +1,7 @@
 import { fileToBase64 } from "#base/file";
 import { failure, type Result, success } from "#base/result";
 import type { ContentObject } from "#content/objects";
-import { expectFile, request, serviceRequest } from "#shell/net";
+import { readObjectContent } from "#content/transfers";
 import type { FormFields } from "#shell/widgets";
 import { linkExpireDays, type SignatureDocument } from "./document.ts";
 import { type Invitation, uploadDocument } from "./requests.ts";
@@ -55,7 +55,7 @@ export async function uploadDocumentForSignature(
   draft: RequestDraft,
   object?: ContentObject,
 ): Promise<Result<SignatureDocument>> {
-  const file = object ? await readContent(object) : success(draft.file);
+  const file = object ? await readObjectContent(object) : success(draft.file);
   if (!file.ok) return file;
   const content = file.data && (await fileToBase64(file.data));
   if (!content) return failure("The file is empty or can't be read.");
@@ -69,10 +69,4 @@ export async function uploadDocumentForSignature(
     },
     { quiet: true },
   );
-}
-
-async function readContent({ name, download_url, mime_type }: ContentObject): Promise<Result<Blob>> {
-  if (download_url === "") return failure(`${name} has no content.`);
-  const call = serviceRequest("get", download_url, { responseType: "blob", isAction: true });
-  return request(call, expectFile(mime_type), { quiet: true });
 }

@@ -1,6 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { buffer } from "node:stream/consumers";
-import { type Call, HttpError, malformed, type Route, type Store } from "#sandbox/kernel";
+import { type Call, formBody, HttpError, malformed, type Route, type Store } from "#sandbox/kernel";
 import { API, answerPage } from "./views.ts";
 
 /** How the service's pages and mails present themselves. */
@@ -69,13 +68,8 @@ export function brandingRoutes(store: Store): Route[] {
 }
 
 /** A form without a logo leaves the stored one. */
-async function readForm({ request, headers }: Call) {
-  const body = new Response(await buffer(request), {
-    headers: { "content-type": headers["content-type"] ?? "" },
-  });
-  const form = await body.formData().catch(() => {
-    throw malformed("The body must be a multipart form");
-  });
+async function readForm(call: Call) {
+  const form = await formBody(call);
   const text = (name: string) => String(form.get(name) ?? "").trim();
   if (!text("product_name")) throw malformed("product_name must be a text that isn't empty");
   if (!/^(https?:\/\/|$)/.test(text("help_link")))

@@ -1,0 +1,151 @@
+import { Alert, Box } from "@mui/material";
+import { useState } from "react";
+import { type JsonRecord, readRecord } from "#base/json";
+import { mapResult } from "#base/result";
+import { JsonViewer } from "#shell/json";
+import {
+  BusyButton,
+  Choice,
+  FieldGrid,
+  LoadedChoice,
+  StackedField,
+  TextInput,
+  TextView,
+  useLoad,
+} from "#shell/widgets";
+import { AnalysisPanel, type AnalysisPanelProps, useAnalysis } from "./analysis-panel.tsx";
+import {
+  type QuarrowChoice,
+  type QuarrowTask,
+  quarrowActions,
+  quarrowEndpoints,
+  quarrowParameters,
+  takesProfile,
+} from "./quarrow-actions.ts";
+import { loadProfiles, mineText } from "./requests.ts";
+import { categoryLines, riskReport } from "./risk-report.ts";
+import { RiskReport } from "./risk-report-line.tsx";
+
+interface Outcome {
+  /** The endpoint that gave the answer; the fields may have changed since. */
+  endpoint: string;
+  answer: JsonRecord;
+}
+
+/** Runs one action of the text-mining service on a document. */
+export default function QuarrowDialog(props: AnalysisPanelProps) {
+  const { object } = props;
+  const analysis = useAnalysis(object);
+  const [task, setTask] = useState<QuarrowTask>({ endpoint: "process", action: "risk-extraction" });
+  const [outcome, setOutcome] = useState<Outcome>();
+
+  const run = () =>
+    analysis.analyze(
+      (content, options) => mineText(content, object.name, task, options),
+      (answer) => setOutcome({ endpoint: task.endpoint, answer }),
+    );
+
+  return (
+    <AnalysisPanel
+      {...props}
+      title="Text mining"
+      analysis={analysis}
+      fields={<TaskFields task={task} onChange={(change) => setTask({ ...task, ...change })} />}
+      buttons={
+        <BusyButton variant="contained" busy={analysis.isBusy} onClick={run}>
+          Run
+        </BusyButton>
+      }
+    >
+      {outcome && <OutcomeView {...outcome} />}
+    </AnalysisPanel>
+  );
+}
+
+function TaskFields({ task, onChange }: { task: QuarrowTask; onChange(change: Partial<QuarrowTask>): void }) {
+  const { endpoint, action, parameter = "pii", profile = "" } = task;
+  const parameters = quarrowParameters(action);
+  const profiles = useLoad("profiles", async (signal) =>
+    mapResult(await loadProfiles(signal), (all) =>
+      all.map(({ name, desc }) => ({ val: name, label: desc ? `${name}: ${desc}` : name })),
+    ),
+  );
+  const choice = (label: string, value: string, choices: QuarrowChoice[], choose: (name: string) => void) => (
+    <StackedField label={label}>
+      {(field) => (
+        <Choice
+          {...field}
+          value={value}
+          choices={choices.map(({ name, label }) => ({ val: name, label }))}
+          onChange={choose}
+        />
+      )}
+    </StackedField>
+  );
+  return (
+    <FieldGrid columns={2}>
+      {choice("Endpoint", endpoint, quarrowEndpoints, (name) =>
+        onChange({ endpoint: name, action: quarrowActions(name)[0]?.name ?? "" }),
+      )}
+      {choice("Action", action, quarrowActions(endpoint), (name) => onChange({ action: name }))}
+      {takesProfile(endpoint) && (
+        <StackedField label="Profile">
+          {(field) => (
+            <LoadedChoice
+              {...field}
+              load={profiles}
+              placeholder="The service's default"
+              value={profile}
+              onChange={(name) => onChange({ profile: name })}
+            />
+          )}
+        </StackedField>
+      )}
+      {parameters.length > 0 &&
+        choice("Parameter", parameter, parameters, (name) => onChange({ parameter: name }))}
+    </FieldGrid>
+  );
+}
+
+const thresholdFields = [
+  ["medium", "Medium risk from"],
+  ["high", "High risk from"],
+] as const;
+
+function OutcomeView({ endpoint, answer }: Outcome) {
+  const [percent, setPercent] = useState({ medium: "40", high: "70" });
+  if (Object.keys(answer).length === 0)
+    return <Alert severity="warning">The service's answer is empty.</Alert>;
+
+  const thresholds = { medium: Number(percent.medium) / 100, high: Number(percent.high) / 100 };
+  const findings = categoryLines(answer, thresholds);
+  const lines = endpoint === "process" ? riskReport(answer, thresholds) : findings;
+  const { text } = readRecord(answer.result);
+  return (
+    <>
+      {lines.length > 0 && <RiskReport name="Risk report" lines={lines} />}
+      {endpoint === "process" && findings.length === 0 && <p className="hint">No findings.</p>}
+      {findings.length > 0 && (
+        <FieldGrid columns={4}>
+          {thresholdFields.map(([name, label]) => (
+            <StackedField key={name} label={label}>
+              {(field) => (
+                <TextInput
+                  {...field}
+                  type="number"
+                  unit="%"
+                  value={percent[name]}
+                  onChange={(value) => setPercent({ ...percent, [name]: value })}
+                />
+              )}
+            </StackedField>
+          ))}
+        </FieldGrid>
+      )}
+      <h2>Answer</h2>
+      <Box component="section" aria-label="Answer">
+        {typeof text === "string" && text ? <TextView text={text} /> : <JsonViewer jsonValue={answer} />}
+      </Box>
+    </>
+  );
+}
