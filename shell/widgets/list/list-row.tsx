@@ -45,6 +45,8 @@ export function ListRow<Row extends object, Scope>(props: ListRowProps<Row, Scop
         data-active={active}
         tabIndex={isTabStop ? 0 : -1}
         onMouseEnter={() => setActive(true)}
+        // A row that appears under a resting pointer is never entered.
+        onMouseMove={() => setActive(true)}
         onMouseLeave={() => setActive(false)}
         // A row that was focused by a click hides its strip when the pointer leaves.
         onFocus={({ target }) => target.matches(":focus-visible") && setActive(true)}
