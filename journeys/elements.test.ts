@@ -2,6 +2,7 @@ import { gzipSync } from "node:zlib";
 import type { Browser, Response } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { type Embeddable, embeddables } from "../tools/vite/embeddables.ts";
+import { smallTiff, twoPagePdf } from "../viewer/testing/files.ts";
 import { elementsAddress, serveElements } from "./elements.ts";
 import { launchBrowser } from "./running-app.ts";
 
@@ -41,6 +42,19 @@ function openForeignPage(entries: Embeddable[]) {
 test("all embeddables load side by side in one foreign page", async () => {
   const { problems, isDefined } = await openForeignPage(embeddables);
   for (const { tag } of embeddables) expect(await isDefined(tag), tag).toBe(true);
+  expect(problems).toEqual([]);
+});
+
+test("the viewer's built workers render a PDF and a TIFF", async () => {
+  const { page, problems } = await open(`${elementsAddress}/viewer.html`);
+  for (const [mimeType, content, viewBox] of [
+    ["application/pdf", twoPagePdf, "0 0 600 800"],
+    ["image/tiff", smallTiff(), "0 0 144 72"],
+  ] as const) {
+    await page.setInputFiles("#sample-file", { name: "file", mimeType, buffer: Buffer.from(content) });
+    await page.locator(`svg[viewBox="${viewBox}"]`).first().waitFor();
+    await page.locator("canvas[data-drawn]").first().waitFor();
+  }
   expect(problems).toEqual([]);
 });
 

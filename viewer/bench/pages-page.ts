@@ -1,5 +1,5 @@
+import { publicationRecord } from "#viewer/sample";
 import ViewerEntry from "../define.ts";
-import { answerArtifact, host, recordOf } from "../testing/fake-service.ts";
 
 const element = document.body.appendChild(document.createElement("div"));
 element.id = "ny-view-root";
@@ -8,33 +8,27 @@ element.style.cssText = "position: fixed; inset: 0";
 const nextFrame = () => new Promise(requestAnimationFrame);
 const find = (selector: string) =>
   element.firstElementChild?.shadowRoot?.querySelector<HTMLElement>(selector);
-const linesOf = (_: string, index: number) =>
-  Array.from({ length: 32 }, (_, line) => `Line ${line} of page ${index} has some more words to fill it up`);
 
-/** A scan at 150 dpi as the service embeds it. Each page gets its own address, so that none shares a decoded picture. */
-const canvas = Object.assign(document.createElement("canvas"), { width: 1240, height: 1754 });
-const context = canvas.getContext("2d");
-for (let line = 0; line < 120; line++) context?.fillText(linesOf("", line).join(" "), 60, 60 + line * 14);
-const picture = canvas.toDataURL().split(",")[1];
+/** The benchmark serves one file for each artifact. Each page has an address of its own. */
+const files: Record<string, string> = { pages: "page.svg", thumbnails: "thumbnail.jpg", text: "text.json" };
+const recordOf = (pageCount: number) =>
+  publicationRecord(
+    `pages-${pageCount}`,
+    "Scan",
+    pageCount,
+    (artifact, index) => `/${files[artifact]}?page=${index}`,
+  );
 
-window.fetch = async (url) => {
-  const image = `<image width="595" height="842" href="data:image/png;page=${String(url).split("/").at(-1)?.replace(/\W/g, "")};base64,${picture}"/>`;
-  await new Promise((resolve) => setTimeout(resolve, 5));
-  const isPage = String(url).includes("/pages/");
-  return answerArtifact(String(url), isPage ? () => [] : linesOf, isPage ? image : "") ?? Response.error();
-};
-
-const viewer = ViewerEntry({ options: { publishingHost: host } });
+const viewer = ViewerEntry();
 viewer.render();
 
-const isDrawn = (index: number) =>
-  find(`[data-page-index="${index}"] .qv-SvgPage`)?.shadowRoot?.querySelector("image");
+const isDrawn = (index: number) => find(`[data-page-index="${index}"] canvas[data-drawn]`);
 
 /** Milliseconds from `addPublication` until the first page is drawn. */
 async function openDocument(pageCount: number): Promise<number> {
   viewer.clearAllPublications();
   while (!find(".qv-ny-NoPages")) await nextFrame();
-  const record = recordOf(`pages-${pageCount}`, pageCount);
+  const record = recordOf(pageCount);
   await nextFrame();
   const start = performance.now();
   viewer.addPublication(record);

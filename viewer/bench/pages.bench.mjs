@@ -1,6 +1,10 @@
-import { measureInBrowser, median, pageMetrics, report } from "#tools/bench";
+import { execFileSync } from "node:child_process";
+import sharp from "sharp";
+import { importSource, measureInBrowser, median, pageMetrics, report } from "#tools/bench";
 
-await measureInBrowser("viewer/bench/pages-page.ts", async (openPage) => {
+await measureInBrowser("viewer/bench/pages-page.ts", measure, await artifacts());
+
+async function measure(openPage) {
   const page = await openPage("scrollThrough");
   const open = (pageCount) => page.evaluate((count) => window.openDocument(count), pageCount);
   const [few, many] = [[], []];
@@ -19,12 +23,30 @@ await measureInBrowser("viewer/bench/pages-page.ts", async (openPage) => {
   const name = "Viewer, scrolling through 1,000 pages with thumbnails";
   report(name, median(frames), "ms a frame at the median", { below: 16 });
   report(name, (await memoryOf(page)) - before, "MB of growth", { below: 200 });
-});
+}
 
-/** Megabytes of script objects, DOM and the texts and buffers behind them. */
+/** A page full of text, as the publication service gives it: a picture of 150 dpi in an SVG. */
+async function artifacts() {
+  const { pageSvg, pageText } = await importSource("viewer/sample/index.ts");
+  const lines = Array.from(
+    { length: 32 },
+    (_, line) => `Line ${line} of this page has a few more words, to fill it to its edge.`,
+  );
+  const picture = sharp(Buffer.from(pageSvg(lines)), { density: 150 });
+  const href = `data:image/png;base64,${(await picture.clone().png().toBuffer()).toString("base64")}`;
+  return {
+    "page.svg": `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 595 842"><image width="595" height="842" href="${href}"/></svg>`,
+    "thumbnail.jpg": await picture.resize({ height: 320 }).jpeg().toBuffer(),
+    "text.json": JSON.stringify(pageText(lines)),
+  };
+}
+
+/** Megabytes that the page's process holds, decoded pictures included. Where there is no `ps`, those of its scripts. */
 async function memoryOf(page) {
-  await pageMetrics(page);
-  const session = await page.context().newCDPSession(page);
-  const { usedSize, embedderHeapUsedSize, backingStorageSize } = await session.send("Runtime.getHeapUsage");
-  return (usedSize + embedderHeapUsedSize + backingStorageSize) / 1e6;
+  const { heap } = await pageMetrics(page);
+  if (process.platform === "win32") return heap;
+  const session = await page.context().browser().newBrowserCDPSession();
+  const { processInfo } = await session.send("SystemInfo.getProcessInfo");
+  const kilobytesOf = ({ id }) => Number(execFileSync("ps", ["-o", "rss=", "-p", String(id)]));
+  return Math.max(...processInfo.filter(({ type }) => type === "renderer").map(kilobytesOf)) / 1000;
 }

@@ -1,6 +1,6 @@
 import wasmUrl from "@embedpdf/pdfium/pdfium.wasm?url";
 import type { JsonRecord } from "#base/json";
-import { scaling, toTransform } from "#base/matrix";
+import { scaling } from "#base/matrix";
 import { failure, type Result, success } from "#base/result";
 import {
   boxOfSize,
@@ -126,16 +126,16 @@ export async function renderClientPage(
   const rendered = await document.render(page.index, scale);
   signal.throwIfAborted();
   const { width, height } = document.pages[page.index] ?? { width: 0, height: 0 };
-  const matrix = scaling(width, height);
+
   if (renderer === "pdf") store.dispatch(setPdfPage({ ...page, format, page: rendered }));
   if (renderer === "tiff") store.dispatch(setTiffPage({ ...page, page: rendered }));
   store.dispatch(setPageDimensions({ ...page, dimensions: { width, height } }));
-  store.dispatch(setPageMatrix({ ...page, matrix }));
+  store.dispatch(setPageMatrix({ ...page, matrix: scaling(width, height) }));
   const areas = rendered.links.map(
     ({ box: { llx, lly, urx, ury } }, position) =>
       `<rect id="link-${position}" x="${llx}" y="${height - ury}" width="${urx - llx}" height="${ury - lly}" fill="transparent"/>`,
   );
-  const image = `<image width="1" height="1" preserveAspectRatio="none" transform="${toTransform(matrix)}" href="${rendered.dataUrl}"/>`;
+  const image = `<image width="${width}" height="${height}" href="${rendered.dataUrl}"/>`;
   return {
     svg: `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}">${image}${areas.join("")}</svg>`,
     hotspots: hotspotsOf(rendered.links),

@@ -37,7 +37,7 @@ export function PageContainer({
 }) {
   const store = useViewerStore();
   const intl = useIntl();
-  const issueType = useSelector((state) => selectIssue(state));
+  const issueType = useSelector(selectIssue);
   const status = useSelector((state) => content.select(state).status);
   const [pid, firstPid, isIncomplete] = useSelector(
     useShallow((state) => {
@@ -72,7 +72,7 @@ export function PageContainer({
   );
 }
 
-export function selectIssue(state: ViewerState): ContentStatus["issueType"] | undefined {
+function selectIssue(state: ViewerState): ContentStatus["issueType"] | undefined {
   if (selectPageList(state).length > 0) return undefined;
   const publication = selectActivePublication(state);
   if (publication?.status === "Failed") return publication.retried ? "documentError" : "noPreview";

@@ -35,6 +35,7 @@ import {
   updatePublication,
   type ViewerStore,
 } from "#viewer/store";
+import { extractPicture } from "./page-picture.tsx";
 
 /** The pages in and near the viewport of one view, the most urgent first, and the device pixels per world unit. */
 export const showPages = defineAction<{ view: string; pages: PageRef[]; scale: number }>("svg/SHOW_PAGES");
@@ -61,7 +62,7 @@ export function pageLoadingEpics(): Epic[] {
     for (const { page, scale } of shown) {
       const { fullcolor, failure, text } = selectPage(state, page) ?? {};
       const dpi = resolutionFor(selectPageBox(state, page), scale);
-      const isSharp = fullcolor && ((fullcolor.dpi ?? dpi) >= dpi || !fullcolor.svg.includes("<image"));
+      const isSharp = fullcolor && ((fullcolor.dpi ?? dpi) >= dpi || !fullcolor.picture);
       if (!isSharp && failure === undefined)
         start(store, page, "fullcolor", (signal) => loadPicture(store, page, dpi, signal));
       else if (fullcolor && !text) start(store, page, "text", (signal) => loadText(store, page, signal));
@@ -145,7 +146,15 @@ async function loadPicture(store: ViewerStore, page: PageRef, dpi: number, signa
         .map(Number) ?? [];
     if (!(width > 0 && height > 0)) throw new Error("The page is no SVG with a view box");
     dispatch(setPageBox({ ...page, box: boxOfSize({ width, height }) }));
-    dispatch(storePage({ ...page, format: "fullcolor", svg: text, dpi, firstBinderPid }));
+    dispatch(
+      storePage({
+        ...page,
+        format: "fullcolor",
+        ...extractPicture(text, { width, height }),
+        dpi,
+        firstBinderPid,
+      }),
+    );
     if (hotspots) dispatch(setPageHotspots({ ...page, hotspots }));
   } catch (error) {
     if (signal.aborted) return;

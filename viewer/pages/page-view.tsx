@@ -1,8 +1,9 @@
-import { type ComponentType, memo, useMemo } from "react";
+import { type ComponentType, memo, useEffect, useMemo, useState } from "react";
 import { compose, invert, toTransform } from "#base/matrix";
 import { deviceRectOf, type PageRef, rotatedSize, type WorldBox, worldToDevice } from "#viewer/services";
 import { type SearchHit, search, selectPage, selectPageBox, svg } from "#viewer/store";
 import { type PageLayerProps, useIntl, useMarkupFeatures, useSelector } from "#viewer/ui";
+import { PagePicture } from "./page-picture.tsx";
 import { PageStatus } from "./page-status.tsx";
 import { SvgPage } from "./svg-page.tsx";
 import { TextLayer } from "./text-layer.tsx";
@@ -15,6 +16,9 @@ interface PageViewProps extends PageRef {
   overlay?: number;
   Layer?: ComponentType<PageLayerProps>;
 }
+
+/** Milliseconds. A page that only passes by doesn't get the many elements of its words. */
+const textDelay = 400;
 
 export function layerPropsOf(
   page: PageRef,
@@ -56,6 +60,12 @@ export const PageView = memo(function PageView({
     [pid, index, world, scale, rotation, backgroundColor],
   );
   const { width, height, worldToDeviceMatrix } = layer;
+  const picture = record?.fullcolor?.picture;
+  const [isResting, setIsResting] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setIsResting(true), textDelay);
+    return () => clearTimeout(timer);
+  }, []);
   /** Places an element that shows the page upright, at `ownScale`. */
   const placement = (ownScale: number) => ({
     ...rotatedSize(world, 0, ownScale),
@@ -78,8 +88,15 @@ export const PageView = memo(function PageView({
             text={record.fullcolor.svg}
             hotspots={record.hotspots}
             style={placement(scale)}
-          />
-          {record.text && (
+          >
+            {picture && (
+              <PagePicture
+                picture={picture}
+                pixels={Math.ceil(rotatedSize(world).width * scale * devicePixelRatio)}
+              />
+            )}
+          </SvgPage>
+          {record.text && isResting && (
             <div className="qv-ny-text-layer" style={placement(1)}>
               <TextLayer text={record.text} world={world} />
             </div>

@@ -1,4 +1,12 @@
-import { type CSSProperties, useEffect, useLayoutEffect, useMemo, useRef, useState } from "react";
+import {
+  type CSSProperties,
+  type ReactNode,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from "react";
 import { sanitizeSvg, sanitizeSvgStyle } from "#base/sanitize";
 import type { PageRef } from "#viewer/services";
 import { defaultStyleText, type PageHotspots, type PageStyles, scaleStrokes, svg } from "#viewer/store";
@@ -10,6 +18,8 @@ interface SvgPageProps extends PageRef {
   scale: number;
   hotspots?: PageHotspots;
   style: CSSProperties;
+  /** Lies below the drawing. */
+  children?: ReactNode;
 }
 
 /** Pixels. */
@@ -20,7 +30,7 @@ const frameStyles = `:host > svg { position: absolute; inset: 0; width: 100%; he
 .qv-SvgPage-link { cursor: pointer; }`;
 
 /** A page's drawing, sanitized, in a shadow root of its own so that the rules and ids of pages don't mix. */
-export function SvgPage({ pid, index, text, scale, hotspots, style }: SvgPageProps) {
+export function SvgPage({ pid, index, text, scale, hotspots, style, children }: SvgPageProps) {
   const store = useViewerStore();
   const host = useRef<HTMLDivElement>(null);
   const styles = useSelector((state) => svg.select(state).stylesByPid[pid]);
@@ -36,15 +46,8 @@ export function SvgPage({ pid, index, text, scale, hotspots, style }: SvgPagePro
     const [element, next] = [host.current, sanitizeSvg(drawing)];
     if (!element || !next) return;
     const shadowRoot = element.shadowRoot ?? element.attachShadow({ mode: "open" });
-    if (!shadowRoot.firstChild)
-      shadowRoot.append(Object.assign(document.createElement("style"), { textContent: frameStyles }));
-    // A sharper picture covers the one before, which stays until the new one can be painted.
-    const outdated = [...shadowRoot.children].slice(1);
-    const removeOutdated = () => outdated.map((drawn) => drawn.remove());
-    shadowRoot.append(next);
-    const image: (SVGImageElement & { decode?(): Promise<void> }) | null = next.querySelector("image");
-    if (image?.decode && outdated.length > 0) image.decode().then(removeOutdated, removeOutdated);
-    else removeOutdated();
+    const frame = Object.assign(document.createElement("style"), { textContent: frameStyles });
+    shadowRoot.replaceChildren(frame, document.createElement("slot"), next);
     setRoot(next);
   }, [drawing]);
 
@@ -69,7 +72,9 @@ export function SvgPage({ pid, index, text, scale, hotspots, style }: SvgPagePro
       className="qv-SvgPage"
       data-has-hotspots={Boolean(hotspots?.hotspots.length)}
       style={style}
-    />
+    >
+      {children}
+    </div>
   );
 }
 

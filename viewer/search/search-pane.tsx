@@ -111,6 +111,7 @@ export function SearchField({
         placeholder={intl.formatMessage("SearchField.placeholder")}
         testId="search-input"
         onKeyDown={onKeyDown}
+        onFocus={({ target }) => target.select()}
         onChange={({ target }) => change(target.value)}
         addons={
           <>

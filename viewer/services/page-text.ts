@@ -48,8 +48,7 @@ export function quadsOfRange({ text, quads }: PageText, start: number, end: numb
 }
 
 /** Degrees counterclockwise from the x axis. */
-export const readingAngle = ({ ll, ul }: Quad): number =>
-  (Math.atan2(ll.x - ul.x, ul.y - ll.y) * 180) / Math.PI;
+const readingAngle = ({ ll, ul }: Quad): number => (Math.atan2(ll.x - ul.x, ul.y - ll.y) * 180) / Math.PI;
 
 /** The rectangle around a run of characters, in the reading direction of the first. */
 function enclose(run: Quad[]): Quad {

@@ -35,6 +35,7 @@ export const addNotification = (
 ): Action =>
   add({ status, message, details, unique, id, contentObjectUrl, cancelOpAction, cancelOpCountdown });
 
+/** @public */
 export const resetNotifications = defineAction("notifications/RESET");
 export const clearNotification = defineAction<{ id: string }>("notifications/CLEAR");
 export const expandNotification = defineAction<{ id: string }>("notifications/EXPAND");
@@ -42,6 +43,7 @@ export const collapseNotification = defineAction("notifications/COLLAPSE");
 export const updateNotificationMessage = defineAction<{ id: string; message: string }>(
   "notifications/UPDATE_MESSAGE",
 );
+/** @public */
 export const updateCancelOpCountdown = defineAction<{ id: string; cancelOpCountdown: number }>(
   "notifications/UPDATE_CANCEL_OP_COUNTDOWN",
 );

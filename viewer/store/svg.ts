@@ -20,9 +20,15 @@ export interface ShownHotspot {
   kind: "wytlink" | "wytRedlineElementMetadata" | "attributelist";
 }
 
+interface PagePicture {
+  /** Lies below the page's SVG. */
+  picture?: Blob;
+  /** The resolution that was asked for. */
+  dpi?: number;
+}
+
 export interface PageRecord {
-  /** `dpi` is the resolution that was asked for. */
-  fullcolor?: StyledSvg & { dpi?: number };
+  fullcolor?: StyledSvg & PagePicture;
   /** Why the page couldn't be loaded. */
   failure?: unknown;
   text?: PageText;
@@ -47,7 +53,7 @@ interface SvgState {
 }
 
 type PageRequest = PageRef & { format: string };
-type PagePayload = { format: "fullcolor"; svg: string; dpi?: number } | { format: "failure"; svg: unknown };
+type PagePayload = ({ format: "fullcolor"; svg: string } & PagePicture) | { format: "failure"; svg: unknown };
 
 export const storePage = defineAction<PageRef & PagePayload & { firstBinderPid?: string }>("svg/STORE_PAGE");
 export const addPageRequest = defineAction<PageRequest>("svg/ADD_REQUEST");
@@ -79,7 +85,9 @@ export const svg = defineSlice("svg", initial, (on) => {
     const key = pageKey(action);
     const others = without(state.pagesLoaded, key);
     const data =
-      action.format === "failure" ? action.svg : attachPageStyles({ svg: action.svg, dpi: action.dpi });
+      action.format === "failure"
+        ? action.svg
+        : attachPageStyles({ svg: action.svg, picture: action.picture, dpi: action.dpi });
     return {
       ...withPage(state, action, { [action.format]: data }),
       pagesLoaded: key === `${action.firstBinderPid}-0` ? [key, ...others] : [...others, key],
@@ -142,6 +150,3 @@ export const selectPage = (state: ViewerState, { pid, index }: PageRef): PageRec
 /** Loaded with each page that shows. */
 export const selectPageText = (state: ViewerState, page: PageRef): PageText | undefined =>
   selectPage(state, page)?.text;
-
-export const isPageRequested = (state: ViewerState, request: PageRequest): boolean =>
-  svg.select(state).requests.includes(requestKey(request));

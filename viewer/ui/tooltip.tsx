@@ -43,7 +43,7 @@ export function Tooltip({ children, tooltip, shortcut }: TooltipProps) {
 }
 
 /** The middle of the tooltip's top edge, from the container's corner. */
-export function tooltipPosition(anchor: Rect, container: Rect): { top: number; left: number } {
+function tooltipPosition(anchor: Rect, container: Rect): { top: number; left: number } {
   const left = anchor.left - container.left;
   return {
     top: anchor.top - container.top + anchor.height + gap,
