@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { A4, type Box, type Drawing, plainText, readOwnText, renderPage, writePdf } from "#sandbox/documents";
+import { drawModel, fill, flow, step } from "#sandbox/models/sketch";
 import { history } from "#sandbox/services/history";
 import { workflow } from "#sandbox/services/workflow";
 import { openSandbox } from "#sandbox/testing";
@@ -46,6 +47,12 @@ async function run(service: string, fileId: string, properties = {}, values = {}
   const [item] = body.resultItems;
   const named = Object.fromEntries(item.values?.map(({ name, value }) => [name, value]) ?? []);
   return { ...item, named, uimData: named.UimData as UimData };
+}
+
+async function variablesOf(instanceId = "") {
+  const path = `/workflow-history/v1/historic-process-instances/${instanceId}?includeProcessVariables=true`;
+  const { body } = await sandbox.call<{ variables: { name: string; value: unknown }[] }>("GET", path);
+  return Object.fromEntries(body.variables.map(({ name, value }) => [name, value]));
 }
 
 function valuesOf({ nodeList }: UimData): Record<string, string> {
@@ -203,11 +210,7 @@ test.each([
     requestItems: [{ files: [{ value: SAMPLE }] }],
   });
   const { processInstanceId, workflowSessionId } = body.content;
-  async function variables() {
-    const path = `/workflow-history/v1/historic-process-instances/${processInstanceId}?includeProcessVariables=true`;
-    const { body } = await sandbox.call<{ variables: { name: string; value: unknown }[] }>("GET", path);
-    return Object.fromEntries(body.variables.map(({ name, value }) => [name, value]));
-  }
+  const variables = () => variablesOf(processInstanceId);
   await expect.poll(variables).toMatchObject({ Status, wf_session: workflowSessionId });
   const { resultFileId } = await variables();
   expect(resultFileId).not.toMatch(/55140/);
@@ -217,4 +220,53 @@ test.each([
 
   expect((await sandbox.call("DELETE", `${SESSION}/workflow/${workflowSessionId}`)).status).toBe(200);
   expect((await sandbox.call("GET", `/workflow/v1/process-instances/${processInstanceId}`)).status).toBe(404);
+});
+
+test("a created capture task waits for the owner, and the export then leaves a PDF", async () => {
+  const captureStep = (id: string, settings: object) =>
+    step("TesselCaptureTask", id, id, { requestitems: fill("requestItems"), ...settings });
+  const modelContent = drawModel({
+    key: "review",
+    name: "Review",
+    properties: { category: "T" },
+    steps: [
+      step("StartNoneEvent", "begin"),
+      captureStep("check", {
+        operation: "CREATE_TASK",
+        routingkind: "owner",
+        routetousers: fill("processOwner"),
+      }),
+      captureStep("export", { operation: "EXPORT_BATCH", exporttype: fill("exportType") }),
+      step("EndNoneEvent", "end"),
+    ],
+    flows: [flow("begin", "check"), flow("check", "export"), flow("export", "end")],
+  });
+  await sandbox.call("POST", "/workflow/v1/runtime/models", { modelType: "json", modelContent });
+  async function start(...fileIds: string[]) {
+    const { body } = await sandbox.call<{ content: Record<string, string> }>("POST", `${SESSION}/workflow`, {
+      workflowProps: pairs({ Env: "T", Name: "review" }),
+      requestItems: fileIds.map((value) => ({ files: [{ value }] })),
+    });
+    return body.content.processInstanceId;
+  }
+  async function rows(path: string) {
+    const { body } = await sandbox.call<{ _embedded?: Record<string, { id: string }[]> }>("GET", path);
+    return Object.values(body._embedded ?? {}).flat();
+  }
+
+  const id = await start(SAMPLE);
+  const tasks = () => rows(`/workflow/v1/tasks?processInstanceId=${id}`);
+  await expect.poll(tasks).toMatchObject([{ name: "check", assignee: "m.keller" }]);
+  expect(await variablesOf(id)).toMatchObject({ wf_task_config: { type: "capture_file" } });
+  await sandbox.call("POST", `/workflow/v1/tasks/${(await tasks())[0]?.id}`, { action: "complete" });
+  await expect.poll(() => variablesOf(id)).toHaveProperty("resultFileId");
+  const result = `${SESSION}/files/${(await variablesOf(id)).resultFileId}`;
+  const [{ files }] = (await sandbox.call<{ resultItems: [Item] }>("GET", result)).body.resultItems;
+  expect(files?.[0]?.value).not.toBe(SAMPLE);
+  expect(plainText((await readOwnText(contentOf(files?.[0]?.value), 0)).lines)).toContain("55140");
+
+  const failedJobs = `${SESSION}/workflow/history/failedasync-jobs?processInstanceId=${await start(SAMPLE, SAMPLE)}`;
+  await expect
+    .poll(() => rows(failedJobs))
+    .toMatchObject([{ exceptionMessage: expect.stringContaining("one file") }]);
 });

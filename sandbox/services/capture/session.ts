@@ -19,7 +19,7 @@ const SESSION_SECONDS = 8 * 60 * 60;
  * bearer token or the session's cookie, and their JSON answers carry a status block.
  */
 export function sessionRoutes(routes: Route[], tokens: Tokens): Route[] {
-  const all = [signIn(tokens), signOut, ...routes];
+  const all = [signIn(tokens), signOut, sessionToken, ...routes];
   return [`${BASE}/v2/session`, `${BASE}/session`].flatMap((prefix) =>
     all.map((route) => ({
       ...route,
@@ -85,6 +85,12 @@ const signOut: Route = {
   method: "DELETE",
   path: "",
   answer: () => ({ status: 200, headers: cookie("", 0) }),
+};
+
+const sessionToken: Route = {
+  method: "POST",
+  path: "/token",
+  answer: ({ headers }) => ({ status: 200, body: { token: headers.authorization?.split(" ").at(-1) } }),
 };
 
 function cookie(value: string, seconds: number) {

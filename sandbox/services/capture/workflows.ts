@@ -6,6 +6,7 @@ import {
   HttpError,
   malformed,
   type Route,
+  requireText,
   type Store,
 } from "#sandbox/kernel";
 import { type RequestItem, readItems, textSetting } from "./envelope.ts";
@@ -23,6 +24,17 @@ interface WorkflowSession {
   created: string;
 }
 
+const WORKFLOW = "/workflow/v1";
+const INSTANCES = `${WORKFLOW}/process-instances`;
+
+/** Where each list of the workflow history comes from. */
+const historyPaths = new Map([
+  ["historic-process-instances", "/workflow-history/v1"],
+  ["historic-activity-instances", "/workflow-history/v1"],
+  ["failedasync-jobs", `${INSTANCES}/administration`],
+  ["workflow-definitions", `${WORKFLOW}/definition`],
+]);
+
 interface ModelList {
   _embedded?: { models: { key: string; name: string }[] };
 }
@@ -32,14 +44,14 @@ export function workflowRoutes(store: Store, files: SessionFiles, address: strin
     store.collection(`capture/${caller.contractId}/workflows`);
   const counters = store.collection<number>("capture/batch-counters");
 
-  /** Calls the workflow service in the caller's name. Undefined for what it doesn't have. */
+  /** Calls the workflow service or its history in the caller's name. Undefined for what it doesn't have. */
   async function ask<T>(
     { headers }: Call,
     method: string,
     path: string,
     body?: object,
   ): Promise<T | undefined> {
-    const response = await fetch(`${address}/workflow/v1/${path}`, {
+    const response = await fetch(address + path, {
       method,
       headers: { authorization: headers.authorization ?? "", "content-type": "application/json" },
       body: body && JSON.stringify(body),
@@ -65,7 +77,7 @@ export function workflowRoutes(store: Store, files: SessionFiles, address: strin
     const list = await ask<ModelList>(
       call,
       "GET",
-      `runtime/models?latestVersion=true&count=1000&category=${encodeURIComponent(env)}`,
+      `${WORKFLOW}/runtime/models?latestVersion=true&count=1000&category=${encodeURIComponent(env)}`,
     );
     const model = list?._embedded?.models.find((model) => model.name === name || model.key === name);
     if (!model) throw new HttpError(404, `There is no workflow "${name}" in the environment ${env}`);
@@ -87,8 +99,13 @@ export function workflowRoutes(store: Store, files: SessionFiles, address: strin
       captureFlow: model.key,
       processOwner: call.caller.userId,
       Status: "Running",
+      // The modeler's export step reads these. Empty ones mean the export to the session's files.
+      exportType: "",
+      exportProfile: "",
+      ftpConnection: "",
+      vERozuviConnection: "",
     };
-    const instance = await ask<{ id: string }>(call, "POST", "process-instances", {
+    const instance = await ask<{ id: string }>(call, "POST", INSTANCES, {
       processDefinitionKey: model.key,
       name: batchName,
       async: true,
@@ -110,6 +127,14 @@ export function workflowRoutes(store: Store, files: SessionFiles, address: strin
       owner,
       created,
     };
+  }
+
+  /** Acts on the instance of the session that the path names. Undefined when that has ended. */
+  function act(call: Call, action: string): Promise<object | undefined> {
+    const { id = "" } = call.params;
+    const session = sessionsOf(call).get(id);
+    if (!session) throw new HttpError(404, `There is no workflow session ${id}`);
+    return ask(call, "PUT", `${INSTANCES}/${session.processInstanceId}`, { action });
   }
 
   return [
@@ -138,12 +163,32 @@ export function workflowRoutes(store: Store, files: SessionFiles, address: strin
       method: "DELETE",
       path: "/workflow/:id",
       async answer(call) {
-        const { id = "" } = call.params;
-        const session = sessionsOf(call).get(id);
-        if (!session) throw new HttpError(404, `There is no workflow session ${id}`);
-        await ask(call, "PUT", `process-instances/${session.processInstanceId}`, { action: "terminate" });
-        sessionsOf(call).delete(id);
+        await act(call, "terminate");
+        sessionsOf(call).delete(call.params.id ?? "");
         return { status: 200 };
+      },
+    },
+    {
+      method: "PUT",
+      path: "/workflow/:id",
+      async answer(call) {
+        const body = await act(call, requireText(asFields(await call.body(), "The body"), "action"));
+        if (!body) throw new HttpError(409, "The workflow has ended");
+        return { status: 200, body };
+      },
+    },
+    {
+      method: "GET",
+      path: "/workflow/history/:list",
+      async answer(call) {
+        const { list = "" } = call.params;
+        const query = new URLSearchParams(
+          [...call.query].filter(([name]) => name !== "suppress_response_codes"),
+        );
+        const path = historyPaths.get(list);
+        const body = path && (await ask<object>(call, "GET", `${path}/${list}?${query}`));
+        if (!body) throw new HttpError(404, `The sandbox has no history list ${list}`);
+        return { status: 200, body };
       },
     },
   ];

@@ -405,7 +405,11 @@ test.for<[string, Step]>([
   ["no connection crm", callWith({ connectionName: "crm", useConnectionAuthToken: true })],
   ["no file id", step("CMSContentTask", "get", "", { category: "file", operation: "GET" })],
   ["no document id", step("SignatureTask", "sign", "", { signatureoperation: "getdocument" })],
-  ["capture operation EXPORT_BATCH", step("TesselCaptureTask", "scan", "", { operation: "EXPORT_BATCH" })],
+  [
+    "exporttype SFTP",
+    step("TesselCaptureTask", "scan", "", { operation: "EXPORT_BATCH", exporttype: "SFTP" }),
+  ],
+  ["no request items", step("TesselCaptureTask", "scan", "", { operation: "CREATE_TASK" })],
 ])("a service task that can't run fails with the reason: %s", async ([reason, task]) => {
   const { id } = await runInRow([task]);
   expect(await rows(`${INSTANCES}/administration/failedasync-jobs?processInstanceId=${id}`)).toMatchObject([

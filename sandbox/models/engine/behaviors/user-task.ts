@@ -8,29 +8,34 @@ import type { Behavior } from "./behavior.ts";
 
 const defaultPriority = 50;
 
-/** Creates a user task. Its life cycle and listeners are in execution/stages.ts. */
 export const userTask: Behavior = {
   enter(visit) {
-    const { run, execution, element } = visit;
-    const nature = textOf(recordOf(element.properties, "tasknature"), "deliveryType");
+    const { properties } = visit.element;
+    const nature = textOf(recordOf(properties, "tasknature"), "deliveryType");
     if (nature) throw new Problem(`The sandbox doesn't link tasks by the task nature ${nature}`);
-    requireReadable(formDeclarations(element.properties));
-    execution.task = {
-      id: run.newId(),
-      name: visit.filled("name") || element.id,
-      description: visit.filled("documentation"),
-      ...participantsOf(visit),
-      owner: null,
-      createTime: run.now.toISOString(),
-      claimTime: null,
-      dueDate: dueDateOf(visit, "duedatedefinition"),
-      priority: defaultPriority,
-      delegationState: null,
-      formKey: formOf(visit),
-    };
-    run.go(execution, "creating");
+    requireReadable(formDeclarations(properties));
+    createTask(visit, participantsOf(visit));
   },
 };
+
+/** Creates a user task. Its life cycle and listeners are in execution/stages.ts. */
+export function createTask(visit: StepContext, participants: Participants): void {
+  const { run, execution, element } = visit;
+  execution.task = {
+    id: run.newId(),
+    name: visit.filled("name") || element.id,
+    description: visit.filled("documentation"),
+    ...participants,
+    owner: null,
+    createTime: run.now.toISOString(),
+    claimTime: null,
+    dueDate: dueDateOf(visit, "duedatedefinition"),
+    priority: defaultPriority,
+    delegationState: null,
+    formKey: formOf(visit),
+  };
+  run.go(execution, "creating");
+}
 
 type Participants = Pick<
   UserTask,
@@ -59,7 +64,7 @@ function participantsOf(visit: StepContext): Participants {
 }
 
 /** An entry is a text or `{ value }`. It may give several names: as a list, or with commas between them. */
-const candidates = (visit: StepContext, entries: unknown): string[] =>
+export const candidates = (visit: StepContext, entries: unknown): string[] =>
   [parsed(entries)]
     .flat()
     .flatMap((entry) => visit.value("value", isRecord(entry) ? entry : { value: entry }) ?? [])

@@ -15,6 +15,7 @@ interface Item {
 const services = new Map([
   ["CLASSIFY", "classify"],
   ["CLASSIFY_EXTRACT", "classifyextractdocument"],
+  ["EXPORT_BATCH", "fullpageocr"],
   ["EXTRACT", "extractdocument"],
   ["IMAGE_ENHANCEMENT", "processimage"],
 ]);
