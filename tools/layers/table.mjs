@@ -69,7 +69,7 @@ export const layers = {
   },
   capture: {
     imports: ["base"],
-    testImports: ["diagram/testing"],
+    testImports: ["diagram/testing", "sandbox"],
     order: ["engines", "library", "widget"],
     groups: ["engines"],
   },

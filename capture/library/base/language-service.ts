@@ -20,6 +20,11 @@ export class LanguageService {
   readonly #loads = new Map<string, unknown>();
   #culture = "en";
 
+  /** The culture of the loaded texts. */
+  get currentCulture(): string {
+    return this.#culture;
+  }
+
   /** Whether the language of the loaded texts is written from right to left. */
   get isRtl(): boolean {
     return /^(ar|he)\b/.test(this.#culture) || isSwitchedOn("rtltest");

@@ -1,6 +1,7 @@
 /** The state that the widget and the library share for the life of a page. */
 import { ZRConfig } from "../base/config.ts";
 import { NotifyingObject } from "../base/notifications.ts";
+import type { AccountInfo } from "../wire/account.ts";
 import type { Env } from "../wire/names.ts";
 import type { ProcessStep } from "./batch-records.ts";
 import type { CaptureBatch } from "./capture-batch.ts";
@@ -33,7 +34,7 @@ export enum CaptureAppState {
 export interface CaptureSession {
   batch: CaptureBatch | undefined;
   currentEnv: Env | undefined;
-  accountInfo: { hasRole(role: string): boolean } | undefined;
+  accountInfo: AccountInfo | undefined;
   sessionRunState: CaptureAppState;
   sessionActiveStep: ProcessStep;
   /** The session with the local imaging service; empty when there is none. */
@@ -65,5 +66,10 @@ export class ZRModel extends NotifyingObject {
   constructor() {
     super();
     ZRConfig.model ??= this;
+  }
+
+  /** The address of the capture REST service, without a final slash. */
+  get baseRestUrl(): string {
+    return ZRConfig.baseRestUrl?.replace(/\/$/, "") ?? "";
   }
 }
