@@ -20,8 +20,6 @@ export const text = (key: keyof typeof english, ...args: unknown[]) => language.
 
 export const libraryText = (key: string, ...args: unknown[]) => language.get(`zrlib:${key}`, ...args);
 
-export const messageOf = (error: unknown) => (error instanceof Error ? error.message : String(error));
-
 /** Key definitions for actions that are named after shortcuts of the library's table. */
 export const namedKeyMap = (actions: Record<string, () => unknown>): KeyDef[] =>
   Object.entries(actions).flatMap(([name, action]) => {

@@ -36,7 +36,7 @@ export const ColourCodes = {
     error?.message ? ColourCodes.selectError : ColourCodes.selectSuccess,
 };
 
-export const isEntityMode = (selected: SelectedField | undefined, controls: PageControls) =>
+const isEntityMode = (selected: SelectedField | undefined, controls: PageControls) =>
   controls.suggestAddress && selected?.field.isBusinessEntityField === true;
 
 /** Every candidate on the page that the selected field would take. */

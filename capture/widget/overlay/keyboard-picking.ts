@@ -2,7 +2,7 @@ import { chord, FieldValidation, type KeyDef, type OcrWord, PageRectangle } from
 import { namedKeyMap } from "../services.ts";
 import { centerOf } from "./coordinates.ts";
 import type { Candidate, ZROCROverlayComponent } from "./ocr-overlay.ts";
-import { type Direction, nearestWord, neighborOf, pickCharacters } from "./picking.ts";
+import { type Direction, joinPieces, nearestWord, neighborOf } from "./picking.ts";
 
 const arrows = { ArrowLeft: "left", ArrowRight: "right", ArrowUp: "up", ArrowDown: "down" } as const;
 
@@ -59,7 +59,7 @@ export class KeyboardPicking {
     const anchor = extend ? (this.#cursor?.anchor ?? word) : word;
     const box = PageRectangle.union(anchor.rectangle, word.rectangle);
     const inBox = words.filter(({ rectangle }) => box.contains(centerOf(rectangle).x, centerOf(rectangle).y));
-    this.#show(this.overlay.candidateOf(pickCharacters(inBox)), word, anchor);
+    this.#show(this.overlay.candidateOf(joinPieces(inBox)), word, anchor);
     return true;
   }
 

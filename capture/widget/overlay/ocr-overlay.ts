@@ -196,8 +196,11 @@ export class ZROCROverlayComponent {
   }
 
   /** Adds characters to those collected with Shift, or takes them out again, and writes them all. */
-  collect({ characters }: PickedText): void {
-    toggleCharacters(this.#shiftKeyCharacters, characters);
+  collect({ pieces }: PickedText): void {
+    toggleCharacters(
+      this.#shiftKeyCharacters,
+      pieces.flatMap(({ characters }) => characters),
+    );
     const candidate = this.candidateOf(pickCollected(this.words, this.#shiftKeyCharacters));
     if (candidate) this.take(candidate);
     this.setHighlights();

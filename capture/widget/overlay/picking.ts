@@ -1,9 +1,10 @@
 /** Turns a choice of OCR characters into text and rectangles. Everything is in image coordinates. */
-import { type OcrCharacter, type OcrWord, PageRectangle } from "#capture/library";
+import { type OcrCharacter, OcrWord, PageRectangle } from "#capture/library";
 import { centerOf, type Point } from "./coordinates.ts";
 
 export interface PickedText {
-  characters: OcrCharacter[];
+  /** Whole words, or their picked parts. */
+  pieces: readonly OcrWord[];
   /** The text of each line, its words joined by blanks. */
   lines: string[];
   /** One for each line. */
@@ -11,45 +12,49 @@ export interface PickedText {
   rectangle: PageRectangle;
 }
 
-/** The characters of `words`, which are in reading order, that pass the test. */
-export function pickCharacters(
-  words: readonly OcrWord[],
-  isPicked: (character: OcrCharacter) => boolean = () => true,
-): PickedText {
-  const characters: OcrCharacter[] = [];
-  const lines = new Map<number, { text: string; rectangles: PageRectangle[] }>();
-  for (const word of words) {
-    const line = lines.get(word.lineId) ?? { text: "", rectangles: [] };
-    lines.set(word.lineId, line);
-    if (line.text) line.text += " ";
-    for (const character of word.characters.filter(isPicked)) {
-      characters.push(character);
-      line.text += character.value;
-      line.rectangles.push(character.rectangle);
-    }
+/** The pieces are in reading order. */
+export function joinPieces(pieces: readonly OcrWord[]): PickedText {
+  const byLine: OcrWord[][] = [];
+  for (const piece of pieces) {
+    const line = byLine.at(-1);
+    if (line?.[0]?.lineId === piece.lineId) line.push(piece);
+    else byLine.push([piece]);
   }
-  const filled = [...lines.values()].filter(({ text }) => text);
-  const boxes = filled.map(({ rectangles }) => PageRectangle.union(...rectangles));
-  return {
-    characters,
-    lines: filled.map(({ text }) => text.trimEnd()),
-    boxes,
-    rectangle: PageRectangle.union(...boxes),
-  };
+  const lines = byLine
+    .map((line) =>
+      line
+        .map(({ value }) => value)
+        .join(" ")
+        .trim(),
+    )
+    .filter(Boolean);
+  const boxes = byLine
+    .map((line) => PageRectangle.union(...line.map(({ rectangle }) => rectangle)))
+    .filter(({ isEmpty }) => !isEmpty);
+  return { pieces, lines, boxes, rectangle: PageRectangle.union(...boxes) };
 }
 
 /** What a rubber band touches. A character without a box of its own goes with its word. */
-export const pickInBand = (words: readonly OcrWord[], band: PageRectangle): PickedText =>
-  pickCharacters(
-    words.filter(({ rectangle }) => !rectangle.isEmpty && rectangle.overlaps(band)),
-    (character) => character.rectangle.isEmpty || character.overlaps(band),
+export function pickInBand(words: readonly OcrWord[], band: PageRectangle): PickedText {
+  const isInside = ({ left, top, right, bottom }: PageRectangle) =>
+    band.contains(left, top) && band.contains(right, bottom);
+  const isTouched = (character: OcrCharacter) => character.rectangle.isEmpty || character.overlaps(band);
+  return joinPieces(
+    words
+      .filter(({ rectangle }) => rectangle.overlaps(band))
+      .map((word) => (isInside(word.rectangle) ? word : partOf(word, isTouched))),
   );
+}
 
-export const pickCollected = (words: readonly OcrWord[], collected: ReadonlySet<OcrCharacter>): PickedText =>
-  pickCharacters(
-    words.filter(({ characters }) => characters.some((character) => collected.has(character))),
-    (character) => collected.has(character),
+export function pickCollected(words: readonly OcrWord[], collected: ReadonlySet<OcrCharacter>): PickedText {
+  const isCollected = (character: OcrCharacter) => collected.has(character);
+  return joinPieces(
+    words.filter(({ characters }) => characters.some(isCollected)).map((word) => partOf(word, isCollected)),
   );
+}
+
+const partOf = ({ characters, lineId }: OcrWord, isPicked: (character: OcrCharacter) => boolean) =>
+  new OcrWord(characters.filter(isPicked), lineId);
 
 /** Adds the characters that aren't collected yet, and takes out those that are. */
 export function toggleCharacters(collected: Set<OcrCharacter>, characters: readonly OcrCharacter[]): void {

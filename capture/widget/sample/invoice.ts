@@ -11,7 +11,7 @@ export interface Printed {
   isRightAligned?: boolean;
 }
 
-export const resolution = 150;
+const resolution = 150;
 export const pageSize = { width: 1240, height: 1754 };
 
 /** Also returns the box of each text. */

@@ -1,3 +1,4 @@
+import { messageOf } from "#base/result";
 import {
   CaptureDocument,
   type DocTypeSection,
@@ -10,7 +11,7 @@ import {
 } from "#capture/library";
 import { WidgetError, WidgetErrorCode } from "../api/errors.ts";
 import type { TableRows } from "../api/host.ts";
-import { log, messageOf } from "../services.ts";
+import { log } from "../services.ts";
 import {
   invalidField,
   invalidParameter,

@@ -1,8 +1,9 @@
 /** Reads a page's OCR from either form in which a host may give it. */
+import { messageOf } from "#base/result";
 import { parseXml } from "#base/xml";
 import { OcrCharacter, OcrPageData } from "#capture/library";
 import type { PageInput, Rectangle } from "../api/input.ts";
-import { log, messageOf } from "../services.ts";
+import { log } from "../services.ts";
 
 /** Unreadable OCR is logged and leaves the page without characters; its image still shows. */
 export function readOcrData(ocrData: PageInput["ocrData"]): OcrPageData | undefined {

@@ -1,4 +1,5 @@
 import { createStore } from "zustand/vanilla";
+import { messageOf } from "#base/result";
 import {
   CaptureAppState,
   DefaultDialog,
@@ -17,7 +18,7 @@ import { KeyboardPicking } from "../overlay/keyboard-picking.ts";
 import { ZROCROverlayComponent } from "../overlay/ocr-overlay.ts";
 import { PointerPicking } from "../overlay/pointer-picking.ts";
 import type { PickingOptions } from "../overlay/value-writer.ts";
-import { libraryText, log, messageOf, model, namedKeyMap, text } from "../services.ts";
+import { libraryText, log, model, namedKeyMap, text } from "../services.ts";
 import { DisplayPage } from "./display-page.ts";
 import { isKeyOf, PageControlService, type ToolbarCommand } from "./page-control-service.ts";
 
