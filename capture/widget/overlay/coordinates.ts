@@ -39,10 +39,10 @@ export const _getNaturalXYCoordinates = (
   y: ((clientY - imageBox.top) * natural.height) / imageBox.height,
 });
 
-/** A style that keeps a box on its place of the image at every zoom. */
+/** A style that keeps a box on its place of the image at every zoom. Both margins count from the width. */
 export const percentOfImage = ({ left, top, width, height }: Rectangle, natural: Size) => ({
-  left: `${(100 * left) / natural.width}%`,
-  top: `${(100 * top) / natural.height}%`,
+  marginLeft: `${(100 * left) / natural.width}%`,
+  marginTop: `${(100 * top) / natural.width}%`,
   width: `${(100 * width) / natural.width}%`,
   height: `${(100 * height) / natural.height}%`,
 });
