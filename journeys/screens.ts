@@ -16,6 +16,12 @@ export async function openAdmin(page: Page): Promise<void> {
   await page.getByRole("grid", { name: "Groups" }).waitFor();
 }
 
+/** Chooses a file in the open dialog of the View perspective. */
+export async function pickDocument(page: Page, name: string): Promise<void> {
+  await page.getByRole("dialog").getByLabel("Name contains").fill(name);
+  await page.getByRole("dialog").getByText(name).dblclick();
+}
+
 async function openProcessTab(page: Page, name: string): Promise<void> {
   await page.getByRole("button", { name: "Process", exact: true }).click();
   await page.getByRole("tab", { name }).click();
@@ -324,6 +330,35 @@ export const screens: Screen[] = [
       await page.getByRole("tab", { name: "Instances", exact: true }).click();
       await page.getByRole("grid", { name: "Instances" }).getByRole("row").nth(1).dblclick();
       await page.getByRole("table", { name: "Variables" }).waitFor();
+    },
+  },
+  {
+    name: "library-viewer",
+    async open(page) {
+      await page.getByText("Contracts", { exact: true }).dblclick();
+      await page.getByText("Workshop agreement version 2.pdf").dblclick();
+      await page.getByRole("button", { name: "Markup tools" }).click();
+      await page.getByText("New in this version").waitFor();
+    },
+  },
+  {
+    name: "view-compare",
+    async open(page) {
+      await openPerspective(page, "View");
+      await page.getByRole("tab", { name: "Compare" }).click();
+      for (const [index, slot] of ["First document", "Second document"].entries()) {
+        await page.getByRole("button", { name: slot }).click();
+        await pickDocument(page, `Workshop agreement version ${index + 1}.pdf`);
+      }
+      await page.getByText("warranty").first().waitFor();
+    },
+  },
+  {
+    name: "view-layout-editor",
+    async open(page) {
+      await openPerspective(page, "View");
+      await page.getByRole("button", { name: "Edit layout" }).click();
+      await page.getByRole("tab", { name: "Panes" }).click();
     },
   },
   {

@@ -70,9 +70,13 @@ export function createObject(
 }
 
 /** Adds a version on top of the latest version of a file. */
-export const createVersion = (file: ObjectRef, members: JsonRecord): Promise<Result<ContentObject>> =>
+export const createVersion = (
+  file: ObjectRef,
+  members: JsonRecord,
+  query = "",
+): Promise<Result<ContentObject>> =>
   createOnce({
-    path: `${objectPath(file)}/nextVersion`,
+    path: `${objectPath(file)}/nextVersion${query}`,
     data: members,
     expected: expectObject,
     lookup: {

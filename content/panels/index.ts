@@ -1,4 +1,5 @@
 import type { ContentObject } from "#content/objects";
+import type { Rendition } from "#content/renditions";
 import type { WorkflowVariable } from "#content/variables";
 import type { CaptureResult } from "#content/workflow";
 
@@ -8,7 +9,7 @@ export interface ObjectPanelProps {
 
 export interface ViewerPanelProps extends ObjectPanelProps {
   /** Shows this rendition instead of the document's primary content. */
-  blobId?: string;
+  rendition?: Rendition;
 }
 
 export interface AutomationPanelProps {

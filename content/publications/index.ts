@@ -1,8 +1,22 @@
-/** @public */
-export { type ApiCallStep, runCleanUpStep } from "./clean-up.ts";
-export { isPublishing } from "./publication.ts";
-export { publicationRequest, publicationsPath } from "./publication-request.ts";
-export { createPublication } from "./requests.ts";
+export { type ArtifactFile, findArtifactFile, findThumbnails } from "./artifacts.ts";
+export { type ApiCallStep, prepareCleanUp, runCleanUpStep } from "./clean-up.ts";
+export * from "./markup-messages.ts";
+export { isPublishing, type Publication, readPublication } from "./publication.ts";
+export {
+  type ExportFormat,
+  exportTags,
+  publicationRequest,
+  publicationsPath,
+} from "./publication-request.ts";
+export {
+  createPublication,
+  exportPublication,
+  fetchPublication,
+  followPublication,
+  isViewable,
+  listPublications,
+  queryPublications,
+  requestPublication,
+} from "./requests.ts";
 export * from "./stored-content.ts";
-export { findThumbnails } from "./thumbnails.ts";
 export { usePublication } from "./use-publication.ts";

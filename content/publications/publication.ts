@@ -1,22 +1,39 @@
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
 
-/** A result of a publication in pages, such as their thumbnails. */
+/** An address with placeholders in curly braces, and values for them. */
+export interface LinkTemplate {
+  urlTemplate: string;
+  links: readonly Record<string, string>[];
+}
+
+/** A result of a publication: a file, or something for each page, such as its thumbnail. */
 export interface Artifact {
   name: string;
   available: boolean;
   /** Null while the service doesn't say where the pages are. */
-  pages: { urlTemplate: string; links: readonly Record<string, string>[] } | null;
+  pages: LinkTemplate | null;
+  /** Null while the service doesn't say where the file is. */
+  file: LinkTemplate | null;
+  /** What a small artifact holds in place of an address. */
+  content: JsonRecord;
 }
 
-/** A document that the publication service prepares for viewing. */
+/** A document that the publication service prepares for viewing, or an export of one. */
 export interface Publication {
   id: string;
   /** "Pending", "Active", "Complete" or "Failed". */
   status: string;
   /** Name of the policy that says what is made of the document. */
   policy: string;
+  created: string;
+  /** Address and file name of the first source document. */
+  source: { url: string; name: string };
+  /** Why it failed. */
+  errors: string[];
   /** Null when the answer lists none. */
   artifacts: readonly Artifact[] | null;
+  /** The service's own record, as the viewer takes it. */
+  record: JsonRecord;
 }
 
 /** Whether the service is still working on it. */
@@ -34,23 +51,37 @@ function readArtifact(value: unknown): Artifact {
   return {
     name: readText(name),
     available: available === true,
-    pages: content._embedded ? readPages(readRecord(content._embedded)) : null,
+    pages: content._embedded ? readTemplate(readRecord(content._embedded), "urn:quennel:page_links") : null,
+    file: content.contentLinks ? readTemplate(content, "contentLinks") : null,
+    content: readRecord(content.content),
   };
 }
 
-const readPages = (pages: JsonRecord): Artifact["pages"] => ({
-  urlTemplate: readText(pages.urlTemplate),
-  links: readList(pages["urn:quennel:page_links"]).map(readTexts),
+const readTemplate = (content: JsonRecord, linksKey: string): LinkTemplate => ({
+  urlTemplate: readText(content.urlTemplate),
+  links: readList(content[linksKey]).map(readTexts),
 });
+
+function readSource(featureSettings: unknown): Publication["source"] {
+  const sources = readList(featureSettings)
+    .map(readRecord)
+    .find(({ path }) => path === "/documents");
+  const { url, filenameHint } = readRecord(readList(sources?.value)[0]);
+  return { url: readText(url), name: readText(filenameHint) };
+}
 
 /** A publication from the service's answer, or from a rendition that keeps one. */
 export function readPublication(answer: unknown): Publication {
-  const { id, status, policy } = readRecord(answer);
-  const artifacts = embedded(answer, "pa:get_publication_artifacts");
+  const record = readRecord(answer);
+  const artifacts = embedded(record, "pa:get_publication_artifacts");
   return {
-    id: readText(id),
-    status: readText(status),
-    policy: readText(readRecord(policy).name),
+    id: readText(record.id),
+    status: readText(record.status),
+    policy: readText(readRecord(record.policy).name),
+    created: readText(record.created),
+    source: readSource(record.featureSettings),
+    errors: readList(record.errors).map((error) => readText(readRecord(error).message ?? error)),
     artifacts: Array.isArray(artifacts) ? artifacts.map(readArtifact) : null,
+    record,
   };
 }

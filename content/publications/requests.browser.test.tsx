@@ -1,9 +1,9 @@
 import axios, { type InternalAxiosRequestConfig } from "axios";
 import { createRoot } from "react-dom/client";
-import { beforeEach, expect, test, vi } from "vitest";
+import { beforeEach, expect, onTestFinished, test, vi } from "vitest";
 import { updateAppContext } from "#shell/context";
 import { type ApiCallStep, runCleanUpStep } from "./clean-up.ts";
-import { createPublication } from "./requests.ts";
+import { createPublication, followPublication } from "./requests.ts";
 import { usePublication } from "./use-publication.ts";
 
 /** The platform: it gives its answers in turn, and remembers what was sent. */
@@ -69,6 +69,24 @@ test("follows a publication until it is complete", async () => {
   expect(sent).toHaveLength(4);
   root.unmount();
   vi.useRealTimers();
+});
+
+test.each([
+  ["a failed read", { status: 500 }, 0, false],
+  ["a failed publication", { body: { id: "p1", status: "Failed" } }, 0, true],
+  ["ten minutes", { body: { id: "p1", status: "Active" } }, 600_000, false],
+])("polling ends after %s", async (_, answer, elapsed, ok) => {
+  const now = vi.spyOn(Date, "now").mockImplementation(() => (sent.length < 2 ? 0 : elapsed));
+  onTestFinished(() => now.mockRestore());
+  answerWith({ body: { id: "p1", status: "Pending" } }, answer);
+  const outcome = await followPublication("p1", new AbortController().signal);
+  expect([outcome.ok, sent.length]).toEqual([ok, 2]);
+});
+
+test("a step fails when the markup service refuses it with status 200", async () => {
+  answerWith({ body: { data: { saveMarkups: { errors: [{ error: "Not yours" }] } } } });
+  const step = await runCleanUpStep({ method: "POST", url: "/markup/api/v1/graphql", payload: {} });
+  expect([step.status, step.err?.reason]).toEqual(["error", "Not yours"]);
 });
 
 test.each<[ApiCallStep, number, ApiCallStep["status"], string | undefined]>([

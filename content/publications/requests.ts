@@ -1,9 +1,14 @@
-import { readList, readRecord } from "#base/json";
-import { dataOr, type Result, success } from "#base/result";
+import { type JsonRecord, readList, readNumber, readRecord } from "#base/json";
+import { dataOr, failure, type Result, success } from "#base/result";
 import { appContext, notify } from "#shell/context";
-import { expectJson, request, serviceRequest } from "#shell/net";
-import { type Publication, readPublication } from "./publication.ts";
-import { publicationRequest, publicationsPath } from "./publication-request.ts";
+import { type ApiResult, expectJson, request, serviceRequest } from "#shell/net";
+import { isPublishing, type Publication, readPublication } from "./publication.ts";
+import {
+  type ExportSource,
+  exportRequest,
+  publicationRequest,
+  publicationsPath,
+} from "./publication-request.ts";
 import { contentAddress, publishingTarget, type StoredContent } from "./stored-content.ts";
 
 /** Key of the tag by which a publication is found again: it holds the id of its object. */
@@ -15,51 +20,110 @@ interface SourceDocument {
   /** Name of the file, whose ending tells its format. */
   name: string;
   content: StoredContent;
+  /** Tags the publication as one that the library keeps no record of. */
+  isTemporary?: boolean;
 }
 
 const expectPublication = expectJson((body) => (body.id ? readPublication(body) : null));
 
+const postPublication = (data: object, isAction: boolean, signal?: AbortSignal) =>
+  request(serviceRequest("post", publicationsPath, { data, isAction, signal }), expectPublication, {
+    quiet: true,
+  });
+
+type Occasion = "on-create" | "on-demand";
+
 /**
- * Requests a publication for viewing: "on-create" for a new document, "on-demand" at the user's request. Null after a
- * failure.
+ * Requests a publication for viewing: "on-create" for a new document, "on-demand" at the user's request. The caller
+ * reports a failure.
  */
-export async function createPublication(
-  { object, name, content }: SourceDocument,
-  mode: "on-create" | "on-demand",
-): Promise<Publication | null> {
+export function requestPublication(
+  { object, name, content, isTemporary }: SourceDocument,
+  mode: Occasion,
+): Promise<ApiResult<Publication>> {
   const url = object.download_url || contentAddress(content);
-  const tag = { dev: mode, [objectTag()]: object.id };
-  const data = publicationRequest({ url, name, target: publishingTarget(content), tag });
-  const isAction = mode === "on-demand";
-  const result = await request(
-    serviceRequest("post", publicationsPath, { data, isAction }),
-    expectPublication,
-    { quiet: true },
+  const tag = { dev: mode, [objectTag()]: object.id, ...(isTemporary && { temporary: "true" }) };
+  return postPublication(
+    publicationRequest({ url, name, target: publishingTarget(content), tag }),
+    mode === "on-demand",
   );
-  if (!result.ok) notify("error", `${name} could not be published for viewing.|${result.reason}`);
+}
+
+/** The same with a notification of a failure, after which it gives null. */
+export async function createPublication(source: SourceDocument, mode: Occasion): Promise<Publication | null> {
+  const result = await requestPublication(source, mode);
+  if (!result.ok) notify("error", `${source.name} could not be published for viewing.|${result.reason}`);
   return dataOr(result, null);
 }
 
+/** Converts a document, and resolves when the export is complete or has failed. The caller reports a failure. */
+export async function exportPublication(
+  source: ExportSource,
+  signal: AbortSignal,
+): Promise<Result<Publication>> {
+  const created = await postPublication(exportRequest(source), true, signal);
+  return created.ok ? followPublication(created.data.id, signal) : created;
+}
+
+const readPublications = ({ _embedded, total }: JsonRecord) => ({
+  rows: readList(readRecord(_embedded)["p:get_publications"]).map(readPublication),
+  total: readNumber(total) ?? 0,
+});
+
+/** One page of all publications. The caller reports a failure. */
+export const listPublications = (offset: number, count: number, signal: AbortSignal) =>
+  request(
+    serviceRequest("get", `${publicationsPath}?offset=${offset}&count=${count}`, { signal }),
+    expectJson(readPublications),
+    { quiet: true },
+  );
+
 /** Policies whose publications can be viewed; others make exports. */
 const viewerPolicies = ["ComparableCantrixView", "SimpleCantrixView"];
+
+export const isViewable = ({ id, policy }: Publication): boolean =>
+  id !== "" && viewerPolicies.includes(policy);
+
+interface ReadOptions {
+  signal: AbortSignal;
+  isAction?: boolean;
+}
+
+/** The viewable publications of an object, without their page links. The caller reports a failure. */
+export function queryPublications(objectId: string, options: ReadOptions): Promise<ApiResult<Publication[]>> {
+  const path = `${publicationsPath}?contains(tags,${objectTag()}=${encodeURIComponent(objectId)})`;
+  const expected = expectJson((body) => readPublications(body).rows.filter(isViewable));
+  return request(serviceRequest("get", path, options), expected, { quiet: true });
+}
 
 /** The viewable publication of an object, with its page links; null if there is none. The caller reports a failure. */
 export async function findPublication(
   objectId: string,
   signal: AbortSignal,
 ): Promise<Result<Publication | null>> {
-  const path = `${publicationsPath}?contains(tags,${objectTag()}=${encodeURIComponent(objectId)})`;
-  const expected = expectJson(({ _embedded }) =>
-    readList(readRecord(_embedded)["p:get_publications"]).map(readPublication),
-  );
-  const list = await request(serviceRequest("get", path, { signal }), expected, { quiet: true });
+  const list = await queryPublications(objectId, { signal });
   if (!list.ok) return list;
-  const found = list.data.find(({ id, policy }) => id !== "" && viewerPolicies.includes(policy));
-  return found ? fetchPublication(found.id, signal) : success(null);
+  const [found] = list.data;
+  return found ? fetchPublication(found.id, { signal }) : success(null);
 }
 
 /** Reads a publication with its page links, which lists omit. The caller reports a failure. */
-export function fetchPublication(id: string, signal: AbortSignal): Promise<Result<Publication>> {
+export function fetchPublication(id: string, options: ReadOptions): Promise<ApiResult<Publication>> {
   const path = `${publicationsPath}/${encodeURIComponent(id)}?embed=page_links`;
-  return request(serviceRequest("get", path, { signal }), expectPublication, { quiet: true });
+  return request(serviceRequest("get", path, options), expectPublication, { quiet: true });
+}
+
+/** Milliseconds between two reads, which double from the first to the longest, and of all waiting. */
+const polling = { first: 125, longest: 2_000, limit: 600_000 };
+
+/** Reads a publication until the service has finished it. A failed read, the signal and ten minutes end that too. */
+export async function followPublication(id: string, signal: AbortSignal): Promise<Result<Publication>> {
+  const deadline = Date.now() + polling.limit;
+  for (let reads = 0; Date.now() < deadline && !signal.aborted; reads++) {
+    const read = await fetchPublication(id, { signal, isAction: true });
+    if (!read.ok || !isPublishing(read.data)) return read;
+    const interval = Math.min(polling.first * 2 ** reads, polling.longest);
+    await new Promise((resolve) => setTimeout(resolve, interval));
+  }
+  return failure(`The publication ${id} isn't finished yet. Try again later.`);
 }

@@ -9,7 +9,7 @@ const pollInterval = 2_000;
 /** The viewable publication of an object, or null. It is polled until it is finished; `set` takes a new one. */
 export function usePublication(objectId: string): Load<Publication | null> {
   const load: Load<Publication | null> = useLoad(objectId, (signal) =>
-    load.data ? fetchPublication(load.data.id, signal) : findPublication(objectId, signal),
+    load.data ? fetchPublication(load.data.id, { signal }) : findPublication(objectId, signal),
   );
   const { status, data, reload } = load;
   useEffect(() => {

@@ -2,6 +2,7 @@ import {
   ChartBarIcon,
   ChatTextIcon,
   EnvelopeSimpleIcon,
+  EyeIcon,
   ScanIcon,
   SignatureIcon,
 } from "@phosphor-icons/react";
@@ -16,6 +17,14 @@ export const servicePerspectives: Perspective[] = [
     icon: ScanIcon,
     tabs: ["capture_validation", "capture_tasks", "capture_processing"],
     load: () => import("./capture/capture-perspective.tsx"),
+  },
+  {
+    id: "view",
+    title: "View",
+    group: "Documents",
+    icon: EyeIcon,
+    tabs: ["view_viewer", "view_compare"],
+    load: () => import("./viewing/view/view-perspective.tsx"),
   },
   {
     id: "signature",
@@ -56,6 +65,12 @@ export const servicePanels: Panel[] = [
   { id: "ocrDocument", load: () => import("./capture/objects/ocr-panel.tsx") },
   { id: "barCode", load: () => import("./capture/objects/barcode-panel.tsx") },
   { id: "captureValidation", load: () => import("./capture/tasks/task-validation.tsx") },
+  { id: "viewDocument", load: () => import("./viewing/library/library-viewer-panel.tsx") },
+  {
+    id: "transformDocument",
+    isDialog: true,
+    load: () => import("./viewing/library/transform-document-dialog.tsx"),
+  },
   { id: "signature", load: () => import("./signature/object-panel.tsx") },
   { id: "vigilor", load: () => import("./risk/vigilor-quick-scan.tsx") },
   { id: "quarrow", load: () => import("./risk/quarrow-dialog.tsx") },

@@ -93,7 +93,7 @@ export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
         onUser={onUser}
       />
       <div className="column">
-        <div className="perspective" hidden={panel !== undefined}>
+        <div className="perspective" hidden={panel !== undefined && !panel.isDialog}>
           {perspective && (
             <Screen key={perspective.id} perspective={perspective} covered={drawerSize === "full"} />
           )}

@@ -5,7 +5,8 @@ const current = "[aria-current=page], [aria-selected=true], tbody tr[tabindex='0
 
 const focusable = "a[href], button:not(:disabled), input:not(:disabled), select, textarea, [tabindex='0']";
 
-const field = "input, select, textarea, [contenteditable=true]";
+/** `data-own-keys` marks an embedded editor, whose fields and tools lie in a shadow root. */
+const field = "input, select, textarea, [contenteditable=true], [data-own-keys], [data-own-keys] *";
 
 /** Screens that are open behind others stay in the page, so the first match may be out of sight. */
 const findVisible = (selector: string, parent: ParentNode = document): HTMLElement | undefined =>

@@ -53,9 +53,11 @@ interface PanelScreenProps {
 
 /** A screen that was opened over the perspective, which stays as it is below. */
 export function PanelScreen({ panel, props, covered }: PanelScreenProps) {
+  const content = <EmbeddedPanel id={panel.id} props={props} />;
+  if (panel.isDialog) return content;
   return (
     <main className="screen panel" data-region="screen" hidden={covered}>
-      <EmbeddedPanel id={panel.id} props={props} />
+      {content}
     </main>
   );
 }

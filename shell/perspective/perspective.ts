@@ -38,6 +38,8 @@ export type PanelId = keyof PanelProps;
 export type Panel<Id extends PanelId = PanelId> = {
   [Each in Id]: {
     id: Each;
+    /** It is a dialog, behind which the perspective stays in sight. */
+    isDialog?: boolean;
     load(): Promise<{ default: ComponentType<PanelProps[Each] & { onClose(): void }> }>;
   };
 }[Id];

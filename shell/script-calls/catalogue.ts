@@ -123,7 +123,14 @@ const catalogue: Record<ScriptService["key"], Record<string, ScriptOperation>> =
       text("markupId"),
     ),
     clearAllPublications: operation("Removes all publications."),
-    clearViewer: operation("Empties the viewer.", boolean("keepLayout")),
+    clearViewer: operation("Empties the viewer.", boolean("unmount")),
+    enableMarkups: operation("Loads the markup tools."),
+    compare: operation(
+      'Shows the differences between two complete publications, as "text" or "graphical".',
+      json("first"),
+      json("second"),
+      text("mode"),
+    ),
   },
   capture: {
     init: operation("Prepares the widget for a language.", text("culture")),

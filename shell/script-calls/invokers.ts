@@ -98,7 +98,6 @@ export const recordCaptureWidgetEvent = (
   appCtx: Config,
 ): void => recordScriptEvent(scriptServices.capture, name, detail, apiTime, runRequest, appCtx);
 
-/** @public For the viewer. */
 export const recordViewerEvent = (
   name: string,
   detail: unknown,

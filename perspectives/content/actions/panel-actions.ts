@@ -27,7 +27,7 @@ const panelAction = (
 
 /** Panels are registered before the library loads; actions without a panel are left out. */
 export const panelActions: readonly ObjectAction[] = [
-  panelAction("viewDocument", "View", EyeIcon, "row"),
+  { ...panelAction("viewDocument", "View", EyeIcon, "row"), opens: true },
   panelAction("vigilor", "Risk analysis", ShieldWarningIcon, "menu"),
   panelAction("quarrow", "Text mining", TextAaIcon, "menu"),
   panelAction("ocrDocument", "Capture", ScanIcon, "menu"),

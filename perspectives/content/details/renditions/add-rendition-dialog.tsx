@@ -1,9 +1,9 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
 import type { ContentObject } from "#content/objects";
+import { addRendition } from "#content/renditions";
 import { FileList, type StoredFiles, useUploads } from "#content/upload";
 import { DialogFrame, openDialog, StackedField, TextInput } from "#shell/widgets";
-import { addRendition } from "./rendition.ts";
 
 const Body = styled("div")({ display: "grid", gap: 12 });
 

@@ -1,8 +1,8 @@
 import { Typography } from "@mui/material";
 import { type ContentObject, sendRemoval } from "#content/objects";
+import { type Rendition, renditionPath } from "#content/renditions";
 import { notify } from "#shell/context";
 import { ConfirmationDialog } from "#shell/widgets";
-import { type Rendition, renditionPath } from "./rendition.ts";
 
 interface DeleteRenditionDialogProps {
   object: ContentObject;

@@ -1,9 +1,9 @@
 import { LinearProgress, styled } from "@mui/material";
 import type { ContentObject } from "#content/objects";
 import { createPublication, findThumbnails, isPublishing, usePublication } from "#content/publications";
+import type { Rendition } from "#content/renditions";
 import { BusyButton, LoadStatus, useBusyKeys } from "#shell/widgets";
 import { PageStrip } from "./page-strip.tsx";
-import type { Rendition } from "./rendition.ts";
 
 const Section = styled("section")(({ theme }) => ({
   "& h3": { ...theme.typography.h3, margin: "14px 0 4px" },

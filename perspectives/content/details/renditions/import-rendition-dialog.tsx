@@ -1,10 +1,10 @@
 import { Box } from "@mui/material";
 import { useId, useState } from "react";
 import type { ContentObject } from "#content/objects";
+import { addRendition, type Rendition } from "#content/renditions";
 import { storeContent } from "#content/upload";
 import { notify } from "#shell/context";
 import { ImportJsonDialog, StackedField, TextInput } from "#shell/widgets";
-import { addRendition, type Rendition } from "./rendition.ts";
 
 interface ImportRenditionDialogProps {
   object: ContentObject;

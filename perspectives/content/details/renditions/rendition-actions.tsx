@@ -10,12 +10,12 @@ import {
 } from "@phosphor-icons/react";
 import { lazy } from "react";
 import { type ContentObject, changeRefusal } from "#content/objects";
+import { downloadAddress, fileName, type Rendition } from "#content/renditions";
 import { cancelDownload, downloadObject } from "#content/transfers";
 import { hasPanel, openPanel } from "#shell/perspective";
 import type { RowAction, ToolbarAction } from "#shell/widgets";
 import { openDialog } from "#shell/widgets";
 import { previewKind } from "./preview-kind.ts";
-import { downloadAddress, fileName, type Rendition } from "./rendition.ts";
 
 const AddRenditionDialog = lazy(() => import("./add-rendition-dialog.tsx"));
 const ImportRenditionDialog = lazy(() => import("./import-rendition-dialog.tsx"));
@@ -80,7 +80,7 @@ export function renditionActions(
       icon: EyeIcon,
       place: "row",
       show: hasViewer,
-      run: ({ blob_id }) => openPanel("viewDocument", { object, blobId: blob_id }),
+      run: (rendition) => openPanel("viewDocument", { object, rendition }),
     },
     {
       id: "downloadRendition",

@@ -1,6 +1,6 @@
 import { TraitValues } from "#content/attributes";
+import type { Rendition } from "#content/renditions";
 import { DialogFrame } from "#shell/widgets";
-import type { Rendition } from "./rendition.ts";
 
 interface RenditionTraitsDialogProps {
   rendition: Rendition;

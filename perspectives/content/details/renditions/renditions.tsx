@@ -2,6 +2,7 @@ import { styled } from "@mui/material";
 import { StackIcon } from "@phosphor-icons/react";
 import { type ReactNode, useState } from "react";
 import { ObjectIcon, sendChange, useContentChange } from "#content/objects";
+import { downloadAddress, loadRenditions, type Rendition, renditionPath } from "#content/renditions";
 import { openDetailsTab } from "#perspectives/content/details";
 import { expectConfirmation } from "#shell/net";
 import { type HeadCell, PanelList, useList } from "#shell/widgets";
@@ -11,7 +12,6 @@ import { DocumentPages } from "./document-pages.tsx";
 import { Preview } from "./preview.tsx";
 import { previewKind } from "./preview-kind.ts";
 import { RenameField } from "./rename-field.tsx";
-import { downloadAddress, loadRenditions, type Rendition, renditionPath } from "./rendition.ts";
 import { newRenditionActions, renditionActions } from "./rendition-actions.tsx";
 
 const Layout = styled("div")(({ theme }) => ({

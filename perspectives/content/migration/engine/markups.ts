@@ -1,28 +1,19 @@
 import { newId } from "#base/id";
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
-import { blobIdOf } from "#content/publications";
+import {
+  blobIdOf,
+  markupsPath,
+  markupsQuery,
+  readMarkupError,
+  readMarkups,
+  saveMutation,
+} from "#content/publications";
 import type { Job } from "./job.ts";
 import { downloadLinkOf, renditionsPath } from "./paths.ts";
 import { requireSuccess, type Side, StepFailure } from "./side.ts";
 import { readViewerCSS, renditionAddress } from "./storage.ts";
 
 export const viewerMimeType = "application/vnd.quennel+json";
-
-const fields = `id type version source page author title tags exportMetadata hyperlink createdTimeStamp
-modifiedTimeStamp deleted parent root groupId category pageExtents points matrix scale add inline stroke fill color
-rectangles font size foregroundColor backgroundColor italic bold underline text angle comment status redactionColor
-reasons adds peeks takeoffColor measureType system units precision takeoff stampName stampCategoryName stampExtents
-stampHeightInches stampToInches rasterUri imageWidth imageHeight urn dataImage name mimeType bitDepth byteSize
-encoding`;
-
-const markupsQuery = `query ($source: String!) {
-  markups(source: $source) { ...fields ... on Group { markups { ...fields } } }
-}
-fragment fields on Markup { ${fields} }`;
-
-const saveMutation = `mutation ($markups: [JSON!]!) {
-  saveMarkups(input: { markups: $markups }) { saved { id } errors { markup { id } error } }
-}`;
 
 /** Copies the markups of a version to its copy. */
 export async function copyMarkups(job: Job, version: JsonRecord): Promise<void> {
@@ -114,31 +105,16 @@ async function deleteMarkup(job: Job, markups: JsonRecord[]): Promise<void> {
   );
 }
 
-async function queryMarkups(side: Side, source: string): Promise<JsonRecord[]> {
-  const { markups } = await graphql(
-    side,
-    markupsQuery,
-    { source },
-    "Error: Cannot query the markup service!",
-  );
-  return readList(markups).map(readRecord);
-}
+const queryMarkups = async (side: Side, source: string): Promise<JsonRecord[]> =>
+  readMarkups(await graphql(side, markupsQuery(source), "Error: Cannot query the markup service!"));
 
 const saveMarkups = (side: Side, markups: JsonRecord[]): Promise<JsonRecord> =>
-  graphql(side, saveMutation, { markups }, "Error: Cannot create the markups for the new object");
+  graphql(side, saveMutation(markups), "Error: Cannot create the markups for the new object");
 
-/** The service reports failures with status 200: of the whole request, or of single markups. */
-async function graphql(
-  side: Side,
-  query: string,
-  variables: JsonRecord,
-  failure: string,
-): Promise<JsonRecord> {
-  const body = { operationName: null, variables, query };
-  const result = await side.request("/markup/api/v1/graphql", { method: "post", body });
+async function graphql(side: Side, body: JsonRecord, failure: string): Promise<JsonRecord> {
+  const result = await side.request(markupsPath, { method: "post", body });
   const answer = requireSuccess(result, failure);
-  const data = readRecord(answer.data);
-  const [first] = [answer.errors, readRecord(data.saveMarkups).errors].flatMap(readList).map(readRecord);
-  if (first) throw new StepFailure(failure, { ...result, reason: readText(first.message ?? first.error) });
-  return data;
+  const reason = readMarkupError(answer);
+  if (reason !== undefined) throw new StepFailure(failure, { ...result, reason });
+  return answer;
 }

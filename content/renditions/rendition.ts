@@ -1,6 +1,8 @@
+import type { Result } from "#base/result";
 import {
   type ContentObject,
   createOnce,
+  expectCollection,
   loadPages,
   objectPath,
   readNumber,
@@ -10,7 +12,7 @@ import {
   type Traits,
 } from "#content/objects";
 import { contentAddress, type StoredContent } from "#content/publications";
-import { expectJson } from "#shell/net";
+import { expectJson, request, serviceRequest } from "#shell/net";
 import type { HeadCell } from "#shell/widgets";
 
 /** A rendition of a file. Member names are the service's, since columns and filters use them. */
@@ -67,8 +69,14 @@ export async function addRendition(
 export const loadRenditions = (object: ContentObject, headCells: readonly HeadCell<Rendition>[]) =>
   loadPages(renditionsPath(object), headCells, readRendition);
 
+/** The first 100 renditions of a file of any type. The caller reports a failure. */
+export function listRenditions({ id }: ContentObject, signal: AbortSignal): Promise<Result<Rendition[]>> {
+  const path = `${objectPath({ category: "file", type: "cms_file", id })}/contents?items-per-page=100&page=1`;
+  return request(serviceRequest("get", path, { signal }), expectCollection(readRendition), { quiet: true });
+}
+
 /** Records of the viewer are JSON under a media type of their own. */
-const viewerRecord = "application/vnd.quennel+json";
+export const viewerRecord = "application/vnd.quennel+json";
 
 /** What a rendition is called on the user's disk. */
 export const fileName = ({ name, mime_type }: Rendition): string =>

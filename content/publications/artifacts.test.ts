@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { findThumbnails } from "./artifacts.ts";
 import { readPublication } from "./publication.ts";
-import { findThumbnails } from "./thumbnails.ts";
 
 const artifact = (name: string, available: boolean, links?: object[], urlTemplate = "/{page}") => ({
   name,

@@ -1,0 +1,138 @@
+import { readFile } from "node:fs/promises";
+import type { Locator, Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { readText, recognize } from "#sandbox/documents";
+import { type RunningApp, startApp } from "./running-app.ts";
+import { openPerspective, pickDocument } from "./screens.ts";
+
+let app: RunningApp;
+
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app.stop());
+
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).last();
+const word = (page: Page, hasText: string) => page.locator(".qv-ny-text-layer span", { hasText }).first();
+const shape = (page: Page) => page.locator(".qv-ny-markups > g > :not(.qv-ny-markup-target)").first();
+const boxOf = async (locator: Locator) => (await locator.boundingBox()) ?? expect.unreachable();
+
+async function upload(page: Page, name: string, buffer: Buffer): Promise<void> {
+  await button(page, "New document").click();
+  await page
+    .locator("[role=dialog] input[type=file]")
+    .setInputFiles({ name, mimeType: "application/pdf", buffer });
+  await button(page, "Create").click();
+  await page.getByText(`Created ${name}.`).waitFor();
+}
+
+const view = (page: Page, name: string) => page.getByRole("gridcell", { name }).first().dblclick();
+
+async function downloadBy(page: Page, name: string) {
+  const [download] = await Promise.all([page.waitForEvent("download"), button(page, name).click()]);
+  return { name: download.suggestedFilename(), content: await readFile(await download.path()) };
+}
+
+async function openContracts(): Promise<Page> {
+  const page = await app.signIn();
+  await page.getByText("Contracts", { exact: true }).dblclick();
+  return page;
+}
+
+test("a damaged file gives a message; the next upload is viewed and searched, and keeps its markups", async () => {
+  const page = await openContracts();
+  const pdf = await readFile("public/docs/Case_modeler_constructs_properties.pdf");
+  await upload(page, "Damaged.pdf", pdf.subarray(0, 200));
+  await view(page, "Damaged.pdf");
+  await page.getByRole("alert").getByText("There is an error in the Publication").waitFor();
+  await button(page, "Delete publication").click();
+  await page.getByRole("listitem").getByText("Publication").waitFor();
+  await button(page, "Delete").click();
+
+  await upload(page, "Own.pdf", pdf);
+  await view(page, "Own.pdf");
+  await word(page, "modeler").waitFor();
+  await page.getByRole("textbox", { name: "Search text" }).fill("modeler");
+  await page.keyboard.press("Enter");
+  const hit = page.locator(".qv-ny-page-marks > *").first();
+  await expect
+    .poll(async () => {
+      const [marked, written] = [await boxOf(hit), await boxOf(word(page, "modeler"))];
+      return Math.hypot(marked.x - written.x, marked.y - written.y) / written.height;
+    })
+    .toBeLessThan(0.5);
+
+  await button(page, "Markup tools").click();
+  await button(page, "Rectangle").click();
+  const { x, y } = await boxOf(word(page, "modeler"));
+  await page.mouse.move(x, y);
+  await page.mouse.down();
+  await page.mouse.move(x + 80, y + 40, { steps: 2 });
+  await page.mouse.up();
+  await page.keyboard.press("Escape");
+  await button(page, "Back to Library").click();
+  await page.getByText("The document has markups that aren't saved.").waitFor();
+  await button(page, "Cancel").click();
+  const drawn = await shape(page).getAttribute("id");
+  await button(page, "Save markups").click();
+  await page.getByText("Markups saved").waitFor();
+  await button(page, "Back to Library").click();
+  await view(page, "Own.pdf");
+  expect(await shape(page).getAttribute("id")).toBe(drawn ?? expect.unreachable());
+});
+
+test("a redacted term is in neither the text nor the pixels of the export; a document is transformed", async () => {
+  const page = await openContracts();
+  const document = "Workshop agreement version 1.pdf";
+  await page.getByText(document).click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Transform" }).click();
+  expect(await readText((await downloadBy(page, "Transform")).content)).toContain("Autohaus");
+
+  await view(page, document);
+  await word(page, "Autohaus").waitFor();
+  await button(page, "Markup tools").click();
+  await button(page, "Redaction").click();
+  await page.getByRole("textbox", { name: "Term to redact" }).fill("Autohaus");
+  await button(page, "Redact all matches").click();
+  await page.getByText('Redacted matches of "Autohaus": 1').waitFor();
+  await button(page, "Export").click();
+  const { name, content } = await downloadBy(page, "Export");
+  expect(name).toBe(document);
+  for (const text of [await readText(content), JSON.stringify(await recognize(content, 0))]) {
+    expect(text).toContain("Hamburg");
+    expect(text).not.toContain("Autohaus");
+  }
+
+  await button(page, "Export").click();
+  await page.getByLabel("Result").selectOption("newVersion");
+  await button(page, "Export").click();
+  await page.getByText(`Successfully created a new version of the document ${document}`).waitFor();
+});
+
+test("a changed script doesn't run; the listed one shows documents in a custom layout, whose events are recorded", async () => {
+  const page = await app.signIn();
+  await page.route("**/proxy", async (route) => {
+    if (!route.request().headers().qvproxyurl?.endsWith("/loader")) return route.fallback();
+    const response = await route.fetch();
+    await route.fulfill({ response, body: (await response.text()).replace("cantrixView", "cantrixViex") });
+  });
+  await openPerspective(page, "View");
+  await page.getByText("KZR Viewer JS API load failed!").waitFor();
+  expect(await page.evaluate("window.viewDetail")).toBeUndefined();
+  await page.unroute("**/proxy");
+  await button(page, "Try again").click();
+
+  await button(page, "Open document").click();
+  await pickDocument(page, "Service levels.pdf");
+  await word(page, "Rule").waitFor();
+  await button(page, "Edit layout").click();
+  const right = page.getByRole("group", { name: "Right" });
+  await right.getByRole("button", { name: "Add control" }).click();
+  await right.getByRole("combobox").last().click();
+  await page.getByRole("option", { name: "Custom button" }).click();
+  await button(page, "Apply").click();
+  await button(page, "button").click();
+  await page.keyboard.press("ControlOrMeta+j");
+  for (const name of ["cantrixView-buttonClick", "setLayout", "addCsrDocBySource"])
+    await page.locator("[data-region=drawer]").getByText(name).last().waitFor({ state: "attached" });
+});

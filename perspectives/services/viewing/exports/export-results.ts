@@ -1,0 +1,120 @@
+import { fileNameFromHeader, saveFile } from "#base/file";
+import { readList, readRecord } from "#base/json";
+import { failure, type Result, success } from "#base/result";
+import {
+  type ContentObject,
+  createOnce,
+  createVersion,
+  expectObject,
+  fetchObject,
+  lookUpByName,
+  objectPath,
+} from "#content/objects";
+import {
+  type ExportFormat,
+  exportTags,
+  findArtifactFile,
+  type Publication,
+  type StoredContent,
+} from "#content/publications";
+import { addRendition } from "#content/renditions";
+import { renditionsOf } from "#content/upload";
+import { notify } from "#shell/context";
+import { expectFile, type RequestOptions, request, serviceRequest } from "#shell/net";
+import type { ProviderState } from "../publication/publication-provider.ts";
+import { type ExportAction, exportedName } from "./export-names.ts";
+
+/** The object that an export is saved with. */
+export type ExportOwner = Pick<ProviderState, "docObject" | "cssVersion">;
+
+const savers = {
+  newRendition: saveExportAsRendition,
+  newVersion: saveExportAsVersion,
+  newFile: saveExportAsDocument,
+};
+
+/** Makes the action's result of a finished export. Without an `owner` it can only be downloaded. */
+export async function handleExportResult(
+  record: Publication,
+  action: ExportAction,
+  owner?: ExportOwner,
+): Promise<Result<unknown>> {
+  const { cantrixView } = readRecord(readList(record.record.tags)[0]);
+  const format: ExportFormat = cantrixView === exportTags.tif ? "tif" : "pdf";
+  const file = findArtifactFile(record, format);
+  if (!file.ok) return file;
+  if (action === "download") return downloadExport(file.data.url, defaultName);
+  if (!owner) return failure("Only the library's viewer can save an export with a document.");
+  const { docObject, cssVersion } = owner;
+  const content: StoredContent = {
+    blob_id: file.data.contentId,
+    ...(cssVersion === "v3" && { source: "FILE_ID" }),
+  };
+  return savers[action](docObject, exportedName(docObject.name, format, action), content);
+}
+
+function defaultName(sent: string, mediaType: string): string {
+  const names: Record<string, string> = { "application/pdf": "Export.pdf", "image/tiff": "Export.tif" };
+  return sent || (names[mediaType] ?? "temp");
+}
+
+/** Saves an export on the user's disk. `nameOf` gets the name that the service sends, or "". */
+export async function downloadExport(
+  url: string,
+  nameOf: (sent: string, mediaType: string) => string,
+  { signal, onProgress }: Pick<RequestOptions, "onProgress"> & { signal?: AbortSignal } = {},
+): Promise<Result<string>> {
+  const call = serviceRequest("get", url, { responseType: "blob", isAction: true, signal });
+  const answer = await request(call, expectFile(), { quiet: true, progressKind: "download", onProgress });
+  if (!answer.ok) return answer;
+  const [mediaType = ""] = (answer.headers["content-type"] ?? "").split(";");
+  const name = nameOf(fileNameFromHeader(answer.headers["content-disposition"]), mediaType);
+  saveFile(name, answer.data, mediaType);
+  return success(name);
+}
+
+async function saveExportAsRendition(object: ContentObject, name: string, content: StoredContent) {
+  if (!(await addRendition(object, { name, ...content, rendition_type: "viewer_export" })))
+    return failure("Could not create rendition, check log");
+  notify("success", `Successfully created a new rendition of the document ${object.name}`);
+  return success(undefined);
+}
+
+async function saveExportAsVersion(object: ContentObject, name: string, content: StoredContent) {
+  const members = await membersOf(object, name, content);
+  const saved = members.ok ? await createVersion(object, members.data, queryOf(content)) : members;
+  if (saved.ok) notify("success", `Successfully created a new version of the document ${object.name}`);
+  return saved;
+}
+
+async function saveExportAsDocument(object: ContentObject, name: string, content: StoredContent) {
+  const members = await membersOf(object, name, content);
+  if (!members.ok) return members;
+  const path = `/cms/instances/file/${object.type}`;
+  const saved = await createOnce({
+    path: path + queryOf(content),
+    data: members.data,
+    expected: expectObject,
+    lookup: lookUpByName(path, members.data),
+  });
+  if (saved.ok) notify("success", `Successfully created a new document ${name} in the same folder`);
+  return saved;
+}
+
+const queryOf = ({ source }: StoredContent): string => (source ? "?delete-source-fileid=true" : "");
+
+/** The object is read again, since the row of a list lacks its traits and may be out of date. */
+async function membersOf(object: ContentObject, name: string, content: StoredContent) {
+  const read = await fetchObject(objectPath(object));
+  if (!read.ok) return read;
+  const { type, description, parent_folder_id, properties, traits } = read.data;
+  return success({
+    name,
+    description,
+    version_label: ["viewer_export"],
+    parent_folder_id,
+    renditions: renditionsOf(name, content),
+    ...(type !== "cms_file" && { properties }),
+    ...(Object.keys(traits).length > 0 && { traits }),
+  });
+}

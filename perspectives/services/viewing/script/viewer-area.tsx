@@ -1,0 +1,99 @@
+import { Button, CircularProgress, styled } from "@mui/material";
+import { type ReactNode, useEffect, useId, useState } from "react";
+import { UnsavedGuard } from "#shell/widgets";
+import { Viewer } from "./viewer.ts";
+import { loadViewerScript } from "./viewer-script.ts";
+
+export interface HostedViewer {
+  elementId: string;
+  /** There once the script has loaded and is initialized. */
+  viewer?: Viewer;
+  /** Why the script didn't load. */
+  problem?: string;
+  retry(): void;
+}
+
+/** Loads and initializes a viewer that lives as long as the component, which renders its `ViewerArea`. */
+export function useViewer(withSearch: boolean): HostedViewer {
+  const elementId = useId();
+  const [attempt, setAttempt] = useState(0);
+  const [state, setState] = useState<Pick<HostedViewer, "viewer" | "problem">>({});
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new attempt loads again.
+  useEffect(() => {
+    const life = new AbortController();
+    const { signal } = life;
+    setState({});
+    void loadViewerScript(elementId, signal).then(async (loaded) => {
+      if (signal.aborted) return;
+      if (!loaded.ok) {
+        console.error(loaded.reason);
+        return setState({ problem: loaded.reason });
+      }
+      const viewer = new Viewer(loaded.data, signal);
+      await viewer.initViewerApi(withSearch);
+      if (!signal.aborted) setState({ viewer });
+    });
+    return () => life.abort();
+  }, [elementId, withSearch, attempt]);
+  return { ...state, elementId, retry: () => setAttempt(attempt + 1) };
+}
+
+const Area = styled("div")(({ theme }) => ({
+  position: "relative",
+  flex: 1,
+  minHeight: 0,
+  borderTop: `1px solid ${theme.vars.palette.line}`,
+  "& > div": { position: "absolute", inset: 0 },
+  "& > [data-own-keys]": { isolation: "isolate" },
+  "& > .cover": {
+    display: "grid",
+    placeContent: "safe center",
+    justifyItems: "center",
+    gap: 12,
+    padding: 24,
+    overflow: "auto",
+    color: theme.vars.palette.soft,
+    background: theme.vars.palette.sunken,
+  },
+  "& .problem": { color: theme.vars.palette.failed },
+}));
+
+interface ViewerAreaProps {
+  hosted: HostedViewer;
+  /** Shown in place of the viewer, while it has nothing to show. */
+  cover?: ReactNode;
+}
+
+/** The viewer's element. It asks before markups that aren't saved get lost. */
+export function ViewerArea({ hosted: { elementId, viewer, problem, retry }, cover }: ViewerAreaProps) {
+  const [hasChanges, setHasChanges] = useState(false);
+  useEffect(() => viewer?.listen("markupsDirty", (count) => setHasChanges(Number(count) > 0)), [viewer]);
+  const shown = problem ? (
+    <>
+      <span className="problem" role="alert">
+        {problem}
+      </span>
+      <Button onClick={retry}>Try again</Button>
+    </>
+  ) : (
+    cover || (!viewer && <CircularProgress size={24} aria-label="Loading the viewer" />)
+  );
+  return (
+    <Area>
+      <div id={elementId} data-own-keys inert={Boolean(shown)} />
+      {shown && <div className="cover">{shown}</div>}
+      <UnsavedGuard hasChanges={hasChanges} onDiscard={() => setHasChanges(false)}>
+        The document has markups that aren't saved.
+      </UnsavedGuard>
+    </Area>
+  );
+}
+
+/** A bar above a `ViewerArea`, or above other content that fills the screen. */
+export const Column = styled("div")({
+  display: "flex",
+  flexDirection: "column",
+  flex: 1,
+  minWidth: 0,
+  minHeight: 0,
+});

@@ -1,0 +1,11 @@
+import { useEffect, useRef } from "react";
+
+/** Gives a signal for work that a dialog starts, which ends when the dialog closes. */
+export function useRunSignal(): () => AbortSignal {
+  const running = useRef<AbortController>(null);
+  useEffect(() => () => running.current?.abort(), []);
+  return () => {
+    running.current ??= new AbortController();
+    return running.current.signal;
+  };
+}

@@ -1,0 +1,135 @@
+import { Button, ButtonBase, Switch, styled } from "@mui/material";
+import { ColumnsIcon } from "@phosphor-icons/react";
+import { useEffect, useState } from "react";
+import type { ContentObject } from "#content/objects";
+import type { Publication } from "#content/publications";
+import { openDialog } from "#shell/widgets";
+import { compareLayout } from "../layouts/presets.ts";
+import {
+  completeOf,
+  type Provided,
+  PublicationChoices,
+  PublicationStatusLine,
+  useProvider,
+} from "../publication/publication-status.tsx";
+import { Column, useViewer, ViewerArea } from "../script/viewer-area.tsx";
+import { DocumentPicker } from "./document-picker.tsx";
+
+const Head = styled("div")(({ theme }) => ({
+  display: "grid",
+  gridTemplateColumns: "repeat(2, minmax(0, 1fr))",
+  alignItems: "start",
+  gap: "4px 16px",
+  padding: "8px 12px",
+  "& section": { display: "grid", gap: 6 },
+  "& .document": { display: "flex", alignItems: "center", gap: 8, minWidth: 0 },
+  "& .document button": { flex: "none" },
+  "& .document span": { overflow: "hidden", textOverflow: "ellipsis", whiteSpace: "nowrap", fontWeight: 600 },
+  "& .mode": {
+    gridColumn: "1 / -1",
+    display: "flex",
+    justifyContent: "center",
+    alignItems: "center",
+    gap: 8,
+  },
+  "& .mode > button": { ...theme.typography.body2, color: theme.vars.palette.faint },
+  "& .mode > [aria-pressed=true]": { color: theme.vars.palette.ink, textDecoration: "underline" },
+}));
+
+interface Slot {
+  provided: Provided | undefined;
+  setObject(object: ContentObject): void;
+}
+
+function useSlot(): Slot {
+  const [object, setObject] = useState<ContentObject>();
+  return { provided: useProvider(object, { loadFirstPub: true }), setObject };
+}
+
+/** Two documents of the library and their differences. */
+export default function DocumentCompare() {
+  const [first, second] = [useSlot(), useSlot()];
+  const [textCompare, setTextCompare] = useState(true);
+  const mode = (label: string, isTextual: boolean) => (
+    <ButtonBase
+      tabIndex={-1}
+      aria-pressed={textCompare === isTextual}
+      onClick={() => setTextCompare(isTextual)}
+    >
+      {label}
+    </ButtonBase>
+  );
+  return (
+    <Column>
+      <Head>
+        <SlotPicker label="First document" {...first} />
+        <SlotPicker label="Second document" {...second} />
+        <div className="mode">
+          {mode("Graphical compare", false)}
+          <Switch
+            checked={textCompare}
+            slotProps={{ input: { "aria-label": "Textual compare" } }}
+            onChange={(_, checked) => setTextCompare(checked)}
+          />
+          {mode("Textual compare", true)}
+        </div>
+      </Head>
+      <CompareViewer
+        first={completeOf(first.provided)}
+        second={completeOf(second.provided)}
+        textCompare={textCompare}
+      />
+    </Column>
+  );
+}
+
+function SlotPicker({ label, provided, setObject }: Slot & { label: string }) {
+  return (
+    <section aria-label={label}>
+      <div className="document">
+        <Button
+          onClick={() => openDialog((onClose) => <DocumentPicker onSelect={setObject} onClose={onClose} />)}
+        >
+          {label}
+        </Button>
+        {provided && (
+          <span>
+            {provided.docObject.name} ({provided.docObject.version_no})
+          </span>
+        )}
+      </div>
+      {provided && <PublicationStatusLine provided={provided} />}
+      {provided && <PublicationChoices provided={provided} />}
+    </section>
+  );
+}
+
+interface CompareViewerProps {
+  first: Publication | undefined;
+  second: Publication | undefined;
+  textCompare: boolean;
+}
+
+function CompareViewer({ first, second, textCompare }: CompareViewerProps) {
+  const hosted = useViewer(false);
+  const { viewer } = hosted;
+  useEffect(() => {
+    void viewer?.invokeViewerApi("setLayout", compareLayout);
+  }, [viewer]);
+  useEffect(() => {
+    if (first && second)
+      void viewer?.invokeViewerApi(
+        "compare",
+        first.record,
+        second.record,
+        textCompare ? "text" : "graphical",
+      );
+  }, [viewer, first, second, textCompare]);
+  const hint = (
+    <>
+      <ColumnsIcon size={32} />
+      Choose two documents to see their differences.
+    </>
+  );
+  return <ViewerArea hosted={hosted} cover={!(first && second) && hint} />;
+}

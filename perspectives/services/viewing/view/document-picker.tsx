@@ -1,0 +1,72 @@
+import { Box } from "@mui/material";
+import { CheckIcon, FilesIcon } from "@phosphor-icons/react";
+import { cmsCondition } from "#content/cms";
+import { type ContentObject, readContentObject, readPage } from "#content/objects";
+import { DialogFrame, type HeadCell, ListTable, TextInput, useList } from "#shell/widgets";
+
+const headCells: HeadCell<ContentObject>[] = [
+  { id: "name", label: "Name", sorting: true },
+  { id: "mime_type", label: "Media type", code: true, secondary: true, maxWidth: 180 },
+  { id: "version_no", label: "Version" },
+  { id: "update_time", label: "Modified", date: true, sorting: true },
+];
+
+interface DocumentPickerProps {
+  onSelect(object: ContentObject): unknown;
+  onClose(): void;
+}
+
+/** The files of all folders, the last changed first. It lists earlier versions too, so that two can be compared. */
+export function DocumentPicker({ onSelect, onClose }: DocumentPickerProps) {
+  const list = useList<ContentObject, string>({
+    scope: "",
+    sort: "update_time",
+    order: "desc",
+    load: ({ scope: name, ...query }) =>
+      readPage(
+        "/cms/instances/file/cms_file",
+        { ...query, filter: name && cmsCondition("name", "like", name) },
+        readContentObject,
+      ),
+  });
+  const name = list.useState((state) => state.scope);
+  const selected = list.useState((state) => state.selectedRow);
+  function select(object: ContentObject) {
+    onClose();
+    onSelect(object);
+  }
+  return (
+    <DialogFrame
+      open
+      title="Open document"
+      width="large"
+      hasEntries={false}
+      onClose={onClose}
+      main={{ label: "Open", run: () => selected && select(selected), disabled: !selected }}
+    >
+      <Box sx={{ display: "flex", height: "min(520px, 65vh)" }}>
+        <ListTable
+          list={list}
+          headCells={headCells}
+          actions={[
+            { id: "selectAction", label: "Select", icon: CheckIcon, place: "row", opens: true, run: select },
+          ]}
+          toolbar={
+            <Box sx={{ width: 280 }}>
+              <TextInput
+                dense
+                autoFocus
+                aria-label="Name contains"
+                placeholder="Name contains"
+                value={name}
+                onChange={(scope) => list.change({ scope })}
+              />
+            </Box>
+          }
+          icon={FilesIcon}
+          names={{ one: "document", many: "documents" }}
+        />
+      </Box>
+    </DialogFrame>
+  );
+}

@@ -1,0 +1,66 @@
+import { useState } from "react";
+import { fetchPublication, type Publication } from "#content/publications";
+import { CheckInput, DialogFrame, StackedField, TextInput } from "#shell/widgets";
+import { useRunSignal } from "../use-run-signal.ts";
+
+export interface PublicationDialogProps {
+  onSelectAction(publication: Publication): unknown;
+  onClose(): void;
+}
+
+/** Reads the publication whose id is typed, whatever its status. */
+export function PublicationIdDialog({ onSelectAction, onClose }: PublicationDialogProps) {
+  const [id, setId] = useState("");
+  const [error, setError] = useState<string>();
+  const runSignal = useRunSignal();
+  async function run() {
+    const read = await fetchPublication(id.trim(), { signal: runSignal(), isAction: true });
+    if (!read.ok) return setError(read.reason);
+    onClose();
+    onSelectAction(read.data);
+  }
+  return (
+    <DialogFrame
+      open
+      title="Select document"
+      width="small"
+      hasEntries={false}
+      onClose={onClose}
+      main={{ label: "Open", run, disabled: id.trim() === "" }}
+    >
+      <StackedField label="Publication ID" error={error}>
+        {(field) => <TextInput {...field} code autoFocus value={id} onChange={setId} />}
+      </StackedField>
+    </DialogFrame>
+  );
+}
+
+interface MarkupIdDialogProps {
+  onSelectAction(markupId: string, clearViewer: boolean): unknown;
+  onClose(): void;
+}
+
+/** Asks for the source of the markups that the current document is shown with. */
+export function MarkupIdDialog({ onSelectAction, onClose }: MarkupIdDialogProps) {
+  const [id, setId] = useState("");
+  const [clearViewer, setClearViewer] = useState(true);
+  function run() {
+    onClose();
+    onSelectAction(id.trim(), clearViewer);
+  }
+  return (
+    <DialogFrame
+      open
+      title="Enter markup id"
+      width="small"
+      hasEntries={false}
+      onClose={onClose}
+      main={{ label: "Open", run, disabled: id.trim() === "" }}
+    >
+      <StackedField label="Markup ID">
+        {(field) => <TextInput {...field} code autoFocus value={id} onChange={setId} />}
+      </StackedField>
+      <CheckInput label="Clear viewer" value={clearViewer} onChange={setClearViewer} />
+    </DialogFrame>
+  );
+}
