@@ -8,7 +8,7 @@ export interface Thumbnails {
 }
 
 /** The result of an export in the storage service. */
-export interface ArtifactFile {
+interface ArtifactFile {
   url: string;
   contentId: string;
 }

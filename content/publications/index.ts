@@ -1,4 +1,4 @@
-export { type ArtifactFile, findArtifactFile, findThumbnails } from "./artifacts.ts";
+export { findArtifactFile, findThumbnails } from "./artifacts.ts";
 export { type ApiCallStep, prepareCleanUp, runCleanUpStep } from "./clean-up.ts";
 export * from "./markup-messages.ts";
 export { isPublishing, type Publication, readPublication } from "./publication.ts";

@@ -12,7 +12,14 @@ import type { ViewerJsApi } from "./script/viewer-script.ts";
 import { ViewSession } from "./view/view-session.ts";
 
 const adapter = axios.defaults.adapter;
-const docObject = readContentObject({ id: "o1", category: "file", type: "cms_file", name: "a.b.docx", properties: { pub: "" } }) ?? expect.unreachable();
+const docObject =
+  readContentObject({
+    id: "o1",
+    category: "file",
+    type: "cms_file",
+    name: "a.b.docx",
+    properties: { pub: "" },
+  }) ?? expect.unreachable();
 
 let life: AbortController;
 let sent: { call: string; body: unknown }[];
@@ -37,7 +44,13 @@ beforeEach(() => {
   sent = [];
   vi.spyOn(console, "log").mockImplementation(() => {});
   useCallLog.setState({ records: [], count: 0 });
-  updateAppContext({ baseUrl: "https://a.example", cssUrl: "https://css.example", token: "t", useProxy: false, pause: 0 });
+  updateAppContext({
+    baseUrl: "https://a.example",
+    cssUrl: "https://css.example",
+    token: "t",
+    useProxy: false,
+    pause: 0,
+  });
   configure({});
 });
 
@@ -51,7 +64,9 @@ describe("finding a publication", () => {
   const primary = { id: "r1", name: "a.pdf", blob_id: "b1", rendition_type: "PRIMARY", source: "FILE_ID" };
   const renditions = (...others: object[]) => ({ _embedded: { collection: [primary, ...others] } });
   const listed = (...policies: string[]) => ({
-    _embedded: { "p:get_publications": policies.map((name, index) => ({ id: `p${index}`, policy: { name } })) },
+    _embedded: {
+      "p:get_publications": policies.map((name, index) => ({ id: `p${index}`, policy: { name } })),
+    },
   });
   const two = listed("CantrixExport", "SimpleCantrixView", "ComparableCantrixView");
   const complete = { id: "p1", status: "Complete" };
@@ -64,7 +79,13 @@ describe("finding a publication", () => {
 
   test.each([
     ["an export counts as none", listed("CantrixExport"), {}, 1, { message: "Viewer rendition not found!" }],
-    ["two are offered", two, {}, 1, { publicationArray: { length: 2 }, message: expect.stringContaining("2 results") }],
+    [
+      "two are offered",
+      two,
+      {},
+      1,
+      { publicationArray: { length: 2 }, message: expect.stringContaining("2 results") },
+    ],
     ["of two the first is taken", two, { loadFirstPub: true }, 1, { publication: complete, message: "" }],
     ["status 500 is asked once more", 500, {}, 2, { publication: undefined, activity: undefined }],
   ])("%s", async (_, contains, options, queries, state) => {
@@ -76,7 +97,10 @@ describe("finding a publication", () => {
   test("the rendition with the configured name wins", async () => {
     configure({ viewer_rendition_name: "mine" });
     const other = { id: "r3", blob_id: "b3", mime_type: "application/vnd.quennel+json" };
-    serve({ contents: renditions({ id: "r2", name: "mine", blob_id: "b2" }, other), "v2/content/b2": complete });
+    serve({
+      contents: renditions({ id: "r2", name: "mine", blob_id: "b2" }, other),
+      "v2/content/b2": complete,
+    });
     expect((await find()).store.getState().publication).toMatchObject(complete);
   });
 
@@ -84,26 +108,42 @@ describe("finding a publication", () => {
     ["default", false, ["patch", "post", "post"]],
     ["default", true, ["post", "post"]],
     ["temp", false, []],
-  ] as const)("a %s one is remembered as configured (in the publication: %s)", async (mode, inPublication, writes) => {
-    configure({ viewer_rendition_name: "mine", viewer_metadata_name: "pub", viewer_store_in_publication: inPublication });
-    serve({ "get.*contents": renditions(), contains: listed(), ".": complete });
-    const provider = await find();
-    await provider.send(mode);
-    const afterwards = sent.slice(sent.findIndex(({ call }) => call.includes("publications/p1")) + 1);
-    expect(afterwards.map(({ call }) => call.split(" ")[0])).toEqual(writes);
-    expect(provider.store.getState()).toMatchObject({ publication: complete, message: "" });
-  });
+  ] as const)(
+    "a %s one is remembered as configured (in the publication: %s)",
+    async (mode, inPublication, writes) => {
+      configure({
+        viewer_rendition_name: "mine",
+        viewer_metadata_name: "pub",
+        viewer_store_in_publication: inPublication,
+      });
+      serve({ "get.*contents": renditions(), contains: listed(), ".": complete });
+      const provider = await find();
+      await provider.send(mode);
+      const afterwards = sent.slice(sent.findIndex(({ call }) => call.includes("publications/p1")) + 1);
+      expect(afterwards.map(({ call }) => call.split(" ")[0])).toEqual(writes);
+      expect(provider.store.getState()).toMatchObject({ publication: complete, message: "" });
+    },
+  );
 });
 
 test.each([
-  ["newRendition", "v3", "o1/contents", { name: "a.b.tif", blob_id: "f1", source: "FILE_ID", rendition_type: "viewer_export" }],
+  [
+    "newRendition",
+    "v3",
+    "o1/contents",
+    { name: "a.b.tif", blob_id: "f1", source: "FILE_ID", rendition_type: "viewer_export" },
+  ],
   ["newVersion", "v3", "o1/nextVersion?delete-source-fileid=true", { renditions: [{ source: "FILE_ID" }] }],
   ["newFile", "v2", "file/cms_file", { renditions: [{ blob_id: "f1" }, { name: "Cantrix rendition" }] }],
 ] as const)("an export is saved as %s in the storage %s", async (action, cssVersion, path, body) => {
   serve({ ".": { id: "o1", type: "cms_file" } });
   const content = { urlTemplate: "https://css.example/{id}", contentLinks: [{ id: "f1" }] };
   const artifacts = [{ name: "tif", available: true, _embedded: { "ac:get_artifact_content": content } }];
-  const record = { status: "Complete", tags: [{ cantrixView: "tiffExport" }], _embedded: { "pa:get_publication_artifacts": artifacts } };
+  const record = {
+    status: "Complete",
+    tags: [{ cantrixView: "tiffExport" }],
+    _embedded: { "pa:get_publication_artifacts": artifacts },
+  };
   const result = await handleExportResult(readPublication(record), action, { docObject, cssVersion });
   expect([result.ok, sent.at(-1)?.call.slice(-path.length)]).toEqual([true, path]);
   expect(sent.at(-1)?.body).toMatchObject(body);
@@ -131,7 +171,13 @@ describe("driving the viewer", () => {
     updateAppContext({ token: "renewed" });
     life.abort();
     updateAppContext({ token: "later" });
-    expect(calls).toEqual(["setHttpHeaders", "setFeatureOptions", "setMarkupHost", "setPublishingHost", "setHttpHeaders"]);
+    expect(calls).toEqual([
+      "setHttpHeaders",
+      "setFeatureOptions",
+      "setMarkupHost",
+      "setPublishingHost",
+      "setHttpHeaders",
+    ]);
   });
 
   test("a layout with markups waits for them, and gives way to a later choice", async () => {
@@ -142,7 +188,13 @@ describe("driving the viewer", () => {
     loadMarkups();
     await waiting;
     await session.openPublication(readPublication({ id: "p1", status: "Complete" }));
-    expect(calls).toEqual(["enableMarkups", "setLayout", "clearAllPublications", "clearViewer", "addPublication"]);
+    expect(calls).toEqual([
+      "enableMarkups",
+      "setLayout",
+      "clearAllPublications",
+      "clearViewer",
+      "addPublication",
+    ]);
     expect(window.lib_app_view_layout).toMatchObject({ topToolbar: "toolbarSimple" });
   });
 
@@ -151,7 +203,8 @@ describe("driving the viewer", () => {
     const { viewer } = stubViewer();
     viewer.listen("aClick");
     viewer.listen("aClick");
-    for (const viewerId of ["v1", "v2"]) dispatchEvent(Object.assign(new CustomEvent("view-aClick"), { viewerId }));
+    for (const viewerId of ["v1", "v2"])
+      dispatchEvent(Object.assign(new CustomEvent("view-aClick"), { viewerId }));
     expect(useCallLog.getState().records.map(({ url }) => url)).toEqual(["view-aClick"]);
   });
 });
