@@ -48,6 +48,7 @@ test("up from a folder leads to the page that holds it, and a link to an object 
   await page.getByText(/^26–\d+ of/).waitFor();
 
   await page.goto(`${app.address}/?id=${id}&action=automationload`);
+  await page.getByRole("button", { name: "Back to Library" }).click();
   await selected(page).waitFor();
   expect(await selected(page).innerText()).toContain(name);
   await page.getByText(/^26–\d+ of/).waitFor();

@@ -435,6 +435,16 @@ export const screens: Screen[] = [
     },
   },
   {
+    name: "automation",
+    async open(page) {
+      await openAutomation(page, "Towing invoice Nordring 55140.pdf");
+      await page.getByRole("button", { name: "Open", exact: true }).click();
+      await page.getByRole("dialog").getByText("Classify and sign").dblclick();
+      await page.getByRole("button", { name: "Start workflow" }).click();
+      await page.getByText("Classify document").waitFor();
+    },
+  },
+  {
     name: "api-drawer",
     async open(page) {
       await page.getByText("Claims").first().waitFor();
@@ -452,3 +462,11 @@ export const screens: Screen[] = [
     },
   },
 ];
+
+/** Opens the automation panel for one of the sample invoices. */
+export async function openAutomation(page: Page, invoice: string): Promise<void> {
+  await page.getByText("Supplier invoices", { exact: true }).dblclick();
+  await page.getByText(invoice).click({ button: "right" });
+  await page.getByRole("menuitem", { name: "Automation" }).click();
+  await page.getByRole("heading", { name: "New automation" }).waitFor();
+}

@@ -30,3 +30,15 @@ export function readUploadAnswer({ id, entries }: JsonRecord, isV2: boolean): St
   if (blob_id === "") return null;
   return isV2 ? { blob_id } : { blob_id, source: "FILE_ID" };
 }
+
+/** File name and download address of the primary content in a file's list of contents. Without one there is no `url`. */
+export function locateContentBlob({ _embedded }: JsonRecord): { name: string; url?: string } {
+  const renditions = readList(readRecord(_embedded).collection).map(readRecord);
+  const { name, blob_id, source } =
+    renditions.find(({ rendition_type }) => rendition_type === "primary") ?? {};
+  const content: StoredContent = {
+    blob_id: readText(blob_id),
+    source: source === "FILE_ID" ? source : undefined,
+  };
+  return { name: readText(name), url: content.blob_id ? contentAddress(content) : undefined };
+}

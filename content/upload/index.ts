@@ -1,5 +1,5 @@
 export { FileList } from "./file-list.tsx";
 export { renditionsOf } from "./renditions.ts";
-export { storeContent } from "./storage.ts";
+export { sendForm, storeContent } from "./storage.ts";
 export type { StoredFiles } from "./uploads.ts";
 export { useUploads } from "./use-uploads.ts";

@@ -74,4 +74,5 @@ export const servicePanels: Panel[] = [
   { id: "signature", load: () => import("./signature/object-panel.tsx") },
   { id: "vigilor", load: () => import("./risk/vigilor-quick-scan.tsx") },
   { id: "quarrow", load: () => import("./risk/quarrow-dialog.tsx") },
+  { id: "automation", load: () => import("./automation/automation-panel.tsx") },
 ];

@@ -1,5 +1,4 @@
 import { createHash } from "node:crypto";
-import { writeFileSync } from "node:fs";
 import type { ServiceFactory } from "#sandbox/kernel";
 import { type Subscription, Subscriptions } from "#sandbox/services/cms";
 import { designDomain } from "#sandbox/services/communications";
@@ -8,6 +7,7 @@ import { engineScript } from "#sandbox/services/reporting";
 import { signatureScript } from "#sandbox/services/signature";
 import { mainSubscription } from "#sandbox/tenant";
 import complete from "./app-config.json" with { type: "json" };
+import { privacyCheckButton } from "./automations.ts";
 import { ContentWriter } from "./content-writer.ts";
 
 /** The keys that depend on the running sandbox, by the entry of the configuration that holds them. */
@@ -57,15 +57,16 @@ export const configuration: ServiceFactory = (store, _tokens, address) => {
   };
 };
 
-function writeDocument({ library, files }: Subscription, address: string): void {
+function writeDocument(subscription: Subscription, address: string): void {
+  const { library } = subscription;
   const object = library.find(OBJECT_ID);
   if (!object) return;
   const current = currentKeys(address);
+  if (library.find(privacyCheckButton.automationId))
+    current.library = { ...current.library, custom_actions: [privacyCheckButton] };
   const entries = Object.entries(complete).map(([key, entry]) => [key, { ...entry, ...current[key] }]);
-  const content = Buffer.from(JSON.stringify(Object.fromEntries(entries), null, 2));
-  const [name, mimeType, size] = ["app.config.json", "application/json", content.length];
-  writeFileSync(files.path(BLOB_ID), content);
-  files.put({ id: BLOB_ID, name, mimeType, size, generation: "v3" });
-  const rendition = { id: BLOB_ID, name, blob_id: BLOB_ID, mime_type: mimeType, content_size: size };
-  library.put({ ...object, renditions: [{ ...rendition, rendition_type: "primary", source: "FILE_ID" }] });
+  const writer = new ContentWriter(subscription, new Date());
+  writer.change(object, {
+    renditions: [writer.jsonRendition("app.config.json", Object.fromEntries(entries), BLOB_ID)],
+  });
 }

@@ -1,3 +1,4 @@
+import { writeFileSync } from "node:fs";
 import { randomFrom, type Sample, type Topic } from "#sandbox/files";
 import type { ContentObject, Rendition, Subscription, Traits, Values } from "#sandbox/services/cms";
 import { systemAccount } from "#sandbox/tenant";
@@ -163,6 +164,24 @@ export class ContentWriter {
       blob_id: id,
       mime_type: MIME_TYPES[format],
       rendition_type: type,
+      content_size: size,
+      source: "FILE_ID",
+    };
+  }
+
+  /** A primary rendition that holds `value`, stored as the file `id`. */
+  jsonRendition(name: string, value: unknown, id = this.id()): Rendition {
+    const { files } = this.#subscription;
+    const content = Buffer.from(JSON.stringify(value, null, 2));
+    const [mimeType, size] = [MIME_TYPES.json, content.length];
+    writeFileSync(files.path(id), content);
+    files.put({ id, name, mimeType, size, generation: "v3" });
+    return {
+      id,
+      name,
+      blob_id: id,
+      mime_type: mimeType,
+      rendition_type: "primary",
       content_size: size,
       source: "FILE_ID",
     };

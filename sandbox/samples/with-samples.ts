@@ -1,6 +1,7 @@
 import type { ServiceFactory, Store } from "#sandbox/kernel";
 import { Subscriptions } from "#sandbox/services/cms";
 import { mainSubscription } from "#sandbox/tenant";
+import { writeAutomations } from "./automations.ts";
 import { writeCapture } from "./capture.ts";
 import { writeCases } from "./cases.ts";
 import { writeCommunications } from "./communications.ts";
@@ -28,6 +29,7 @@ const writers: Record<string, (store: Store, address: string) => void> = {
   workflow(store) {
     writeProcesses(store);
     writeCases(store);
+    writeAutomations(store);
   },
   workspaces: writeWorkspaces,
 };

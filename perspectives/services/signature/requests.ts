@@ -32,7 +32,7 @@ export async function callService<Data>(
   const result = await signatureRequest({ ...call, isAction: true }, expected, options);
   if (!isTokenFailure(result)) return result;
   if (!options.quiet) notify("error", `Error getting a valid Signature token|${result.detail}`);
-  return failure(`Error getting a valid Signature token. ${result.detail}`);
+  return { ...result, ...failure(`Error getting a valid Signature token. ${result.detail}`) };
 }
 
 const quiet = { quiet: true };
@@ -85,14 +85,18 @@ export interface Upload {
 /** Uploads a document, which nobody is asked to sign yet. Empty options are left out. */
 export function uploadDocument(
   { content, name, ...options }: Upload,
-  requestOptions?: RequestOptions,
+  { signal, ...requestOptions }: RequestOptions & { signal?: AbortSignal } = {},
 ): Promise<Result<SignatureDocument>> {
   const data = {
     file_from_content: content,
     file_from_content_name: name || "Document to sign.pdf",
     ...Object.fromEntries(Object.entries(options).filter(([, value]) => value !== undefined && value !== "")),
   };
-  return callService({ method: "post", url: "/api/v1/documents/", data }, expectDocument, requestOptions);
+  return callService(
+    { method: "post", url: "/api/v1/documents/", data, signal },
+    expectDocument,
+    requestOptions,
+  );
 }
 
 export interface Invitation {

@@ -182,6 +182,39 @@ const imageProcessing: Sketch = {
   flows: [flow("scanIn", "enhance"), flow("enhance", "finish"), flow("finish", "processed")],
 };
 
+const classifyDocument: Sketch = {
+  key: "nw-classify-document",
+  name: "Classify document",
+  properties: {
+    category: "Service",
+    documentation:
+      "Finds the type of a file of the capture service. The automation Classify and sign starts it.",
+    ...dataObjects({ fileId: captureRun.fileId }),
+  },
+  steps: [
+    step("StartNoneEvent", "fileIn", "File in"),
+    step("TesselCaptureTask", "classify", "Classify", {
+      operation: "CLASSIFY",
+      ...batch,
+      requestitems: fill("fileId"),
+    }),
+    step(
+      "ScriptTask",
+      "noteType",
+      "Note type",
+      script('execution.setVariable("documentType", requestItems[0].values[0].value);'),
+    ),
+    finish,
+    step("EndNoneEvent", "classified", "Classified"),
+  ],
+  flows: [
+    flow("fileIn", "classify"),
+    flow("classify", "noteType"),
+    flow("noteType", "finish"),
+    flow("finish", "classified"),
+  ],
+};
+
 const quickSettlement: Sketch = {
   key: "nw-quick-settlement",
   name: "Quick settlement",
@@ -214,4 +247,5 @@ export const serviceModels = [
   capture,
   quickSettlement,
   imageProcessing,
+  classifyDocument,
 ];

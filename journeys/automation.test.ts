@@ -1,0 +1,119 @@
+import type { Page } from "playwright-core";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { type RunningApp, startApp } from "./running-app.ts";
+import { openAutomation } from "./screens.ts";
+
+let app: RunningApp;
+
+beforeAll(async () => {
+  app = await startApp();
+});
+afterAll(() => app.stop());
+
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).last();
+const steps = (page: Page) => page.getByRole("list", { name: "Steps" }).getByRole("button");
+const value = (page: Page, input: string) => page.getByRole("combobox", { name: `Value of ${input}` });
+const reference = (path: string) => `\${${path}}`;
+
+async function choose(page: Page, field: string, option: string) {
+  await page.getByRole("combobox", { name: field }).click();
+  await page.getByRole("option", { name: option }).click();
+}
+
+/** What the editor shows for each step. */
+async function readSteps(page: Page): Promise<unknown[]> {
+  const read: unknown[] = [];
+  for (const [position, step] of (await steps(page).all()).entries()) {
+    await step.click();
+    await page.getByRole("heading", { name: `Step ${position}:` }).waitFor();
+    read.push(
+      await page
+        .locator(".panel input")
+        .evaluateAll((inputs: HTMLInputElement[]) => inputs.map(({ value, checked }) => [value, checked])),
+    );
+  }
+  return read;
+}
+
+test("a document is captured, goes through a workflow and is sent for signature; the steps come back by link", async () => {
+  const page = await app.signIn();
+  await openAutomation(page, "Towing invoice Nordring 55140.pdf");
+  await button(page, "Add step").click();
+  await choose(page, "Value of file", reference("currentId"));
+  await button(page, "Add step").click();
+  await choose(page, "Action", "Start workflow");
+  await choose(page, "Workflow", "Classify document");
+  await value(page, "fileId").fill(reference("2.capture.fileId"));
+  await page.getByLabel("Start asynchronously").check();
+  await page.getByLabel("Wait until it has ended").check();
+  await page.getByLabel("Variable to show").fill("Status");
+  await button(page, "Add step").click();
+  await choose(page, "Action", "Upload for signature");
+  await choose(page, "Value of file", "fileId as a capture file");
+
+  await button(page, "Run").click();
+  await page.getByRole("alert").getByText("Step 2 has no result.").waitFor();
+  expect((await steps(page).allInnerTexts()).join()).toMatch(/Done.*Failed.*Pending/s);
+
+  await value(page, "fileId").fill(reference("0.capture.fileId"));
+  await button(page, "Run").click();
+  await steps(page).nth(2).getByText("Done").waitFor();
+  await steps(page).nth(1).click();
+  expect(await page.getByRole("region", { name: "Input" }).innerText()).toMatch(/fileId\s+string\s+\S+PDF/);
+  expect(await page.getByRole("region", { name: "Result" }).innerText()).toMatch(
+    /documentType\s+string\s+Invoice/,
+  );
+
+  await page.keyboard.press("Control+j");
+  await button(page, "Whole screen").click();
+  // The workflow's own call of the capture service is among them.
+  for (const call of [
+    "session/files",
+    "process-instances",
+    "historic-process",
+    "services/classify",
+    "v1/documents",
+  ])
+    await page.getByRole("option").filter({ hasText: call }).first().waitFor();
+  await page.keyboard.press("Control+j");
+
+  const edited = await readSteps(page);
+  await button(page, "Save").click();
+  await page.getByRole("dialog").getByLabel("Name").fill("Sign invoice");
+  await button(page, "Save").click();
+  await button(page, "Show link").click();
+  await page.getByRole("menuitem", { name: "Link that opens it" }).click();
+  const link = await page.getByRole("textbox", { name: "Link" }).inputValue();
+  await page.goto(link);
+  await page.getByRole("heading", { name: "Sign invoice" }).waitFor();
+  expect(await readSteps(page)).toEqual(edited);
+
+  await page.goto(link.replace("automationload", "automationrun"));
+  await page.getByRole("alert").getByText("There is no current object.").waitFor();
+});
+
+test("a row button asks for its input and runs; a damaged file says so", async () => {
+  const page = await app.signIn();
+  await page.getByText("Supplier invoices", { exact: true }).dblclick();
+  const pressButton = async () => {
+    await page.getByText("Glass invoice Alpenglas 77310.pdf").click({ button: "right" });
+    await page.getByRole("menuitem", { name: "Privacy check" }).click();
+  };
+
+  await page.route("**/*", (route) =>
+    route.request().headers().qvproxyurl?.endsWith("/stream")
+      ? route.fulfill({ body: '[{"runAc' })
+      : route.fallback(),
+  );
+  await pressButton();
+  await page.getByText("does not appear to be a valid automation configuration").waitFor();
+  await page.unrouteAll();
+
+  await button(page, "Try again").click();
+  await page.getByRole("dialog").getByLabel("reason").fill("Audit | March");
+  await button(page, "DONE").click();
+  await steps(page).nth(2).getByText("Done").waitFor();
+  expect(await page.getByRole("region", { name: "Result" }).innerText()).toMatch(
+    /Alpenglas.*Audit \| March/s,
+  );
+});

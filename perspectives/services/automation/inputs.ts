@@ -1,0 +1,172 @@
+/** Resolves a step's mappings: literals, session placeholders, and references to other steps. */
+import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { failure, success } from "#base/result";
+import type { ContentObject } from "#content/objects";
+import { contentAddress } from "#content/publications";
+import { readVariables } from "#content/variables";
+import { appContext } from "#shell/context";
+import { isPlatformAddress } from "#shell/net";
+import { castAnswer, castValue, putTokenInVariable } from "./conversion.ts";
+import {
+  downloadStorageFile,
+  jsonFile,
+  objectFile,
+  readCaptureFileInput,
+  readCmsContent,
+  readCmsFile,
+  readCmsObject,
+  readTiffDetails,
+} from "./readers.ts";
+import { readStepReference, type StepReference, sessionNameOf, userInputText } from "./references.ts";
+import { andThen, type StepResult, type StepRun } from "./step-run.ts";
+import {
+  type AutomationStep,
+  asText,
+  hasSucceeded,
+  type ResolvedInput,
+  type VariableMapping,
+} from "./steps.ts";
+
+/** The file that a mapping names. A literal or a user input is the id of a content object. */
+export async function resolveFile(run: StepRun, { value }: VariableMapping): Promise<StepResult<File>> {
+  const reference = referenceIn(value);
+  if (!reference) {
+    const id = (sessionNameOf(value) === "userInput" ? userInputText(value) : value).trim();
+    return id ? readCmsFile(run, id) : failure(noInputFile);
+  }
+  const { service, variable, extra } = reference;
+  if (service === "cms") {
+    if (variable === "currentId") return andThen(currentObject(run), ({ id }) => readCmsFile(run, id));
+    if (variable !== "json") return readCmsFile(run, variable);
+    return andThen(readCurrentObject(run), (object) => success(objectFile(object)));
+  }
+  return andThen(referredStep(run, reference), (step) => {
+    const { result, fileName } = step;
+    if (service === "css" && variable === "blobId") {
+      const { id, _links } = firstEntry(result);
+      const href = readText(readRecord(readRecord(_links).download).href);
+      return downloadStorageFile(run, fileName, href || blobAddress(readText(id)));
+    }
+    if (service === "capture" && variable === "fileId") return readCaptureFileInput(run, readText(result.id));
+    if (isWholeAnswer(reference)) return success(jsonFile(result, `${service}_response.json`));
+    return andThen(instanceVariable(step, reference), (found) =>
+      variableFile(run, variable, asText(found), extra),
+    );
+  });
+}
+
+export const noInputFile = "The step has no input file.";
+
+/** The file that an instance variable names; `extra` says how. */
+async function variableFile(
+  run: StepRun,
+  name: string,
+  text: string,
+  extra: string,
+): Promise<StepResult<File>> {
+  switch (extra) {
+    case "css":
+      return downloadStorageFile(run, "", blobAddress(text));
+    case "url":
+      return isPlatformAddress(text)
+        ? downloadStorageFile(run, "", text)
+        : failure(`The variable ${name} holds no address of the platform: ${text}`);
+    case "cms":
+      return readCmsFile(run, text);
+    case "capture":
+      return readCaptureFileInput(run, text);
+    case "text":
+      return success(new File([text], `${name}.txt`, { type: "text/plain" }));
+    case "tiffDetails":
+      return andThen(readTiffDetails(run, text), (details) =>
+        success(jsonFile(details, "tiff_info.json", "")),
+      );
+    default:
+      return failure(`Say what the variable ${name} holds: css, url, cms, capture, text or tiffDetails.`);
+  }
+}
+
+/** The value of a mapping, in the mapping's type. */
+export async function resolveValue(
+  run: StepRun,
+  mapping: VariableMapping,
+): Promise<StepResult<ResolvedInput>> {
+  const cast = (found: unknown) => castValue(found, mapping);
+  const reference = referenceIn(mapping.value);
+  if (!reference) {
+    const name = sessionNameOf(mapping.value);
+    if (name === "token") return putTokenInVariable(appContext().token, mapping);
+    if (name === "userInput") return cast(userInputText(mapping.value));
+    const isOfContext = name === "tenantId" || name === "userName" || name === "baseUrl" || name === "cssUrl";
+    return cast(isOfContext ? appContext()[name] : mapping.value);
+  }
+  const { service, variable, extra } = reference;
+  if (service === "cms") {
+    if (variable === "currentId") return andThen(currentObject(run), ({ id }) => cast(id));
+    if (variable === "currentFileName") {
+      const content = andThen(currentObject(run), (object) => readCmsContent(run, object));
+      return andThen(content, ({ name }) => cast(name));
+    }
+    const object = variable === "json" ? readCurrentObject(run) : readCmsObject(run, variable);
+    return andThen(object, (json) => castAnswer("CMS result", json, mapping));
+  }
+  return andThen(referredStep(run, reference), (step) => {
+    const { result, fileName } = step;
+    if (service === "css" && variable === "blobId") return cast(firstEntry(result).id);
+    if (service === "capture" && variable === "fileId") return cast(result.id);
+    if (service !== "workflow" && variable === "currentFileName") return cast(fileName);
+    if (isWholeAnswer(reference)) return castAnswer(`${serviceNames.get(service)} result`, result, mapping);
+    return andThen(instanceVariable(step, reference), (found) => {
+      if (extra !== "tiffDetails") return cast(found);
+      return andThen(readTiffDetails(run, asText(found)), (details) =>
+        castAnswer("JSON output", details, mapping),
+      );
+    });
+  });
+}
+
+/** The placeholders of the current object are short for references to the content service. */
+function referenceIn(value: string): StepReference | null {
+  const name = sessionNameOf(value);
+  const isOfObject = name === "currentId" || name === "currentFileName";
+  return isOfObject ? { index: -1, service: "cms", variable: name, extra: "" } : readStepReference(value);
+}
+
+const isWholeAnswer = ({ service, variable, extra }: StepReference): boolean =>
+  service !== "workflow" || (variable === "json" && extra === "");
+
+const currentObject = ({ object }: StepRun): StepResult<ContentObject> =>
+  object
+    ? success(object)
+    : failure("There is no current object. Start the automation from a row of the library.");
+
+const readCurrentObject = (run: StepRun) => andThen(currentObject(run), ({ id }) => readCmsObject(run, id));
+
+const serviceNames = new Map([
+  ["css", "CSS"],
+  ["vigilor", "Vigilor"],
+  ["capture", "Capture"],
+  ["workflow", "Workflow"],
+]);
+
+function referredStep({ steps }: StepRun, { index, service }: StepReference): StepResult<AutomationStep> {
+  if (!serviceNames.has(service)) return failure(`A reference can't name the service ${service}.`);
+  const step = steps[index];
+  return step && hasSucceeded(step) ? success(step) : failure(`Step ${index} has no result.`);
+}
+
+function instanceVariable(
+  { result }: AutomationStep,
+  { index, variable }: StepReference,
+): StepResult<unknown> {
+  const found = readVariables(result.variables).find(({ name }) => name === variable);
+  return found ? success(found.value) : failure(`The instance of step ${index} has no variable ${variable}.`);
+}
+
+const firstEntry = ({ entries }: JsonRecord): JsonRecord => readRecord(readList(entries)[0]);
+
+const blobAddress = (id: string): string =>
+  contentAddress({
+    blob_id: encodeURIComponent(id),
+    source: appContext().cssVersion === "v3" ? "FILE_ID" : undefined,
+  });

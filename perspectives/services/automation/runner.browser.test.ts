@@ -1,0 +1,226 @@
+// biome-ignore-all lint/suspicious/noTemplateCurlyInString: automations write their placeholders so.
+import axios from "axios";
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { readContentObject } from "#content/objects";
+import { updateAppContext, useAppContext } from "#shell/context";
+import { AutomationRunner } from "./runner.ts";
+import { type AutomationStep, newStep } from "./steps.ts";
+
+const baseUrl = "https://platform.example";
+const { adapter } = axios.defaults;
+
+/** A JSON body, a file or a status, by a piece of the request's line. The first that fits counts. */
+type Answers = Record<string, object | number | (() => object | number)>;
+
+const library: Answers = {
+  "/contents": { _embedded: { collection: [{ name: "a.pdf", blob_id: "b1", rendition_type: "primary" }] } },
+  "/cms/": { id: "o1", category: "file", type: "cms_file" },
+  "/download": new Blob(["%PDF"], { type: "application/pdf" }),
+};
+
+let sent: { line: string; body: unknown }[];
+
+function runnerOf(answers: Answers, ...steps: AutomationStep[]) {
+  axios.defaults.adapter = async (config) => {
+    const line = `${config.method?.toUpperCase()} ${config.url}`;
+    sent.push({ line, body: typeof config.data === "string" ? JSON.parse(config.data) : config.data });
+    const [, found = 404] =
+      [answers, library].flatMap(Object.entries).find(([piece]) => line.includes(piece)) ?? [];
+    const answer = typeof found === "function" ? found() : found;
+    const status = typeof answer === "number" ? answer : 200;
+    const blob =
+      answer instanceof Blob ? answer : new Blob([JSON.stringify(answer)], { type: "application/json" });
+    const data = config.responseType === "arraybuffer" ? await blob.arrayBuffer() : blob;
+    return { status, statusText: "", data, headers: { "content-type": blob.type }, config };
+  };
+  const object = readContentObject({ id: "o1", category: "file", type: "cms_file" }) ?? undefined;
+  return new AutomationRunner({ steps, file: null }, object);
+}
+
+const stepsOf = (runner: AutomationRunner) => runner.store.getState().steps;
+
+async function run(answers: Answers, ...steps: AutomationStep[]) {
+  const runner = runnerOf(answers, ...steps);
+  await runner.run();
+  return stepsOf(runner);
+}
+
+/** Each input is "name type value". */
+const step = (action: string, ...inputs: string[]): AutomationStep => ({
+  ...newStep(action),
+  componentName: "key|model",
+  variableMappings: inputs.map((input) => {
+    const [name = "", type = "", value = ""] = input.split(" ");
+    return { name, type, value };
+  }),
+});
+
+const currentFile = "file file ${currentId}";
+const waiting = { ...step("workflow"), componentWait: true, componentWaitTime: "0.001", refreshVar: "state" };
+const instance = (variables: object, more?: object) => ({
+  id: "i1",
+  variables: Object.entries(variables).map(([name, value]) => ({ name, value })),
+  ...more,
+});
+
+beforeEach(() => {
+  sent = [];
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  updateAppContext({
+    baseUrl,
+    cssUrl: baseUrl,
+    quarrowUrl: baseUrl,
+    cssVersion: "v2",
+    token: "app",
+    useProxy: false,
+  });
+});
+
+afterEach(() => {
+  axios.defaults.adapter = adapter;
+  useAppContext.setState(useAppContext.getInitialState());
+});
+
+test("results and session values reach a workflow in the types of its inputs, and the token isn't shown", async () => {
+  const stored = { entries: [{ id: "b2" }] };
+  const steps = await run(
+    { "/tenant/": stored, "process-instances": { id: "i1" } },
+    step("css", currentFile),
+    {
+      ...step(
+        "workflow",
+        "a string ${0.css.blobId}",
+        "b json ${0.css.json}",
+        "c string ${currentFileName}",
+        "d integer ${userInput}|7",
+        "e string ${token}",
+      ),
+      componentWait: true,
+      componentWaitTime: 0,
+    },
+  );
+  expect(sent.at(-1)?.body).toEqual({
+    processDefinitionKey: "key",
+    name: expect.stringMatching(/^automation \(\w+\) - unsaved - /),
+    variables: [
+      { name: "a", type: "string", value: "b2" },
+      { name: "b", type: "json", value: stored, encryption: false, scope: "local" },
+      { name: "c", type: "string", value: "a.pdf" },
+      { name: "d", type: "integer", value: 7 },
+      { name: "e", type: "string", value: "app" },
+    ],
+  });
+  expect(steps[1]).toMatchObject({ execution: "success", fileName: "workflow" });
+  expect(steps[1]?.inputs.at(-1)?.value).toBe("********");
+});
+
+test("a failed step leaves the later ones pending, and runs again by itself on the earlier results", async () => {
+  const answers = [500, { risk: "none" }];
+  const runner = runnerOf(
+    { "/tenant/": { entries: [{ id: "b2" }] }, vigilor: () => answers.shift() ?? 500 },
+    step("css", currentFile),
+    step("vigilor", "file file ${0.css.blobId}"),
+    step("output", "a string ${userInput}"),
+  );
+  const states = () => stepsOf(runner).map(({ execution }) => execution);
+  expect(runner.resetRun()).toEqual([{ index: 2, varIndex: 0, name: "a", type: "string", value: "" }]);
+  expect(await runner.run()).toBe(false);
+  expect(states()).toEqual(["success", "error", "pending"]);
+  expect(stepsOf(runner)[1]?.result.error).toBe("Vigilor returned error.");
+
+  expect(runner.resetRun(true)).toEqual([]);
+  expect(await runner.run()).toBe(true);
+  expect(states()).toEqual(["success", "success", "pending"]);
+});
+
+test.each([
+  [instance({ call_array: [] }, { endTime: "now" }), { execution: "successwait" }],
+  [
+    instance({}, { endTime: "now", terminateReason: "Withdrawn" }),
+    { execution: "error", result: { detail: "Withdrawn" } },
+  ],
+  [500, { execution: "error", result: { error: "Could not get the instance details. ID: i1" } }],
+])("a wait ends with the instance or a failed poll: %#", async (last, ended) => {
+  const polls = [instance({ state: "Reading" }), last];
+  const [step] = await run({ history: () => polls.shift() ?? 404, POST: { id: "i1" } }, waiting);
+  expect(step).toMatchObject({ ...ended, refreshValue: "Reading", timerRun: -1 });
+  expect(sent).toHaveLength(3);
+});
+
+test("stopping ends a wait at once, and no further step starts", async () => {
+  const runner = runnerOf(
+    { POST: { id: "i1" } },
+    { ...waiting, componentWaitTime: 3600 },
+    step("css", currentFile),
+  );
+  const running = runner.run();
+  await vi.waitFor(() => expect(stepsOf(runner)[0]?.timerRun).toBe(0));
+  runner.stop();
+  expect(await running).toBe(false);
+  expect(stepsOf(runner)).toMatchObject([{ execution: "error", timerRun: -1 }, { execution: "pending" }]);
+  expect(sent).toHaveLength(1);
+});
+
+/** A TIFF of 40 by 20 pixels that has only its directory. */
+function tiff(x: number, y: number): Blob {
+  const entry = (tag: number, type: number, value: number) => [tag, type, 1, 0, value, 0];
+  const directory = [
+    4,
+    ...entry(256, 4, 40),
+    ...entry(257, 4, 20),
+    ...entry(282, 5, 62),
+    ...entry(283, 5, 70),
+    0,
+    0,
+  ];
+  return new Blob(["II*\0", new Uint32Array([8]), new Uint16Array(directory), new Uint32Array([x, 1, y, 1])]);
+}
+
+const started = {
+  "process-instances": instance({
+    far: "https://other.example/a",
+    blob: "b1",
+    even: "1TIF",
+    odd: "2TIF",
+    low: "3tif",
+  }),
+  "files/1TIF": tiff(200, 200),
+  "files/2TIF": tiff(200, 100),
+};
+
+test("the variables of an instance name files: an unnamed download gets its type's extension, a TIFF its details", async () => {
+  const steps = await run(
+    { ...started, "session/files": { id: "1PDF" } },
+    step("workflow"),
+    step("capture", "file file ${0.workflow.blob.css}"),
+    step("output", "a json ${0.workflow.even.tiffDetails}", "b json ${0.workflow.odd.tiffDetails}"),
+  );
+  expect(steps[1]?.fileName).toBe("tempfile.pdf");
+  expect(steps[2]?.result.variables).toMatchObject([
+    { value: { resolution: 200, width: 40, height: 20 } },
+    { value: { resolution: 300 } },
+  ]);
+});
+
+test.each([
+  [step("css", "file file ${0.workflow.far.url}"), "holds no address of the platform"],
+  [step("css", "file file ${0.workflow.gone.cms}"), "has no variable gone"],
+  [step("output", "a json ${0.workflow.low.tiffDetails}"), "Input file is not a TIFF result. 3tif"],
+  [
+    step("output", "a integer ${-1.cms.json}"),
+    "CMS result cannot be cast into variable type integer for variable a",
+  ],
+  [step("capture", "file file ${0.workflow.blob.text}"), "Extension not supported:txt."],
+  [step("signature", currentFile), "Signature upload did not work."],
+  [step("quarrow", currentFile, "endPoint string extract"), "Please select an action"],
+  [step("quarrow", currentFile, "endPoint string classify"), "Quarrow returned error."],
+  [step("print"), "Current runAction not found: print"],
+])("a step fails with its reason: %#", async (failing, reason) => {
+  const steps = await run(
+    { ...started, classify: { status: { message: "FAILURE" } } },
+    step("workflow"),
+    failing,
+  );
+  expect(steps[1]).toMatchObject({ execution: "error", result: { error: expect.stringContaining(reason) } });
+  expect(sent.filter(({ line }) => !line.includes(baseUrl))).toEqual([]);
+});

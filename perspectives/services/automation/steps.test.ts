@@ -1,0 +1,107 @@
+// biome-ignore-all lint/suspicious/noTemplateCurlyInString: automations write their placeholders so.
+import { expect, test } from "vitest";
+import { castValue } from "./conversion.ts";
+import { readStepReference } from "./references.ts";
+import {
+  adjustQuarrowMappings,
+  changeMapping,
+  modelMappings,
+  moveStep,
+  newStep,
+  readAutomation,
+  removeStep,
+  type Steps,
+  setStepField,
+  toAutomationFile,
+} from "./steps.ts";
+
+const output = (...values: string[]) => ({
+  ...newStep("output"),
+  variableMappings: values.map((value) => ({ name: "count", type: "string", value })),
+});
+
+const valuesOf = (steps: Steps, position = 0) => steps[position]?.variableMappings.map(({ value }) => value);
+
+test.each([
+  ["${2.workflow.myVar.css.more}", { index: 2, service: "workflow", variable: "myVar", extra: "css" }],
+  ["${-1.cms.currentId}", { index: -1, service: "cms", variable: "currentId", extra: "" }],
+  ["${order.total}", null],
+  ["1.capture.fileId", null],
+])("%s as a reference", (text, reference) => expect(readStepReference(text)).toEqual(reference));
+
+test("text-mining settings follow each other, and another action drops them", () => {
+  let steps: Steps = [newStep("quarrow")];
+  const choose = (index: number, name: string, value: string) => {
+    steps = adjustQuarrowMappings(changeMapping(steps, 0, index, { value }), value, name, 0);
+    return valuesOf(steps);
+  };
+  choose(1, "endPoint", "extract");
+  choose(2, "action", "entities");
+  expect(choose(3, "parameter", "pii")).toEqual(["", "extract", "entities", "pii"]);
+  expect(choose(2, "action", "entities")).toEqual(["", "extract", "entities", ""]);
+  expect(choose(1, "endPoint", "detect")).toEqual(["", "detect", ""]);
+  expect(setStepField(steps, 0, "runAction", "css")[0]?.variableMappings).toEqual([
+    { name: "file", type: "file", value: "" },
+  ]);
+});
+
+test("references stay on their steps when steps are moved or removed", () => {
+  const steps = [
+    newStep("capture"),
+    newStep("css"),
+    output("${0.capture.fileId}", "${1.css.blobId}", "${0.cms.json}", "0"),
+  ];
+  expect(valuesOf(moveStep(steps, 0, 1), 2)).toEqual([
+    "${1.capture.fileId}",
+    "${0.css.blobId}",
+    "${0.cms.json}",
+    "0",
+  ]);
+  expect(valuesOf(removeStep(steps, 0), 1)).toEqual(["", "${0.css.blobId}", "${0.cms.json}", "0"]);
+});
+
+test("a model's data properties become inputs that keep what was entered", () => {
+  const items = [
+    ["count", "int", "5"],
+    ["base_url", "string", "https://own.example"],
+    ["due", "datetime", undefined],
+    ["order", "json", '"{"a":1}"'],
+  ].map(([dataproperty_name, dataproperty_type, dataproperty_value]) => ({
+    dataproperty_name,
+    dataproperty_type,
+    dataproperty_value,
+  }));
+  expect(
+    modelMappings({ properties: { dataproperties: { items } } }, output("7")).map(Object.values),
+  ).toEqual([
+    ["count", "integer", "7"],
+    ["base_url", "string", "${baseUrl}"],
+    ["due", "date", ""],
+    ["order", "json", '{"a":1}'],
+  ]);
+});
+
+test("a file holds the steps without their results, and anything else is no automation", () => {
+  const step = output("${token}");
+  const file = toAutomationFile([{ ...step, execution: "success", result: { value: "secret" } }]);
+  expect(JSON.stringify(file)).not.toContain("secret");
+  expect(readAutomation(file)).toEqual([step]);
+  for (const damaged of [null, [], [{}], [null, step], step]) expect(readAutomation(damaged)).toBeNull();
+});
+
+test.each([
+  ["integer", " 5", 5],
+  ["integer", "5 apples", undefined],
+  ["integer", "", null],
+  ["long", "9007199254740993", "9007199254740993"],
+  ["double", { a: 1 }, undefined],
+  ["boolean", "False", false],
+  ["date", "2030-01-02", "2030-01-02T00:00:00.000Z"],
+  ["json", '{"a":1}', { a: 1 }],
+  ["json", '{"a":', undefined],
+  ["json", "id-7", "id-7"],
+  ["string", { a: 1 }, '{"a":1}'],
+])("an input of type %s takes %j as %j", (type, found, value) => {
+  const input = castValue(found, { name: "x", type, value: "" });
+  expect(input.ok ? input.data.value : undefined).toEqual(value);
+});

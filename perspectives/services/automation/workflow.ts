@@ -1,0 +1,129 @@
+/** The requests of workflow steps: the models to choose from, the start of an instance, and the wait for its end. */
+import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { type Failure, failure, type Result, success } from "#base/result";
+import { readVariables } from "#content/variables";
+import { createOnce, expectJson, findInList, recordCallArray, request, serviceRequest } from "#shell/net";
+import { failedBecause, type StepFailure, type StepOutcome, type StepRun, stepRequest } from "./step-run.ts";
+import { asText, modelIdOf, processKeyOf, type ResolvedInput } from "./steps.ts";
+
+const modelsPath = "/workflow/v1/runtime/models";
+const historyPath = "/workflow-history/v1/historic-process-instances";
+
+const expectRows = (name: string) =>
+  expectJson(({ _embedded }) => readList(readRecord(_embedded)[name]).map(readRecord));
+
+const expectInstance = expectJson((body) => (readText(body.id) ? body : null), 200, 201);
+
+export interface WorkflowChoice {
+  /** A step's `componentName`. */
+  val: string;
+  label: string;
+}
+
+/** The latest versions of the deployed models. The caller reports a failure. */
+export async function loadWorkflowChoices(signal: AbortSignal): Promise<Result<WorkflowChoice[]>> {
+  const path = `${modelsPath}?latestVersion=true&offset=0&count=1000&sort=name&order=asc`;
+  const models = await request(serviceRequest("get", path, { signal }), expectRows("models"), {
+    quiet: true,
+  });
+  if (!models.ok) return models;
+  return success(
+    models.data.map(({ id, key, name }) => ({
+      val: `${readText(key)}|${readText(id)}`,
+      label: readText(name) || readText(key),
+    })),
+  );
+}
+
+/** The content of the model that a step names; null if there is none. */
+export async function readWorkflowModel(componentName: string): Promise<JsonRecord | null> {
+  const path = `${modelsPath}/${encodeURIComponent(modelIdOf(componentName))}?modelType=json`;
+  const model = await request(
+    serviceRequest("get", path),
+    expectJson(({ modelContent }) => readRecord(modelContent)),
+  );
+  return model.ok && Object.keys(model.data).length > 0 ? model.data : null;
+}
+
+/** Starts the step's workflow and, in wait mode, waits for its end. */
+export async function startWorkflowInstance(run: StepRun, variables: ResolvedInput[]): Promise<StepOutcome> {
+  const { componentName, componentAsync, componentWait, componentWaitTime } = run.step;
+  const processDefinitionKey = processKeyOf(componentName);
+  if (!processDefinitionKey) return failure("The step has no workflow.");
+  const name = `automation (${Date.now().toString(36)}) - ${run.automationName ?? "unsaved"} - step${run.position}`;
+  const data = { processDefinitionKey, name, variables, ...(componentAsync && { async: true }) };
+  const started = await createOnce({
+    request: serviceRequest("post", "/workflow/v1/process-instances", {
+      data,
+      isAction: true,
+      signal: run.signal,
+    }),
+    expected: expectInstance,
+    find: findInList(
+      `${historyPath}?offset=0&count=100&sort=startTime&order=desc&includeProcessVariables=true`,
+      expectRows("historic-process-instances"),
+      (instance) => (instance.name === name ? instance : null),
+    ),
+    key: name,
+    quiet: true,
+  });
+  if (!started.ok) return failedRequest("Could not start the process instance", started);
+  const seconds = Number(componentWaitTime);
+  return componentWait && seconds > 0
+    ? pollWorkflowInstance(run, started.data, seconds)
+    : finish(started.data);
+}
+
+/** Asks the history every `seconds` until the instance has ended, a request fails or the run is stopped. */
+async function pollWorkflowInstance(
+  run: StepRun,
+  started: JsonRecord,
+  seconds: number,
+): Promise<StepOutcome> {
+  const id = readText(started.id);
+  const path = `${historyPath}/${encodeURIComponent(id)}?includeProcessVariables=true`;
+  const show = (instance: JsonRecord, timerRun: number) => {
+    const watched = variableOf(instance, run.step.refreshVar);
+    run.update({ timerRun, result: instance, ...(watched && { refreshValue: asText(watched.value) }) });
+  };
+  show(started, 0);
+  for (let polls = 1; await hasWaited(seconds, run.signal); polls++) {
+    const instance = await stepRequest(run, "get", path, expectInstance);
+    if (!instance.ok) return failedRequest(`Could not get the instance details. ID: ${id}`, instance);
+    show(instance.data, polls);
+    if (instance.data.endTime) return finish(instance.data);
+  }
+  return failure("canceled");
+}
+
+/** False as soon as the signal aborts. */
+function hasWaited(seconds: number, signal: AbortSignal): Promise<boolean> {
+  return new Promise((resolve) => {
+    const end = () => {
+      clearTimeout(timer);
+      signal.removeEventListener("abort", end);
+      resolve(!signal.aborted);
+    };
+    const timer = setTimeout(end, signal.aborted ? 0 : seconds * 1000);
+    signal.addEventListener("abort", end);
+  });
+}
+
+function finish(instance: JsonRecord): StepOutcome {
+  const calls = variableOf(instance, "call_array");
+  if (calls) recordCallArray(calls.value);
+  const detail = readText(instance.terminateReason) || readText(instance.deleteReason);
+  if (detail) {
+    return {
+      ...failure(`The instance was terminated. ID: ${instance.id}`),
+      details: { detail, data: instance },
+    };
+  }
+  return success({ execution: calls ? "successwait" : "success", result: instance, fileName: "workflow" });
+}
+
+const variableOf = ({ variables }: JsonRecord, name: string) =>
+  readVariables(variables).find((variable) => variable.name === name);
+
+const failedRequest = (reason: string, answer: Failure): StepFailure =>
+  failedBecause(reason, answer, { data: answer });
