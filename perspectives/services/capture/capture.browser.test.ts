@@ -1,0 +1,182 @@
+import axios from "axios";
+import { beforeEach, describe, expect, test, vi } from "vitest";
+import { DataApi } from "#capture/widget";
+import { defaultConfig } from "#shell/config";
+import { appContext, updateAppContext, useNotification } from "#shell/context";
+import {
+  captureErrorText,
+  classifyDocument,
+  runFullPageOcr,
+  startCaptureWorkflow,
+  uploadInPieces,
+} from "./client/index.ts";
+import { FilePages } from "./tasks/file-pages.ts";
+import { readShownValues } from "./tasks/file-values.ts";
+import { completeCaptureTask, listTasks } from "./tasks/requests.ts";
+import { defaultField } from "./validation/definitions.ts";
+import {
+  addCapturePages,
+  buildCaptureDocument,
+  buildDocumentTypeDefinition,
+  buildExtractionRequest,
+  readNodes,
+} from "./validation/payloads.ts";
+
+type Answer = [status: number, body: unknown];
+
+const baseUrl = "https://platform.example";
+
+/** Answers the requests in turn. Gives the list of what was sent. */
+function serve(...answers: Answer[]) {
+  const sent: { url: string; body: Record<string, unknown> }[] = [];
+  axios.defaults.adapter = async (config) => {
+    const url = `${config.url}`.replace(baseUrl, "").replace("/capture/zr-rest/v2/session", "");
+    sent.push({ url, body: JSON.parse(config.data ?? "{}") });
+    const [status, body] = answers.shift() ?? [400, {}];
+    const blob = new Blob([JSON.stringify(body)]);
+    const data = config.responseType === "arraybuffer" ? await blob.arrayBuffer() : blob;
+    return { status, statusText: "", data, headers: { "content-type": "application/json" }, config };
+  };
+  return sent;
+}
+
+const item = (resultItem: object): Answer => [200, { resultItems: [resultItem] }];
+
+beforeEach(() => {
+  vi.spyOn(console, "log").mockImplementation(() => {});
+  useNotification.setState({ current: null });
+  updateAppContext({
+    baseUrl,
+    cssUrl: baseUrl,
+    token: "app",
+    useProxy: false,
+    isDemoEnv: false,
+    pause: 0,
+    config: defaultConfig,
+  });
+  const { adapter } = axios.defaults;
+  return () => {
+    axios.defaults.adapter = adapter;
+  };
+});
+
+describe("client", () => {
+  test("a large file travels in pieces, and a failed piece fails the upload", async () => {
+    const sent = serve([200, { id: "1.JPG" }], [500, {}]);
+    const result = await uploadInPieces(new Blob([new Uint8Array(13 * 2 ** 20)]), "scan.JPEG");
+    expect(result.ok).toBe(false);
+    expect(sent.map(({ url, body }) => [url, body.contentType, body.offset])).toEqual([
+      ["/files", "image/jpeg", 0],
+      ["/files/1.JPG", "image/jpeg", 6 * 2 ** 20],
+    ]);
+  });
+
+  test.each([
+    ["", true],
+    ["English", true],
+    ["Germany", false],
+  ])("the new OCR engine for the country '%s': %s", async (country, isUsed) => {
+    const sent = serve();
+    await runFullPageOcr([], { country, newEngine: true });
+    expect(JSON.stringify(sent[0]?.body).includes('{"name":"OcrEngineMode","value":"NG"}')).toBe(isUsed);
+  });
+
+  test("the content of an answer decides, not its status", async () => {
+    serve(item({ values: [] }), item({ values: null, errorMessage: "Unreadable" }), [200, { content: {} }]);
+    expect(await classifyDocument([])).toMatchObject({ ok: true, data: "" });
+    const failed = await classifyDocument([]);
+    expect(!failed.ok && captureErrorText(failed, "Fallback")).toBe("Unreadable");
+    const settings = { name: "A", profile: "", lifetime: "", connection: "" };
+    expect((await startCaptureWorkflow([], settings)).ok).toBe(false);
+  });
+});
+
+test("a value keeps its page and place on the way to the widget, the file view and the service", () => {
+  const locationRect = { left: 96, top: 48, width: 96, height: 192 };
+  const fieldError = { message: "Code=FieldValidationFailed(2210)." };
+  const data = { arrayIndex: 0, value: "7", pageId: 1, locationRect };
+  const uimData = { nodeList: [{ name: "total", data: [{ ...data, fieldError }] }] };
+  const nodes = readNodes(uimData);
+
+  const type = buildDocumentTypeDefinition([defaultField("total")], [], "Invoice");
+  const document = buildCaptureDocument(new DataApi(), type, nodes, []);
+  addCapturePages(document, [{ value: "AA", width: 10, height: 20 }], {});
+  expect(document.toInput()).toMatchObject({
+    uimData: { nodeList: [{ data: [{ pageId: 1, locationRect: { left: 254, top: 127, height: 508 } }] }] },
+    pages: [{ ocrData: { resolution: { horizontal: 300 }, rectangle: { height: 20 }, characters: [] } }],
+  });
+  expect(readShownValues(uimData, 48).fields).toEqual({
+    total: { value: "7", pageId: 1, rect: [48, 24, 49, 97], error: "" },
+  });
+  expect(
+    buildExtractionRequest(appContext(), [], "Invoice", "x", nodes, [])?.requestItems[0].values,
+  ).toMatchObject([
+    { name: "Mode", value: "Extract" },
+    { name: "DocumentType" },
+    { name: "UimData", value: { nodeList: [{ data: [data] }] } },
+  ]);
+});
+
+describe("tasks", () => {
+  test("a list without a total is counted", async () => {
+    const sent = serve([200, { _embedded: { tasks: [{}] } }], [200, { _embedded: { tasks: [{}, {}] } }]);
+    const query = {
+      page: 2,
+      rowsPerPage: 25,
+      sort: "",
+      order: "asc",
+      filters: [],
+      scope: undefined,
+    } as const;
+    expect(await listTasks({ ...query, signal: new AbortController().signal })).toMatchObject({
+      data: { total: 2 },
+    });
+    expect(sent.map(({ url }) => url.split("captureProcess")[1])).toEqual([
+      "&includeProcessVariables=true&offset=50&count=25",
+      "&offset=0&count=1000",
+    ]);
+  });
+
+  test("only the token of a completion is encrypted", async () => {
+    const sent = serve([204, {}]);
+    await completeCaptureTask("7", "", { id: "1.TIF", newFileId: "" });
+    expect(sent[0]?.body).toMatchObject({
+      outcome: "Approved",
+      variables: [
+        { name: "learningJSON", value: {}, encryption: false },
+        { name: "inToken", value: "app", encryption: true },
+        { name: "newFileId", value: "", encryption: false },
+        { name: "upFileId", value: "1.TIF", encryption: false, type: "json" },
+      ],
+    });
+  });
+
+  const gone = item({ errorCode: "ER1044", files: null });
+  const converted = item({ files: [{ value: "2.DAT" }] });
+  const reupload: Answer[] = [
+    [200, { _embedded: { collection: [{ rendition_type: "primary", blob_id: "b", name: "a.pdf" }] } }],
+    [200, "content"],
+    [200, { id: "2.PDF" }],
+  ];
+
+  test.each<[string, string, Answer[], string]>([
+    ["1.tif", "", [], "Could not recognize the extension of the fileId: 1.tif"],
+    ["1.PDF", "", [gone], "TIFF file does not seem to exist anymore. No CMS ID provided."],
+    ["1.PDF", "", [item({ errorCode: "ER1", errorMessage: "Damaged" })], "Could not convert image: Damaged"],
+    ["1.TIF", "", [[403, {}]], "Cannot get the TIFF image from the server. Check console."],
+    ["1.TIF", "object", [[500, {}], ...reupload, gone], "Already tried once, no success."],
+    [
+      "1.PDF",
+      "",
+      [converted, [200, "no image"], converted, [200, "no image"]],
+      "The file isn't a TIFF image.",
+    ],
+  ])("the pages of %s give up (%#)", async (fileId, objectId, answers, message) => {
+    const sent = serve(...answers);
+    const pages = new FilePages({ fileId, objectId, query: "" });
+    await pages.open(new AbortController().signal);
+    const { status, isBusy, newFileId } = pages.store.getState();
+    expect([status || useNotification.getState().current?.text, isBusy]).toEqual([message, false]);
+    expect([sent.length, newFileId]).toEqual([answers.length, objectId && "2.PDF"]);
+  });
+});
