@@ -22,6 +22,12 @@ export async function pickDocument(page: Page, name: string): Promise<void> {
   await page.getByRole("dialog").getByText(name).dblclick();
 }
 
+async function openCaptureTask(page: Page): Promise<void> {
+  await openPerspective(page, "Capture");
+  await page.getByRole("tab", { name: "Capture Tasks" }).click();
+  await page.getByText("Towing invoice").dblclick();
+}
+
 async function openProcessTab(page: Page, name: string): Promise<void> {
   await page.getByRole("button", { name: "Process", exact: true }).click();
   await page.getByRole("tab", { name }).click();
@@ -359,6 +365,36 @@ export const screens: Screen[] = [
       await openPerspective(page, "View");
       await page.getByRole("button", { name: "Edit layout" }).click();
       await page.getByRole("tab", { name: "Panes" }).click();
+    },
+  },
+  {
+    name: "capture-validation",
+    async open(page) {
+      await openPerspective(page, "Capture");
+      await page.getByRole("button", { name: "Upload" }).click();
+    },
+  },
+  {
+    name: "capture-task",
+    async open(page) {
+      await openCaptureTask(page);
+      await page.getByRole("img", { name: "Page 1" }).waitFor();
+    },
+  },
+  {
+    name: "capture-correction",
+    async open(page) {
+      await openCaptureTask(page);
+      await page.getByRole("tab", { name: "Correction" }).click();
+      await page.getByRole("textbox", { name: "Amount, row 2" }).click();
+    },
+  },
+  {
+    name: "capture-processing",
+    async open(page) {
+      await openPerspective(page, "Capture");
+      await page.getByRole("tab", { name: "Image Processing" }).click();
+      await page.getByText("Inbox").waitFor();
     },
   },
   {

@@ -63,11 +63,11 @@ beforeEach(() => {
 describe("client", () => {
   test("a large file travels in pieces, and a failed piece fails the upload", async () => {
     const sent = serve([200, { id: "1.JPG" }], [500, {}]);
-    const result = await uploadInPieces(new Blob([new Uint8Array(13 * 2 ** 20)]), "scan.JPEG");
+    const result = await uploadInPieces(new Blob(["0123456789"]), "scan.JPEG", { pieceSize: 4 });
     expect(result.ok).toBe(false);
     expect(sent.map(({ url, body }) => [url, body.contentType, body.offset])).toEqual([
       ["/files", "image/jpeg", 0],
-      ["/files/1.JPG", "image/jpeg", 6 * 2 ** 20],
+      ["/files/1.JPG", "image/jpeg", 4],
     ]);
   });
 
@@ -152,7 +152,7 @@ describe("tasks", () => {
   });
 
   const gone = item({ errorCode: "ER1044", files: null });
-  const converted = item({ files: [{ value: "2.DAT" }] });
+  const unreadable = (value: string): Answer[] => [item({ files: [{ value }] }), [200, "no image"]];
   const reupload: Answer[] = [
     [200, { _embedded: { collection: [{ rendition_type: "primary", blob_id: "b", name: "a.pdf" }] } }],
     [200, "content"],
@@ -165,12 +165,7 @@ describe("tasks", () => {
     ["1.PDF", "", [item({ errorCode: "ER1", errorMessage: "Damaged" })], "Could not convert image: Damaged"],
     ["1.TIF", "", [[403, {}]], "Cannot get the TIFF image from the server. Check console."],
     ["1.TIF", "object", [[500, {}], ...reupload, gone], "Already tried once, no success."],
-    [
-      "1.PDF",
-      "",
-      [converted, [200, "no image"], converted, [200, "no image"]],
-      "The file isn't a TIFF image.",
-    ],
+    ["1.PDF", "", ["2.DAT", "3.DAT"].flatMap(unreadable), "The file isn't a TIFF image."],
   ])("the pages of %s give up (%#)", async (fileId, objectId, answers, message) => {
     const sent = serve(...answers);
     const pages = new FilePages({ fileId, objectId, query: "" });

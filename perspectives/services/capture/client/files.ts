@@ -64,14 +64,11 @@ export function uploadCaptureFile(
   );
 }
 
-/** Bytes in one request. */
-const pieceSize = 6 * 1024 * 1024;
-
-/** Uploads a file piece by piece. A piece that fails ends the upload. */
+/** Uploads a file in pieces of `pieceSize` bytes. A piece that fails ends the upload. */
 export async function uploadInPieces(
   content: Blob,
   name: string,
-  { onProgress, ...options }: CaptureOptions = {},
+  { pieceSize = 6 * 1024 * 1024, onProgress, ...options }: CaptureOptions & { pieceSize?: number } = {},
 ): Promise<Result<FileReference>> {
   let file: FileReference | undefined;
   for (let offset = 0; offset < content.size; offset += pieceSize) {

@@ -105,6 +105,8 @@ export interface ExtractionSettings {
   serviceName?: string;
   ocrOutput?: boolean;
   project?: string;
+  /** Starts with "?". */
+  query?: string;
 }
 
 export interface Extraction {
@@ -116,11 +118,11 @@ export interface Extraction {
 
 export const classifyExtractDocument = (
   files: Files,
-  { documentType, serviceName, ocrOutput, project }: ExtractionSettings = {},
+  { documentType, serviceName, ocrOutput, project, query = "" }: ExtractionSettings = {},
   options?: CaptureOptions,
 ) =>
   callService(
-    serviceName || "classifyextractdocument",
+    (serviceName || "classifyextractdocument") + query,
     serviceRequest(
       { Project: project || "default", ReturnOcrOutput: ocrOutput || undefined },
       requestItem(

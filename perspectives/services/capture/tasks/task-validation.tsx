@@ -52,5 +52,6 @@ async function readTaskDocument(
   const stored = await readStoredValues(source, context.options);
   if (!stored.ok) return stored;
   const documentType = readText(stored.data.docType);
-  return readDocument([file.data], documentType ? { documentType, uimData: stored.data } : {}, context);
+  const uimData = documentType ? stored.data : undefined;
+  return readDocument([file.data], { documentType, uimData, query: source.query }, context);
 }

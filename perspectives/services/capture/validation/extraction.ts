@@ -35,23 +35,25 @@ export interface ReadSettings {
   documentType?: string;
   /** The result of an earlier extraction, whose values count. */
   uimData?: JsonRecord;
+  /** Reaches the files of a workflow session. */
+  query?: string;
 }
 
 /** Gets the page images, the text and the values of the document that the files make up. */
 export async function readDocument(
   fileArr: readonly FileReference[],
-  { isNewDocument, documentType, uimData: earlier }: ReadSettings,
+  { isNewDocument, documentType, uimData: earlier, query }: ReadSettings,
   { options, report }: JobContext,
 ): Promise<Result<ValidationRecord>> {
   report("Converting the pages");
-  const pages = await convertImages(fileArr, { profile: "SplitJPEGProfile", inline: true }, options);
+  const pages = await convertImages(fileArr, { profile: "SplitJPEGProfile", inline: true, query }, options);
   if (!pages.ok) return pages;
   const images = await measurePages(pages.data);
   if (!images.ok) return images;
 
   report("Reading the document");
   const [extraction, types] = await Promise.all([
-    classifyExtractDocument(fileArr, { documentType, ocrOutput: true }, options),
+    classifyExtractDocument(fileArr, { documentType, ocrOutput: true, query }, options),
     isNewDocument ? success([]) : listDocTypes(options),
   ]);
   if (!extraction.ok) return extraction;

@@ -40,6 +40,7 @@ const errorTexts = {
   setData: "Set data error",
   insertTableRows: "Insert error",
   deleteTableRows: "Remove rows error",
+  showFilmstrip: "Filmstrip error",
   autoCompleteTable: "Autocomplete error",
 };
 
@@ -208,7 +209,7 @@ export class ValidationSession {
     if (page !== this.#activePage) await this.#call("activatePage", ["Index", page]);
   }
 
-  #send(record: ValidationRecord): Promise<Result<unknown>> {
+  async #send(record: ValidationRecord): Promise<Result<unknown>> {
     const { scalarFields, arrayFields } = record;
     const dataApi = new DataApi();
     const type = buildDocumentTypeDefinition(scalarFields, arrayFields, record.documentTypeName);
@@ -220,7 +221,9 @@ export class ValidationSession {
     );
     addCapturePages(document, record.jpegArr, record.extractResponse);
     this.#needsRefresh = false;
-    return this.#call("setData", [dataApi.convertToTC([document])]);
+    const sent = await this.#call("setData", [dataApi.convertToTC([document])]);
+    if (sent.ok && record.jpegArr.length === 1) await this.#call("showFilmstrip", ["None"]);
+    return sent;
   }
 
   #showActive(place: Place | undefined): void {
