@@ -105,7 +105,7 @@ test("an invoice is extracted, a field corrected on the page, and its table comp
   await page.keyboard.press("Control+j");
 
   await upload(page, "Damaged.pdf", pdf.subarray(0, 200));
-  await page.getByRole("dialog").getByText("could not be read").waitFor();
+  await page.getByRole("dialog").getByText("The PDF is damaged").waitFor();
   await button(page, "Cancel").click();
   expect(await widgetCells(page)).toEqual(completed);
   await button(page, "Finish").click();

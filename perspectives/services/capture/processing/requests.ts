@@ -27,7 +27,7 @@ export type WorkflowRun = Record<
   json: JsonRecord;
 };
 
-export function imageProfilesIn({ fieldNames, rows }: ProfileTable): string[] {
+function imageProfilesIn({ fieldNames, rows }: ProfileTable): string[] {
   const [name, category] = [fieldNames.indexOf("Name"), fieldNames.indexOf("Category")];
   return rows
     .filter((row) => name >= 0 && row[category] === "ImageProcessing")
