@@ -1,3 +1,4 @@
+import { timeFrame } from "#base/frames";
 import type { Editor } from "#diagram/editor";
 
 /** How long the frames of a gesture keep the page busy, in milliseconds. */
@@ -6,32 +7,13 @@ export interface Frames {
   readonly slowest: number;
 }
 
-const nextFrame = () => new Promise((resolve) => requestAnimationFrame(resolve));
-
-/** A message is delivered when the frame has been laid out and painted. */
-export const painted = () =>
-  new Promise<void>((resolve) => {
-    const { port1, port2 } = new MessageChannel();
-    port1.onmessage = () => {
-      port1.close();
-      resolve();
-    };
-    port2.postMessage(undefined);
-  });
-
 export const median = (values: readonly number[]): number =>
   values.toSorted((a, b) => a - b)[values.length >> 1] ?? 0;
 
 /** Runs `count` steps, one per frame, and returns the duration of each frame. */
 export async function timeFrames(count: number, step: (index: number) => unknown): Promise<number[]> {
   const times: number[] = [];
-  for (let index = 0; index < count; index++) {
-    await nextFrame();
-    const start = performance.now();
-    step(index);
-    await painted();
-    times.push(performance.now() - start);
-  }
+  for (let index = 0; index < count; index++) times.push(await timeFrame(() => step(index)));
   return times;
 }
 

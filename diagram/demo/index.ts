@@ -1,2 +1,2 @@
-export { measureFrames, painted, timeDeleteAndUndo, timeDrag } from "./frames.ts";
+export { measureFrames, timeDeleteAndUndo, timeDrag } from "./frames.ts";
 export { grid } from "./large-models.ts";

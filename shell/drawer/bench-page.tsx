@@ -1,6 +1,7 @@
 import { ThemeProvider } from "@mui/material";
 import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
+import { nextTask } from "#base/frames";
 import { updateAppContext } from "#shell/context";
 import {
   type ApiCallRecord,
@@ -55,19 +56,12 @@ async function median(change: (round: number) => void): Promise<number> {
     const start = performance.now();
     change(round);
     // React schedules its work as a task; this message is queued after it.
-    await turn();
+    await nextTask();
     document.body.getBoundingClientRect();
     times.push(performance.now() - start);
   }
   return times.sort((one, other) => one - other)[rounds / 2] ?? 0;
 }
-
-const turn = () =>
-  new Promise((resolve) => {
-    const { port1, port2 } = new MessageChannel();
-    port1.onmessage = resolve;
-    port2.postMessage(null);
-  });
 
 async function measureList(count: number) {
   useCallLog.setState({ records: Array.from({ length: count }, (_, index) => record(index)) });

@@ -1,3 +1,4 @@
+import { nextFrame, timeFrame } from "#base/frames";
 import { newId } from "#base/id";
 import ViewerEntry from "../define.ts";
 import { answerArtifact, host, recordOf } from "../testing/fake-service.ts";
@@ -5,7 +6,6 @@ import { answerArtifact, host, recordOf } from "../testing/fake-service.ts";
 const root = Object.assign(document.body.appendChild(document.createElement("div")), { id: "ny-view-root" });
 root.style.cssText = "position: fixed; inset: 0";
 
-const nextFrame = () => new Promise(requestAnimationFrame);
 const kinds =
   "rectangle ellipse polygon polyline cloudRectangle scratchout text textHighlight redaction takeoffCount".split(
     " ",
@@ -46,10 +46,7 @@ async function measureZoom(count: number): Promise<number[]> {
     await nextFrame();
 
   const [durations, widths] = [[] as number[], new Set<number>()];
-  const { port1, port2 } = new MessageChannel();
   for (let step = 0; step < 120; step++) {
-    await nextFrame();
-    const start = performance.now();
     const wheel = {
       deltaY: step % 40 < 20 ? 4 : -4,
       ctrlKey: true,
@@ -57,13 +54,7 @@ async function measureZoom(count: number): Promise<number[]> {
       clientY: 500,
       bubbles: true,
     };
-    findLayer()?.dispatchEvent(new WheelEvent("wheel", wheel));
-    // The first task after this frame has been rendered.
-    await new Promise((resolve) => {
-      port1.onmessage = resolve;
-      port2.postMessage(null);
-    });
-    durations.push(performance.now() - start);
+    durations.push(await timeFrame(() => findLayer()?.dispatchEvent(new WheelEvent("wheel", wheel))));
     widths.add(findLayer()?.clientWidth ?? 0);
   }
   if (widths.size < 20) throw new Error("The page didn't zoom.");

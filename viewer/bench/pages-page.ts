@@ -1,3 +1,4 @@
+import { nextFrame, nextTask } from "#base/frames";
 import { publicationRecord } from "#viewer/sample";
 import ViewerEntry from "../define.ts";
 
@@ -5,7 +6,6 @@ const element = document.body.appendChild(document.createElement("div"));
 element.id = "ny-view-root";
 element.style.cssText = "position: fixed; inset: 0";
 
-const nextFrame = () => new Promise(requestAnimationFrame);
 const find = (selector: string) =>
   element.firstElementChild?.shadowRoot?.querySelector<HTMLElement>(selector);
 
@@ -41,16 +41,12 @@ async function scrollThrough(pageCount: number): Promise<number[]> {
   const pages = find(".qv-ny-pages");
   if (!pages) throw new Error("No document is open");
   const durations: number[] = [];
-  const { port1, port2 } = new MessageChannel();
   for (let index = 1; index < pageCount; index++) {
     pages.scrollTop = (pages.scrollHeight * index) / pageCount;
     do {
       // From the start of a frame, whose scroll event comes first, to the first task after it has been rendered.
       const start = await nextFrame();
-      await new Promise((resolve) => {
-        port1.onmessage = resolve;
-        port2.postMessage(null);
-      });
+      await nextTask();
       durations.push(performance.now() - start);
     } while (!isDrawn(index));
   }

@@ -1,3 +1,4 @@
+import { nextPaint, timeFrame } from "#base/frames";
 import "../define.ts";
 import type { PageInput } from "../api/input.ts";
 import { createInvoice, pageSize, printPage } from "../sample/invoice.ts";
@@ -17,18 +18,6 @@ const densePage = printPage(
   })),
 ).page;
 
-/** Runs `work` at the start of a frame, and returns the milliseconds until that frame is painted. */
-const frame = (work = () => {}) =>
-  new Promise<number>((resolve) =>
-    requestAnimationFrame(() => {
-      const start = performance.now();
-      work();
-      const { port1, port2 } = new MessageChannel();
-      port1.onmessage = () => resolve(performance.now() - start);
-      port2.postMessage(null);
-    }),
-  );
-
 /** Waits without frames, whose rhythm would be coarser than what is measured. */
 const pageShown = () =>
   new Promise<HTMLElement>((resolve) => {
@@ -44,8 +33,8 @@ const pageShown = () =>
 
 async function open(pages: PageInput[]): Promise<{ surface: HTMLElement; time: number }> {
   widget.clearData();
-  await frame();
-  await frame();
+  await nextPaint();
+  await nextPaint();
   const start = performance.now();
   const shown = pageShown();
   widget.setData([{ ...input, pages }]);
@@ -68,7 +57,7 @@ async function measurePointer(field: string, isDrawing: boolean): Promise<number
   };
   if (isDrawing) send("pointerdown", 0);
   const times: number[] = [];
-  for (let step = 1; step <= 120; step++) times.push(await frame(() => send("pointermove", step / 120)));
+  for (let step = 1; step <= 120; step++) times.push(await timeFrame(() => send("pointermove", step / 120)));
   const lines = surface.querySelectorAll(".zr-highlight-selected, .zr-highlight-selected-error").length;
   if (isDrawing && lines < 125) throw new Error(`The box holds only ${lines} lines.`);
   return times;

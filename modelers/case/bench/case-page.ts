@@ -1,5 +1,6 @@
 /** Opens and drags equally large models in both diagram modelers, for `case.bench.mjs`. */
-import { grid, measureFrames, painted, timeDrag } from "#diagram/demo";
+import { nextPaint } from "#base/frames";
+import { grid, measureFrames, timeDrag } from "#diagram/demo";
 import type { Editor } from "#diagram/editor";
 import type { DiagramJson, ShapeJson } from "#diagram/shapes";
 import { defineWorkflowModeler } from "#modelers/workflow";
@@ -55,7 +56,7 @@ async function measure(tag: keyof typeof kinds) {
     const start = performance.now();
     modeler.processModelJSON = model;
     await loaded();
-    await new Promise(requestAnimationFrame).then(painted);
+    await nextPaint();
     openings.push(performance.now() - start);
   }
   const editor: Editor = Reflect.get(globalThis, kinds[tag].page).eventBus.editor;

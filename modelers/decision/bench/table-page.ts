@@ -1,3 +1,4 @@
+import { nextPaint, timeFrame } from "#base/frames";
 import type { DecisionTableJson } from "../model/decision-table-json.ts";
 import { cellsOf, column, table } from "../testing/tables.ts";
 import "../define.ts";
@@ -19,19 +20,6 @@ function largeTable(rules: number): DecisionTableJson {
   );
 }
 
-/** Milliseconds of script, layout and paint, without the wait for the frame. */
-async function timeInFrame(work: () => void | Promise<void>): Promise<number> {
-  await new Promise(requestAnimationFrame);
-  const start = performance.now();
-  await work();
-  await new Promise((resolve) => {
-    const { port1, port2 } = new MessageChannel();
-    port1.onmessage = resolve;
-    port2.postMessage(undefined);
-  });
-  return performance.now() - start;
-}
-
 function showModeler(decisionModel: DecisionTableJson) {
   const modeler = Object.assign(document.createElement("decision-modeler"), { decisionModel });
   document.body.append(modeler);
@@ -42,8 +30,8 @@ async function measureOpening(rules: number, isPlain: boolean): Promise<number> 
   const json = largeTable(rules);
   const texts = cellsOf(json);
   document.body.replaceChildren();
-  await painted();
-  const time = await timeInFrame(() => {
+  await nextPaint();
+  const time = await timeFrame(() => {
     if (!isPlain) return void showModeler(json);
     const rows = texts.map((cells) => `<tr>${cells.map((text) => `<td>${text}</td>`).join("")}</tr>`);
     document.body.innerHTML = `<table>${rows.join("")}</table>`;
@@ -56,7 +44,4 @@ async function measureOpening(rules: number, isPlain: boolean): Promise<number> 
 /** For the edits, which come as real key presses. */
 const showTable = (rules: number): void => void showModeler(largeTable(rules));
 
-/** Resolves once the next frame is painted. */
-const painted = () => timeInFrame(() => {});
-
-Object.assign(window, { measureOpening, showTable, painted });
+Object.assign(window, { measureOpening, showTable, nextPaint });

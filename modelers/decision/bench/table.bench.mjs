@@ -43,7 +43,7 @@ async function prepareEdits(page, rules) {
   };
   const press = async (key) => {
     await page.keyboard.press(key);
-    await page.evaluate(() => window.painted());
+    await page.evaluate(() => window.nextPaint());
   };
   const timeOf = async (...keys) => {
     const start = await threadTime();

@@ -1,3 +1,4 @@
+import { nextPaint, timeFrame } from "#base/frames";
 import { defineDrdModeler } from "../index.ts";
 import { boxOf, getNodeById, sections } from "../model/drd-json.ts";
 import { resizeSections } from "../model/resize.ts";
@@ -5,18 +6,6 @@ import { decision, diagram } from "../testing/diagram.ts";
 
 const columns = 20;
 const steps = 120;
-
-/** Runs `work` at the start of a frame, and gives the milliseconds until that frame has been painted. */
-const frame = (work = () => {}) =>
-  new Promise<number>((resolve) =>
-    requestAnimationFrame(() => {
-      const start = performance.now();
-      work();
-      const { port1, port2 } = new MessageChannel();
-      port1.onmessage = () => resolve(performance.now() - start);
-      port2.postMessage(null);
-    }),
-  );
 
 /** A grid of decisions, each required by its left and its upper neighbor. */
 function gridDiagram(count: number) {
@@ -42,7 +31,7 @@ async function measureDrag(count: number): Promise<number[]> {
   await defineDrdModeler();
   const modeler = Object.assign(document.createElement("drd-modeler"), { drdModel: gridDiagram(count) });
   document.body.replaceChildren(modeler);
-  while (!modeler.shadowRoot?.querySelector(".react-flow__edge")) await frame();
+  while (!modeler.shadowRoot?.querySelector(".react-flow__edge")) await nextPaint();
   const target = modeler.shadowRoot.querySelector('[data-id="d1"]');
   if (!target) throw new Error("The decision isn't drawn.");
   const { x, y } = target.getBoundingClientRect();
@@ -51,7 +40,7 @@ async function measureDrag(count: number): Promise<number[]> {
   target.dispatchEvent(mouse("mousedown", 0));
   const times = [];
   for (let step = 1; step <= steps; step++)
-    times.push(await frame(() => dispatchEvent(mouse("mousemove", step))));
+    times.push(await timeFrame(() => dispatchEvent(mouse("mousemove", step))));
   if (target.getBoundingClientRect().x < x + (steps - 2) * 4) throw new Error("The decision didn't follow.");
   dispatchEvent(mouse("mouseup", steps));
   return times;

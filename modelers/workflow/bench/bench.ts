@@ -1,8 +1,10 @@
 /** Starts elements for `modeler.bench.mjs`, which measures them. */
+
 import { createElement } from "react";
 import { flushSync } from "react-dom";
 import { createRoot } from "react-dom/client";
-import { grid, painted, timeDeleteAndUndo } from "#diagram/demo";
+import { nextPaint } from "#base/frames";
+import { grid, timeDeleteAndUndo } from "#diagram/demo";
 import type { DiagramJson, ShapeJson } from "#diagram/shapes";
 import { type WorkflowModelerElement, workflowPage } from "../element.ts";
 import "../define.ts";
@@ -74,7 +76,7 @@ let keyTime: Promise<number> | undefined;
 addEventListener(
   "keydown",
   ({ timeStamp }) => {
-    keyTime = new Promise(requestAnimationFrame).then(painted).then(() => performance.now() - timeStamp);
+    keyTime = nextPaint().then(() => performance.now() - timeStamp);
   },
   { capture: true },
 );

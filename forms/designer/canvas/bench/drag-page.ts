@@ -1,5 +1,6 @@
 /** Drags a control over a canvas of 200 for `drag.bench.mjs`. */
 import "../../define.ts";
+import { timeFrame } from "#base/frames";
 import type { ResponsiveGrid } from "../../controls/index.ts";
 import { buildForm, type ControlSpec } from "../../sample/build-form.ts";
 
@@ -19,19 +20,6 @@ designer.style.cssText = "position: fixed; inset: 0";
 designer.addEventListener("kzrd-set-configuration", () => designer.setConfiguration());
 document.body.append(designer);
 const { componentRegister: register, itemManagerHelper: helper } = designer.context;
-
-/** Milliseconds from the start of a frame, in which `act` runs, until it is laid out and painted. */
-async function timeFrame(act: () => void): Promise<number> {
-  await new Promise(requestAnimationFrame);
-  const start = performance.now();
-  act();
-  await new Promise((resolve) => {
-    const { port1, port2 } = new MessageChannel();
-    port1.onmessage = resolve;
-    port2.postMessage(undefined);
-  });
-  return performance.now() - start;
-}
 
 /** The times of the frames of one drag, in which the pointer moves by `pixels` a frame and rests now and then. */
 async function drag(pixels: number) {

@@ -1,5 +1,6 @@
 /** Marks steps in a modeler for `marks.bench.mjs`, which measures them. */
-import { grid, painted } from "#diagram/demo";
+import { nextTask } from "#base/frames";
+import { grid } from "#diagram/demo";
 import { defineWorkflowModeler } from "#modelers/workflow";
 import { type PathMark, ProcessGraph } from "#perspectives/process/debugger/run";
 import { CanvasMarks } from "../canvas-marks.ts";
@@ -30,7 +31,7 @@ async function timeMarking(count: number): Promise<number[]> {
   const marks = new CanvasMarks(modeler);
   const times: number[] = [];
   for (let frame = 0; frame < 30; frame++) {
-    await painted();
+    await nextTask();
     const start = performance.now();
     for (let index = 0; index < stepsPerFrame; index++) {
       const step = steps[index % steps.length];
