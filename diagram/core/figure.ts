@@ -61,7 +61,6 @@ export type Figure = NodeFigure | EdgeFigure;
 export function readNodeFigure(view: Element, title: string): NodeFigure {
   const [drawing] = findSvgElements(view, "g");
   if (!drawing) throw new Error(`The view of ${title} has no g element.`);
-  drawing.setAttribute("title", title);
 
   const parts = elementsIn(drawing).flatMap((element, index) => readPart(element, index) ?? []);
   const extent =

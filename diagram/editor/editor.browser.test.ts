@@ -140,7 +140,7 @@ test("a model's colors, marks and labels are found by the names that other parts
   expect(root?.getAttribute("transform")).toBe("scale(1)");
   expect(document.querySelector(".DIAGRAM_Editor svg g")).toBe(root);
   expect(
-    drawing("task").querySelector(":scope > .stencils > .me > [title^='BPMN.STENCILS'] rect[id$=bg_frame]"),
+    drawing("task").querySelector(":scope > .stencils > .me > [title='User task'] rect[id$=bg_frame]"),
   ).toBeTruthy();
   const line = drawing("start-task").querySelector("path:not(.hit)");
   const marker = /#(.*)\)/.exec(line?.getAttribute("marker-end") ?? "")?.[1] ?? "";

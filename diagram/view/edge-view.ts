@@ -7,6 +7,7 @@ import {
   placeOnEdge,
   storedAlignment,
 } from "#diagram/shapes";
+import { textOf } from "#diagram/stencilsets";
 import { draw } from "./drawing.ts";
 import { type LabelLayout, LabelView } from "./label-view.ts";
 import { roundedPath, sharpPath } from "./line-path.ts";
@@ -44,7 +45,7 @@ export class EdgeView extends ShapeView {
     this.#lines = figure.paths.map((element, index) => {
       const path = copy(element);
       path.id = `${prefix}_${index}`;
-      return { path, hit: hitPath(path, title) };
+      return { path, hit: hitPath(path, textOf(title)) };
     });
     const painted = document.createElementNS(this.root.namespaceURI, "g");
     painted.setAttribute("pointer-events", "painted");

@@ -1,5 +1,6 @@
 import { type FigureLabel, labelWidth, placeOnFigure, resizePart, type Size } from "#diagram/core";
 import { type Node, storedAlignment } from "#diagram/shapes";
+import { textOf } from "#diagram/stencilsets";
 import { type Drawing, draw } from "./drawing.ts";
 import { type LabelLayout, LabelView } from "./label-view.ts";
 import { ShapeView } from "./shape-view.ts";
@@ -18,8 +19,10 @@ export class NodeView extends ShapeView {
     meter: TextMeter,
   ) {
     super(shape);
-    const { figure } = shape.stencil;
+    const { figure, title } = shape.stencil;
     this.#drawing = draw(figure.drawing, prefix);
+    // Screen readers announce it as the name of the group.
+    this.#drawing.root.setAttribute("title", textOf(title));
     this.#size = figure.size;
     this.me.append(this.#drawing.root);
     for (const label of figure.labels) {
