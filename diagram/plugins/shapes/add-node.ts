@@ -1,5 +1,6 @@
 import { Bounds, type NodeStencil, type Point } from "#diagram/core";
 import { type Diagram, Edge, type Edit, Node, newResourceId, type Parent, type Shape } from "#diagram/shapes";
+import { textOf } from "#diagram/stencilsets";
 import { addNextLane } from "../bpmn/lane-tools.ts";
 import { isLane } from "../bpmn/swimlanes.ts";
 import { appendingEdge, appendNode, parentBeside } from "./append-node.ts";
@@ -27,6 +28,15 @@ export function addNode(request: AddRequest): Node | undefined {
     if (node) return node;
   }
   return undefined;
+}
+
+/** Says so if the canvas takes nodes of the stencil, but has as many as the rules allow. */
+export function limitMessage(
+  { canvas, stencilSet: { rules } }: Diagram,
+  stencil: NodeStencil,
+): string | undefined {
+  const isFull = rules.canContain(canvas.stencil, stencil) && !rules.canContain(canvas, stencil);
+  return isFull ? `The diagram can't have another "${textOf(stencil.title)}".` : undefined;
 }
 
 function addLane({ diagram, edit, stencil, selected, middle }: AddRequest): Node | undefined {

@@ -2,6 +2,7 @@ import type { Editor, Plugin } from "#diagram/editor";
 import { type Diagram, type DiagramJson, Node, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { mergeDeletedLanes } from "../bpmn/delete-lanes.ts";
+import { limitMessage } from "./add-node.ts";
 import { copyShapes, findUnplaceable } from "./copy-shapes.ts";
 import { moveShapes } from "./move-shapes.ts";
 import { getAllShapesToConsider } from "./with-content.ts";
@@ -54,7 +55,8 @@ function paste(editor: Editor, model: DiagramJson): void {
   const unplaceable = findUnplaceable(editor.diagram, model);
   if (unplaceable) {
     editor.showProblem(
-      `"${textOf(unplaceable.title)}" can't stand on the canvas, and what held it isn't here.`,
+      limitMessage(editor.diagram, unplaceable) ??
+        `"${textOf(unplaceable.title)}" can't stand on the canvas, and what held it isn't here.`,
     );
     return;
   }

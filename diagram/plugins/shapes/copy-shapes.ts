@@ -33,19 +33,21 @@ export function copyShapes({ canvas, stencilSet }: Diagram, shapes: readonly Sha
   };
 }
 
-/** The stencil of a copied shape that needs a container which this diagram lacks. */
+/** The stencil of a copied node that would land on the canvas, although the rules don't allow it there. */
 export function findUnplaceable({ canvas, shapes, stencilSet }: Diagram, { childShapes }: DiagramJson) {
   const records = Array.isArray(childShapes) ? childShapes : [];
   const borderNodes = new Set(
     records.flatMap(({ outgoing = [] }) => outgoing.map(({ resourceId }) => resourceId)),
   );
-  return records
-    .filter(({ resourceId, parent }) => {
-      const container = parent?.resourceId ?? "";
-      return !borderNodes.has(resourceId) && container !== canvas.resourceId && !shapes.find(container);
-    })
-    .map(({ stencil }) => stencilSet.stencil(stencil.id))
-    .find((stencil) => stencil?.type === "node" && !stencilSet.rules.canContain(canvas, stencil));
+  for (const record of records) {
+    const container = record.parent?.resourceId ?? "";
+    const stencil = stencilSet.stencil(record.stencil.id);
+    if (stencil?.type !== "node" || borderNodes.has(record.resourceId) || shapes.find(container)) continue;
+    // A border node that was copied alone waits to be dragged onto a host.
+    if (stencil.figure.docker && container === canvas.resourceId) continue;
+    if (!stencilSet.rules.canContain(canvas, stencil)) return stencil;
+  }
+  return undefined;
 }
 
 /** The record without references to shapes outside the copy. */

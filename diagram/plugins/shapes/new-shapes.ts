@@ -3,7 +3,7 @@ import type { Editor, Plugin } from "#diagram/editor";
 import { Node, newResourceId, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { newEdges } from "../edges/draw-edges.ts";
-import { addNode } from "./add-node.ts";
+import { addNode, limitMessage } from "./add-node.ts";
 import { connectShapes } from "./connect-shapes.ts";
 import { dropNodes } from "./drop-target.ts";
 import { startShapeDrag } from "./shape-drag.ts";
@@ -61,5 +61,10 @@ function add(editor: Editor, stencil: NodeStencil): void {
     view.scrollTo(node);
     // The drawing takes the focus, so that typing renames the new shape.
     view.element.focus({ preventScroll: true });
-  } else editor.showProblem(`"${textOf(stencil.title)}" can't stand here. Select what it belongs to first.`);
+  } else {
+    editor.showProblem(
+      limitMessage(diagram, stencil) ??
+        `"${textOf(stencil.title)}" can't stand here. Select what it belongs to first.`,
+    );
+  }
 }

@@ -49,9 +49,11 @@ export const connectingTools = (editor: Editor, shape: Shape): Tool[] => {
 export const morphingTools = (editor: Editor, shape: Shape): Tool[] => {
   const { rules } = editor.diagram.stencilSet;
   if (!(shape instanceof Node) || !rules.showsInShapeMenu(shape.stencil)) return [];
+  const host = shape.dock?.shape;
   return rules
     .morphs(shape.stencil)
     .filter((stencil): stencil is NodeStencil => stencil.type === "node" && stencil !== shape.stencil)
+    .filter((stencil) => !host || rules.canConnect({ edge: stencil, source: host, target: stencil }))
     .map((stencil) => ({
       ...appearanceOf(stencil),
       run: () =>
