@@ -125,8 +125,12 @@ const endpointOf =
     service: "validateProcessModel" | "convertJsonToBPMNXml" | "importProcessModelXml",
   ): Endpoint =>
   () => {
-    const fallback = defaultPaths()[service === "validateProcessModel" ? "validation" : "conversion"];
-    return success({ url: modeler.endpoints[service] || fallback, headers: modeler.endpoints.headers });
+    const isValidation = service === "validateProcessModel";
+    return success({
+      url: modeler.endpoints[service] || defaultPaths()[isValidation ? "validation" : "conversion"],
+      headers: modeler.endpoints.headers,
+      ...(isValidation && { contentType: "application/json;charset=utf-8" }),
+    });
   };
 
 /** Some services answer with the model itself instead of an envelope. */

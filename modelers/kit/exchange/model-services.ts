@@ -11,6 +11,8 @@ export type ModelEnvelope =
 export type Endpoint = () => Result<{
   readonly url: string;
   readonly headers?: Readonly<Record<string, string>> | undefined;
+  /** "application/json" if absent. */
+  readonly contentType?: string;
 }>;
 
 /** Gives `undefined` for an unexpected body. `ok` is whether the status was 2xx; `text` is the body, JSON or not. */
@@ -29,7 +31,7 @@ export async function postModel<Value>(
   let text: string;
   try {
     const headers = new Headers(target.data.headers);
-    headers.set("Content-Type", "application/json");
+    headers.set("Content-Type", target.data.contentType ?? "application/json");
     const body = JSON.stringify(envelope);
     response = await fetch(target.data.url, { method: "POST", headers, body, signal });
     text = await response.text();
