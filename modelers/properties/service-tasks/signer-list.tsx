@@ -1,9 +1,10 @@
-import { type KeyboardEvent, useRef } from "react";
+import { type KeyboardEvent, type ReactNode, useRef } from "react";
 import { flushSync } from "react-dom";
 import type { JsonRecord } from "#base/json";
 import { useEditorVariant } from "#modelers/frame";
 import {
   addItem,
+  type Column,
   classNames,
   type EditedList,
   FieldColumns,
@@ -11,7 +12,7 @@ import {
   RadioGroup,
   replaceItem,
 } from "#modelers/kit";
-import { type RowProps, RowSecret, RowSelect, RowText } from "../lists/row-fields.tsx";
+import { type RowProps, RowSecret, RowSelect, RowText, textColumn } from "../lists/row-fields.tsx";
 import { assignmentOf, isGroup, newSigner, removeSigner, withSignerType } from "./signers.ts";
 
 interface Props {
@@ -30,6 +31,18 @@ const types = [
   { value: "group", label: "Group" },
 ];
 
+/** A group has neither a first name nor an address, so a list that may hold groups has other columns. */
+const mixedColumns: Column<JsonRecord>[] = [
+  { title: "Assignment", render: (signer) => assignmentOf(signer) || "-" },
+  { title: "Action", render: ({ action }) => actions.find(({ value }) => value === action)?.label },
+];
+
+const personColumns = [
+  textColumn("firstName", "First name"),
+  textColumn("lastName", "Last name"),
+  textColumn("email", "Email"),
+];
+
 /** The table of signers, each with its own delete button, and the form for the selected one. */
 export function SignerList({ list, onChange }: Props) {
   const { signature } = useEditorVariant();
@@ -43,6 +56,7 @@ export function SignerList({ list, onChange }: Props) {
   const remove = (index: number) =>
     changeAndFocus(removeSigner(list, index), "[aria-selected=true], .add-recipient-link");
   const signer = items[selected];
+  const columns = signature.hasGroups ? mixedColumns : personColumns;
   return (
     <div ref={container} className="signers-container">
       <div className="signers-grid">
@@ -51,8 +65,9 @@ export function SignerList({ list, onChange }: Props) {
           <table className="grid qv-ui-grid" role="grid" aria-label="Signers">
             <thead>
               <tr>
-                <th>Assignment</th>
-                <th>Action</th>
+                {columns.map(({ title }) => (
+                  <th key={title}>{title}</th>
+                ))}
                 <th aria-label="Remove" />
               </tr>
             </thead>
@@ -61,7 +76,7 @@ export function SignerList({ list, onChange }: Props) {
                 <SignerRow
                   // biome-ignore lint/suspicious/noArrayIndexKey: signers have no ids
                   key={index}
-                  signer={each}
+                  cells={columns.map(({ title, render }) => <td key={title}>{render(each, index)}</td>)}
                   isSelected={index === selected}
                   onSelect={() => onChange({ items, selected: index })}
                   onRemove={() => remove(index)}
@@ -92,18 +107,17 @@ export function SignerList({ list, onChange }: Props) {
 }
 
 interface SignerRowProps {
-  readonly signer: JsonRecord;
+  readonly cells: ReactNode;
   readonly isSelected: boolean;
   onSelect(): void;
   onRemove(): void;
 }
 
-function SignerRow({ signer, isSelected, onSelect, onRemove }: SignerRowProps) {
+function SignerRow({ cells, isSelected, onSelect, onRemove }: SignerRowProps) {
   const tabIndex = isSelected ? 0 : -1;
   return (
     <tr tabIndex={tabIndex} aria-selected={isSelected} onFocus={onSelect} onKeyDown={focusNeighbor}>
-      <td>{assignmentOf(signer) || "-"}</td>
-      <td>{actions.find(({ value }) => value === signer.action)?.label}</td>
+      {cells}
       <td className="delete-col-cell">
         <button
           type="button"
