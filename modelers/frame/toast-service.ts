@@ -15,17 +15,17 @@ export class ToastService {
   /** @returns removes the toast before its timeout */
   error(msg: string): () => void {
     const toast: Toast = { type: "error", msg, timeout: 5000 };
-    const remove = () => this.#remove(toast);
+    const remove = () => this.removeToast(toast);
     this.#timers.set(toast, setTimeout(remove, toast.timeout));
     this.#publish();
     return remove;
   }
 
   clear(): void {
-    for (const toast of this.#timers.keys()) this.#remove(toast);
+    for (const toast of this.#timers.keys()) this.removeToast(toast);
   }
 
-  #remove(toast: Toast): void {
+  removeToast(toast: Toast): void {
     clearTimeout(this.#timers.get(toast));
     if (this.#timers.delete(toast)) this.#publish();
   }

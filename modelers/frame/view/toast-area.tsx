@@ -1,29 +1,46 @@
-import { useEffect, useRef } from "react";
+import { useEffect, useRef, useState } from "react";
+import { createPortal } from "react-dom";
 import { useStore } from "zustand";
-import { Icon } from "#modelers/kit";
-import { useModeler } from "./modeler-context.ts";
+import { Icon, IconButton } from "#modelers/kit";
+import { useModeler, useModelerState } from "./modeler-context.ts";
 
-/** Shows the newest toast in the top layer. */
+/**
+ * Shows the newest toast in the top layer. While a modal dialog is open, the toast is its child: everything outside is
+ * inert, so it could neither be clicked nor be announced.
+ */
 export function ToastArea() {
-  const toast = useStore(useModeler().toastService.toasts, (toasts) => toasts.at(-1));
+  const { root, toastService } = useModeler();
+  const toast = useStore(toastService.toasts, (toasts) => toasts.at(-1));
+  const dialog = useModelerState((state) => state.dialog);
+  const [modal, setModal] = useState<Element | null>(null);
+  useEffect(
+    () => setModal(toast && dialog ? root.querySelector("dialog[open]") : null),
+    [root, toast, dialog],
+  );
+  const alert = <Alert text={toast?.msg} onDismiss={() => toast && toastService.removeToast(toast)} />;
+  return modal ? createPortal(alert, modal) : alert;
+}
+
+function Alert({ text, onDismiss }: { readonly text: string | undefined; onDismiss(): void }) {
   const element = useRef<HTMLDivElement>(null);
   useEffect(() => {
-    // Reopening puts the popover above a dialog that was opened in the meantime.
-    element.current?.hidePopover();
-    if (toast) element.current?.showPopover();
-  }, [toast]);
+    if (element.current?.isConnected) element.current.togglePopover(text !== undefined);
+  }, [text]);
   return (
     <div
       ref={element}
       id="validation-alert"
-      className="toaster modeler-error-alert"
+      className="alert toaster modeler-error-alert"
       popover="manual"
       role="alert"
+      // The focus stays where the user is working.
+      onMouseDown={(event) => event.preventDefault()}
     >
       <Icon name="notification_error_message" className="error-message-icon error-message-email-icon" />
       <span id="messageInfo" className="msg-info error-message-email">
-        {toast?.msg}
+        {text}
       </span>
+      <IconButton label="Dismiss" icon="close" onClick={onDismiss} />
     </div>
   );
 }

@@ -139,7 +139,7 @@ function keepFocusInside(body: HTMLElement): MutationObserver {
 
 /** Tab cycles between the last footer button and the close button instead of leaving for the browser's toolbar. */
 function wrapFocus(event: KeyboardEvent<HTMLElement>): void {
-  const buttons = [...event.currentTarget.querySelectorAll<HTMLElement>("button:enabled")];
+  const buttons = [...event.currentTarget.querySelectorAll<HTMLElement>(".modal-content button:enabled")];
   const [from, to] = event.shiftKey ? [buttons[0], buttons.at(-1)] : [buttons.at(-1), buttons[0]];
   if (event.target !== from) return;
   event.preventDefault();
