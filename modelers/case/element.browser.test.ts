@@ -109,14 +109,50 @@ test("the plan model acts as the canvas: a drag in it frames shapes, and going t
 });
 
 test("showErrors(null) validates the model, and a failed validation isn't shown as valid", async () => {
-  const fetch = vi.fn(async (_url: string) => new Response("", { status: 500 }));
+  const fetch = vi.fn(async (_url: string, _init: RequestInit) => new Response("", { status: 500 }));
   vi.stubGlobal("fetch", fetch);
   const modeler = place("case-modeler", "id");
   await loaded(modeler);
   modeler.populateEndpoints({ validateProcessModel: "/check" });
   modeler.showErrors(null);
   await expect.element(page.getByRole("dialog")).toHaveTextContent("The model couldn't be checked.");
-  expect(fetch.mock.calls.map(([url]) => url)).toEqual(["/check"]);
+  expect(
+    fetch.mock.calls.map(([url, { headers }]) => [url, new Headers(headers).get("Content-Type")]),
+  ).toEqual([["/check", "application/json;charset=utf-8"]]);
+});
+
+test("a case keeps one plan model, and a criterion changes only into a kind that its host takes", async () => {
+  const modeler = place("case-modeler", "id");
+  await loaded(modeler);
+  const { editorManager } = global("CASE");
+  const add = (stencil: string) => userEvent.click(find(modeler, `[data-stencil=${stencil}]`));
+  await add("Milestone");
+  await page.getByRole("button", { name: "Sentries" }).click();
+  await add("EntryCriterion");
+  await expect.element(page.getByRole("heading", { name: "Entry criterion" })).toBeVisible();
+  expect(find(modeler, ".delete-button")).not.toBeNull();
+  expect(find(modeler, ".morph-button")).toBeNull();
+
+  editorManager.navigateTo("casePlanModel");
+  editorManager.run("copy");
+  editorManager.run("paste");
+  expect(modeler.processModelJSON?.childShapes).toHaveLength(1);
+  await expect.element(page.getByText(`The diagram can't have another "Case plan model".`)).toBeVisible();
+});
+
+test("a host's stylesheet sets the design tokens of a dialog, and a toast above it can be dismissed", async () => {
+  const modeler = place("case-modeler");
+  const rules = ".qv-modeler { --yelq-typography-text-color-primary: rgb(1, 2, 3) }";
+  modeler.initialize({ customCSSURL: `data:text/css,${rules}` });
+  await loaded(modeler);
+  modeler.showErrors({ validationErrors: [] });
+  await expect.element(page.getByRole("dialog").getByRole("heading")).toHaveStyle("color: rgb(1, 2, 3)");
+
+  const { toastService } = global("CASE").editorManager;
+  toastService.error("First");
+  toastService.error("Second");
+  await page.getByRole("button", { name: "Dismiss" }).click();
+  await expect.element(page.getByRole("dialog").getByRole("alert")).toHaveTextContent("First");
 });
 
 test("a workflow and a case modeler in one page keep their keys, histories and providers apart", async () => {

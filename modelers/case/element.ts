@@ -3,6 +3,7 @@ import { busEvents, createPageNamespace, type ModelerConfig, ModelerElement } fr
 import { glyphRules, layeredStyleSheet } from "#modelers/kit";
 import { caseKind } from "./case-kind.tsx";
 import { caseGlyphs } from "./glyphs.ts";
+import tokens from "./tokens.css?inline";
 
 export const casePage = createPageNamespace(caseKind);
 
@@ -12,14 +13,14 @@ declare global {
   }
 }
 
-const glyphSheet = layeredStyleSheet(glyphRules(caseGlyphs));
+const styleSheet = layeredStyleSheet(tokens, glyphRules(caseGlyphs));
 
 /** The modeler for CMMN cases. Each member here is a point in which its contract differs from the other modelers'. */
 export class CaseModelerElement extends ModelerElement {
   constructor() {
     super(caseKind, casePage);
     const { shadowRoot, pageGlobals } = this;
-    shadowRoot?.adoptedStyleSheets.push(glyphSheet);
+    shadowRoot?.adoptedStyleSheets.push(styleSheet);
     pageGlobals.lasting.add("$$").add("getNameSpacesFn");
     pageGlobals.set("$$", (...selectors: string[]) => [
       ...(shadowRoot?.getElementById("modeler")?.querySelectorAll(selectors.join(", ")) ?? []),

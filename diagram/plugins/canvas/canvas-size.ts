@@ -61,7 +61,9 @@ function createButton(side: Side, kind: "grow" | "shrink", run: () => void): HTM
   button.className = `canvas_resize_indicator canvas_resize_indicator_${kind} ${side}`;
   button.title = label;
   button.setAttribute("aria-label", label);
-  button.append(drawIcon("caret_up"));
+  const icon = drawIcon("caret_up");
+  icon.classList.add("canvas_increase_icons");
+  button.append(icon);
   button.addEventListener("click", run);
   return button;
 }

@@ -89,7 +89,7 @@ function ShapeProperties({ editor, shape }: { readonly editor: Editor; readonly 
 
 const Header = ({ title, subtitle = title }: { readonly title: string; readonly subtitle?: string }) => (
   <header className="properties-header">
-    <h2 className="property-section-header selected-item-title">{title}</h2>
+    <h2 className="property-section-header selected-item-title propsWindowTitle">{title}</h2>
     <p className="property-section-kind">{subtitle !== title && subtitle}</p>
   </header>
 );

@@ -60,7 +60,7 @@ function Entry({ stencil }: { stencil: Stencil }) {
   // Looked up on use, so that entries needn't re-render when the diagram changes.
   const shapes = () => (isReadOnly ? undefined : modeler.getEditor()?.service(newShapes));
   return (
-    <li>
+    <li className="stencil-item-child">
       <button
         type="button"
         className="stencil-item stencilItem"

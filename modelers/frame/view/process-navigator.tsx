@@ -10,11 +10,13 @@ export function ProcessNavigator() {
   return (
     <section
       id="process-navigator-container"
-      className="process-navigator-container"
+      className="process-navigator-container paletteSectionFooter"
       aria-label={`${kind.subject} navigator`}
     >
       <h2 className="process-navigator-header">{kind.subject} navigator</h2>
-      <ul className="process-navigator-body">{editor && <Item shape={editor.diagram.canvas} />}</ul>
+      <ul className="process-navigator-body process-navigator-container-list">
+        {editor && <Item shape={editor.diagram.canvas} />}
+      </ul>
     </section>
   );
 }
@@ -39,7 +41,7 @@ function Item({ shape }: { shape: AbstractShape }) {
         onClick={() => (isCanvas ? editor.select([]) : modeler.navigateTo(shape.resourceId))}
       >
         <StencilIcon name={shape.stencil.icon} />
-        <span>{labelOf(shape)}</span>
+        <span className={isCanvas ? "process-navigator-process-title" : undefined}>{labelOf(shape)}</span>
       </button>
       {containers.length > 0 && (
         <ul className="process-treeview-list">

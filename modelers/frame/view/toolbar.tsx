@@ -36,7 +36,11 @@ export function Toolbar({ isPaletteOpen, isAnyPanelOpen, onTogglePalette, onTogg
         onClick={onTogglePalette}
       >
         <span className="hamburgerMenuImgContainer">
-          <Icon id="hamburgerMenuImage" name="action_hamburger_active" className={paletteState} />
+          <Icon
+            id="hamburgerMenuImage"
+            name="action_hamburger_active"
+            className={`toggle-palette-section-image ${paletteState}`}
+          />
         </span>
       </button>
       <div className="btn-group btn-tools-section">

@@ -91,11 +91,15 @@ export function Combobox(props: Props) {
     event.stopPropagation();
   };
   return (
-    <span className={classNames("qv-dropdown", isOpen && "qv-dropdown--is-active")}>
+    <span className={classNames("qv-dropdown qv-select-dropdown", isOpen && "qv-dropdown--is-active")}>
       <input
         ref={field}
         id={id}
-        className={classNames("form-control qv-select", isOpen && "qv-select--is-active")}
+        className={classNames(
+          "form-control qv-select",
+          isOpen && "qv-select--is-active",
+          props.isInvalid && "qv-select_error",
+        )}
         role="combobox"
         aria-label={label}
         aria-busy={isBusy}
@@ -139,7 +143,11 @@ export function Combobox(props: Props) {
               id={listId + index}
               role="option"
               aria-selected={option.value === value}
-              className={classNames("qv-dropdown__item", option === active && "highlighted")}
+              className={classNames(
+                "qv-dropdown__item",
+                option.value === value && "qv-dropdown__item_selected",
+                option === active && "highlighted",
+              )}
               title={option.label}
               onClick={() => select(option.value)}
             >

@@ -26,7 +26,14 @@ export function FormField({ id: fixedId, label, isRequired, children }: Props) {
 
 /** The error line under a control. Hidden while it has no content. */
 export const FieldError = ({ children }: { readonly children?: ReactNode }) => (
-  <p className={classNames(modelerClass("error-text"), Boolean(children) && "displayClass")} role="alert">
+  <p
+    className={classNames(
+      modelerClass("error"),
+      modelerClass("error-text"),
+      Boolean(children) && "displayClass",
+    )}
+    role="alert"
+  >
     {children}
   </p>
 );

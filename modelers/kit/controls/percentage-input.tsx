@@ -27,7 +27,7 @@ export function PercentageInput({ label, value, onChange }: Props) {
   };
   return (
     <div className="percentage-int-container">
-      <IconButton label="Decrease" icon="minus" onClick={() => step(-1)} />
+      <IconButton label="Decrease" icon="minus" className="grid-icon-position" onClick={() => step(-1)} />
       <input
         className="form-control qv-form-control"
         aria-label={label}
@@ -37,7 +37,7 @@ export function PercentageInput({ label, value, onChange }: Props) {
         onChange={type}
         onKeyDown={handleKey}
       />
-      <IconButton label="Increase" icon="add" onClick={() => step(1)} />
+      <IconButton label="Increase" icon="add" className="grid-icon-position" onClick={() => step(1)} />
     </div>
   );
 }

@@ -21,7 +21,12 @@ interface Props {
 export function Select({ id, label, value, options, isDisabled, onChange }: Props) {
   const isListed = options.some((option) => option.value === value);
   return (
-    <span className={classNames("qv-dropdown", isDisabled && "qv-dropdown--disabled disabledDropdown")}>
+    <span
+      className={classNames(
+        "qv-dropdown qv-select-dropdown",
+        isDisabled && "qv-dropdown--disabled disabledDropdown",
+      )}
+    >
       <select
         id={id}
         aria-label={label}

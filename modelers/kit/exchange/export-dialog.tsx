@@ -102,7 +102,7 @@ export function ExportDialog(props: Props) {
       onAction={download}
       onClose={onClose}
     >
-      <div className="exportModel">
+      <div className="exportModel tabs-wrapper item-wrapper">
         <TabStrip<Format> tabs={tabs} active={format} label="Formats" onChange={showFormat} />
         {format === "json" ? (
           <>

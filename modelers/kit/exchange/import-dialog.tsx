@@ -62,8 +62,13 @@ export function ImportDialog<Model>(props: Props<Model>) {
   };
 
   return (
-    <Dialog title={texts.title} closeLabel={texts.close} onClose={file ? stop : onClose}>
-      <div className="import-process drag-drop">
+    <Dialog
+      title={texts.title}
+      className="import-process-form"
+      closeLabel={texts.close}
+      onClose={file ? stop : onClose}
+    >
+      <div className="import-process drag-drop drag-drop-div">
         {file ? (
           <>
             <Icon name="spinner" />
@@ -75,12 +80,13 @@ export function ImportDialog<Model>(props: Props<Model>) {
         ) : (
           <>
             <Icon name="action_import" />
-            <p>{texts.prompt}</p>
+            <p className="drag-drop-content">{texts.prompt}</p>
             <p className="field-note import-description">{texts.note}</p>
             {props.hasAddIcon && <Icon name="config_add" className="import-add" />}
             {/* The invisible input covers the area, so it receives clicks and drops. */}
             <input
               type="file"
+              className="add-file"
               aria-label={texts.fileLabel}
               accept={accept}
               onChange={({ currentTarget }) => start(currentTarget.files)}
@@ -95,7 +101,9 @@ export function ImportDialog<Model>(props: Props<Model>) {
         )}
       </div>
       {error !== undefined && (
-        <ErrorBanner text={(texts.errorHeading ?? "") + error} className="import-errors" />
+        <div className="error-footer modeler-processes-error">
+          <ErrorBanner text={(texts.errorHeading ?? "") + error} className="import-errors" />
+        </div>
       )}
     </Dialog>
   );

@@ -2,6 +2,7 @@ import { useRef } from "react";
 import {
   addItem,
   type Column,
+  classNames,
   type EditedList,
   FieldColumns,
   ListEditor,
@@ -98,7 +99,10 @@ function OutcomesGrid({ state, isMultiInstance, onChange }: Props) {
     focus("button");
   };
   return (
-    <div ref={grid} className="outcomes-grid gird-header-align-center">
+    <div
+      ref={grid}
+      className={classNames("outcomes-grid gird-header-align-center", isApproval && "outcomes-approval-grid")}
+    >
       <ListEditor
         label="Outcomes"
         list={list}
@@ -138,4 +142,4 @@ function describeCompletion(rows: readonly OutcomeRow[], { customCondition }: Ou
 }
 
 const describeResult = ([first]: readonly OutcomeRow[], { outcomeVariable }: Outcomes): string =>
-  `A flow can test the outcome with a condition such as \${${outcomeVariable.trim() || "$OUTCOME"} == '${first && optionOf(first)}'}.`;
+  `A condition can test the outcome, such as \${${outcomeVariable.trim() || "$OUTCOME"} == '${first && optionOf(first)}'}.`;

@@ -48,6 +48,7 @@ export const conditionExpression: PropertyEditor = {
   },
   edit: popupEditor<Condition>({
     size: "small",
+    className: "SequenceFlowCondition",
     read: readCondition,
     write(expression, { shape, value }) {
       if (JSON.stringify(expression) === JSON.stringify(readCondition(value))) return { value };

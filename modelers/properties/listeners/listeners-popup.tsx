@@ -1,7 +1,7 @@
 import { useLayoutEffect, useRef } from "react";
 import { type JsonRecord, readText } from "#base/json";
 import { type FormProps, type PopupEdit, popupEditor } from "#modelers/frame";
-import { type Column, Icon, IconButton, ListEditor, Select } from "#modelers/kit";
+import { type Column, classNames, Icon, IconButton, ListEditor, Select } from "#modelers/kit";
 import { listValue, type Rows } from "../lists/list-value.ts";
 import { firstGroupInUse, ListenerActions, ListenerGroups } from "./listener-groups.tsx";
 import { FieldList } from "./listener-inputs.tsx";
@@ -72,7 +72,10 @@ function ListenersForm(props: Props) {
     <div
       ref={container}
       id="listenerContainer"
-      className={isConfigView ? "listener-ui-view-change" : undefined}
+      className={classNames(
+        "listener-ui-container listener-ui-view",
+        isConfigView ? "listener-ui-view-change listener-ui-details-view" : "listener-ui-grid-view",
+      )}
     >
       {isConfigView ? <ConfigView {...props} /> : <GridView {...props} />}
     </div>
