@@ -8,6 +8,8 @@ export default defineConfig({
   plugins: [react(), usedIconWeights, locales],
   envPrefix: "REACT_APP_",
   publicDir: "public",
+  // With hot reload nothing is built, and the sandbox's viewer script asks for this module.
+  resolve: { alias: { "/elements/viewer.js": "/viewer/define.ts" } },
   build: {
     outDir: "build",
     emptyOutDir: true,
