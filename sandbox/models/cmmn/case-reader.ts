@@ -103,7 +103,7 @@ export class CaseReader {
     const starttrigger = { id: source.id, name: textOf(source.properties, "name") };
     timer.properties = {
       starttrigger,
-      standardevent: trigger.standardEvent ?? "complete",
+      standardevent: trigger.standardEvent?.trim() ?? "complete",
       ...timer.properties,
     };
   }

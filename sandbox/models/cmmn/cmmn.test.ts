@@ -66,6 +66,10 @@ test("an exported case comes back the same, and other tools find its meaning in 
   const xml = await caseToXml(full);
   expect(await caseFromXml(bytes(xml))).toEqual({ model: full, warnings: [] });
 
+  // The standard's schema is stricter than the library's in these two.
+  expect(xml).toMatch(/<cmmn:planItemStartTrigger[^>]*>\s*<cmmn:standardEvent>start</);
+  expect(xml.match(/<cmmndi:CMMNLabel/g)).toHaveLength(readModel(full).shapes.length);
+
   const standard = xml.replace(/<lumetry:shape>.*?<\/lumetry:shape>/gs, "");
   const { model, warnings } = await caseFromXml(bytes(standard));
   const shapes = readModel(model).shapes.map(({ id, kind, properties, parent, host, source }) => [

@@ -56,6 +56,7 @@ export interface Element {
   diagramElements?: Element[];
   cmmnElementRef?: Element;
   targetCMMNElementRef?: Element;
+  label?: Element;
   bounds?: Box;
   waypoint?: Point[];
 }
@@ -83,13 +84,21 @@ const extension = {
   ],
 };
 
+interface Named {
+  name: string;
+}
+
 /** Only the schema of `cmmn-moddle` is used, because its code doesn't load in Node. */
 export async function loadMetamodel(): Promise<Metamodel> {
   const [{ Moddle }, { Reader, Writer }] = await Promise.all([import("moddle"), import("moddle-xml")]);
   const require = createRequire(import.meta.url);
+  // Copies, since a `Moddle` changes the schema that it gets.
   const schema = ["cmmn", "cmmndi", "dc", "di"].map((name) =>
-    require(`cmmn-moddle/resources/cmmn/json/${name}.json`),
+    structuredClone(require(`cmmn-moddle/resources/cmmn/json/${name}.json`)),
   );
+  // The library has this one as an attribute; the standard has it as an element.
+  const startTrigger = schema[0].types.find(({ name }: Named) => name === "PlanItemStartTrigger");
+  startTrigger.properties.find(({ name }: Named) => name === "standardEvent").isAttr = false;
   const model = new Moddle([...schema, extension]);
   return {
     create: (type, members) => model.create(type, members) as unknown as Element,

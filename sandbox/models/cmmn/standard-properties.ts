@@ -60,7 +60,8 @@ export function writeDefinition(create: Create, type: string, properties: Proper
     ...writeDescription(create, properties),
     ...(isOn(properties, "autocompleteenabled") && { autoComplete: true }),
     ...(textOf(properties, "isblocking") === "false" && { isBlocking: false }),
-    ...(attribute && called && { [attribute]: called }),
+    // The attribute takes only an XML name. Any other id travels in our extension alone.
+    ...(attribute && /^[A-Za-z_][\w.-]*$/.test(called) && { [attribute]: called }),
     timerExpression: writeExpression(create, properties, "timerexpression"),
   });
 }
@@ -77,12 +78,14 @@ export const readDefinition = (definition: Element): Properties => ({
 /** What a task calls. A file names it by its key, or by a declaration that has the key as its external reference. */
 export function readReference(definition: Element, declarations: readonly Element[]): Properties {
   const [attribute, property = ""] = references[definition.$type] ?? [];
-  const called = attribute && definition[attribute];
+  const called = attribute && localName(definition[attribute]);
   if (!called) return {};
   const declaration = declarations.find(({ id }) => id === called);
-  const key = declaration?.externalRef ?? called;
+  const key = localName(declaration?.externalRef) ?? called;
   return { [property]: { id: key, name: declaration?.name ?? key, key } };
 }
+
+const localName = (qualifiedName: string | undefined) => qualifiedName?.replace(/^[\w.-]+:/, "");
 
 export function writeExpression(create: Create, properties: Properties, key: string): Element | undefined {
   const body = rawText(properties, key);

@@ -161,7 +161,9 @@ class CaseWriter {
   #depiction(shape: Shape): Element {
     const { kind, box, target } = shape;
     const cmmnElementRef = this.#elementOf(shape);
-    const about = { id: this.#newId(`${cmmnElementRef.id}_di`), cmmnElementRef };
+    // The schema asks for a label even where there is nothing to say about it.
+    const label = this.#create("cmmndi:CMMNLabel");
+    const about = { id: this.#newId(`${cmmnElementRef.id}_di`), cmmnElementRef, label };
     if (kind !== "Association") {
       return this.#create("cmmndi:CMMNShape", { ...about, bounds: box && this.#create("dc:Bounds", box) });
     }
