@@ -28,12 +28,18 @@ export function indentPlanItems(planItems: readonly Execution[]): IndentedExecut
   return planItems.filter(({ parentId }) => !ids.has(parentId)).flatMap((item) => withItems(item, 0));
 }
 
-/** The executions that can be triggered: only leaves wait. A stage of a case is triggered to complete it. */
+/** The executions that can be triggered: only leaves wait. A case or its stage is triggered to complete it. */
 export const findTriggerable = (executions: readonly Execution[]): Execution[] =>
   executions.filter(
     ({ id, parentId, triggerable, state }) =>
-      triggerable && parentId !== "" && (state !== "" || !executions.some((other) => other.parentId === id)),
+      triggerable &&
+      (state !== "" || (parentId !== "" && !executions.some((other) => other.parentId === id))),
   );
+
+const triggerVerbs: Record<string, string> = { enabled: "Start", active: "Complete" };
+
+/** What a trigger does to a plan item. */
+export const triggerVerbOf = ({ state }: Execution): string => triggerVerbs[state] ?? "Trigger";
 
 /** The latest history record of an execution's current activity. */
 export function findActivity(

@@ -3,6 +3,7 @@ import { LightningIcon, PlayIcon } from "@phosphor-icons/react";
 import { tokens } from "#shell/theme";
 import { BusyButton, useBusyKeys } from "#shell/widgets";
 import { ActivityProperties } from "./activity-properties.tsx";
+import { triggerVerbOf } from "./execution-tree.ts";
 import type { Inspection } from "./inspection.ts";
 
 const List = styled("ul")(({ theme }) => ({
@@ -27,9 +28,6 @@ const List = styled("ul")(({ theme }) => ({
 }));
 
 const indentWidth = 16;
-
-/** What a trigger does to a plan item, by its state. */
-const triggerLabels: Record<string, string> = { enabled: "Start", active: "Complete" };
 
 /**
  * The executions of a process or the plan items of a case. A click shows the history record. A plan item can be
@@ -67,7 +65,7 @@ export function Executions({ inspection }: { inspection: Inspection }) {
                     busy={busy.has(id)}
                     onClick={() => busy.during(id, () => inspection.trigger(execution))}
                   >
-                    {triggerLabels[state] ?? "Trigger"}
+                    {triggerVerbOf(execution)}
                   </BusyButton>
                 )}
                 {breakpoints.includes(id) && (

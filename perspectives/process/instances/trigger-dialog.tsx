@@ -7,7 +7,7 @@ import {
   triggerExecution,
 } from "#perspectives/process/services";
 import { Choice, DialogFrame, LoadStatus, useLoad } from "#shell/widgets";
-import { findTriggerable } from "./execution-tree.ts";
+import { findTriggerable, triggerVerbOf } from "./execution-tree.ts";
 
 interface TriggerDialogProps {
   family: ServiceFamily;
@@ -40,7 +40,7 @@ export function TriggerDialog({ family, instance: { id, name }, onTriggered, onC
       width="small"
       title={`Trigger ${name || id}`}
       onClose={onClose}
-      main={{ label: "Trigger", run: trigger, disabled: !execution }}
+      main={{ label: execution ? triggerVerbOf(execution) : "Trigger", run: trigger, disabled: !execution }}
     >
       <LoadStatus load={load} name={`${step.toLowerCase()}s`} />
       {executions && choices.length === 0 ? (

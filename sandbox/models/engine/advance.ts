@@ -16,8 +16,8 @@ export interface Outcome {
   events: EngineEvent[];
 }
 
-/** Limits a model that loops without ever waiting. */
-const maxSteps = 5000;
+/** Limits a model that loops without ever waiting. A large one may also start all its elements at once. */
+const maxStepsOf = ({ elements }: Process): number => 5000 + 10 * elements.size;
 
 /** Applies a command to an instance, and lets it run on until all its paths wait. */
 export function advance(
@@ -36,6 +36,7 @@ export function advance(
 
 function settle(run: Run): void {
   if (run.instance.suspended) return;
+  const maxSteps = maxStepsOf(run.process);
   let steps = 0;
   do {
     for (let execution = run.next(); execution; execution = run.next()) {
@@ -43,7 +44,8 @@ function settle(run: Run): void {
         run.fail(execution, `The process goes in circles: ${maxSteps} steps without a pause`);
       else run.attempt(execution, () => stages[execution.stage](run, execution));
     }
-  } while (openJoins(run) || testConditions(run) || evaluatePlan(run));
+    // Plan items that start each other would go on even though each of them fails.
+  } while (openJoins(run) || testConditions(run) || (steps <= maxSteps && evaluatePlan(run)));
 }
 
 /** Transient variables are dropped once the instance waits. */

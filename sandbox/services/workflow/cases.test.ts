@@ -65,6 +65,21 @@ test("a case calls a service, a decision and a process, and waits for people in 
   expect(ended.map(({ elementId }) => elementId).toSorted()).toEqual(["orderDrying", "withdrawn"]);
 });
 
+test("a case with only optional items left is completed by hand, but not while it is suspended", async () => {
+  const items = [planItem("UserEventListener", "optional")];
+  await post(`${CASE}/runtime/models`, { modelContent: drawCase({ key: "open", name: "Open", items }) });
+  const { id } = (await post(`${CASE}/case-instances`, { caseDefinitionKey: "open" })).body;
+  const [planModel] = await list(`${CASE}/plan-item-instances?caseInstanceId=${id}`);
+  const complete = () => post(`${CASE}/plan-item-instances/${planModel?.id}`, { action: "trigger" });
+  await post(`${CASE}/case-instances/${id}`, { action: "suspend" });
+  expect((await complete()).status).toBe(409);
+  await post(`${CASE}/case-instances/${id}`, { action: "activate" });
+  await complete();
+  expect(await list(`${HISTORY}/historic-case-instances?caseInstanceId=${id}`)).toMatchObject([
+    { state: "completed" },
+  ]);
+});
+
 test("a process starts a case, and goes on with its variables when an exit criterion ends it", async () => {
   const items = [planItem("UserEventListener", "close")];
   const modelContent = drawCase({ key: "twin", name: "Twin", items, exit: [{ on: ["close"] }] });

@@ -35,9 +35,15 @@ export function executionView({ models }: Runtime, { record, execution }: Locate
   };
 }
 
-/** A plan item of a running case. Those of the plan model have the instance as their parent. */
+/** A plan item of a running case, or its plan model, which has the id of the instance. */
 export function planItemView(runtime: Runtime, located: LocatedExecution) {
   const { processInstanceId, activityId, activityName, ...common } = executionView(runtime, located);
-  const state = located.execution.planItem?.state;
-  return { ...common, caseInstanceId: processInstanceId, elementId: activityId, name: activityName, state };
+  return {
+    ...common,
+    caseInstanceId: processInstanceId,
+    elementId: activityId,
+    name: activityName ?? "Whole case",
+    state: located.execution.planItem?.state ?? "active",
+    triggerable: common.triggerable && !common.suspended,
+  };
 }

@@ -10,7 +10,7 @@ export const suspend: Command = ({ instance }) => {
 export const activate: Command = (run) => {
   run.instance.suspended = false;
   for (const execution of run.executions) {
-    const isAtWork = run.childrenOf(execution).some(({ watches }) => !watches);
+    const isAtWork = run.childrenOf(execution).some(({ watches, planItem }) => !watches && !planItem);
     if (!execution.wait && !isAtWork) run.go(execution, execution.stage);
   }
 };

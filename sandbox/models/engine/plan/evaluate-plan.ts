@@ -3,7 +3,14 @@ import type { Run } from "../execution/run.ts";
 import { endInstance } from "../execution/scopes.ts";
 import { StepContext } from "../execution/step-context.ts";
 import type { Execution } from "../state/instance.ts";
-import { enterPlanItem, ruleHolds, terminatePlanItem } from "./plan-items.ts";
+import {
+  awaitsRepetition,
+  enterPlanItem,
+  mayRepeat,
+  openCriteria,
+  ruleHolds,
+  terminatePlanItem,
+} from "./plan-items.ts";
 
 /** Acts on the satisfied criteria of a case, or else completes a stage. Returns whether anything has changed. */
 export function evaluatePlan(run: Run): boolean {
@@ -16,8 +23,8 @@ export function evaluatePlan(run: Run): boolean {
 
 /** An exit wins over an entry. */
 function applyCriteria(visit: StepContext): boolean {
-  const { run, execution, element } = visit;
-  const { entry = [], exit = [] } = element.criteria ?? {};
+  const { run, execution } = visit;
+  const { entry, exit } = openCriteria(run, execution);
   const met = exit.find((sentry) => isSatisfied(visit, sentry));
   if (met) {
     const reason = "An exit criterion was met";
@@ -26,16 +33,28 @@ function applyCriteria(visit: StepContext): boolean {
     return true;
   }
   if (execution.wait?.for !== "criteria") return false;
-  if (entry.length > 0 && !entry.some((sentry) => isSatisfied(visit, sentry))) return false;
+  const satisfied = entry.find((sentry) => isSatisfied(visit, sentry));
+  if (satisfied) forget(execution, satisfied);
+  else if (entry.length > 0) return false;
+  // A repetition that its rule refuses still uses up the events.
+  if (awaitsRepetition(run, execution) && !mayRepeat(visit)) {
+    execution.onParts = [];
+    return false;
+  }
   enterPlanItem(run, execution);
   return true;
 }
 
-function isSatisfied(visit: StepContext, { onParts, condition, isOnEvent }: Sentry): boolean {
+function isSatisfied(visit: StepContext, sentry: Sentry): boolean {
+  const { onParts, condition, isOnEvent } = sentry;
   const { execution } = visit;
   const occurred = execution.onParts ?? [];
-  if (isOnEvent) execution.onParts = occurred.filter((id) => !onParts.some((part) => part.id === id));
+  if (isOnEvent) forget(execution, sentry);
   return onParts.every(({ id }) => occurred.includes(id)) && visit.holdsYet(condition || "true");
+}
+
+function forget(execution: Execution, { onParts }: Sentry): void {
+  execution.onParts = execution.onParts?.filter((id) => !onParts.some((part) => part.id === id)) ?? [];
 }
 
 /**
@@ -47,7 +66,7 @@ function completeStage(stage: StepContext): boolean {
   const isOpen = execution.wait?.for === "planItems" || execution.wait?.for === "trigger";
   const isContainer = element.kind === "Stage" || !execution.parentId;
   if (!isContainer || !isOpen || execution.planItem?.state === "enabled") return false;
-  const left = run.childrenOf(execution);
+  const left = run.childrenOf(execution).filter((item) => !awaitsRepetition(run, item));
   const canComplete = !left.some(isPending);
   const isAutomatic =
     stage.isOn("autocompleteenabled") && stage.holdsYet(stage.text("autocompletecondition") || "true");

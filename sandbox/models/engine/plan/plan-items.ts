@@ -1,4 +1,4 @@
-import { isListener, isOccurrence, type Transition } from "#sandbox/models/cmmn";
+import { type Criteria, isListener, isOccurrence, type Transition } from "#sandbox/models/cmmn";
 import { isIteration } from "../execution/loops.ts";
 import type { Run } from "../execution/run.ts";
 import { StepContext } from "../execution/step-context.ts";
@@ -15,9 +15,7 @@ import type { Execution, PlanItemState } from "../state/instance.ts";
 export function createPlanItem(run: Run, stage: Execution, elementId: string, count = 1): Execution {
   const execution = run.add(stage, elementId, { wait: { for: "criteria" } });
   const visit = new StepContext(run, execution);
-  if (visit.isOn("repetitionenabled")) {
-    run.setLocal(execution, visit.text("repetitioncountervariablename") || "repetitionCounter", count);
-  }
+  if (visit.isOn("repetitionenabled")) setCounter(visit, count);
   execution.planItem = { state: "available", count, isRequired: count === 1 && ruleHolds(visit, "required") };
   run.notePlanItem(execution);
   return execution;
@@ -26,7 +24,9 @@ export function createPlanItem(run: Run, stage: Execution, elementId: string, co
 /** Goes on with an available item whose entry criterion is satisfied, or which has none. */
 export function enterPlanItem(run: Run, execution: Execution): void {
   const visit = new StepContext(run, execution);
-  if (repeatsOnEntry(visit)) repeat(visit);
+  const next = repeatsOnEntry(visit) && visit.isOn("repetitionenabled") && createNext(run, execution);
+  // What the other entry criteria have heard so far counts for the next instance.
+  if (next) next.onParts = execution.onParts?.filter((id) => isEntryPart(visit, id)) ?? [];
   if (isOccurrence(visit.element.kind)) {
     run.go(execution, "arriving");
   } else if (ruleHolds(visit, "manualactivation")) {
@@ -54,7 +54,7 @@ export function triggerPlanItem(run: Run, execution: Execution): void {
 
 export function completePlanItem(run: Run, execution: Execution): void {
   const visit = new StepContext(run, execution);
-  if (!repeatsOnEntry(visit)) repeat(visit);
+  if (!repeatsOnEntry(visit) && ruleHolds(visit, "repetition")) createNext(run, execution);
   terminateChildren(run, execution);
   setState(run, execution, "completed");
   run.remove(execution);
@@ -88,12 +88,44 @@ export function listenersOf(run: Run, execution: Execution, event: string): List
     : lifecycleListeners(properties, state, "completed");
 }
 
+/** The criteria that an item listens to now: those for entry only while it is available. */
+export function openCriteria(run: Run, execution: Execution): Criteria {
+  const { entry = [], exit = [] } = run.elementOf(execution).criteria ?? {};
+  return {
+    entry: execution.wait?.for === "criteria" ? entry : [],
+    exit: awaitsRepetition(run, execution) ? [] : exit,
+  };
+}
+
 /** A rule that is switched on holds, unless its condition says otherwise. */
 export function ruleHolds(
   visit: StepContext,
   rule: "required" | "repetition" | "manualactivation" | "completionneutral",
 ): boolean {
   return visit.isOn(`${rule}enabled`) && visit.holdsYet(visit.text(`${rule}rulecondition`) || "true");
+}
+
+/**
+ * Whether an available item only stands ready for a further instance. The standard creates that instance when its
+ * entry criterion is satisfied, so until then it neither exits nor keeps its stage open.
+ */
+export const awaitsRepetition = (run: Run, execution: Execution): boolean =>
+  execution.wait?.for === "criteria" &&
+  (execution.planItem?.count ?? 1) > 1 &&
+  repeatsOnEntry(new StepContext(run, execution));
+
+/** Whether such an item starts now. As on completion, its rule sees the counter of the instance before. */
+export function mayRepeat(visit: StepContext): boolean {
+  const count = visit.execution.planItem?.count ?? 1;
+  setCounter(visit, count - 1);
+  const holds = ruleHolds(visit, "repetition");
+  setCounter(visit, count);
+  return holds;
+}
+
+function setCounter(visit: StepContext, count: number): void {
+  const name = visit.text("repetitioncountervariablename") || "repetitionCounter";
+  visit.run.setLocal(visit.execution, name, count);
 }
 
 function start(run: Run, execution: Execution): void {
@@ -112,20 +144,21 @@ function setState(run: Run, execution: Execution, state: PlanItemState): void {
 const repeatsOnEntry = ({ element }: StepContext): boolean =>
   !isListener(element.kind) && (element.criteria?.entry.some(({ onParts }) => onParts.length > 0) ?? false);
 
-function repeat(visit: StepContext): void {
-  if (ruleHolds(visit, "repetition")) createNext(visit.run, visit.execution);
-}
+const isEntryPart = ({ element }: StepContext, id: string): boolean =>
+  element.criteria?.entry.some(({ onParts }) => onParts.some((part) => part.id === id)) ?? false;
 
 function createNext(run: Run, execution: Execution): Execution | undefined {
   const stage = run.parentOf(execution);
   return stage && createPlanItem(run, stage, execution.elementId, (execution.planItem?.count ?? 0) + 1);
 }
 
-/** Notes a transition at the on-parts that wait for it. Entry criteria listen only while their item is available. */
+/** Notes a transition at the on-parts that wait for it. */
 function announce(run: Run, source: Execution, transition: Transition, criterionId?: string): void {
   for (const execution of run.executions) {
-    const { entry = [], exit = [] } = run.elementOf(execution).criteria ?? {};
-    const occurred = [...(execution.wait?.for === "criteria" ? entry : []), ...exit]
+    const { criteria } = run.elementOf(execution);
+    if (!criteria?.entry.length && !criteria?.exit.length) continue;
+    const { entry, exit } = openCriteria(run, execution);
+    const occurred = [...entry, ...exit]
       .flatMap(({ onParts }) => onParts)
       .filter((part) => part.sourceId === source.elementId && part.transition === transition)
       .filter((part) => !part.criterionId || part.criterionId === criterionId)

@@ -40,6 +40,7 @@ function open(items: CaseSketch["items"], more: Partial<CaseSketch> = {}) {
       now = new Date(now.getTime() + 86_400_000);
       apply(reachTime);
     },
+    failures: () => instance.executions.flatMap(({ wait }) => (wait?.for === "retry" ? wait.message : [])),
     ending: () => events.find(({ type }) => type === "ended"),
     states() {
       const changes = events.filter((event) => event.type === "planItem");
@@ -146,6 +147,48 @@ test("an item repeats on completion while its rule holds, or whenever its sentry
   expect(run.states()).toEqual({ a: "completed completed", b: "active active available" });
 });
 
+test("the rule of a repetition counts when its sentry fires; until then it neither exits nor holds its stage", () => {
+  const again = { repetitionenabled: true };
+  const run = open([
+    task("a", again),
+    task("stop"),
+    planItem("Stage", "stage"),
+    task("keeps", {}, { inside: "stage" }),
+    task(
+      "b",
+      { ...again, repetitionrulecondition: fill("more") },
+      { inside: "stage", ...after("a"), exit: [{ on: ["stop"] }] },
+    ),
+  ]);
+  run.complete("a");
+  run.complete("stop");
+  run.complete("a");
+  expect(run.states().b).toBe("terminated available");
+  run.set("more", true);
+  expect(run.states().b).toBe("terminated available");
+  run.complete("a");
+  expect(run.states().b).toBe("terminated active available");
+  run.complete("keeps");
+  run.complete("b");
+  expect(run.states().stage).toBe("completed");
+});
+
+test("two criteria that are satisfied at once repeat an item twice", () => {
+  const run = open([
+    planItem("Milestone", "a"),
+    planItem("Milestone", "b"),
+    task("c", { repetitionenabled: true }, { entry: [{ on: ["a"] }, { on: ["b"] }] }),
+  ]);
+  expect(run.states().c).toBe("active active available");
+});
+
+test("items that start each other without end are stopped, but a large case isn't", () => {
+  const entry = [{ on: ["a:start"] }, { on: ["b:start"] }];
+  const circle = open([task("a"), task("b", { repetitionenabled: true, isblocking: false }, { entry })]);
+  expect(circle.failures()).toContainEqual(expect.stringContaining("in circles"));
+  expect(open(Array.from({ length: 1000 }, (_, index) => task(`t${index}`))).failures()).toEqual([]);
+});
+
 test("a timer runs from its start trigger, and a cycle fires as often as it says", () => {
   const timer = { timerexpression: "R2/P1D", starttrigger: { id: "a" }, standardevent: "complete" };
   const run = open([
@@ -176,12 +219,16 @@ test("lifecycle listeners run for their own transition only", () => {
 });
 
 test("a suspended case keeps its events until it is activated", () => {
-  const run = open([planItem("UserEventListener", "go"), task("a", {}, after("go"))]);
+  const run = open([
+    planItem("Stage", "go"),
+    task("optional", manual, { inside: "go" }),
+    task("a", {}, after("go")),
+  ]);
   run.apply(suspend);
   run.trigger("go");
   expect(run.states().a).toBe("available");
   run.apply(activate);
-  expect(run.states()).toEqual({ go: "completed", a: "active" });
+  expect(run.states()).toEqual({ go: "completed", optional: "terminated", a: "active" });
 });
 
 test.each([

@@ -18,7 +18,10 @@ export function executionRoutes(context: RouteContext): Route[] {
   const path = `${isCase ? family.root : instancesPath(family)}/${key}`;
   const rowsOf = (located: LocatedExecution): object[] => {
     if (!isCase) return [executionView(runtime, located)];
-    return located.execution.planItem ? [planItemView(runtime, located)] : [];
+    const { execution } = located;
+    // The plan model is listed while only optional items keep it open, so that it can be completed by hand.
+    const isListed = execution.planItem || (!execution.parentId && isTriggerable(execution));
+    return isListed ? [planItemView(runtime, located)] : [];
   };
   return [
     {
@@ -33,6 +36,7 @@ export function executionRoutes(context: RouteContext): Route[] {
         const { action, variables } = await bodyFields(call);
         if (action !== "trigger") throw malformed('action must be "trigger"');
         const { record, execution } = findExecution(context, call);
+        if (isCase && record.instance.suspended) throw conflict("The case instance is suspended");
         if (!isTriggerable(execution))
           throw conflict(`The ${nounOf(context)} waits for nothing that can be triggered`);
         const given = readVariables(variables);
