@@ -12,6 +12,7 @@ import {
 const roundTripFormat = "o";
 const roundTripText =
   /^(\d{4})-(\d\d)-(\d\d)(?:[T ](\d\d):(\d\d)(?::(\d\d)(\.\d+)?)?(?:Z|[+-]\d\d:?\d\d)?)?$/;
+const formatTokens = /([dDMyYHhmst])\1*/g;
 const monthNames = new MonthNameStep();
 
 /**
@@ -41,22 +42,49 @@ export class DateParser {
     const stored = roundTripText.exec(trimmed);
     if (stored) return createDate(...stored.slice(1).map((part) => Number(part ?? 0)));
     if (this.viewFormat === roundTripFormat) return undefined;
-    return this.#parseByFormat(trimmed) ?? this.#parseBySteps(trimmed) ?? this.#parseFreely(trimmed);
+    return (
+      this.#parseExactly(trimmed) ??
+      this.#parseByOrder(trimmed) ??
+      this.#parseBySteps(trimmed) ??
+      this.#parseFreely(trimmed)
+    );
   }
 
   format(date: Date): string {
+    if (Number.isNaN(date.getTime())) return String(date);
     const wallTime = addUTCOffset(new Date(date));
     if (this.viewFormat === roundTripFormat) return wallTime.toISOString().replace("Z", "0000");
     if (!isPattern(this.viewFormat)) return formatDate(wallTime, false, this.culture);
-    return this.viewFormat.replace(/([dDMyYHhmst])\1*/g, (token) => this.#formatToken(token, date));
+    return this.viewFormat.replace(formatTokens, (token) => this.#formatToken(token, date));
   }
 
-  #parseByFormat(text: string): Date | undefined {
-    const tokens =
-      this.viewFormat
-        .toUpperCase()
-        .match(/D+|M+|Y+/g)
-        ?.slice(0, 3) ?? [];
+  /** Reads what `format` writes, with its names and its time of day. A format without a day means the first. */
+  #parseExactly(text: string): Date | undefined {
+    const tokens = this.viewFormat.match(formatTokens) ?? [];
+    const pattern = this.viewFormat.replace(/[^\p{L}\d]/gu, "\\$&").replace(formatTokens, patternOfToken);
+    const parts = new RegExp(`^${pattern}$`).exec(text)?.slice(1);
+    if (!parts) return undefined;
+    const part = (token: RegExp) => parts[tokens.findIndex((candidate) => token.test(candidate))];
+    const number = (token: RegExp) => Number(part(token) ?? 0);
+    const monthToken = tokens.find((token) => token.startsWith("MMM"));
+    const month = monthToken ? this.#monthNumber(part(/MMM/), monthToken) : number(/M/);
+    const halfDay = part(/t/)?.toUpperCase();
+    const hours = halfDay ? (number(/h/i) % 12) + (halfDay === "PM" ? 12 : 0) : number(/h/i);
+    const day = Number(part(/^dd?$/i) ?? 1);
+    return createDate(fullYear(Number(part(/y/i))), month, day, hours, number(/m/), number(/s/));
+  }
+
+  /** From 1; 0 when `name` is none of the culture's. */
+  #monthNumber(name: string | undefined, token: string): number {
+    const names = Array.from({ length: 12 }, (_, month) => this.#formatToken(token, new Date(2000, month)));
+    return names.findIndex((known) => known.toLowerCase() === name?.toLowerCase()) + 1;
+  }
+
+  /** Three numbers in the format's order, whatever stands between them. */
+  #parseByOrder(text: string): Date | undefined {
+    const tokens = (this.viewFormat.match(formatTokens) ?? [])
+      .filter((token) => /^([dD]{1,2}$|[MyY])/.test(token))
+      .map((token) => token.toUpperCase());
     const parts = /^\d+$/.test(text) ? splitByWidths(text, tokens) : splitDateParts(text);
     if (parts.length !== 3 || !parts.every((part) => /^\d+$/.test(part))) return undefined;
     const part = (letter: string) => Number(parts[tokens.findIndex((token) => token[0] === letter)]);
@@ -120,6 +148,12 @@ const millisecondsPerDay = 86_400_000;
 
 const isPattern = (viewFormat: string) => viewFormat.length > 1;
 
+function patternOfToken(token: string): string {
+  if (token[0] === "t") return "([AaPp][Mm])";
+  if (token.length <= 2) return `(\\d{${token.length},2})`;
+  return /y/i.test(token) ? "(\\d{4})" : "(.+?)";
+}
+
 /** Nothing unless the day and the time exist. `month` counts from 1. */
 function createDate(...fields: (number | undefined)[]): Date | undefined {
   const [
@@ -131,7 +165,8 @@ function createDate(...fields: (number | undefined)[]): Date | undefined {
     seconds = 0,
     fraction = 0,
   ] = fields;
-  const date = new Date(year, month - 1, day, hours, minutes, seconds, Math.round(fraction * 1000));
+  const milliseconds = Math.min(Math.round(fraction * 1000), 999);
+  const date = new Date(year, month - 1, day, hours, minutes, seconds, milliseconds);
   const exists = date.getFullYear() === year && date.getMonth() === month - 1 && date.getDate() === day;
   return exists && year <= 9999 && minutes < 60 && seconds < 60 ? date : undefined;
 }

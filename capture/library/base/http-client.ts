@@ -3,7 +3,7 @@ import { readBody } from "#base/json";
 /** The page's `fetch`, or a function that wraps it. */
 export type HttpClient = (url: string, init: RequestInit) => Promise<Response>;
 
-/** A failed exchange. Its status is 0 when no answer came. */
+/** A failed exchange. Its status is 0 when no answer came from the service. */
 export class HttpErrorResponse extends Error {
   override readonly name = "HttpErrorResponse";
   readonly ok = false;

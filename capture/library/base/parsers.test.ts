@@ -50,6 +50,18 @@ test("the date steps order a text", () => {
 });
 
 test.each([
+  ["dd/MM/yyyy HH:mm", "en-US", "05/03/2024 14:30", 14.5],
+  ["h:mm tt (MM.dd.yy)", "de-DE", "2:30 PM (03.05.24)", 14.5],
+  ["dd-MMM-yy", "hu", "05-márc.-24", 0],
+  ["dddd, d MMMM yyyy", "ja-JP", "火曜日, 5 3月 2024", 0],
+  ["o", "en-US", "2024-03-05T14:30:00.0000000", 14.5],
+])("the format '%s' in %s reads what it writes", (format, culture, text, hours) => {
+  const parser = new DateParser(format, culture);
+  const date = new Date(2024, 2, 5, 0, hours * 60);
+  expect([parser.format(date), parser.parse(text)]).toEqual([text, date]);
+});
+
+test.each([
   ["", "en-US", "05/03/24", "2024-05-03"],
   ["", "de-DE", "05.03.24", "2024-03-05"],
   ["", "en-US", "2024/03/05", "2024-03-05"],
@@ -60,6 +72,7 @@ test.each([
   ["dd/MM/yyyy", "en-US", "05/03/2024", "2024-03-05"],
   ["ddMMyy", "en-US", "050324", "2024-03-05"],
   ["dd/MM/yyyy", "en-US", "2024-03-05T23:30:00Z", "2024-03-05"],
+  ["o", "en-US", "2024-03-05T23:59:59.9999999", "2024-03-05"],
   ["", "en-US", "02/30/2024", undefined],
   ["", "en-US", "1200", undefined],
 ])("the format '%s' in %s reads the date %s", (format, culture, text, expected) => {

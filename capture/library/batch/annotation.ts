@@ -1,6 +1,6 @@
 import { type JsonRecord, readRecord } from "#base/json";
 import { serviceInjector } from "../base/config.ts";
-import { assignFromJson, copyToJson, enumOf, JsonTarget, toJsonValue } from "../base/json.ts";
+import { assignFromJson, copyToJson, enumOf, JsonTarget, toJsonValue, withoutNulls } from "../base/json.ts";
 import { LanguageService } from "../base/language-service.ts";
 import { LogService } from "../base/log-service.ts";
 import { PageRectangle } from "../model/page-rectangle.ts";
@@ -129,14 +129,15 @@ export class Annotation {
     const source = readRecord(toJsonValue(json));
     if (target === JsonTarget.GlimraWeb) convertColors(source, removeOpacity);
     this.text = undefined;
-    assignFromJson(source, this, target, undefined, ["backOpacityAndColor"]);
+    assignFromJson(source, this, target, undefined, ["backOpacityAndColor", "border"]);
+    this.border = { ...this.border, ...withoutNulls(source.border) };
     if (typeof source.backcolor === "string") this.backOpacityAndColor = source.backcolor;
     if (target === JsonTarget.GlimraWeb) this.#completeImagingForm(source);
     return this;
   }
 
   #completeImagingForm({ border }: JsonRecord): void {
-    if (border) this.border.width /= borderWidthFactor;
+    if (readRecord(border).width) this.border.width /= borderWidthFactor;
     if (this.type === AnnotationType.Comment && this.text)
       this.caption = { text: { ...this.text }, backcolor: defaultCaptionColor };
   }

@@ -9,7 +9,7 @@ import type { Env } from "../wire/names.ts";
 import { fromNameValues } from "../wire/service-request.ts";
 import { DispatchType, type FlagItem, type FlagKind, ProcessStep, type TaskInfo } from "./batch-records.ts";
 import type { CaptureProfile } from "./capture-profile.ts";
-import { writeNodeLists } from "./node-lists.ts";
+import { _addNodeValues } from "./node-lists.ts";
 import { BatchNode, DocumentNode, describeNode, NodeLevel, type PageNode } from "./nodes.ts";
 import { deriveProcessSteps, readFlagItems, readTask } from "./task-reader.ts";
 
@@ -120,7 +120,7 @@ export class CaptureBatch extends BatchNode {
   /** Adds the folders that are missing down to the first folder, and returns that. */
   addStartingNonDocChildren(): BatchNode<DocumentNode> {
     let node: BatchNode = this;
-    while (node.level > NodeLevel.Folder) node = node.children.get(0) ?? node.addChild();
+    while (node.level > NodeLevel.Folder) node = node.children.get(0) ?? node._addChild();
     this.#followDocuments();
     return node as BatchNode<DocumentNode>;
   }
@@ -157,17 +157,15 @@ export class CaptureBatch extends BatchNode {
     this.workflowSessionId = taskInfo.workflowSessionId;
     this.workflowExecutionId = taskInfo.workflowExecutionId;
     this.serverBatchId = String(taskInfo.batchId);
-    this.processSteps = deriveProcessSteps(taskInfo.stepValues);
-    this.docFlags = readFlagItems(taskInfo, "FlagDocuments");
-    this.pageFlags = readFlagItems(taskInfo, "FlagPages");
-    this.fieldFlags = readFlagItems(taskInfo, "FlagFields");
+    this._setProcessSteps();
+    this._setFlags();
     this.#profile = profile;
     this.#followDocuments();
   }
 
   clearFieldFlags(documentUid: number): void {
     const fragment = DocumentNode.generateFieldFlagKey(documentUid);
-    this.#setFlags("FieldFlags", (key) => !key.includes(fragment));
+    this.#updateRootFlags("FieldFlags", (key) => !key.includes(fragment));
   }
 
   /** `RestService` gives the form in which the service creates a batch; all else the whole tree. */
@@ -235,13 +233,24 @@ export class CaptureBatch extends BatchNode {
     return ["flagMap", "insertionDoc", "lastUpdatedDocument"];
   }
 
+  private _setProcessSteps(): void {
+    this.processSteps = deriveProcessSteps(readRecord(this.taskInfo?.stepValues));
+  }
+
+  private _setFlags(): void {
+    const stepValues = readRecord(this.taskInfo?.stepValues);
+    this.docFlags = readFlagItems(stepValues, "FlagDocuments");
+    this.pageFlags = readFlagItems(stepValues, "FlagPages");
+    this.fieldFlags = readFlagItems(stepValues, "FlagFields");
+  }
+
   #documentNodes(): DocumentNode[] {
     return BatchNode.getDescendants(this, NodeLevel.Document);
   }
 
   #writeLists(roots: readonly BatchNode[], taskMode: boolean) {
     const renumberPages = !ZRConfig.isSaaS || !this.serverBatchId;
-    return writeNodeLists(roots, { taskMode, renumberPages, profile: this.#profile });
+    return _addNodeValues(roots, { taskMode, renumberPages, profile: this.#profile });
   }
 
   /** Keeps `rootLevelFlags` true to the first folder's documents. */
@@ -250,7 +259,7 @@ export class CaptureBatch extends BatchNode {
     const update = ({ modification, items }: ListChange<DocumentNode>) => {
       for (const { uid, flags } of items) {
         const added = modification === "Added" && flags.length > 0 ? { [uid]: [...flags] } : {};
-        this.#setFlags("DocumentFlags", (key) => key !== `${uid}`, added);
+        this.#updateRootFlags("DocumentFlags", (key) => key !== `${uid}`, added);
         if (modification === "Deleted") this.clearFieldFlags(uid);
       }
     };
@@ -263,7 +272,11 @@ export class CaptureBatch extends BatchNode {
   }
 
   /** A kind that is left without entries is removed. */
-  #setFlags(kind: FlagKind, keeps: (key: string) => boolean, added: Record<string, string[]> = {}): void {
+  #updateRootFlags(
+    kind: FlagKind,
+    keeps: (key: string) => boolean,
+    added: Record<string, string[]> = {},
+  ): void {
     const { [kind]: old = {}, ...others } = this.rootLevelFlags;
     const entries = [...Object.entries(old).filter(([key]) => keeps(key)), ...Object.entries(added)];
     this.rootLevelFlags = entries.length ? { ...others, [kind]: Object.fromEntries(entries) } : others;

@@ -68,8 +68,8 @@ export class ZRModel extends NotifyingObject {
     ZRConfig.model ??= this;
   }
 
-  /** The address of the capture REST service, without a final slash. */
+  /** The address of the capture REST service, without a final slash. By default on the page's own host. */
   get baseRestUrl(): string {
-    return ZRConfig.baseRestUrl?.replace(/\/$/, "") ?? "";
+    return (ZRConfig.baseRestUrl || "/zr-rest").replace(/\/$/, "");
   }
 }

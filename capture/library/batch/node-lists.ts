@@ -25,7 +25,7 @@ export interface ListOptions {
 type NodeValue = Omit<BatchValue, "nodeId">;
 
 /** `roots` are written without a parent. */
-export function writeNodeLists(roots: readonly BatchNode[], options: ListOptions): NodeLists {
+export function _addNodeValues(roots: readonly BatchNode[], options: ListOptions): NodeLists {
   const depthFirst = (node: BatchNode): BatchNode[] => [node, ...[...node.children].flatMap(depthFirst)];
   const nodes = roots.flatMap(depthFirst);
   const numbers = new Map(nodes.map((node, index) => [node, options.taskMode ? node.uid : index + 1]));

@@ -81,7 +81,7 @@ export class BatchNode<Child extends BatchNode = AnyNode> extends NotifyingObjec
   }
 
   /** Appends a new node of the kind that this level holds. */
-  addChild(uid?: number): BatchNode {
+  _addChild(uid?: number): BatchNode {
     const child = this.#createChild();
     child.uid = uid ?? child.uid;
     if (child instanceof PageNode) child.nodeId = uid;

@@ -30,6 +30,11 @@ export const ImageColorFormat = enumOf(
 );
 export type ImageColorFormat = keyof typeof ImageColorFormat;
 
+/** Below 0, since a value above 0 is a percentage. */
+export const Brightness = { Automatic: -1, Normal: -2 } as const;
+
+export const Resolution = { Dpi100: 100, Dpi200: 200, Dpi300: 300, Dpi400: 400, Dpi600: 600 } as const;
+
 /** The scan settings of one scanner. */
 export class ScannerOptions extends JsonObject {
   scanType: ScanType = ScanType.Automatic;
@@ -37,9 +42,9 @@ export class ScannerOptions extends JsonObject {
   scanPageSize: PageSize = PageSize.Letter;
   scanDetectPageSize = true;
   /** In dots per inch. */
-  scanResolution = 300;
-  /** A number is a percentage. */
-  scanBrightness: "Automatic" | number = "Automatic";
+  scanResolution: number = Resolution.Dpi300;
+  /** A member of `Brightness`, or a percentage. */
+  scanBrightness: number = Brightness.Automatic;
   scanContrast = 0;
   scanOrientation: Orientation = Orientation.Portrait;
   imageColorFormat: ImageColorFormat = ImageColorFormat.BlackAndWhite;

@@ -1,5 +1,5 @@
 /** Builds the part of a batch that a task covers, and derives what the task allows. */
-import { isRecord, type JsonRecord, readRecord } from "#base/json";
+import { isRecord, type JsonRecord } from "#base/json";
 import { asText, JsonTarget } from "../base/json.ts";
 import { CaptureDocument } from "../model/capture-document.ts";
 import { ClassifyResults } from "../model/classify-results.ts";
@@ -23,13 +23,13 @@ const firstPlaceholderUid = -10;
 
 /** A value that the model doesn't take stays with its node and goes back as it came. */
 export function readTask(batch: BatchNode, task: TaskInfo, profile: CaptureProfile | undefined): void {
-  const nodes = buildNodes(batch, task);
+  const nodes = _loadTaskNodes(batch, task);
   for (const value of task.values) {
     const node = nodes.get(value.nodeId);
     const taken =
       node instanceof DocumentNode
-        ? readDocumentValue(node, value, profile)
-        : node instanceof PageNode && readPageValue(node, value);
+        ? _loadTaskDocValue(node, value, profile)
+        : node instanceof PageNode && _loadTaskPageValue(node, value);
     if (!taken) node?.values.add({ ...value });
   }
   for (const node of nodes.values()) if (node instanceof PageNode) completeImage(node);
@@ -43,10 +43,13 @@ function completeImage({ file, values }: PageNode): void {
   file.xResolution = file.yResolution = numberOf("ImageResolution");
 }
 
-function buildNodes(batch: BatchNode, { taskLevel, taskNodeId, nodes }: TaskInfo): Map<number, BatchNode> {
+function _loadTaskNodes(
+  batch: BatchNode,
+  { taskLevel, taskNodeId, nodes }: TaskInfo,
+): Map<number, BatchNode> {
   let taskNode = batch;
   for (let uid = firstPlaceholderUid; taskNode.level > taskLevel; uid--)
-    taskNode = taskNode.addChild(taskNode.level - 1 === taskLevel ? taskNodeId : uid);
+    taskNode = taskNode._addChild(taskNode.level - 1 === taskLevel ? taskNodeId : uid);
   taskNode.uid = taskNodeId;
 
   const childIds = new Map<number, number[]>();
@@ -57,12 +60,12 @@ function buildNodes(batch: BatchNode, { taskLevel, taskNodeId, nodes }: TaskInfo
   for (const [id, node] of built) {
     if (node instanceof PageNode) node.id = id;
     for (const childId of childIds.get(id) ?? [])
-      if (!built.has(childId)) built.set(childId, node.addChild(childId));
+      if (!built.has(childId)) built.set(childId, node._addChild(childId));
   }
   return built;
 }
 
-function readDocumentValue(
+function _loadTaskDocValue(
   node: DocumentNode,
   entry: BatchValue,
   profile: CaptureProfile | undefined,
@@ -91,7 +94,7 @@ function readDocumentValue(
   }
 }
 
-function readPageValue(page: PageNode, entry: BatchValue): boolean {
+function _loadTaskPageValue(page: PageNode, entry: BatchValue): boolean {
   const { value } = entry;
   page.classifyResults ??= new ClassifyResults();
   switch (entry.valueName.toLowerCase()) {
@@ -148,7 +151,7 @@ const stepsByPermission: [StepValueName, ProcessStep[]][] = [
 ];
 
 /** The steps that a task's permissions open; all when it names none. Also settles its "AllowClassification". */
-export function deriveProcessSteps(stepValues: JsonRecord = {}): ProcessStep[] {
+export function deriveProcessSteps(stepValues: JsonRecord): ProcessStep[] {
   const allSteps = Object.values(ProcessStep);
   const isGranted = (name: StepValueName) => stepValues[name] === "1" || stepValues[name] === true;
   stepValues.AllowClassification ??= false;
@@ -161,8 +164,8 @@ export function deriveProcessSteps(stepValues: JsonRecord = {}): ProcessStep[] {
 }
 
 /** The flags that a task offers, from a comma-separated step value. */
-export function readFlagItems(task: TaskInfo, name: StepValueName): FlagItem[] {
-  const value = readRecord(task.stepValues)[name];
+export function readFlagItems(stepValues: JsonRecord, name: StepValueName): FlagItem[] {
+  const value = stepValues[name];
   const names = typeof value === "string" ? value.split(",").map((flag) => flag.trim()) : [];
   return names.filter(Boolean).map((name) => ({ name }));
 }

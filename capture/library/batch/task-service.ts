@@ -2,8 +2,7 @@
 import { isRecord, type JsonRecord, readList, readRecord } from "#base/json";
 import { ZRConfig } from "../base/config.ts";
 import { copyToJson, enumOf, type JsonTarget, withoutNulls } from "../base/json.ts";
-import { entity, texts } from "../wire/entity.ts";
-import { readDateOrEpoch } from "../wire/hal.ts";
+import { entity, readDate, texts } from "../wire/entity.ts";
 import { Env } from "../wire/names.ts";
 import { fromNameValues, RequestItem, ServiceRequest } from "../wire/service-request.ts";
 import type { TaskInfo } from "./batch-records.ts";
@@ -157,7 +156,7 @@ export class BatchInfo extends entity(() => ({
 })) {
   override fromJson(json: unknown, target?: JsonTarget): this {
     super.fromJson(json, target);
-    this.lastUpdate = readDateOrEpoch(readRecord(json).lastUpdate);
+    this.lastUpdate = readDate(readRecord(json).lastUpdate);
     return this;
   }
 }

@@ -1,6 +1,6 @@
 import { type JsonRecord, readList, readRecord } from "#base/json";
 import { CultureResolver } from "../base/culture-resolver.ts";
-import { assignFromJson, copyToJson, JsonObject, type JsonTarget } from "../base/json.ts";
+import { assignFromJson, copyToJson, JsonObject, type JsonTarget, withoutNulls } from "../base/json.ts";
 import { DocTypeField } from "./doc-type-field.ts";
 import { ControlType } from "./field-control-info.ts";
 
@@ -67,7 +67,7 @@ export class DocType extends JsonObject {
 
   /** Drops the fields whose control type is unknown. */
   override fromJson(json: unknown, target?: JsonTarget): this {
-    assignFromJson(json, this, target, undefined, ["fields", ...derivedKeys]);
+    assignFromJson(withoutNulls(json), this, target, undefined, ["fields", ...derivedKeys]);
     this.fields = readList(readRecord(json).fields)
       .map((field) => new DocTypeField(field, target))
       .filter(({ control }) => Object.hasOwn(ControlType, control.controlType));

@@ -33,8 +33,7 @@ export const FieldValidation = {
   ): FieldError | null {
     const row = field.data.get(index);
     if (!row) return null;
-    row.fieldError = docTypeField.validateValue({ value, choices: row.choices });
-    row.value = value;
+    setValue(row, value, docTypeField);
     field.document?.countErrors();
     return row.fieldError;
   },
@@ -47,9 +46,14 @@ export const FieldValidation = {
     index: number,
   ): FieldError | null {
     const value = source instanceof DocumentFieldValue ? source.value : source;
-    const parsed = docTypeField.parseValue(value, true);
-    const stored = parsed instanceof Date ? DateParser.roundTrip.format(parsed) : parsed;
-    return FieldValidation.validate(stored, docTypeField, field, index);
+    return FieldValidation.validate(toStoredForm(value, docTypeField), docTypeField, field, index);
+  },
+
+  /** `parseAndValidate` for a column's rows from `firstIndex` on. It counts the document's errors only once. */
+  parseAndValidateRows(docTypeField: DocTypeField, field: DocumentField, firstIndex: number): void {
+    for (const row of [...field.data].slice(firstIndex))
+      setValue(row, toStoredForm(row.value, docTypeField), docTypeField);
+    field.document?.countErrors();
   },
 
   updateFieldConfirmation(field: DocumentField, row: DocumentFieldValue, mustConfirm: boolean): void {
@@ -91,3 +95,13 @@ export const FieldValidation = {
     return !validator.validateDocument(document) && navigator.next("DocError", document);
   },
 };
+
+function setValue(row: DocumentFieldValue, value: unknown, docTypeField: DocTypeField): void {
+  row.fieldError = docTypeField.validateValue({ value, choices: row.choices });
+  row.value = value;
+}
+
+function toStoredForm(value: unknown, docTypeField: DocTypeField): unknown {
+  const parsed = docTypeField.parseValue(value, true);
+  return parsed instanceof Date ? DateParser.roundTrip.format(parsed) : parsed;
+}

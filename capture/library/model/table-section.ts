@@ -107,9 +107,7 @@ export class TableSection {
       column.data.deleteRange(rowIndex, column.data.length);
       column.padRows(rowIndex);
       column.data.addRange(found.flatMap((cells) => cells[position] ?? []));
-      for (const row of [...column.data].slice(rowIndex))
-        if (column.docTypeField)
-          FieldValidation.parseAndValidate(row, column.docTypeField, column, row.arrayIndex);
+      if (column.docTypeField) FieldValidation.parseAndValidateRows(column.docTypeField, column, rowIndex);
     }
     this.#moveSelection(rowIndex, (index) => Math.min(index, this.rowCount - 1));
     const resultRows = found.map((cells) =>

@@ -1,4 +1,4 @@
-import { afterAll, afterEach, beforeAll, expect, test, vi } from "vitest";
+import { afterAll, afterEach, beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { A4, writePdf } from "#sandbox/documents";
 import { capture } from "#sandbox/services/capture";
 import { history } from "#sandbox/services/history";
@@ -79,6 +79,16 @@ test("a session lasts from the sign-in to the sign-out", async () => {
   expect((await client.getToken()).returnStatus?.status).toBe(401);
 });
 
+test("without a configured address, the service is on the page's own host", async () => {
+  const { baseRestUrl } = ZRConfig;
+  onTestFinished(() => void Object.assign(ZRConfig, { baseRestUrl }));
+  ZRConfig.baseRestUrl = "";
+  vi.stubGlobal("location", { href: "https://app.example/capture/" });
+  const send = vi.fn<HttpClient>(async () => Response.json({}));
+  await new CaptureRestClient(send, new ZRModel()).login("m.keller", "sandbox");
+  expect(send.mock.calls[0]?.[0]).toBe("/zr-rest/session?remote=false");
+});
+
 test("files go out in chunks, and arrive whole", async () => {
   const { client, requests } = await signedIn();
   expect((await client.postFileBlob(new Blob([]), 4)).returnStatus).toBeUndefined();
@@ -103,6 +113,8 @@ test.each<[string, number, () => Promise<Response>, object]>([
   ],
   ["fails", 2, async () => new Response("", { status: 502 }), { returnStatus: { status: 502 } }],
   ["isn't answered", 2, () => Promise.reject(new TypeError("offline")), { returnStatus: { status: -1 } }],
+  ["gets a web page", 2, async () => new Response("<html>Sign in"), { returnStatus: { status: -1 } }],
+  ["gets an empty answer", 2, async () => new Response(""), { name: "ZRError" }],
   ["gets no file id", 1, async () => Response.json({}), { message: "The capture service gave no file id." }],
 ])("a chunk that %s fails the upload", async (_, position, answer, failure) => {
   let count = 0;

@@ -1,4 +1,4 @@
-import { type JsonRecord, readList, readRecord } from "#base/json";
+import { isRecord, type JsonRecord, readList, readRecord } from "#base/json";
 import { CultureResolver, queryParameter } from "../base/culture-resolver.ts";
 import { exchange, type HttpClient, HttpErrorResponse } from "../base/http-client.ts";
 import { asText, JsonTarget, type JsonType } from "../base/json.ts";
@@ -198,13 +198,17 @@ export class CaptureRestClient {
     return { remote: String(isRemote) };
   }
 
-  #send(method: string, path: string, query: Texts, headers: Texts, body?: object): Promise<unknown> {
-    return exchange(this.#http, `${this.#model.baseRestUrl}${path}?${new URLSearchParams(query)}`, {
+  /** Gives a JSON object, or "" for an empty answer. Anything else, such as a proxy's sign-in page, is a failure. */
+  async #send(method: string, path: string, query: Texts, headers: Texts, body?: object): Promise<unknown> {
+    const url = `${this.#model.baseRestUrl}${path}?${new URLSearchParams(query)}`;
+    const answer = await exchange(this.#http, url, {
       method,
       headers,
       credentials: "include",
       body: body instanceof Blob ? body : JSON.stringify(body),
     });
+    if (answer === "" || isRecord(answer)) return answer;
+    throw new HttpErrorResponse(url, 0, "The answer is not from the capture service", answer);
   }
 }
 

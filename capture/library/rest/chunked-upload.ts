@@ -42,10 +42,13 @@ export async function uploadChunks(
   let fileId: string | undefined;
   for (const chunk of chunks) {
     answer = await post(chunk, fileId ? `/session/files/${encodeURIComponent(fileId)}` : "/session/files");
-    const status = answer.returnStatus?.status ?? 200;
-    if (!(status >= 200 && status < 300)) throw answer;
-    fileId ||= answer.content?.fileId;
+    const { returnStatus, content } = answer;
+    if (!returnStatus || !content)
+      throw new ZRError("The capture service didn't confirm a chunk of the file.");
+    if (!(returnStatus.status >= 200 && returnStatus.status < 300)) throw answer;
+    fileId ||= content.fileId;
     if (!fileId) throw new ZRError("The capture service gave no file id.");
+    content.fileId ||= fileId;
   }
   return answer;
 }

@@ -30,9 +30,6 @@ export const Tags = {
   TAG_PAGESIZE: 5,
 } as const;
 
-/** Below 0, since a value above 0 is a percentage. */
-export const Brightness = { Automatic: -1, Normal: -2 } as const;
-
 /** The values that a tag accepts. The integers of a rational tag are numerators. */
 export class TagChoices {
   static isValidRangeValue(value: number, min: number, max: number, step: number): boolean {

@@ -1,6 +1,6 @@
 /** Fits a requested setting to what a scanner offers. Each rule gives undefined when nothing is usable. */
-import { PageSize } from "../batch/scanner-options.ts";
-import { Brightness, ChoiceKind, TagChoices } from "./protocol.ts";
+import { Brightness, PageSize } from "../batch/scanner-options.ts";
+import { ChoiceKind, TagChoices } from "./protocol.ts";
 
 /** Told about each value that the tag doesn't accept. */
 export type OnInvalid = (value: number) => void;

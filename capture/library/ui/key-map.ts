@@ -79,6 +79,11 @@ export class ZRKeyMapDirective {
   }
 
   keyDown(event: KeyboardEvent): void {
+    const definitions = [...this.#named, ...this.localmap].filter(({ keyDesc }) =>
+      isSameChord(keyDesc, event),
+    );
+    // The observer misses changes deeper in a region that isn't modal, and a stop that is gone would trap the focus.
+    if (definitions.length) this.#rebuild();
     if (!this.#stops.length) return;
     this.#lastIndex = this.#stops.findIndex(({ elem }) => elem.matches(":focus"));
     if (event.metaKey) return;
@@ -86,9 +91,6 @@ export class ZRKeyMapDirective {
       trace("Target is input and key is input compatible, so skipping keymap control.", "keyDown");
       return;
     }
-    const definitions = [...this.#named, ...this.localmap].filter(({ keyDesc }) =>
-      isSameChord(keyDesc, event),
-    );
     if (definitions.some((definition) => this.#run(definition, event))) {
       event.preventDefault();
       event.stopPropagation();

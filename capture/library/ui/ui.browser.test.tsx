@@ -57,6 +57,13 @@ describe("keyboard stops", () => {
     expect(await press("Tab", "Tab", "Tab", "Tab", "Back")).toBe("a b d c d");
   });
 
+  test("follow changes deep in their region", async () => {
+    const { host } = region("<button id=a></button><p><button id=b></button></p>", { keymap: "Default" });
+    host.querySelector("p")?.replaceChildren(Object.assign(document.createElement("button"), { id: "c" }));
+    host.querySelector("button")?.focus();
+    expect(await press("Tab", "Tab")).toBe("c after");
+  });
+
   test("a container is entered by Enter, wraps by kind, and is left by Escape", async () => {
     const { host } = region(
       "<button id=a></button><p id=x zr-keystop=Arrow>x</p><p id=y zr-keystop=Arrow>y</p><button id=b></button>",

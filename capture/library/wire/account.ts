@@ -21,11 +21,10 @@ const rolesByServiceName = new Map<string, Role>([
   ["ProductionOperator", Role.ProdOperator],
 ]);
 
-const rolesByEnv: Record<Env, Role[]> = {
+const rolesByEnv: Partial<Record<Env, Role[]>> = {
   [Env.Dev]: [Role.Developer],
   [Env.Test]: [Role.Tester, Role.TestSupervisor],
   [Env.Prod]: [Role.ProdSupervisor, Role.ProdOperator],
-  [Env.Global]: [],
 };
 
 /** A name that is no `Role` is kept as it comes. */
@@ -58,7 +57,7 @@ export class UserInfo extends entity(() => ({
   ...texts("id", "groupId", "groupName", "groupDescription", "subscriptionId"),
 })) {
   hasAccessToEnv(env: Env): boolean {
-    return [Role.AccountAdmin, ...rolesByEnv[env]].some((role) => this.roles.includes(role));
+    return [Role.AccountAdmin, ...(rolesByEnv[env] ?? [])].some((role) => this.roles.includes(role));
   }
 
   override toJson(target?: JsonTarget): JsonRecord {

@@ -1,11 +1,10 @@
 /** What the designer and ingestion services answer. */
 import { type JsonRecord, readRecord } from "#base/json";
 import { asText, enumOf, type JsonTarget } from "../base/json.ts";
-import { entity, nullableTexts, readEntities, texts } from "./entity.ts";
-import { readDateOrEpoch } from "./hal.ts";
+import { entity, nullableTexts, readDate, readEntities, texts } from "./entity.ts";
 import { fromNameValues } from "./service-request.ts";
 
-const readDateOrNull = (value: unknown) => (value ? readDateOrEpoch(value) : null);
+const readDateOrNull = (value: unknown) => (value ? readDate(value) : null);
 
 /** The description of one stored configuration item. */
 export class ProfileItemInfo extends entity(() => ({
@@ -18,8 +17,8 @@ export class ProfileItemInfo extends entity(() => ({
   override fromJson(json: unknown, _target?: JsonTarget): this {
     const source = readRecord(json);
     return Object.assign(takeAll(this, source), {
-      lastUpdate: readDateOrEpoch(source.lastUpdate),
-      profileImageLastUpdate: readDateOrEpoch(source.profileImageLastUpdate),
+      lastUpdate: readDate(source.lastUpdate),
+      profileImageLastUpdate: readDate(source.profileImageLastUpdate),
     });
   }
 }

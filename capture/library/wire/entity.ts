@@ -1,6 +1,6 @@
 /** What the service's flat entities are made of. */
 import { readList } from "#base/json";
-import { JsonObject, type JsonTarget, type JsonType } from "../base/json.ts";
+import { asText, JsonObject, type JsonTarget, type JsonType } from "../base/json.ts";
 
 /**
  * A base class with the given fields, which are its JSON keys in this order. Its constructor calls the subclass's
@@ -30,3 +30,8 @@ const fieldsOf = <Name extends string, Value>(names: Name[], value: Value) =>
 /** Anything but a list gives no entities. */
 export const readEntities = <Entity>(list: unknown, Type: JsonType<Entity>, target?: JsonTarget): Entity[] =>
   readList(list).map((entry) => new Type(entry, target));
+
+/** A time without a zone is local time. What is missing or unreadable gives an invalid date, written as null. */
+export const readDate = (value: unknown): Date => new Date(typeof value === "number" ? value : asText(value));
+
+export const readDateOrEpoch = (value: unknown): Date => readDate(value || 0);

@@ -1,10 +1,7 @@
 /** The service's HAL resources. Links are carried, not followed. */
 import { type JsonRecord, readList, readRecord } from "#base/json";
 import { asText, copyToJson, isJsonCapable, JsonObject, JsonTarget, type JsonType } from "../base/json.ts";
-
-/** A missing date is the epoch; a time without a zone is local time. */
-export const readDateOrEpoch = (value: unknown): Date =>
-  new Date(typeof value === "number" ? value : asText(value) || 0);
+import { readDateOrEpoch } from "./entity.ts";
 
 const readLinks = (json: JsonRecord) => ({ ...readRecord(json._links ?? json.links) });
 

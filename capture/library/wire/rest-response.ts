@@ -1,7 +1,7 @@
 /** What the service says with every answer, and about itself. */
 import { type JsonRecord, readRecord } from "#base/json";
 import { asText, isJsonCapable, JsonObject, type JsonTarget } from "../base/json.ts";
-import { readDateOrEpoch } from "./hal.ts";
+import { readDateOrEpoch } from "./entity.ts";
 
 export class ReturnStatus extends JsonObject {
   status = 200;
