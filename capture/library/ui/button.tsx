@@ -1,4 +1,4 @@
-import type { ComponentProps } from "react";
+import { type ComponentProps, useState } from "react";
 import { ZRElement } from "./zr-element.tsx";
 
 interface ButtonLook {
@@ -18,12 +18,31 @@ interface ButtonLook {
 
 export type ZRButtonProps = ButtonLook & Omit<ComponentProps<"button">, keyof ButtonLook>;
 
+/** A button that becomes disabled while it has the focus keeps it, and only ignores clicks. */
 export function ZRButtonComponent(props: ZRButtonProps) {
   const { kind, sizeFactor, style, type, active, iconsOnly, mouseDown, className, ...attributes } = props;
+  const { disabled, onClick, onFocus, onBlur } = attributes;
+  const [hasFocus, setHasFocus] = useState(false);
   const classes = [...buttonClasses(props), className].filter(Boolean).join(" ");
   return (
     <ZRElement tag="zr-button">
-      <button type="button" className={classes} aria-pressed={active || undefined} {...attributes} />
+      <button
+        type="button"
+        className={classes}
+        aria-pressed={active || undefined}
+        {...attributes}
+        disabled={disabled && !hasFocus}
+        aria-disabled={disabled || undefined}
+        onClick={disabled ? undefined : onClick}
+        onFocus={(event) => {
+          setHasFocus(true);
+          onFocus?.(event);
+        }}
+        onBlur={(event) => {
+          setHasFocus(false);
+          onBlur?.(event);
+        }}
+      />
     </ZRElement>
   );
 }
