@@ -196,6 +196,19 @@ test("edits apply to all pages and can be undone; a single page is cropped by ha
   expect(await sizesOf(await cropped)).toEqual([[expect.closeTo(620, -1), 500]]);
 });
 
+test("the focus stays in the viewer when its button is disabled or replaced", async () => {
+  const closed = openPageViewer(addFrame(), input.pages);
+  await expect.element(button("Next page")).toHaveFocus();
+  await userEvent.keyboard("{Enter}");
+  await expect.element(button("Next page")).toBeDisabled();
+  await userEvent.tab();
+  await expect.element(button("Zoom out")).toHaveFocus();
+  await button("Edit").click();
+  await expect.element(page.getByRole("application")).toHaveFocus();
+  await userEvent.keyboard("{Escape}");
+  expect(await closed).toBeUndefined();
+});
+
 test("pages are deleted only after a confirmation", async () => {
   const result = openPageViewer(addFrame(), input.pages, "Edit");
   const dialog = page.getByRole("dialog");

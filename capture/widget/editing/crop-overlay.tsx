@@ -32,6 +32,7 @@ export function ZRCropOverlayComponent(props: CropProps & { shown: Size; autoCro
     return { x: clientX - left, y: clientY - top };
   };
   const onPointerDown = (event: PointerEvent) => {
+    if (event.button > 0) return;
     const from = pointOf(event);
     const action = findCropAction(outerBorder, shown, from);
     drag.current = { action, from, borders: outerBorder };
@@ -75,6 +76,8 @@ export function ZRCropOverlayComponent(props: CropProps & { shown: Size; autoCro
 /** The crop's width and height in natural pixels, to be typed. */
 export function CropSizeFields({ borders, naturalImageDimensions: natural, onCropChange }: CropProps) {
   const size = cropSize(borders, natural);
+  // An emptied field stays empty until a number is typed or it is left.
+  const [emptySide, setEmptySide] = useState<keyof Size>();
   return (["width", "height"] as const).map((side) => (
     <label key={side}>
       {text(`crop.${side}`)}
@@ -82,12 +85,12 @@ export function CropSizeFields({ borders, naturalImageDimensions: natural, onCro
         type="number"
         min={1}
         max={natural[side]}
-        value={Math.round(size[side])}
-        onChange={({ target }) =>
-          onCropChange(
-            sizeCropBox(borders, natural, { ...size, [side]: Math.max(1, target.valueAsNumber || 0) }),
-          )
-        }
+        value={side === emptySide ? "" : Math.round(size[side])}
+        onChange={({ target: { valueAsNumber: length } }) => {
+          setEmptySide(length >= 1 ? undefined : side);
+          if (length >= 1) onCropChange(sizeCropBox(borders, natural, { ...size, [side]: length }));
+        }}
+        onBlur={() => setEmptySide(undefined)}
       />
     </label>
   ));

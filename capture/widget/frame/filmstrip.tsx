@@ -76,6 +76,7 @@ export function ZRFilmstrip({
           {...{ elemId, page, isVertical, onPageSelect }}
           url={page.thumbnailUrl}
           isSelected={page === selectedPage}
+          isTabStop={page === (selectedPage ?? pages[0])}
         />
       ))}
     </div>,
@@ -87,9 +88,11 @@ type ThumbnailProps = Pick<FilmstripProps, "elemId" | "isVertical" | "onPageSele
   page: PageNode;
   url: string;
   isSelected: boolean;
+  isTabStop: boolean;
 };
 
-const Thumbnail = memo(({ elemId, page, url, isSelected, isVertical, onPageSelect }: ThumbnailProps) => {
+const Thumbnail = memo((props: ThumbnailProps) => {
+  const { elemId, page, url, isSelected, isTabStop, isVertical, onPageSelect } = props;
   const typeName = page.classifyResults?.documentTypeName ?? "";
   const number = (page.id ?? 0) + 1;
   return (
@@ -100,7 +103,7 @@ const Thumbnail = memo(({ elemId, page, url, isSelected, isVertical, onPageSelec
       className={`zr-thumbnail zr-thumbnail-${isVertical ? "vertical" : "horizontal"}`}
       aria-label={text("filmstrip.page", typeName, number)}
       aria-selected={isSelected}
-      tabIndex={isSelected ? 0 : -1}
+      tabIndex={isTabStop ? 0 : -1}
       onClick={() => onPageSelect(page)}
     >
       <span id={`${elemId}-document-title-${page.uid}`} className="zr-document-title" title={typeName}>
@@ -108,8 +111,8 @@ const Thumbnail = memo(({ elemId, page, url, isSelected, isVertical, onPageSelec
       </span>
       <span className="zr-thumbnail-sheet">
         {url && <img src={url} alt="" loading="lazy" decoding="async" />}
-      </span>
-      {number}
+      </span>{" "}
+      {text("filmstrip.number", number)}
     </button>
   );
 });

@@ -1,4 +1,4 @@
-import { useMemo } from "react";
+import { useEffect, useMemo, useRef } from "react";
 import { useStore } from "zustand";
 import { type PageCommand, useKeyMap } from "#capture/library";
 import { language, namedKeyMap, text } from "../services.ts";
@@ -16,6 +16,13 @@ export function Layout({ app }: { app: AppComponent }) {
   const keyMap = useKeyMap({ localmap: useMemo(() => _keyMap(app), [app]) });
   const isAtBottom = filmstripPosition === "Bottom";
   const hasEntities = Boolean(selectedDoc?.document?.batchExtractDataInfo.length);
+  const container = useRef<HTMLDivElement>(null);
+  const lastPosition = useRef(filmstripPosition);
+  useEffect(() => {
+    if (filmstripPosition !== lastPosition.current)
+      container.current?.querySelector<HTMLElement>(".zr-thumbnail[aria-selected=true]")?.focus();
+    lastPosition.current = filmstripPosition;
+  }, [filmstripPosition]);
   return (
     <div
       ref={keyMap}
@@ -28,7 +35,7 @@ export function Layout({ app }: { app: AppComponent }) {
           <div className="zr-spinner" role="progressbar" aria-label={text("loading")} />
         </div>
       )}
-      <div className={isAtBottom ? "zr-container zr-container-bottom" : "zr-container"}>
+      <div ref={container} className={isAtBottom ? "zr-container zr-container-bottom" : "zr-container"}>
         <div className="zr-content">
           <ZRToolbar
             elemId="zr-widget-toolbar"

@@ -6,6 +6,8 @@ export interface PopoverProps {
   elemId: string;
   /** The id of the element that it points at. */
   anchorId: string;
+  /** The id of the button that opened it, and gets the focus back. By default the anchor's. */
+  openerId?: string;
   /** With any type but "None" it has a header. */
   type?: string;
   header?: string;
@@ -22,6 +24,7 @@ export function ZRPopoverComponent(props: PopoverProps) {
   const {
     elemId,
     anchorId,
+    openerId = anchorId,
     type = "None",
     fixedPos,
     orient,
@@ -34,12 +37,9 @@ export function ZRPopoverComponent(props: PopoverProps) {
   useLayoutEffect(() => {
     const element = frame.current;
     const _positionPopover = () => {
-      const anchor = document.getElementById(anchorId)?.getBoundingClientRect();
-      if (!anchor)
-        log.error(
-          "Cannot find the anchor for positioning the popover control.",
-          "ZRPopoverComponent._positionPopover",
-        );
+      const anchor = findInWidget(element, anchorId)?.getBoundingClientRect();
+      const context = "ZRPopoverComponent._positionPopover";
+      if (!anchor) log.error("Cannot find the anchor for positioning the popover control.", context);
       if (!anchor || !element) return;
       showAt(element, (size) => {
         const place = placePopover(
@@ -48,6 +48,7 @@ export function ZRPopoverComponent(props: PopoverProps) {
           { width: innerWidth, height: innerHeight },
           { fixedPos, orient },
         );
+        log.trace(fixedPos ? `fixedPos = ${fixedPos}` : `pos = ${place.side ?? 0}`, context);
         element.className = `zr-floating zr-popover-fadein zr-popover-${place.side ?? 0}-${type}`;
         return place;
       });
@@ -64,17 +65,17 @@ export function ZRPopoverComponent(props: PopoverProps) {
     const onEscape = (event: KeyboardEvent) => {
       if (event.key !== "Escape") return;
       event.stopPropagation();
-      document.getElementById(anchorId)?.focus();
+      findInWidget(frame.current, openerId)?.focus();
       onClosed();
     };
     const onClick = (event: MouseEvent) => {
-      const own = [frame.current, document.getElementById(anchorId)];
+      const own = [frame.current, findInWidget(frame.current, openerId)];
       if (!own.some((element) => element && event.composedPath().includes(element))) onClosed();
     };
     if (closeOnEscapeClick) document.addEventListener("keydown", onEscape, options);
     if (closeOnBackdropClick) document.addEventListener("click", onClick, options);
     return () => listening.abort();
-  }, [anchorId, closeOnEscapeClick, closeOnBackdropClick, onClosed]);
+  }, [openerId, closeOnEscapeClick, closeOnBackdropClick, onClosed]);
 
   return createElement(
     "zr-popover",
@@ -85,6 +86,10 @@ export function ZRPopoverComponent(props: PopoverProps) {
     </div>,
   );
 }
+
+/** All widgets on a page use the same ids, so only the widget around `from` is searched. */
+export const findInWidget = (from: Element | null, id: string) =>
+  from?.closest(".zr-widget")?.querySelector<HTMLElement>(`#${CSS.escape(id)}`);
 
 /** Shows an element with `popover="manual"` in the top layer, where no ancestor can clip or displace it. */
 export function showAt(element: HTMLElement, place: (size: DOMRect) => { left: number; top: number }): void {

@@ -1,14 +1,22 @@
-import { createElement, useCallback, useEffect, useLayoutEffect, useRef, useState } from "react";
+import {
+  type ComponentType,
+  createElement,
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 import {
   type PageCommand,
-  PopoverSliderComponent,
   type PopoverSliderData,
+  type PopoverSliderProps,
   ZRButtonComponent,
   ZRIcon,
 } from "#capture/library";
 import { language, libraryText } from "../services.ts";
 import type { ToolbarCommand } from "../viewer/page-control-service.ts";
-import { ZRPopoverComponent } from "./popover.tsx";
+import { findInWidget, ZRPopoverComponent } from "./popover.tsx";
 import { findOverflow } from "./toolbar-overflow.ts";
 
 export interface ToolbarControl {
@@ -19,8 +27,12 @@ export interface ToolbarControl {
   disabled?: boolean;
   /** Only a toggle has it. */
   active?: boolean;
-  /** The control opens a slider, whose values go out with its command. */
-  extendedAction?: { data: PopoverSliderData };
+  /** The button shows as held down. */
+  mouseDown?: boolean;
+  /** The control opens this panel, whose values go out with its command. */
+  extendedAction?: { component: ComponentType<PopoverSliderProps>; data: PopoverSliderData };
+  /** Called when its panel has closed. */
+  close?(): void;
 }
 
 export interface ToolbarProps {
@@ -49,7 +61,7 @@ export function ZRToolbar(props: ToolbarProps) {
   const primary = useRef<HTMLUListElement>(null);
   const [overflow, setOverflow] = useState<number[]>([]);
   const [isMenuOpen, setMenuOpen] = useState(false);
-  const [panel, setPanel] = useState<{ control: ToolbarControl; anchorId: string; hasSent: boolean }>();
+  const [panel, setPanel] = useState<{ control: ToolbarControl; openerId: string; hasSent: boolean }>();
   const closePanel = useCallback(() => setPanel(undefined), []);
   const isVertical = orient === "vertical";
   const showsMenu = isMenuOpen && overflow.length > 0;
@@ -89,16 +101,20 @@ export function ZRToolbar(props: ToolbarProps) {
     return () => document.removeEventListener("click", close);
   }, [showsMenu]);
 
+  const panelControl = panel?.control;
+  useEffect(() => () => panelControl?.close?.(), [panelControl]);
+
   const moreId = `${elemId}-button-more`;
+  const focus = (id: string) => findInWidget(primary.current, id)?.focus();
   const use = (control: ToolbarControl, isInMenu: boolean) => {
-    const anchorId = isInMenu ? moreId : `${elemId}-button-${control.icon}`;
-    if (isInMenu) document.getElementById(moreId)?.focus();
+    const openerId = isInMenu ? moreId : `${elemId}-button-${control.icon}`;
+    if (isInMenu) focus(moreId);
     const opens = control.extendedAction && panel?.control.icon !== control.icon;
-    setPanel(opens ? { control, anchorId, hasSent: false } : undefined);
+    setPanel(opens ? { control, openerId, hasSent: false } : undefined);
     if (!control.extendedAction) onClick({ name: control.icon });
   };
   const button = (control: ToolbarControl, isInMenu: boolean) => {
-    const { icon, name, title = name, disabled, active, extendedAction } = control;
+    const { icon, name, title = name, disabled, active, mouseDown, extendedAction } = control;
     return (
       <ZRButtonComponent
         type="toolbar"
@@ -108,6 +124,7 @@ export function ZRToolbar(props: ToolbarProps) {
         aria-expanded={extendedAction && panel?.control.icon === icon}
         active={active || panel?.control.icon === icon}
         disabled={disabled}
+        mouseDown={mouseDown}
         onClick={() => use(control, isInMenu)}
       >
         <ZRIcon
@@ -149,7 +166,7 @@ export function ZRToolbar(props: ToolbarProps) {
           if (event.key !== "Escape" || !showsMenu) return;
           event.stopPropagation();
           setMenuOpen(false);
-          document.getElementById(moreId)?.focus();
+          focus(moreId);
         }}
       >
         <ZRButtonComponent
@@ -183,14 +200,15 @@ export function ZRToolbar(props: ToolbarProps) {
       <ZRPopoverComponent
         key={panel.control.icon}
         elemId={`${elemId}-toolbar`}
-        anchorId={panel.anchorId}
+        anchorId={overflow.length ? moreId : panel.openerId}
+        openerId={panel.openerId}
         // The overflow button stands at the toolbar's end, where there is room only toward its start.
-        fixedPos={language.isRtl === (panel.anchorId === moreId) ? "BottomRight" : "BottomLeft"}
+        fixedPos={language.isRtl === overflow.length > 0 ? "BottomRight" : "BottomLeft"}
         closeOnEscapeClick
         closeOnBackdropClick
         onClosed={closePanel}
       >
-        <PopoverSliderComponent
+        <panel.control.extendedAction.component
           elemId={elemId}
           data={panel.control.extendedAction.data}
           onChange={(value) => {
@@ -198,7 +216,7 @@ export function ZRToolbar(props: ToolbarProps) {
             setPanel({ ...panel, hasSent: true });
           }}
           onSubmit={() => {
-            document.getElementById(panel.anchorId)?.focus();
+            focus(panel.openerId);
             closePanel();
           }}
         />

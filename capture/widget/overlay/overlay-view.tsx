@@ -82,6 +82,8 @@ export function OverlayView(props: OverlayViewProps) {
       onPointerUp={forward("mouseup")}
       onPointerLeave={forward("mouseleave")}
       onPointerCancel={forward("mouseleave")}
+      // The editor would lose the focus, and with it what was typed.
+      onMouseDown={(event) => state.editMode && event.preventDefault()}
       onContextMenu={(event) => {
         if (overlay.showContextMenu({ x: event.clientX, y: event.clientY })) return;
         event.preventDefault();

@@ -36,6 +36,12 @@ function open(field: string, input = sampleDocument({}, [page])) {
 }
 
 describe("picking", () => {
+  test("the editor rounds no decimals away", () => {
+    const { overlay } = open("Total", sampleDocument({ Total: { value: 1234.5678 } }, [page]));
+    overlay.startEditing();
+    expect(overlay.state.tooltip?.value).toBe("1,234.5678");
+  });
+
   test.each([
     ["a click takes a word", "Name", [62, 5], [63, 5], "Tools", cells(0, 5, 5)],
     ["a band takes only the characters that it touches", "Name", [75, 5], [22, 2], "me Too", cells(0, 2, 6)],

@@ -11,6 +11,9 @@ import {
 /** No date or number is written with more characters. */
 const maxTypedLength = 100;
 
+/** At least two decimals. None is rounded away, since the editor writes back the text that it shows. */
+const amountFormat = `#,##0.00${"#".repeat(18)}`;
+
 /** The value that picking on the page writes to, and how its field would read a text. */
 export class SelectedField {
   /** Nothing for a field without a definition, or a row that doesn't exist. */
@@ -58,9 +61,8 @@ export class SelectedField {
     const value = this.#parse(text);
     if (value instanceof Date) return new DateParser(viewFormat, locale).format(value);
     if (typeof value !== "number") return String(value ?? "");
-    return new NumberParser(viewFormat || (indexFieldSubtype === "Amount" ? "N2" : ""), false, locale).format(
-      value,
-    );
+    const format = viewFormat || (indexFieldSubtype === "Amount" ? amountFormat : "");
+    return new NumberParser(format, false, locale).format(value);
   }
 
   /** A box over half a page is judged by its beginning: the parsers would take longer than a frame. */

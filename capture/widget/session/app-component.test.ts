@@ -190,6 +190,15 @@ describe("page images on demand", () => {
     expect([events(), url(), urls()[1], urls().at(-1)]).toEqual([[], "0.png", "late.png", ""]);
   });
 
+  test("quick paging doesn't ask again for the pages ahead", () => {
+    const { app, events } = openWidget(sampleDocument({}, pages(20, {})));
+    for (let step = 0; step < 5; step++) app.activatePage("Next");
+    const requests = events().flatMap(([name, detail]) => (name === "getPages" ? [detail] : []));
+    expect(requests).toMatchObject(
+      [5, 1, 1, 1, 5, 1].map((pageCount, pageIndex) => ({ pageIndex, pageCount })),
+    );
+  });
+
   test("a cell and a completion wait for their pages", async () => {
     const input = sampleDocument({ Price: { value: 1, pageId: 2 } }, [imagePage(), {}, {}]);
     const { app, events } = openWidget(input);
@@ -212,7 +221,7 @@ describe("page images on demand", () => {
     expect(() => app.setPages({ pageIndex: null as never })).toThrow("Parameter: pageIndex, value: null");
     expect(app.store.getState().isLoading).toBe(false);
     events();
-    listeners.getPages = ({ pageIndex }) => app.setPages({ pageIndex });
+    listeners.getPages = ({ pageIndex }) => app.setPages({ pageIndex, pages: [null as never] });
     app.activatePage("Next");
     expect([events().map(([name]) => name), app.store.getState().isLoading]).toEqual([
       ["getPages", "pageActivated"],

@@ -1,4 +1,5 @@
 import { createStore } from "zustand/vanilla";
+import { nextPaint } from "#base/frames";
 import { type DocumentNode, FieldNavigator, FormValidator, type PageNode } from "#capture/library";
 import { WidgetError, WidgetErrorCode } from "../api/errors.ts";
 import {
@@ -13,7 +14,7 @@ import { ColourCodes } from "../overlay/highlights.ts";
 import { language, log, model, text } from "../services.ts";
 import { PageControlService, type ToolbarCommand } from "../viewer/page-control-service.ts";
 import { ZRPageViewerComponent } from "../viewer/page-viewer.ts";
-import { isImageLoaded, loadBatch } from "./load-batch.ts";
+import { isImageLoaded, loadBatch, readPageInputs } from "./load-batch.ts";
 import { type FieldRequest, MessageHandler } from "./message-handler.ts";
 import { invalidParameter, toHostEvent, type WidgetMessage } from "./messages.ts";
 import { _retrieveIndex } from "./navigation.ts";
@@ -149,7 +150,8 @@ export class AppComponent implements HostMethods {
       this.#showWaiting();
       throw invalidParameter("pageIndex", pageSet?.pageIndex);
     }
-    const { pages, ended, wasRequested } = images.receive(start, pageSet.pages ?? [], this.state.selectedDoc);
+    const inputs = readPageInputs(pageSet.pages);
+    const { pages, ended, wasRequested } = images.receive(start, inputs, this.state.selectedDoc);
     const unasked = { pageIndex: start, resume: () => this.activatePage("Index", start) };
     for (const { pageIndex, resume } of wasRequested || ended.length ? ended : [unasked]) {
       this.#answeredPage = pageIndex;
@@ -284,7 +286,7 @@ export class AppComponent implements HostMethods {
   async #completeTable(handler: MessageHandler, tableName: string, rowIndex: number): Promise<void> {
     this.#runningCompletions++;
     this.#showWaiting();
-    await nextPaint();
+    await paintOrTimeout();
     this.#runningCompletions--;
     this.#showWaiting();
     if (handler === this.#messageHandler && handler._autoCompleteTable({ tableName, rowIndex }))
@@ -315,8 +317,4 @@ export class AppComponent implements HostMethods {
 }
 
 /** The engine blocks the page, so the loading region must show first. A hidden page never paints. */
-const nextPaint = () =>
-  new Promise((resolve) => {
-    requestAnimationFrame(() => setTimeout(resolve));
-    setTimeout(resolve, 100);
-  });
+const paintOrTimeout = () => Promise.race([nextPaint(), new Promise((resolve) => setTimeout(resolve, 100))]);

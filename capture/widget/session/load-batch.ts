@@ -1,5 +1,5 @@
 /** Builds the client library's batch from a host's input. */
-import { isRecord, readList, readRecord } from "#base/json";
+import { isRecord, readList, readRecord, readText } from "#base/json";
 import {
   CaptureBatch,
   CaptureDocument,
@@ -35,7 +35,7 @@ export function loadBatch(
   for (const entry of Array.isArray(entries) ? (entries as WidgetDocumentInput[]) : []) {
     if (!isRecord(entry)) throw invalidDataObject();
     unit = entry.measurementUnit ?? unit;
-    const pages = entry.pages ?? [];
+    const pages = readPageInputs(entry.pages);
     const node = new DocumentNode(folder);
     node.document = readDocument(entry, pages.length, unit);
     node.children.addRange(pages.map((page, id) => readPage(page, id, node)));
@@ -43,6 +43,16 @@ export function loadBatch(
   }
   return { batch, documents: [...folder.children], unit };
 }
+
+/** An entry that isn't a page record stands for a page without image and OCR, so the others keep their positions. */
+export const readPageInputs = (json: unknown): PageInput[] =>
+  readList(json)
+    .map(readRecord)
+    .map(({ imageUrl, thumbnailUrl, ocrData }) => ({
+      imageUrl: readText(imageUrl),
+      thumbnailUrl: readText(thumbnailUrl),
+      ocrData: ocrData as PageInput["ocrData"],
+    }));
 
 export const isImageLoaded = (page: PageNode) => Boolean(page.file?.url);
 

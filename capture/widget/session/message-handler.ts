@@ -81,7 +81,10 @@ export class MessageHandler {
           ? `(Widget.ActivateCell: field: ${name}, row: ${row})`
           : `(Widget.ActivateField: field: ${name})`,
       );
-      if (!name) throw missingParameter("name");
+      if (!name) {
+        log.error("Field name not provided", "MessageHandler._activateField");
+        throw missingParameter("name");
+      }
       const documentField = this.document.getField(name);
       if (!documentField) throw invalidField(name);
       const selection = { documentField, index: row > -1 ? row : 0 };

@@ -35,12 +35,21 @@ export class PageImages {
     return this.#awaited.size > 0;
   }
 
-  /** Waits for a page, and asks also for the missing ones right after it. */
+  /** Waits for a page, and asks also for the missing ones right after it that no earlier request covers. */
   awaitPage(document: DocumentNode, pageIndex: number, resume: () => void): PageRequest {
     const limit = Math.min(maxPagesPerRequest, this.#cachedPageList.capacity);
     const pages = [...document.children].slice(pageIndex, pageIndex + limit);
-    const firstLoaded = pages.findIndex(isImageLoaded);
-    const pageCount = firstLoaded < 0 ? pages.length : firstLoaded;
+    const isRequested = (position: number) =>
+      this.#unanswered.some(
+        (request) =>
+          request.document === document &&
+          position >= request.pageIndex &&
+          position < request.pageIndex + request.pageCount,
+      );
+    const end = pages.findIndex(
+      (page, offset) => offset > 0 && (isImageLoaded(page) || isRequested(pageIndex + offset)),
+    );
+    const pageCount = end < 0 ? pages.length : end;
     return this.#await("page", { document, pageIndex, pageCount, resume });
   }
 

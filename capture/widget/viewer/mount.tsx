@@ -18,6 +18,7 @@ export function openPageViewer(
   const remaining = () => [...(node?.children ?? [])];
   const viewer = new ZRPageViewerComponent({ pages: remaining(), type });
   if (!pages.length) return Promise.resolve(undefined).finally(() => viewer.destroy());
+  const opener = document.activeElement;
   const root = createRoot(parent);
   root.render(<StandaloneViewer viewer={viewer} />);
   return new Promise<string[] | undefined>((resolve) => {
@@ -26,6 +27,7 @@ export function openPageViewer(
   }).finally(() => {
     root.unmount();
     viewer.destroy();
+    if (opener instanceof HTMLElement) opener.focus();
   });
 }
 

@@ -1,4 +1,4 @@
-import { createElement, type KeyboardEvent, useCallback, useRef } from "react";
+import { createElement, type KeyboardEvent, useCallback, useLayoutEffect, useRef } from "react";
 import { useStore } from "zustand";
 import { isSameChord, ZRButtonComponent, ZRIcon } from "#capture/library";
 import type { Rectangle } from "../api/input.ts";
@@ -74,6 +74,12 @@ function PageBody({ elemId, viewer }: PageViewerViewProps) {
   const container = useRef<HTMLDivElement>(null);
   const onZoom = useCallback((percent: number) => viewer.controls.updateZoom(percent), [viewer]);
   const resetUIFocus = () => container.current?.focus({ preventScroll: true });
+  // Starting to edit or to crop replaces the toolbar, and with it the button that had the focus.
+  const mode = cropBorders ? "Crop" : type;
+  useLayoutEffect(() => {
+    if (mode !== "Review" && document.activeElement === document.body)
+      container.current?.focus({ preventScroll: true });
+  }, [mode]);
   const onScrollToRectangle = useCallback(({ left, top, width, height }: Rectangle) => {
     const view = container.current;
     if (!view) return;

@@ -1,5 +1,5 @@
 /** Which controls the toolbars show. */
-import type { PageCommand } from "#capture/library";
+import { type PageCommand, PopoverSliderComponent } from "#capture/library";
 import type { ToolbarControl } from "../frame/toolbar.tsx";
 import { model, text } from "../services.ts";
 import { isKeyOf, modesByCommand, type PageControls, switchesByCommand } from "./page-control-service.ts";
@@ -64,7 +64,10 @@ export function viewerControls(viewer: ZRPageViewerComponent, controls: PageCont
 function createControl(icon: Command & PageCommand, controls: PageControls): ToolbarControl {
   const name = text(`command.${icon}`);
   const slider = (slideValue: number, minRange: number, maxRange: number) => ({
-    extendedAction: { data: { name, slideValue, minRange, maxRange, postfix: "%" } },
+    extendedAction: {
+      component: PopoverSliderComponent,
+      data: { name, slideValue, minRange, maxRange, postfix: "%" },
+    },
   });
   if (isKeyOf(switchesByCommand, icon)) return { icon, name, active: controls[switchesByCommand[icon]] };
   if (isKeyOf(modesByCommand, icon))
