@@ -70,9 +70,22 @@ async function CaseModelerHost(
   });
   await loaded;
 
+  let isChanged = false;
   element.addEventListener(
     "change",
-    (event) => onChange(readRecord((event as Event & { data?: unknown }).data).isInitialState !== true),
+    (event) => {
+      isChanged = readRecord((event as Event & { data?: unknown }).data).isInitialState !== true;
+      onChange(isChanged);
+    },
+    { signal },
+  );
+  window.addEventListener(
+    "beforeunload",
+    (event) => {
+      // A reload doesn't leave the field that is being typed in. Reading the model commits its text.
+      void element.processModelJSON;
+      if (isChanged) event.preventDefault();
+    },
     { signal },
   );
   return {

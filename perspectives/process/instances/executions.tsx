@@ -1,7 +1,8 @@
 import { ButtonBase, styled, Typography } from "@mui/material";
 import { LightningIcon, PlayIcon } from "@phosphor-icons/react";
+import { useRef } from "react";
 import { tokens } from "#shell/theme";
-import { BusyButton, useBusyKeys } from "#shell/widgets";
+import { BusyButton, focusIfLost, useBusyKeys } from "#shell/widgets";
 import { ActivityProperties } from "./activity-properties.tsx";
 import { triggerVerbOf } from "./execution-tree.ts";
 import type { Inspection } from "./inspection.ts";
@@ -38,9 +39,17 @@ export function Executions({ inspection }: { inspection: Inspection }) {
   const busy = useBusyKeys();
   const isCase = inspection.family.wfService === "case";
   const title = isCase ? "Plan items" : "Executions";
+  const heading = useRef<HTMLHeadingElement>(null);
+  async function advance(id: string, action: () => Promise<void>): Promise<void> {
+    await busy.during(id, action);
+    // The button goes with the state that it has ended.
+    requestAnimationFrame(() => focusIfLost(heading.current));
+  }
   return (
     <>
-      <h2>{title}</h2>
+      <h2 ref={heading} tabIndex={-1}>
+        {title}
+      </h2>
       {executions.length === 0 && (
         <Typography sx={{ color: "faint" }}>No active {title.toLowerCase()}</Typography>
       )}
@@ -63,7 +72,7 @@ export function Executions({ inspection }: { inspection: Inspection }) {
                   <BusyButton
                     startIcon={<LightningIcon size={16} />}
                     busy={busy.has(id)}
-                    onClick={() => busy.during(id, () => inspection.trigger(execution))}
+                    onClick={() => advance(id, () => inspection.trigger(execution))}
                   >
                     {triggerVerbOf(execution)}
                   </BusyButton>
@@ -72,7 +81,7 @@ export function Executions({ inspection }: { inspection: Inspection }) {
                   <BusyButton
                     startIcon={<PlayIcon size={16} />}
                     busy={busy.has(id)}
-                    onClick={() => busy.during(id, () => inspection.resume(execution))}
+                    onClick={() => advance(id, () => inspection.resume(execution))}
                   >
                     Continue
                   </BusyButton>

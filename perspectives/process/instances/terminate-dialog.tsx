@@ -1,6 +1,6 @@
 import { Typography } from "@mui/material";
 import { processFamily, type ServiceFamily } from "#perspectives/process/services";
-import { ConfirmationDialog } from "#shell/widgets";
+import { ConfirmationDialog, focusListIfLost } from "#shell/widgets";
 
 interface TerminateDialogProps {
   instance: { id: string; name: string };
@@ -23,7 +23,11 @@ export const TerminateDialog = ({
     title={`Terminate ${name || id}`}
     buttonCaption="Terminate"
     callbackFunction={async (done) => done(await onTerminate())}
-    onDialogClose={onClose}
+    onDialogClose={() => {
+      onClose();
+      // The row whose button opened the dialog may be gone.
+      focusListIfLost();
+    }}
   >
     <p>
       Are you sure you want to terminate the {family.wfService} instance: {name || id}?
