@@ -140,6 +140,18 @@ test("a page that can't be shown says so, and the others stay in use", async () 
   expect(details("pageActivated")).toEqual([0, 1, 2, 1, 0]);
 });
 
+test("a moved filmstrip takes the focus, but not when a new batch brings it back", async () => {
+  const { widget } = await open();
+  widget.showFilmstrip("Bottom");
+  await expect.element(page.getByRole("option", { selected: true })).toHaveFocus();
+  const hostInput = frame.appendChild(document.createElement("input"));
+  hostInput.focus();
+  widget.setData([input]);
+  await query(".zr-thumbnail-vertical");
+  await surface();
+  expect(document.activeElement).toBe(hostInput);
+});
+
 test("a narrow toolbar moves controls to its menu, where they still report", async () => {
   const { details } = await open();
   frame.style.width = "380px";

@@ -17,12 +17,13 @@ export function Layout({ app }: { app: AppComponent }) {
   const isAtBottom = filmstripPosition === "Bottom";
   const hasEntities = Boolean(selectedDoc?.document?.batchExtractDataInfo.length);
   const container = useRef<HTMLDivElement>(null);
-  const lastPosition = useRef(filmstripPosition);
+  // A filmstrip that the host moves takes the focus. One that comes with a new batch leaves it where it is.
+  const before = useRef({ filmstripPosition, pageViewer });
   useEffect(() => {
-    if (filmstripPosition !== lastPosition.current)
+    if (pageViewer === before.current.pageViewer && filmstripPosition !== before.current.filmstripPosition)
       container.current?.querySelector<HTMLElement>(".zr-thumbnail[aria-selected=true]")?.focus();
-    lastPosition.current = filmstripPosition;
-  }, [filmstripPosition]);
+    before.current = { filmstripPosition, pageViewer };
+  }, [filmstripPosition, pageViewer]);
   return (
     <div
       ref={keyMap}

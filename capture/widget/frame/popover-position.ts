@@ -14,7 +14,10 @@ const orders: Record<PopoverOrientation, PopoverPosition[]> = {
   Right: ["Right", "Left", "Bottom", "Top"],
 };
 
-/** The fixed position, else the first that lies within the window, else the window's top left corner. */
+/**
+ * The fixed position, shifted sideways into the window. Without one, the first that lies within the window,
+ * else the window's top left corner.
+ */
 export function placePopover(
   anchor: Rectangle,
   size: Size,
@@ -22,7 +25,10 @@ export function placePopover(
   { fixedPos, orient = "Bottom" }: { fixedPos?: PopoverPosition; orient?: PopoverOrientation },
 ): { left: number; top: number; side?: PopoverPosition } {
   const at = (side: PopoverPosition) => ({ ..._getRectPosition(side, anchor, size), side });
-  if (fixedPos) return at(fixedPos);
+  if (fixedPos) {
+    const place = at(fixedPos);
+    return { ...place, left: Math.max(0, Math.min(place.left, window.width - size.width)) };
+  }
   const fits = ({ left, top }: { left: number; top: number }) =>
     left >= 0 && top >= 0 && left + size.width <= window.width && top + size.height <= window.height;
   return orders[orient].map(at).find(fits) ?? { left: 0, top: 0 };

@@ -115,15 +115,17 @@ export function ZRToolbar(props: ToolbarProps) {
   };
   const button = (control: ToolbarControl, isInMenu: boolean) => {
     const { icon, name, title = name, disabled, active, mouseDown, extendedAction } = control;
+    const isOpen = panel?.control.icon === icon;
     return (
       <ZRButtonComponent
         type="toolbar"
         {...(isInMenu ? { className: "more" } : { id: `${elemId}-button-${icon}`, title, iconsOnly })}
         aria-label={name}
         aria-pressed={active}
-        aria-expanded={extendedAction && panel?.control.icon === icon}
-        active={active || panel?.control.icon === icon}
-        disabled={disabled}
+        aria-expanded={extendedAction && isOpen}
+        active={active || isOpen}
+        // It must be able to take the focus back from its panel, whose last value may still be running.
+        disabled={disabled && !isOpen}
         mouseDown={mouseDown}
         onClick={() => use(control, isInMenu)}
       >
@@ -202,8 +204,7 @@ export function ZRToolbar(props: ToolbarProps) {
         elemId={`${elemId}-toolbar`}
         anchorId={overflow.length ? moreId : panel.openerId}
         openerId={panel.openerId}
-        // The overflow button stands at the toolbar's end, where there is room only toward its start.
-        fixedPos={language.isRtl === overflow.length > 0 ? "BottomRight" : "BottomLeft"}
+        fixedPos={language.isRtl ? "BottomLeft" : "BottomRight"}
         closeOnEscapeClick
         closeOnBackdropClick
         onClosed={closePanel}

@@ -36,10 +36,15 @@ function open(field: string, input = sampleDocument({}, [page])) {
 }
 
 describe("picking", () => {
-  test("the editor rounds no decimals away", () => {
-    const { overlay } = open("Total", sampleDocument({ Total: { value: 1234.5678 } }, [page]));
+  test.each([
+    ["en-US", 1234.5678, "1,234.5678"],
+    ["de-DE", "1.234", "1,234"],
+    ["de-DE", "1.234,5", "1.234,50"],
+  ])("in %s the editor opens the host's amount %j as %s", (locale, value, shown) => {
+    const input = sampleDocument({ Total: { value } }, [page]);
+    const { overlay } = open("Total", { ...input, docType: { ...input.docType, locale } });
     overlay.startEditing();
-    expect(overlay.state.tooltip?.value).toBe("1,234.5678");
+    expect(overlay.state.tooltip?.value).toBe(shown);
   });
 
   test.each([

@@ -5,6 +5,7 @@ import {
   CaptureDocument,
   ClassifyResults,
   DocType,
+  type DocumentField,
   DocumentNode,
   ImageFile,
   MimeFileType,
@@ -82,12 +83,22 @@ function readDocument({ uimData, docType }: WidgetDocumentInput, pageCount: numb
     value.locationRect = value.locationRect.scaled(pixelsPerUnit);
     if (!(value.pageId >= 0 && value.pageId < pageCount)) value.pageId = -1;
   }
+  for (const field of document.nodeList) readInvariantNumbers(field);
   for (const item of document.batchExtractDataInfo.flatMap((entry) => entry.extractFieldDataInfo))
     item.location = item.location.scaled(pixelsPerUnit);
   for (const section of type.sections.values()) document.getSection(section)?.padColumns();
   document.validateValues();
   document.countErrors();
   return document;
+}
+
+/** Numbers come back as events give them: "1.234" has three decimals, also where a point groups thousands. */
+function readInvariantNumbers({ docTypeField, data }: DocumentField): void {
+  if (docTypeField?.indexFieldType !== "Number") return;
+  for (const row of data) {
+    const number = /^-?\d+\.\d+$/.test(String(row.value)) ? Number(row.value) : undefined;
+    if (number !== undefined && docTypeField.parseValue(row.value, true) !== number) row.value = number;
+  }
 }
 
 /** Every field gets a control with a rectangle, since only such fields count as visible. */
