@@ -1,7 +1,7 @@
 import { type JsonRecord, readRecord, readText } from "#base/json";
 import { defineCaseModeler } from "#modelers/case";
 import { type Editor, listModels, type Modeler, type MountOptions } from "#perspectives/process/models";
-import { loadNamespaces } from "#perspectives/process/services";
+import { loadAndKeepNamespaces } from "#perspectives/process/services";
 import { appContext } from "#shell/context";
 import { embeddableHeaders, embeddableUrl } from "#shell/net";
 import { caseKind, caseList, conversionPath, editedCase, validationPath } from "./case-kind.ts";
@@ -50,7 +50,7 @@ async function CaseModelerHost(
   });
 
   const showTargetNameSpaceAsDropdown = appContext().config.case.namespaces_dropdown === true;
-  if (showTargetNameSpaceAsDropdown) element.registerNameSpaceProvider(loadNamespaces);
+  if (showTargetNameSpaceAsDropdown) element.registerNameSpaceProvider(loadAndKeepNamespaces);
   element.registerModelRepository({ listModels });
   const loaded = new Promise((resolve) => element.addEventListener("load", resolve, { once: true }));
   element.processModelJSON = json;

@@ -15,7 +15,7 @@ export {
 } from "./history-requests.ts";
 export * from "./instance.ts";
 export * from "./instance-requests.ts";
-export { loadNamespaces } from "./namespaces.ts";
+export { loadAndKeepNamespaces, loadNamespaces } from "./namespaces.ts";
 export {
   fromImportedModelJson,
   fromRuntimeModelJson,

@@ -1,17 +1,30 @@
 import { readList, readRecord, readText } from "#base/json";
 import { dataOr } from "#base/result";
-import { pageList } from "#shell/context";
+import { appContext, pageList, useAppContext } from "#shell/context";
 import { expectJson, request, serviceRequest } from "#shell/net";
 
 /** The namespaces that a model can belong to. Models know them by their names. */
-export async function loadNamespaces(): Promise<{ id: string; name: string; display_name: string }[]> {
-  const namespaces = pageList("libAppNamespaces") ?? (await askService());
-  return namespaces.map(readRecord).map(({ name, display_name }) => ({
+export const loadNamespaces = async () => toEntries(pageList("libAppNamespaces") ?? (await askService()));
+
+/** Also keeps the list in `window.libAppNamespaces`, where it answers later requests until the tenant changes. */
+export async function loadAndKeepNamespaces() {
+  if (pageList("libAppNamespaces")) return loadNamespaces();
+  const { baseUrl, tenantId } = appContext();
+  Reflect.set(window, "libAppNamespaces", await askService());
+  const stop = useAppContext.subscribe((now) => {
+    if (now.baseUrl === baseUrl && now.tenantId === tenantId) return;
+    Reflect.deleteProperty(window, "libAppNamespaces");
+    stop();
+  });
+  return toEntries(pageList("libAppNamespaces") ?? []);
+}
+
+const toEntries = (namespaces: unknown[]) =>
+  namespaces.map(readRecord).map(({ name, display_name }) => ({
     id: readText(name),
     name: readText(name),
     display_name: readText(display_name),
   }));
-}
 
 async function askService(): Promise<unknown[]> {
   const expected = expectJson(({ _embedded }) => readList(readRecord(_embedded).collection));
