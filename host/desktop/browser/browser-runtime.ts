@@ -7,6 +7,7 @@ import type { AppWindow, DesktopEvents, DesktopRuntime } from "../runtime.ts";
 import { ruleFor } from "../window-policy.ts";
 import { takeInstanceLock } from "./instance-lock.ts";
 import { dispatchInPage, type PageMessage, type PageSetup, setPageTitle, setUpPage } from "./page-setup.ts";
+import { stopRecordingResponses } from "./response-recording.ts";
 import { openInSystemBrowser } from "./system-browser.ts";
 
 export interface BrowserRuntimeOptions {
@@ -100,6 +101,7 @@ export function createBrowserRuntime({
       send: (channel, value) => void attempt(page.evaluate(dispatchInPage, [channel, value] as const)),
     };
     windows.set(page, appWindow);
+    void attempt(stopRecordingResponses(page));
     page.on("domcontentloaded", () => void attempt(showTitle()));
     page.on("close", () => {
       windows.delete(page);
