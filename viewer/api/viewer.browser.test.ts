@@ -243,6 +243,20 @@ test("files open by their source, and one that can't be shown says why", async (
   expect(hit.getBoundingClientRect().height).toBeGreaterThan(hit.getBoundingClientRect().width);
 });
 
+test("a page that can't be fetched or decoded says so, and shows at the next try", async () => {
+  const damaged = `<svg viewBox="0 0 595 842"><image width="595" height="842" href="data:image/png;base64,AAAA"/></svg>`;
+  for (const failure of [() => new Response("", { status: 500 }), () => new Response(damaged)]) {
+    answer = (url) => (url.includes("/pages/") ? failure() : undefined);
+    viewer.clearAllPublications();
+    viewer.addPublication(recordOf("p", 1));
+    await find('.qv-ny-page [data-issue="pageError"]');
+    answer = () => undefined;
+    await click("Try again");
+    await drawingOf(0);
+    expect(all(":focus")).toHaveLength(1);
+  }
+});
+
 test("a failed publication is published again once", async () => {
   const failed = { ...recordOf("bad", 0), status: "Failed", errors: [{ message: "The PDF is damaged" }] };
   answer = (_, method) =>
@@ -272,6 +286,14 @@ test("a text comparison marks the changed word in both versions", async () => {
     );
     expect(distance(middleOf(mark), middleOf(shown))).toBeLessThan(5);
   }
+
+  answer = (url) => (url.includes("/text?") ? Response.json([{ pageIndex: 0, highlights: [] }]) : undefined);
+  viewer.search("pays");
+  await expect.poll(() => all('[data-testid^="search-hit"]').length).toBe(2);
+
+  answer = (url) => (url.endsWith("new/text/1") ? new Response("<html>Sign in</html>") : undefined);
+  viewer.compare(recordOf("old", 1), recordOf("new", 2), "text");
+  await expect.element(page.getByRole("alert")).toHaveTextContent("could not be read");
 });
 
 test("the export dialog sends the chosen pages with their banners and hands over the result", async () => {

@@ -6,6 +6,9 @@ await measureInBrowser("viewer/bench/pages-page.ts", measure, await artifacts())
 
 async function measure(openPage) {
   const page = await openPage("scrollThrough");
+  // As the app's windows do.
+  const { stopRecordingResponses } = await importSource("host/desktop/browser/response-recording.ts");
+  await stopRecordingResponses(page);
   const open = (pageCount) => page.evaluate((count) => window.openDocument(count), pageCount);
   const [few, many] = [[], []];
   for (let round = 0; round < 15; round++) {

@@ -17,6 +17,7 @@ import {
   nextIndex,
   useClickOutside,
   useDispatch,
+  useFocusReturn,
   useIntl,
   useSelector,
   useShortcuts,
@@ -30,22 +31,14 @@ function MoreAction({ id }: LayoutComponentProps) {
   const intl = useIntl();
   const dispatch = useDispatch();
   const element = useRef<HTMLDivElement>(null);
-  const button = useRef<HTMLButtonElement>(null);
   const isOpen = useSelector((state) => app.select(state).isMenuOpen);
   const close = () => dispatch(setMenuOpen({ open: false }));
   useClickOutside(element, isOpen, close);
-  useShortcuts({
-    closeMenu() {
-      if (!isOpen) return false;
-      button.current?.focus();
-      return close();
-    },
-  });
+  useShortcuts({ closeMenu: () => isOpen && close() });
   if (!useSelector(selectActivePid)) return null;
   return (
     <div ref={element} id={id} className="ny-more-action-button">
       <ActionButton
-        ref={button}
         icon={<MoreButton weight="bold" />}
         tooltip={intl.formatMessage("MoreAction.tooltip")}
         onClick={() => dispatch(setMenuOpen({ open: !isOpen }))}
@@ -58,6 +51,7 @@ function MoreAction({ id }: LayoutComponentProps) {
 function MoreActionMenu() {
   const menu = useRef<HTMLDivElement>(null);
   const list = useSelector((state) => selectLayoutEntry(state, layout.select(state).moreActionMenuList));
+  useFocusReturn(menu);
   useEffect(() => menu.current?.querySelector("button")?.focus(), []);
   function onKeyDown(event: KeyboardEvent) {
     const items = [...event.currentTarget.querySelectorAll("button")];

@@ -70,15 +70,16 @@ interface PanelTabButtonProps {
   /** The prefix of the ids of its tooltip and its label. */
   messages: "PagesTabButton" | "SearchTabButton";
   shortcut?: string;
+  testId?: string;
 }
 
 /** Opens its panel, or closes it when it is open. */
-function PanelTabButton({ id, SvgIcon, PANEL, messages, shortcut }: PanelTabButtonProps) {
+function PanelTabButton({ id, SvgIcon, PANEL, messages, shortcut, testId }: PanelTabButtonProps) {
   const intl = useIntl();
   const dispatch = useDispatch();
   const selected = useSelector((state) => app.select(state).openPanel === PANEL);
   return (
-    <div id={id}>
+    <div id={id} data-testid={testId}>
       <TabButton
         icon={<SvgIcon />}
         tooltip={intl.formatMessage(`${messages}.tooltip`)}
@@ -102,20 +103,30 @@ function SearchTabButton({ id }: LayoutComponentProps) {
   useViewerShortcuts({ search: () => !hasField && open() });
   useShortcuts({ search: (_, event) => Boolean(maximized) && !event.defaultPrevented && open() });
   return (
-    <PanelTabButton
-      id={id}
-      SvgIcon={SearchButton}
-      PANEL={panelKeys.search}
-      messages="SearchTabButton"
-      shortcut={maximized ? "Ctrl + F" : undefined}
-    />
+    <div id={id}>
+      <PanelTabButton
+        id="SearchTabButton"
+        testId="search"
+        SvgIcon={SearchButton}
+        PANEL={panelKeys.search}
+        messages="SearchTabButton"
+        shortcut={maximized ? "Ctrl + F" : undefined}
+      />
+    </div>
   );
 }
 
 export const tabButtons: Components = {
   SearchTabButton,
   PagesTabButton: ({ id }) => (
-    <PanelTabButton id={id} SvgIcon={PagesButton} PANEL={panelKeys.pages} messages="PagesTabButton" />
+    <div id={id}>
+      <PanelTabButton
+        id="PagesTabButton"
+        SvgIcon={PagesButton}
+        PANEL={panelKeys.pages}
+        messages="PagesTabButton"
+      />
+    </div>
   ),
 };
 

@@ -6,6 +6,7 @@ import {
   type PageRef,
   type PageText,
   pageKey,
+  parsePageKey,
   readPageText,
   rotatedSize,
   vLogger,
@@ -25,6 +26,7 @@ import {
   selectPageBox,
   selectPublication,
   selectTokenHeaders,
+  setCustomHeaders,
   setPageBox,
   setPageHotspots,
   setPageText,
@@ -33,6 +35,7 @@ import {
   touchPage,
   unloadPages,
   updatePublication,
+  type ViewerState,
   type ViewerStore,
 } from "#viewer/store";
 import { extractPicture } from "./page-picture.tsx";
@@ -46,6 +49,8 @@ const maxPixels = 20_000_000;
 const maxLoads = { fullcolor: 4, text: 1 };
 /** Pages that are held beside those that show. */
 const sparePages = 12;
+/** Milliseconds for which the views must rest. A page that only passes by needs no text, which is costly to read. */
+const textDelay = 300;
 
 type Format = keyof typeof maxLoads;
 
@@ -53,6 +58,8 @@ type Format = keyof typeof maxLoads;
 export function pageLoadingEpics(): Epic[] {
   const views = new Map<string, { page: PageRef; scale: number }[]>();
   const loads: Record<Format, Map<string, AbortController>> = { fullcolor: new Map(), text: new Map() };
+  /** Runs while the views move. */
+  let restTimer: ReturnType<typeof setTimeout> | undefined;
 
   function update(store: ViewerStore) {
     const state = store.getState();
@@ -65,10 +72,13 @@ export function pageLoadingEpics(): Epic[] {
       const isSharp = fullcolor && ((fullcolor.dpi ?? dpi) >= dpi || !fullcolor.picture);
       if (!isSharp && failure === undefined)
         start(store, page, "fullcolor", (signal) => loadPicture(store, page, dpi, signal));
-      else if (fullcolor && !text) start(store, page, "text", (signal) => loadText(store, page, signal));
+      else if (fullcolor && !text && restTimer === undefined)
+        start(store, page, "text", (signal) => loadText(store, page, signal));
     }
     const unused = svg.select(state).pagesLoaded.filter((key, position) => position > 0 && !keys.has(key));
-    if (unused.length > sparePages) store.dispatch(unloadPages({ pageKeys: unused.slice(0, -sparePages) }));
+    // A page that has failed is asked for again when it comes back into view.
+    const pageKeys = [...unused.slice(0, -sparePages), ...failedPages(state).filter((key) => !keys.has(key))];
+    if (pageKeys.length > 0) store.dispatch(unloadPages({ pageKeys }));
   }
 
   async function start(
@@ -96,22 +106,36 @@ export function pageLoadingEpics(): Epic[] {
           pages.map((page) => ({ page, scale })),
         );
       for (const page of pages) if (selectPage(store.getState(), page)) store.dispatch(touchPage(page));
+      clearTimeout(restTimer);
+      restTimer = setTimeout(() => {
+        restTimer = undefined;
+        update(store);
+      }, textDelay);
     }),
     epic([closeDocument, reset], () => {
       views.clear();
       for (const load of [...loads.fullcolor.values(), ...loads.text.values()]) load.abort();
     }),
-    epic([showPages, removePageRequest, updatePublication], (_, store) => update(store)),
+    // An expired token may have been the reason.
+    epic(setCustomHeaders, (_, { dispatch, getState }) =>
+      dispatch(unloadPages({ pageKeys: failedPages(getState()) })),
+    ),
+    epic([showPages, removePageRequest, unloadPages, updatePublication], (_, store) => update(store)),
   ];
 }
 
-/** A page's text, whether the page is held or not. */
+const failedPages = (state: ViewerState): string[] =>
+  svg.select(state).pagesLoaded.filter((key) => selectPage(state, parsePageKey(key))?.failure !== undefined);
+
+/** A page's text, whether the page is held or not. Rejects when it can't be read. */
 export async function readTextOfPage(
   store: ViewerStore,
   page: PageRef,
   signal: AbortSignal,
 ): Promise<PageText> {
-  return selectPage(store.getState(), page)?.text ?? (await fetchText(store, page, signal)).text;
+  const held = selectPage(store.getState(), page)?.text;
+  // A held text is also empty after its load has failed.
+  return held?.text ? held : (await fetchText(store, page, signal)).text;
 }
 
 /** The lowest step of resolution that is about as fine as the screen, unless the picture would be too large. */
@@ -200,6 +224,8 @@ async function fetchText(
   const answer =
     url &&
     (await store.axios$({ method: "GET", url, headers: selectTokenHeaders(store.getState()), signal }));
+  if (url && !Array.isArray(readRecord(answer).lines))
+    throw new Error(store.intl.formatMessage("unreadableAnswer"));
   return { text: readPageText(answer), hotspots: readHotspots(answer) };
 }
 

@@ -1,11 +1,14 @@
 import { FileXIcon } from "@phosphor-icons/react";
+import type { ReactNode } from "react";
 import { Spinner, useIntl } from "#viewer/ui";
 
 /** Stands in for a page's drawing. It grows and shrinks with the page. */
 export function PageStatus({
   status: { issueType },
+  children,
 }: {
   status: { issueType: "pageLoading" | "pageError" };
+  children?: ReactNode;
 }) {
   const intl = useIntl();
   return (
@@ -18,6 +21,7 @@ export function PageStatus({
       <div className="qv-ny-page-message-container" data-testid="status-message">
         {intl.formatMessage(`PageStatus.${issueType}`)}
       </div>
+      {children}
     </div>
   );
 }

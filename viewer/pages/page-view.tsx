@@ -1,8 +1,15 @@
-import { type ComponentType, memo, useEffect, useMemo, useState } from "react";
+import { type ComponentType, memo, useMemo, useState } from "react";
 import { compose, invert, toTransform } from "#base/matrix";
-import { deviceRectOf, type PageRef, rotatedSize, type WorldBox, worldToDevice } from "#viewer/services";
-import { type SearchHit, search, selectPage, selectPageBox, svg } from "#viewer/store";
-import { type PageLayerProps, useIntl, useMarkupFeatures, useSelector } from "#viewer/ui";
+import {
+  deviceRectOf,
+  type PageRef,
+  pageKey,
+  rotatedSize,
+  type WorldBox,
+  worldToDevice,
+} from "#viewer/services";
+import { type SearchHit, search, selectPage, selectPageBox, svg, unloadPages } from "#viewer/store";
+import { Button, type PageLayerProps, useMarkupFeatures, useSelector, useViewerStore } from "#viewer/ui";
 import { PagePicture } from "./page-picture.tsx";
 import { PageStatus } from "./page-status.tsx";
 import { SvgPage } from "./svg-page.tsx";
@@ -16,9 +23,6 @@ interface PageViewProps extends PageRef {
   overlay?: number;
   Layer?: ComponentType<PageLayerProps>;
 }
-
-/** Milliseconds. A page that only passes by doesn't get the many elements of its words. */
-const textDelay = 400;
 
 export function layerPropsOf(
   page: PageRef,
@@ -49,7 +53,7 @@ export const PageView = memo(function PageView({
   overlay,
   Layer,
 }: PageViewProps) {
-  const intl = useIntl();
+  const { dispatch, intl } = useViewerStore();
   const world = useSelector((state) => selectPageBox(state, { pid, index }));
   const record = useSelector((state) => selectPage(state, { pid, index }));
   const backgroundColor = useSelector((state) => svg.select(state).stylesByPid[pid]?.backgroundColor);
@@ -61,11 +65,8 @@ export const PageView = memo(function PageView({
   );
   const { width, height, worldToDeviceMatrix } = layer;
   const picture = record?.fullcolor?.picture;
-  const [isResting, setIsResting] = useState(false);
-  useEffect(() => {
-    const timer = setTimeout(() => setIsResting(true), textDelay);
-    return () => clearTimeout(timer);
-  }, []);
+  const [damagedPicture, setDamagedPicture] = useState<string>();
+  const isDamaged = picture !== undefined && picture === damagedPicture;
   /** Places an element that shows the page upright, at `ownScale`. */
   const placement = (ownScale: number) => ({
     ...rotatedSize(world, 0, ownScale),
@@ -79,7 +80,7 @@ export const PageView = memo(function PageView({
       data-overlay={overlay}
       style={{ left, width, height }}
     >
-      {record?.fullcolor ? (
+      {record?.fullcolor && !isDamaged ? (
         <>
           <SvgPage
             pid={pid}
@@ -93,10 +94,11 @@ export const PageView = memo(function PageView({
               <PagePicture
                 picture={picture}
                 pixels={Math.ceil(rotatedSize(world).width * scale * devicePixelRatio)}
+                onError={() => setDamagedPicture(picture)}
               />
             )}
           </SvgPage>
-          {record.text && isResting && (
+          {record.text && (
             <div className="qv-ny-text-layer" style={placement(1)}>
               <TextLayer text={record.text} world={world} />
             </div>
@@ -104,8 +106,17 @@ export const PageView = memo(function PageView({
           <SearchHighlights {...layer} />
           {TopLayer && <TopLayer {...layer} />}
         </>
+      ) : isDamaged || record?.failure !== undefined ? (
+        <PageStatus status={{ issueType: "pageError" }}>
+          <Button
+            primary={false}
+            onClick={() => dispatch(unloadPages({ pageKeys: [pageKey({ pid, index })] }))}
+          >
+            {intl.formatMessage("StatusIndicator.retry")}
+          </Button>
+        </PageStatus>
       ) : (
-        <PageStatus status={{ issueType: record?.failure === undefined ? "pageLoading" : "pageError" }} />
+        <PageStatus status={{ issueType: "pageLoading" }} />
       )}
     </section>
   );

@@ -22,12 +22,16 @@ import {
   VirtualList,
 } from "#viewer/ui";
 import { PageStatus } from "./page-status.tsx";
+import { ThumbnailImage } from "./thumbnail-image.tsx";
 import {
   addRequest,
+  isSettled,
   removeRequest,
+  removeThumbnail,
   selectThumbnail,
   setRatio,
   setScrollData,
+  setThumbnail,
   thumbnails,
 } from "./thumbnails.ts";
 
@@ -103,7 +107,7 @@ interface PageThumbnailProps {
   imgStyle?: CSSProperties;
 }
 
-/** Asks for its picture while it shows, and takes back a request that hasn't started when it goes. */
+/** Asks for its picture while it shows. When it goes, it takes back a waiting request and forgets a failure. */
 export function PageThumbnail({ pageIndex, imageWidth, imageHeight, imgStyle }: PageThumbnailProps) {
   const { dispatch, getState } = useViewerStore();
   const page: PageRef = useSelector((state) => selectPageList(state)[pageIndex]) ?? { pid: "", index: 0 };
@@ -113,17 +117,19 @@ export function PageThumbnail({ pageIndex, imageWidth, imageHeight, imgStyle }: 
   const publication = useSelector((state) => selectPublication(state, pid));
   const isAvailable =
     publication?.isClientSide || index < (publication?.artifacts.thumbnails?.pageValues.length ?? 0);
-  const isMissing = isAvailable && !url && failure === undefined;
+  const isMissing = isAvailable && !isSettled({ url, failure });
   const isQueued = useSelector((state) => pageKey(page) in thumbnails.select(state).requests);
   useEffect(() => {
     // A load leaves the queue just before it stores its picture.
-    if (isMissing && !isQueued && !selectThumbnail(getState(), { pid, index })?.url)
+    if (isMissing && !isQueued && !isSettled(selectThumbnail(getState(), { pid, index })))
       dispatch(addRequest({ pid, index }));
   }, [isMissing, isQueued, pid, index, dispatch, getState]);
   useEffect(
     () => () => {
       const request = thumbnails.select(getState()).requests[pageKey({ pid, index })];
       if (request && !request.pending) dispatch(removeRequest({ pid, index }));
+      if (selectThumbnail(getState(), { pid, index })?.failure !== undefined)
+        dispatch(removeThumbnail({ pid, index }));
     },
     [pid, index, dispatch, getState],
   );
@@ -133,16 +139,12 @@ export function PageThumbnail({ pageIndex, imageWidth, imageHeight, imgStyle }: 
   return (
     <div className="qv-ny-thumbnail" style={{ width: imageWidth, height: imageHeight }}>
       {url ? (
-        <img
-          className="thumbnail-image"
-          data-testid="thumbnail-img"
-          alt=""
-          src={url}
-          draggable={false}
+        <ThumbnailImage
+          url={url}
           style={{ width, height, rotate: `${rotation}deg`, ...imgStyle }}
-          onLoad={({ currentTarget: image }) =>
-            publication?.pageBoxes[index] ??
-            dispatch(setRatio({ pid, index, ratio: image.naturalHeight / image.naturalWidth }))
+          onLoad={(ratio) => publication?.pageBoxes[index] ?? dispatch(setRatio({ pid, index, ratio }))}
+          onError={() =>
+            dispatch(setThumbnail({ pid, index, data: { failure: "The image can't be decoded" } }))
           }
         />
       ) : hasFailed ? (

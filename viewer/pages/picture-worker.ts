@@ -1,8 +1,14 @@
-/** Hands over a canvas, draws a picture on it, or with neither empties it. The answer to a drawing is `id`. */
+/** Hands over a canvas, draws a picture on it, or with neither empties it. */
 export interface PictureCall {
   id: number;
   canvas?: OffscreenCanvas;
-  drawing?: { picture: Blob; pixels: number };
+  drawing?: { serial: number; picture: string; pixels: number };
+}
+
+/** The answer to a drawing that no later call has overtaken. */
+export interface PictureAnswer {
+  serial: number;
+  isDrawn: boolean;
 }
 
 const targets = new Map<number, { canvas: OffscreenCanvas; latest?: PictureCall["drawing"] }>();
@@ -14,18 +20,28 @@ addEventListener("message", async ({ data: { id, canvas, drawing } }: MessageEve
   target.latest = drawing;
   // The last frame stays in memory until another one is drawn.
   if (!drawing) return resize(target.canvas, 1, 1)?.clearRect(0, 0, 1, 1);
-  const bitmap = await createImageBitmap(drawing.picture);
+  const bitmap = await decode(drawing.picture).catch(() => undefined);
   if (target.latest === drawing) {
-    const width = Math.min(drawing.pixels, bitmap.width);
-    const height = Math.ceil((width * bitmap.height) / bitmap.width);
-    const context = resize(target.canvas, width, height);
-    // Bilinear scaling skips pixels from half the size on; the better kind takes more memory.
-    if (context && width < bitmap.width / 2) context.imageSmoothingQuality = "medium";
-    context?.drawImage(bitmap, 0, 0, width, height);
-    postMessage(id);
+    if (bitmap) draw(target.canvas, bitmap, Math.min(drawing.pixels, bitmap.width));
+    postMessage({ serial: drawing.serial, isDrawn: bitmap !== undefined } satisfies PictureAnswer);
   }
-  bitmap.close();
+  bitmap?.close();
 });
+
+async function decode(base64: string): Promise<ImageBitmap> {
+  const binary = atob(base64);
+  const bytes = new Uint8Array(binary.length);
+  for (let position = 0; position < bytes.length; position++) bytes[position] = binary.charCodeAt(position);
+  return createImageBitmap(new Blob([bytes]));
+}
+
+function draw(canvas: OffscreenCanvas, bitmap: ImageBitmap, width: number) {
+  const height = Math.ceil((width * bitmap.height) / bitmap.width);
+  const context = resize(canvas, width, height);
+  // Bilinear scaling skips pixels from half the size on; the better kind takes more memory.
+  if (context && width < bitmap.width / 2) context.imageSmoothingQuality = "medium";
+  context?.drawImage(bitmap, 0, 0, width, height);
+}
 
 const resize = (canvas: OffscreenCanvas, width: number, height: number) =>
   Object.assign(canvas, { width, height }).getContext("2d", { willReadFrequently: true });

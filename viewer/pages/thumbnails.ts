@@ -30,12 +30,12 @@ interface ThumbnailsState {
   loadsInflight: number;
 }
 
-const setThumbnail = defineAction<PageRef & { data: Thumbnail }>("thumbnails/SET_THUMBNAIL");
+export const setThumbnail = defineAction<PageRef & { data: Thumbnail }>("thumbnails/SET_THUMBNAIL");
 export const setRatio = defineAction<PageRef & { ratio: number }>("thumbnails/SET_RATIO");
 export const addRequest = defineAction<PageRef>("thumbnails/ADD_REQUEST");
 export const removeRequest = defineAction<PageRef>("thumbnails/REMOVE_REQUEST");
 const setRequestPending = defineAction<PageRef>("thumbnails/SET_REQUEST_PENDING");
-const removeThumbnail = defineAction<PageRef & { url?: string }>("thumbnails/REMOVE_THUMBNAIL");
+export const removeThumbnail = defineAction<PageRef & { url?: string }>("thumbnails/REMOVE_THUMBNAIL");
 export const setScrollData = defineAction<{ data: { scrollTop: number } }>("thumbnails/SET_SCROLL_DATA");
 const loadStarted = defineAction("thumbnails/LOAD_STARTED");
 const loadFinished = defineAction("thumbnails/LOAD_FINISHED");
@@ -93,6 +93,9 @@ export const thumbnails = defineSlice("thumbnails", initial, (on) => {
 
 export const selectThumbnail = (state: ViewerState, { pid, index }: PageRef): Thumbnail | undefined =>
   thumbnails.select(state).byPid[pid]?.byIndex[index];
+
+/** Whether a load has ended, with a picture or with a failure. */
+export const isSettled = ({ url, failure }: Thumbnail = {}): boolean => Boolean(url) || failure !== undefined;
 
 /** Works off the queue, and releases the object URLs of the oldest thumbnails and of closed documents. */
 export function thumbnailEpics(): Epic[] {

@@ -12,13 +12,12 @@ import {
 import { type FocusEvent, type KeyboardEvent, type PointerEvent, useMemo, useRef, useState } from "react";
 import { PageThumbnail } from "#viewer/pages";
 import {
-  content,
   emphasizeHit,
   goToPage,
   type SearchHit,
   search,
   selectHit,
-  selectPagePosition,
+  selectPageList,
   setMatchCase,
   setRegularExpression,
   setSearchTerm,
@@ -38,7 +37,7 @@ import {
   VirtualList,
 } from "#viewer/ui";
 import styles from "./search.css?inline";
-import { listHits, searchFor, showHit, stepHit } from "./searching.ts";
+import { positionOf, searchFor, selectHits, showHit, stepHit } from "./searching.ts";
 
 const searchOptions = {
   matchCase: { icon: <TextAaIcon />, set: (matchCase: boolean) => setMatchCase({ matchCase }) },
@@ -190,17 +189,16 @@ function Results({ width }: { width: number }) {
   const store = useViewerStore();
   const { dispatch, getState, intl } = store;
   const [showsThumbnails, setShowsThumbnails] = useState(false);
-  const pids = useSelector((state) => content.select(state).pids);
+  const pageList = useSelector(selectPageList);
   const byPid = useSelector((state) => search.select(state).byPid);
   const selectedHit = useSelector((state) => search.select(state).selectedHit);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the hits and their positions change with these
   const rows = useMemo(() => {
-    const all = listHits(pids, byPid).map((hit, index, hits) => ({
-      hit,
-      position: selectPagePosition(getState(), { pid: hit.pid, index: hit.pageIndex }),
-      startsPage: hit.pid !== hits[index - 1]?.pid || hit.pageIndex !== hits[index - 1]?.pageIndex,
-    }));
+    const all = selectHits(getState())
+      .map((hit) => ({ hit, position: positionOf(getState(), hit) }))
+      .map((row, index, rows) => ({ ...row, startsPage: row.position !== rows[index - 1]?.position }));
     return { all, shown: showsThumbnails ? all.filter(({ startsPage }) => startsPage) : all };
-  }, [pids, byPid, getState, showsThumbnails]);
+  }, [pageList, byPid, getState, showsThumbnails]);
   const heights = useMemo(
     () =>
       rows.shown.map(

@@ -48,12 +48,12 @@ export function searchFor({ dispatch, getState }: ViewerStore, query: string): v
 }
 
 /** The hits in the order of the pages. */
-export const listHits = (pids: string[], byPid: ReturnType<typeof search.select>["byPid"]): SearchHit[] =>
-  pids.flatMap((pid) => Object.values(byPid[pid]?.byPage ?? {}).flat());
+export const selectHits = (state: ViewerState): SearchHit[] =>
+  Object.values(search.select(state).byPid)
+    .flatMap(({ byPage = {} }) => Object.values(byPage).flat())
+    .sort((one, other) => positionOf(state, one) - positionOf(state, other));
 
-const selectHits = (state: ViewerState) => listHits(content.select(state).pids, search.select(state).byPid);
-
-const positionOf = (state: ViewerState, { pid, pageIndex }: SearchHit) =>
+export const positionOf = (state: ViewerState, { pid, pageIndex }: SearchHit) =>
   selectPagePosition(state, { pid, index: pageIndex });
 
 export function showHit({ dispatch, getState }: ViewerStore, hit: SearchHit): void {
@@ -84,13 +84,14 @@ export function searchEpics(): Epic[] {
 
 async function runSearch(query: Query, store: ViewerStore, signal: AbortSignal) {
   const { dispatch, getState, intl } = store;
-  const searches = content.select(getState()).pids.map((pid) => {
-    const { isClientSide, pageCount = 0 } = selectPublication(getState(), pid) ?? {};
-    if (pageCount === 0) return undefined;
-    return isClientSide
-      ? searchInPage(query, pid, pageCount, store, signal)
-      : searchPublication(query, pid, store, signal);
-  });
+  const searches = Object.values(content.select(getState()).byPid).map(
+    ({ id: pid, isClientSide, pageCount }) => {
+      if (pageCount === 0) return undefined;
+      return isClientSide
+        ? searchInPage(query, pid, pageCount, store, signal)
+        : searchPublication(query, pid, store, signal);
+    },
+  );
   const failed = (await Promise.allSettled(searches)).find((outcome) => outcome.status === "rejected");
   if (signal.aborted) return;
   if (failed) {

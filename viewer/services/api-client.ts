@@ -45,6 +45,12 @@ export const ViewerApiClient = (async (request: ApiRequest): Promise<unknown> =>
 
 /** One line for the user from whatever a request was rejected with. */
 export function describeFailure(error: unknown): string {
+  // Gateways answer with a whole HTML page.
+  if (typeof error === "string" && error.trimStart().startsWith("<"))
+    return (/<title>([^<]+)/i.exec(error)?.[1] ?? error.replace(/<[^>]*>/g, " "))
+      .replace(/\s+/g, " ")
+      .trim()
+      .slice(0, 200);
   if (typeof error === "string" || error instanceof Error) return messageOf(error);
   const body = readRecord(error);
   return readText(body.details) || readText(body.message) || readText(body.error) || JSON.stringify(error);

@@ -16,7 +16,7 @@ export interface ViewerOptions {
   allowDownload?: boolean;
   /** Offers to publish a failed document again. Default true. */
   allowRetry?: boolean;
-  /** Keyboard shortcuts of the whole page, such as Ctrl + F, belong to a maximized viewer. */
+  /** A maximized viewer fills the window, and takes Ctrl + F wherever the focus is. */
   maximized?: boolean;
   /** Values of the theme's style variables, by name. */
   theme?: Record<string, string>;

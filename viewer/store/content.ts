@@ -97,11 +97,11 @@ export const selectPublication = (state: ViewerState, pid: string | undefined): 
 
 export const selectPageList = (state: ViewerState): PageRef[] => content.select(state).pageList;
 
-/** The page's position in the page list, or -1. */
+/** The page's position in the page list, or -1. A companion's page has that of the page beside it. */
 export function selectPagePosition(state: ViewerState, { pid, index }: PageRef): number {
   const { pids, byPid } = content.select(state);
-  if (!pids.includes(pid) || !Number.isInteger(index) || index < 0 || index >= (byPid[pid]?.pageCount ?? 0))
-    return -1;
+  if (!Number.isInteger(index) || index < 0 || index >= (byPid[pid]?.pageCount ?? 0)) return -1;
+  if (byPid[pid]?.isCompanion) return index;
   return pids.slice(0, pids.indexOf(pid)).reduce((sum, other) => sum + (byPid[other]?.pageCount ?? 0), index);
 }
 

@@ -21,8 +21,8 @@ export interface ShownHotspot {
 }
 
 interface PagePicture {
-  /** Lies below the page's SVG. */
-  picture?: Blob;
+  /** An image file in base64. It lies below the page's SVG. */
+  picture?: string;
   /** The resolution that was asked for. */
   dpi?: number;
 }
@@ -147,6 +147,6 @@ export function withoutPages<Held extends { byPage: Record<string, unknown> }>(
 export const selectPage = (state: ViewerState, { pid, index }: PageRef): PageRecord | undefined =>
   svg.select(state).byPid[pid]?.byPage[index];
 
-/** Loaded with each page that shows. */
+/** Loaded for the pages that show, once the view rests. */
 export const selectPageText = (state: ViewerState, page: PageRef): PageText | undefined =>
   selectPage(state, page)?.text;

@@ -1,5 +1,6 @@
-import type { CSSProperties, MouseEvent, ReactNode, Ref } from "react";
+import { type CSSProperties, type MouseEvent, type ReactNode, type Ref, useRef } from "react";
 import { classNames, useIntl } from "./context.ts";
+import { useFocusReturn } from "./hooks.ts";
 import { Tooltip } from "./tooltip.tsx";
 
 interface ActionButtonProps {
@@ -51,8 +52,10 @@ interface ButtonProps {
 
 export function Button({ children, onClick, primary = true, disabled }: ButtonProps) {
   const className = primary ? "qv-ny-primary-button" : "qv-ny-secondary-button";
+  const button = useRef<HTMLButtonElement>(null);
+  useFocusReturn(button);
   return (
-    <button type="button" className={className} disabled={disabled} onClick={() => onClick()}>
+    <button ref={button} type="button" className={className} disabled={disabled} onClick={() => onClick()}>
       {children}
     </button>
   );

@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useEffectEvent } from "react";
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useState } from "react";
 import { matchesShortcut, type ShortcutName, shortcuts } from "#viewer/store";
 import { useSelector } from "./context.ts";
 import { useShadowRoot } from "./shadow-root.tsx";
@@ -43,6 +43,24 @@ export function useViewerShortcuts(handlers: ShortcutHandlers<undefined>): void 
     (_: undefined, event: KeyboardEvent) => applies(event) && handler(undefined, event),
   ]);
   useShortcuts(Object.fromEntries(guarded));
+}
+
+/** For an element that goes while the focus is in it: gives the focus back to what had it before, else to the viewer. */
+export function useFocusReturn(element: RefObject<Element | null>): void {
+  const { shadowRoot } = useShadowRoot();
+  const [opener] = useState(shadowRoot?.activeElement);
+  useLayoutEffect(() => {
+    const leaving = element.current;
+    return () => {
+      if (!leaving?.contains(shadowRoot?.activeElement ?? null)) return;
+      // After the element has gone, and unless what replaces it has taken the focus.
+      queueMicrotask(() => {
+        const target = opener?.isConnected ? opener : shadowRoot?.querySelector(".qv-ny-viewer");
+        if (!shadowRoot?.activeElement && target instanceof HTMLElement)
+          target.focus({ preventScroll: true });
+      });
+    };
+  }, [element, opener, shadowRoot]);
 }
 
 /** Calls `onOutside` at a press outside the element, in the viewer or in its page. */

@@ -1,7 +1,7 @@
 import { createContext, type ReactNode, useContext, useEffect, useRef, useState } from "react";
 import { createPortal } from "react-dom";
-import { setContainerRect } from "#viewer/store";
-import { useDispatch } from "./context.ts";
+import { app, setContainerRect } from "#viewer/store";
+import { useDispatch, useSelector } from "./context.ts";
 import { useElementRect } from "./element-rect.ts";
 import ownStyles from "./ui.css?inline";
 
@@ -18,11 +18,18 @@ export function useShadowRoot(): ShadowRootValue {
   return value;
 }
 
+const hostStyles = {
+  inPlace: { height: "100%", position: "relative" },
+  /** Below the dialogs and messages of the host page, whose layers commonly start at 1,000 or more. */
+  maximized: { position: "fixed", inset: 0, zIndex: 999 },
+} as const;
+
 /** Renders its children in a shadow root, so that the styles of the viewer and of its page stay apart. */
 export function ShadowRootProvider({ children }: { children: ReactNode }) {
   const dispatch = useDispatch();
   const host = useRef<HTMLDivElement>(null);
   const [value, setValue] = useState<ShadowRootValue>({ shadowRoot: null, shadowHost: null });
+  const isMaximized = useSelector((state) => app.select(state).maximized);
   const rect = useElementRect(host);
   useEffect(() => dispatch(setContainerRect({ rect })), [dispatch, rect]);
   useEffect(() => {
@@ -31,7 +38,7 @@ export function ShadowRootProvider({ children }: { children: ReactNode }) {
     setValue({ shadowRoot, shadowHost });
   }, []);
   return (
-    <div ref={host} data-testid="shadow-host" style={{ height: "100%", position: "relative" }}>
+    <div ref={host} data-testid="shadow-host" style={isMaximized ? hostStyles.maximized : hostStyles.inPlace}>
       <ShadowRootContext value={value}>
         {value.shadowRoot &&
           createPortal(

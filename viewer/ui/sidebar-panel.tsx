@@ -1,9 +1,9 @@
 import { XIcon as CloseButton } from "@phosphor-icons/react";
-import type { ReactNode } from "react";
+import { type ReactNode, useRef } from "react";
 import { app, openPanel, selectVisibleModals, ui } from "#viewer/store";
 import { ActionButton } from "./buttons.tsx";
 import { useIntl, useViewerStore } from "./context.ts";
-import { useShortcuts } from "./hooks.ts";
+import { useFocusReturn, useShortcuts } from "./hooks.ts";
 import { useShadowRoot } from "./shadow-root.tsx";
 
 /** Pixels. */
@@ -23,13 +23,15 @@ export function SidebarPanel({ title, children }: { title: string; children: Rea
     );
   };
   const { shadowRoot } = useShadowRoot();
+  const panel = useRef<HTMLElement>(null);
+  useFocusReturn(panel);
   // Escape is first for the menu, a dialog or a tool.
   useShortcuts({
     closeModal: (_, event) =>
       !event.defaultPrevented && Boolean(shadowRoot?.activeElement) && !isBusy() && close(),
   });
   return (
-    <section className="sidebar-panel" aria-label={title} data-testid={`${title}-sidebar-panel`}>
+    <section ref={panel} className="sidebar-panel" aria-label={title} data-testid={`${title}-sidebar-panel`}>
       <div className="sidebar-header">
         <span className="sidebar-header-title">{title}</span>
         <ActionButton

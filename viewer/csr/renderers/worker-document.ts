@@ -16,8 +16,11 @@ export async function openInWorker(
   const worker = new Worker(stubUrl, { type: "module" });
   const calls = new Map<number, (answer: RendererAnswer) => void>();
   let lastId = 0;
+  /** Why the worker has ended. */
+  let ended: string | undefined;
 
   function end(error: string) {
+    ended ??= error;
     worker.terminate();
     URL.revokeObjectURL(stubUrl);
     for (const [id, settle] of calls) settle({ id, error });
@@ -25,7 +28,7 @@ export async function openInWorker(
 
   function call<Result>(message: RendererCall, transfer: Transferable[] = []): Promise<Result> {
     return new Promise((resolve, reject) => {
-      signal.throwIfAborted();
+      if (ended) throw new Error(ended);
       calls.set(++lastId, (answer) => {
         calls.delete(answer.id);
         if ("error" in answer) reject(new Error(answer.error));
@@ -37,7 +40,7 @@ export async function openInWorker(
 
   worker.onmessage = ({ data }: MessageEvent<RendererAnswer>) => calls.get(data.id)?.(data);
   worker.onerror = () => end("clientSideRenderingUnavailable");
-  signal.addEventListener("abort", () => end("closed"));
+  signal.addEventListener("abort", () => end("documentClosed"));
   try {
     return {
       pages: await call<Size[]>({ operation: "open", file, wasmUrl: wasmUrl && absolute(wasmUrl) }, [file]),
@@ -45,7 +48,7 @@ export async function openInWorker(
       text: (index) => call({ operation: "text", index }),
     };
   } catch (error) {
-    end("closed");
+    end("documentClosed");
     throw error;
   }
 }

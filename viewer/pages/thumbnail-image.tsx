@@ -1,0 +1,56 @@
+import { type CSSProperties, useEffect, useEffectEvent, useRef } from "react";
+
+interface ThumbnailImageProps {
+  url: string;
+  style: CSSProperties;
+  /** With the height divided by the width. */
+  onLoad(ratio: number): void;
+  onError(): void;
+}
+
+/** Pixels on the longer side. */
+const largestSide = 480;
+
+/**
+ * An image on a canvas. The browser would keep the decoded pixels of a thousand `img` elements after they are
+ * gone, some 300 MB; those of a canvas go with it.
+ */
+export function ThumbnailImage({ url, style, onLoad, onError }: ThumbnailImageProps) {
+  const canvas = useRef<HTMLCanvasElement>(null);
+  const report = useEffectEvent((ratio?: number) => (ratio ? onLoad(ratio) : onError()));
+  useEffect(() => {
+    const context = canvas.current?.getContext("bitmaprenderer");
+    let isShown = true;
+    decode(url).then(
+      (bitmap) => {
+        if (!isShown || !context) return bitmap.close();
+        const { width, height } = bitmap;
+        Object.assign(context.canvas, { width, height });
+        context.transferFromImageBitmap(bitmap);
+        report(height / width);
+      },
+      () => isShown && report(),
+    );
+    return () => {
+      isShown = false;
+      if (!context) return;
+      // Emptying makes a blank bitmap of the canvas's size.
+      Object.assign(context.canvas, { width: 1, height: 1 });
+      context.transferFromImageBitmap(null);
+    };
+  }, [url]);
+  return <canvas ref={canvas} className="thumbnail-image" data-testid="thumbnail-img" style={style} />;
+}
+
+async function decode(url: string): Promise<ImageBitmap> {
+  // `image.decode()` would put the pixels into the browser's cache.
+  const image = new Image();
+  await new Promise((onload, onerror) => Object.assign(image, { onload, onerror, src: url }));
+  const { naturalWidth: width, naturalHeight: height } = image;
+  const scale = Math.min(1, largestSide / Math.max(width, height));
+  return createImageBitmap(image, {
+    resizeWidth: Math.ceil(width * scale),
+    resizeHeight: Math.ceil(height * scale),
+    resizeQuality: "medium",
+  });
+}
