@@ -42,7 +42,10 @@ export interface ViewerHandle {
    * @param markupId the source of its markups in the markup service; default: the publication's id
    */
   addPublication(record: unknown, view?: boolean, markupId?: string | null): OperationResult<{ pid: string }>;
-  /** Adds a PDF, TIFF or image that is rendered in the page. Resolves when it is open or has failed. */
+  /**
+   * Adds a PDF, TIFF or image that is rendered in the page. Resolves when it is open or has failed.
+   * @param markupId the source of its markups in the markup service; default: `url`
+   */
   addCsrDocBySource(
     url: string,
     formatHint: string,
@@ -80,8 +83,8 @@ export interface ViewerEvents {
   markupFeaturesAvailable: null;
   /** The number of markups. */
   markupsLoaded: number;
-  /** The number of unsaved markups, whenever it changes. */
-  markupsDirty: number;
+  /** Whether there are unsaved markups, whenever that changes. */
+  markupsDirty: boolean;
   modalOpened: string;
   modalClosed: string;
   loadRasterFailure: {

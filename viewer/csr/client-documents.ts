@@ -75,7 +75,9 @@ export async function showClientSideDocument(
   input: ClientSideInput,
 ): Promise<Result<void>> {
   const { dispatch, getState, intl } = store;
-  const { pid, altSource, markupId } = input;
+  const { pid, altSource, sourceFile } = input;
+  // The pid is new each time, so markups stored under it would never be found again.
+  const markupId = input.markupId || (/^(blob|data):/.test(sourceFile) ? undefined : sourceFile);
   const renderer = rendererFor(input.formatHint);
   if (!renderer) {
     const message = intl.formatMessage("clientSideRenderingTypeFailure");
@@ -90,10 +92,10 @@ export async function showClientSideDocument(
   try {
     const document =
       renderer === "raster"
-        ? await openRaster(store, pid, input.sourceFile, signal)
+        ? await openRaster(store, pid, sourceFile, signal)
         : await openInWorker(
             workers[renderer],
-            await (await fetchSource(store, input.sourceFile, signal)).arrayBuffer(),
+            await (await fetchSource(store, sourceFile, signal)).arrayBuffer(),
             signal,
           );
     signal.throwIfAborted();

@@ -6,6 +6,7 @@ import { toSvgText } from "./render/svg-node.ts";
 import { areasOf, redactionColorOf } from "./render/text.ts";
 import { loadMarkups } from "./state/loading.ts";
 import { markups, selectPageMarkups } from "./state/markups.ts";
+import { flatten } from "./tools/groups.ts";
 import { renderMarkup } from "./tools/registry.ts";
 
 /** A page's markups as SVG, and the boxes of its redactions. Rejects rather than leave out a saved redaction. */
@@ -19,7 +20,7 @@ export async function exportPage(store: ViewerStore, page: PageLayerProps): Prom
 
   const { byId: markupsById, rasters } = markups.select(store.getState());
   const shown = selectPageMarkups(store.getState(), page).filter(({ draftStampId }) => !draftStampId);
-  const redactions = shown.filter(({ type }) => type === "redaction");
+  const redactions = flatten(shown).filter(({ type }) => type === "redaction");
   const toSvg = (list: Markup[]) =>
     list
       .flatMap((markup) => renderMarkup({ markup, world, worldToDeviceMatrix, markupsById, rasters }) ?? [])

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { readRecord } from "#base/json";
 import { boxOfSize, quadOfBox, standardPage, worldToDevice } from "#viewer/services";
-import { cancelLongOperation, rotate, ui } from "#viewer/store";
+import { addPublication, cancelLongOperation, rotate, selectPublication, ui } from "#viewer/store";
 import { exportPage } from "./export-page.ts";
 import { markupSearchHits, mentions, threadsOf } from "./model/comments.ts";
 import { boxAround, mapPoints, scaleOf } from "./model/geometry.ts";
@@ -52,6 +52,9 @@ const boundsOf = (markup: Markup) => {
 const current = (document: Document, { id }: Markup) =>
   markups.select(document.getState()).byId[id] as Markup;
 const pictureOf = async ({ store }: Document) => exportPage(store, firstPage);
+
+const dirtyEvents = ({ actions }: Document) =>
+  actions.map(readRecord).flatMap(({ name, detail }) => (name === "markupsDirty" ? [detail] : []));
 
 function edit({ dispatch }: Document, list: Markup[], action: { type: string }) {
   dispatch(select.setSelection({ markups: list }));
@@ -298,9 +301,58 @@ describe("loading and saving", () => {
     await document.save();
     expect(document.unsaved().map(({ id }) => id)).toEqual([refused.id, changed.id, picture.id, invalid.id]);
     expect(document.notifications()).toMatchObject([{ status: "error", details: "Refused" }]);
-    expect(document.actions.findLast((action) => readRecord(action).name === "markupsDirty")).toMatchObject({
-      detail: 4,
-    });
+    expect(dirtyEvents(document)).toEqual([true]);
+  });
+
+  test("after a lost answer, the next save stores nothing twice and deletes what has arrived", async () => {
+    const document = await openDocument();
+    const { service } = document;
+    document.dispatch(addRaster(image));
+    document.draw("raster", box, { rasterUri: image.uri });
+    const line = document.draw("line", box);
+    service.intercept = async (request) => {
+      service.intercept = () => undefined;
+      await service.client(request);
+      throw "Connection lost";
+    };
+    await document.save();
+    expect([service.stored.size, document.unsaved().length]).toEqual([3, 2]);
+    edit(document, [line], select.deleteSelected());
+    await document.save();
+    expect([service.stored.size, service.stored.get(line.id)?.deleted]).toEqual([3, true]);
+    expect(document.notifications()).toMatchObject([{ status: "success" }]);
+  });
+
+  test("a publication that is added again loads its new source, and each markup stays in its own", async () => {
+    const document = await openDocument();
+    const { service, dispatch, getState } = document;
+    document.draw("line", box);
+    await document.save();
+    service.stored.set("other", { id: "other", type: "line", source: "object-2", page: 0, points: box });
+    const publication = selectPublication(getState(), pid) ?? expect.unreachable();
+    dispatch(addPublication({ publication: { ...publication, markupId: "object-2" } }));
+    await expect.poll(document.all).toHaveLength(2);
+    dispatch(updateMarkups(document.all()));
+    await document.save();
+    expect([...service.stored.values()].map(({ source }) => source)).toEqual(["object-1", "object-2"]);
+  });
+
+  test("markups of other programs show and redact, and an invalid one is reported", async () => {
+    const service = new FakeMarkupService();
+    const area = points([10, 10], [30, 10], [30, 20], [10, 20]);
+    const redaction = { id: "child", type: "redaction", rectangles: [area] };
+    for (const markup of [
+      { id: "note", type: "text", version: "1-1-0", text: "Newer", size: 0.1, points: area },
+      { id: "line", type: "polyline", points: box, stroke: { color: "#0000ff" } },
+      { id: "group", type: "group", matrix: [2, 0, 100, 0, 2, 0], markups: [redaction] },
+      { id: "broken", type: "polygon", points: [null] },
+    ])
+      service.stored.set(markup.id, { ...markup, source: "object-1", page: 0 });
+    const document = await openDocument(service);
+    const { overlay, redactions } = await pictureOf(document);
+    expect(overlay).toMatch(/fill="#000000" fill-opacity="1".*>Newer<.*stroke="#0000ff"/);
+    expect(redactions).toMatchObject([{ llx: 120, lly: 20, urx: 160, ury: 40 }]);
+    expect(document.notifications()).toMatchObject([{ status: "warning" }]);
   });
 
   test.each([
@@ -378,7 +430,7 @@ describe("groups, comments and stamps", () => {
     const comment = newComment(getState(), parts[1] as Markup, "Why?");
     dispatch(addMarkups({ markups: [newComment(getState(), comment, "Because"), comment] }));
     dispatch(select.selectPolygon({ pid, index: 0, polygon: points([0, 0], [250, 250]) }));
-    dispatch(select.groupSelected());
+    dispatch(select.groupSelected({ toolProperties: {} }));
     edit(
       document,
       all().slice(-1),
@@ -422,7 +474,7 @@ describe("groups, comments and stamps", () => {
     maker.dispatch(setStampName({ stampName: "Seen" }));
     expect(maker.unsaved()).toEqual([]);
     await saveStamp(maker.store);
-    expect(maker.all()).toEqual([]);
+    expect([maker.all(), dirtyEvents(maker)]).toEqual([[], [true, false]]);
 
     const user = await openDocument(maker.service, [large, large]);
     await loadStamps(user.store);

@@ -1,6 +1,6 @@
 import { newId } from "#base/id";
 import type { Matrix, Point } from "#base/matrix";
-import type { WorldBox } from "#viewer/services";
+import type { Size, WorldBox } from "#viewer/services";
 
 /** Four corners in page world units. For text: lower left, lower right, upper right, upper left. */
 export type Rectangle = Point[];
@@ -97,6 +97,9 @@ export interface Markup extends CommonFields {
   index?: number;
   /** Set while the markup is a part of a stamp in the making. */
   draftStampId?: string;
+  /** Of a stamp in the making: the size in pixels of the page it is made on, and that page's place in the page list. */
+  stampDimensionsNatural?: Size;
+  stampEditingCurrentPageIndex?: number;
   matrix?: Matrix;
   boundingBoxPoints?: Rectangle;
 
@@ -127,7 +130,7 @@ export interface Markup extends CommonFields {
 export interface ServiceMarkup extends CommonFields {
   pid?: string;
   page?: number;
-  stroke?: { color: string; width?: number; style: string };
+  stroke?: { color: string; width?: number; style?: string };
   /** [a, c, e, b, d, f] */
   matrix?: number[];
   color?: string;

@@ -13,16 +13,31 @@ const cacheLimit = 5000;
 /** Measuring forces a layout for each word, so a text is wrapped once for each font and width. */
 const wrappedTexts = new Map<string, string[]>();
 
+const sansSerif = "Arial, Helvetica, 'Liberation Sans', sans-serif";
+const fontStacks = new Map([
+  ["sans-serif", sansSerif],
+  ["serif", "'Times New Roman', Times, 'Liberation Serif', serif"],
+  ["monospace", "'Courier New', Courier, 'Liberation Mono', monospace"],
+  ["cursive", "'Comic Sans MS', Z003, cursive"],
+]);
+
+/**
+ * A browser and the service that draws an export take different fonts for a generic or a missing family.
+ * Both are given fonts of equal widths, so that a text fits its box in the export too.
+ */
+export const fontFamilyOf = (font?: string): string =>
+  font ? (fontStacks.get(font) ?? `${font}, ${sansSerif}`) : sansSerif;
+
 /** In page units. */
 export const fontSizeOf = ({ size = 0, pageExtents = standardPage }: TextBox): number =>
   size * 0.1 * heightOf(pageExtents);
 
-export const fontAttributes = ({ font = "sans-serif", italic, bold }: ToolProperties, fontSize: number) => ({
+export const fontAttributes = ({ font, italic, bold }: ToolProperties, fontSize: number) => ({
   "letter-spacing": "0px",
   "white-space": "nowrap",
   "font-size": `${fontSize}px`,
   "font-style": italic ? "italic" : "normal",
-  "font-family": font,
+  "font-family": fontFamilyOf(font),
   "font-weight": bold ? 800 : 400,
   // Keeps the widths of the glyphs the same at every zoom.
   "text-rendering": "geometricPrecision",

@@ -10,7 +10,7 @@ import {
   scaleOf,
 } from "../model/geometry.ts";
 import type { Markup, Rectangle } from "../model/markup.ts";
-import { fontAttributes, fontSizeOf, linesOf } from "../model/text-layout.ts";
+import { fontAttributes, fontFamilyOf, fontSizeOf, linesOf } from "../model/text-layout.ts";
 import { contrastColor, deviceMatrix, fillAttributes, placementMatrix, splitColor } from "./paint.ts";
 import { closedOutline } from "./shapes.ts";
 import {
@@ -37,7 +37,7 @@ export const textBox: Renderer = (props) => {
   );
   const text = {
     ...fontAttributes(markup, fontSize),
-    ...fillAttributes(markup.foregroundColor),
+    ...fillAttributes(markup.foregroundColor ?? "#000000"),
     "white-space": undefined,
     transform: toTransform(compose(placement, translation(ll.x, ur.y), scaling(1, -1))),
   };
@@ -134,7 +134,7 @@ function reasonLabel(props: RenderProps, area: Rectangle, fill: string): SvgNode
   );
   const { x, y } = between(ll, ur);
   const transform = toTransform(compose(translation(x, y), rotation(degreesOf(difference(lr, ll)))));
-  const font = { "font-family": "sans-serif", "font-size": size, "text-anchor": "middle" };
+  const font = { "font-family": fontFamilyOf(), "font-size": size, "text-anchor": "middle" };
   return node("text", { id: `${props.markup.id}-reasons`, y: size * 0.35, fill, transform, ...font }, text);
 }
 

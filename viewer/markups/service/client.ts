@@ -8,8 +8,10 @@ import { parseMarkup } from "./serialization.ts";
 
 export interface MarkupAnswer {
   markups: ServiceMarkup[];
-  /** Why some or all markups are missing. */
+  /** Why all markups, or a redaction, are missing. */
   problem?: string;
+  /** What is wrong with each other markup that is left out. */
+  skipped?: string[];
 }
 
 export interface SaveOutcome {
@@ -56,16 +58,19 @@ export async function queryMarkups(
 
 /** Invalid markups are left out. That is a problem only for a redaction, which leaves content uncovered. */
 function readMarkups(found: unknown[]): MarkupAnswer {
-  const answer: MarkupAnswer = { markups: [] };
+  const markups: ServiceMarkup[] = [];
+  const skipped: string[] = [];
+  let problem: string | undefined;
   for (const record of found.map(readRecord)) {
     const parsed = parseMarkup(record);
-    if (parsed.ok) answer.markups.push(parsed.data);
-    else {
-      vLogger.warn("Ignoring an invalid markup", record.id, parsed.reason);
-      if (record.type === "redaction" && !record.deleted) answer.problem = parsed.reason;
-    }
+    if (parsed.ok) markups.push(parsed.data);
+    if (parsed.ok || record.deleted) continue;
+    vLogger.warn("Ignoring an invalid markup", record.id, parsed.reason);
+    const parts = [record, ...readList(record.markups).map(readRecord)];
+    if (parts.some(({ type }) => type === "redaction")) problem = parsed.reason;
+    else skipped.push(parsed.reason);
   }
-  return answer;
+  return { markups, problem, skipped };
 }
 
 /** Invalid markups aren't sent, since they wouldn't load again. Only what the service names as saved counts as saved. */
@@ -78,8 +83,9 @@ export async function storeMarkups(
   try {
     const { data, problem } = await post(store, { query: saveMutation, variables });
     const { saved, errors } = readRecord(data.saveMarkups);
+    if (!Array.isArray(saved)) return failure(problem ?? "The answer doesn't say what was saved");
     return success({
-      savedIds: new Set(readList(saved).map((entry) => readText(readRecord(entry).id))),
+      savedIds: new Set(saved.map((entry) => readText(readRecord(entry).id))),
       problem:
         problem ?? readList(errors).map(describeFailure)[0] ?? checked.find((result) => !result.ok)?.reason,
     });

@@ -38,7 +38,7 @@ export const markupFields: Record<string, JsonSchema> = {
   matrix: listOf(number, { minItems: 6, maxItems: 6 }),
   stroke: {
     type: "object",
-    required: ["color", "style"],
+    required: ["color"],
     properties: { ...each("color style", text), width: number },
   },
 };

@@ -32,8 +32,8 @@ const sharedFields = [
 
 const rasterFields = ["name", "mimeType", "bitDepth", "byteSize", "encoding"] as const;
 
-const loadKey = ({ type, version }: { type?: unknown; version?: unknown }) =>
-  `${readText(type)}-${readText(version) || markupVersion}`;
+/** By source and `uri`. An image keeps its id, so that a save that is tried again doesn't store it twice. */
+const rasterIds = new Map<string, string>();
 
 /** Checks a markup of the service form, with its children. GraphQL gives null for the fields that one lacks. */
 export function parseMarkup(value: unknown): Result<ServiceMarkup> {
@@ -41,15 +41,15 @@ export function parseMarkup(value: unknown): Result<ServiceMarkup> {
     ([, field]) => field !== null && field !== undefined,
   );
   const record = Object.fromEntries(fields);
-  const [problem] = markupSchemaValidator.validate(loadKey(record), record);
+  const [problem] = markupSchemaValidator.validate(`${readText(record.type)}-${markupVersion}`, record);
   if (problem) return failure(problem);
   const markup = record as unknown as ServiceMarkup;
   if (!record.markups) return success(markup);
   return mapResult(allOf(readList(record.markups).map(parseMarkup)), (markups) => ({ ...markup, markups }));
 }
 
-/** The state form. A type or version that the viewer doesn't know keeps its common fields. */
-export function loadMarkup(stored: ServiceMarkup, key = loadKey(stored)): Markup {
+/** The state form. Every version of a type is read alike, and an unknown type keeps its common fields. */
+export function loadMarkup(stored: ServiceMarkup): Markup {
   const { pid = "", page, stroke, matrix, fill, markups } = stored;
   const { baseProperties, storage } = toolOf(stored.type);
   const [a = 1, c = 0, e = 0, b = 0, d = 1, f = 0] = matrix ?? [];
@@ -63,8 +63,12 @@ export function loadMarkup(stored: ServiceMarkup, key = loadKey(stored)): Markup
     ...convertTimes(stored, (seconds) => seconds * 1000),
     isDirty: Boolean(stored.isDirty),
     ...(markups && { markups: markups.map((child) => loadMarkup({ ...child, pid })) }),
-    ...(key === loadKey({ type: stored.type }) && storage?.load?.(stored)),
-    ...(stroke && { strokeColor: stroke.color, strokeWidth: stroke.width, strokeStyle: stroke.style }),
+    ...storage?.load?.(stored),
+    ...(stroke && {
+      strokeColor: stroke.color,
+      strokeWidth: stroke.width,
+      strokeStyle: stroke.style ?? "solid",
+    }),
     ...(matrix && { matrix: { a, b, c, d, e, f } }),
     ...(page !== undefined && { index: page }),
     ...(fill && stored.type !== "highlight" && { fill }),
@@ -106,15 +110,20 @@ export const loadRaster = (stored: ServiceMarkup, source: string): Raster => ({
   usedByFlag: { [source]: true },
 });
 
-export const saveRaster = (raster: Raster, source: string): ServiceMarkup => ({
-  id: newId(),
-  type: "rasterData",
-  version: markupVersion,
-  source,
-  urn: raster.uri,
-  dataImage: raster.dataImage,
-  ...pick(raster, rasterFields),
-});
+export function saveRaster(raster: Raster, source: string): ServiceMarkup {
+  const { uri: urn, dataImage } = raster;
+  const id = rasterIds.get(`${source} ${urn}`) ?? newId();
+  rasterIds.set(`${source} ${urn}`, id);
+  return {
+    id,
+    type: "rasterData",
+    version: markupVersion,
+    source,
+    urn,
+    dataImage,
+    ...pick(raster, rasterFields),
+  };
+}
 
 function convertTimes(markup: Markup | ServiceMarkup, convert: (time: number) => number) {
   const { createdTimeStamp: created, modifiedTimeStamp: modified } = markup;

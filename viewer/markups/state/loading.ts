@@ -1,6 +1,7 @@
 import {
   addNotification,
   addPublication,
+  clearNotification,
   content,
   type Epic,
   epic,
@@ -25,10 +26,12 @@ export async function loadMarkups(
 ): Promise<void> {
   const { getState, dispatch, intl } = store;
   const source = selectMarkupSource(getState(), pid);
+  const notificationId = `markups/LOAD_FAILED/${pid}`;
   const signal = store.documentSignal();
   if (index === undefined) dispatch(setLoadStatus({ pid, status: "loading" }));
   const answer = await queryMarkups(store, { source, index }, signal);
   if (signal.aborted || !selectPublication(getState(), pid)) return;
+  dispatch(clearNotification({ id: notificationId }));
   if (answer.ok) {
     const loaded = answer.data.markups
       .filter(({ type }) => type !== "rasterData")
@@ -36,9 +39,15 @@ export async function loadMarkups(
     dispatch(markupsLoaded({ markups: loaded }));
     dispatch(viewerEvent({ name: "markupsLoaded", detail: loaded.length }));
     addRasters(store, answer.data.markups, source);
+    const { skipped = [] } = answer.data;
+    const message = intl.formatMessage("markups.skipped", { count: skipped.length });
+    if (skipped.length > 0) dispatch(addNotification("warning", message, skipped[0], true));
   }
   const problem = answer.ok ? answer.data.problem : answer.reason;
-  if (problem) dispatch(addNotification("error", intl.formatMessage("markups.loadFailed"), problem, true));
+  if (problem)
+    dispatch(
+      addNotification("error", intl.formatMessage("markups.loadFailed"), problem, true, notificationId),
+    );
   if (index === undefined) dispatch(setLoadStatus({ pid, status: problem ? "failed" : "loaded" }));
 }
 

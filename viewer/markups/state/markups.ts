@@ -1,5 +1,6 @@
 import { type PageRef, pageKey } from "#viewer/services";
 import {
+  addPublication,
   closeDocument,
   defineAction,
   defineSlice,
@@ -28,6 +29,12 @@ export interface SentMarkup {
   stored: ServiceMarkup;
 }
 
+export interface SaveResult {
+  saved: SentMarkup[];
+  /** The service may have these, but gave no answer or didn't take their images. */
+  unconfirmed: SentMarkup[];
+}
+
 /** The markup source of the stamp templates. */
 export const stampSource = "stamps";
 
@@ -42,7 +49,7 @@ export const updateMarkups = (markups: Markup[]) => replaceMarkups({ markups, ti
 /** Also deletes their comments and marks. */
 export const deleteMarkups = defineAction<{ markups: Markup[] }>("markups/DELETE_MARKUPS");
 export const setSaving = defineAction<{ isSaving: boolean }>("markups/SET_SAVING");
-export const markupsSaved = defineAction<{ saved: SentMarkup[] }>("markups/MARKUPS_SAVED");
+export const markupsSaved = defineAction<SaveResult>("markups/MARKUPS_SAVED");
 export const setPreferences = defineAction<{ changes: Partial<MarkupPreferences> }>(
   "markups/SET_PREFERENCES",
 );
@@ -106,18 +113,23 @@ export const markups = defineSlice("markups", initial, (on) => {
     ),
   );
   on(setSaving, (state, { isSaving }) => ({ ...state, isSaving }));
-  // A markup that changed while its save was under way stays unsaved.
-  on(markupsSaved, (state, { saved }) =>
-    put(
-      state,
-      saved.flatMap(({ markup, stored }) => {
+  // A markup that changed while its save was under way stays unsaved. So does an unconfirmed one, but it gets
+  // its `original`, so that the service hears of it when it is deleted.
+  on(markupsSaved, (state, { saved, unconfirmed }) => {
+    const settle = (list: SentMarkup[], isConfirmed: boolean) =>
+      list.flatMap(({ markup, stored }) => {
         const current = state.byId[markup.id];
-        return current ? { ...current, original: stored, isDirty: current !== markup } : [];
-      }),
-    ),
-  );
+        return current ? { ...current, original: stored, isDirty: !isConfirmed || current !== markup } : [];
+      });
+    return put(state, [...settle(saved, true), ...settle(unconfirmed, false)]);
+  });
   on(setPreferences, (state, { changes }) => ({ ...state, ...changes }));
   on(removeDraftStamp, (state) => keep(state, ({ draftStampId }) => !draftStampId));
+  // A publication that is added again may come with another markup source.
+  on(addPublication, (state, { publication }) => ({
+    ...state,
+    loadStatus: omit(state.loadStatus, publication.id),
+  }));
   on(removePublication, (state, { pid }) => ({
     ...keep(state, (markup) => markup.pid !== pid),
     loadStatus: omit(state.loadStatus, pid),
@@ -147,6 +159,15 @@ export const selectUnsavedMarkups = derived((all) =>
   all.filter(
     ({ isDirty, deleted, original, draftStampId }) => isDirty && !draftStampId && (original || !deleted),
   ),
+);
+
+/** A stamp in the making counts too. */
+export const selectHasUnsavedWork = (state: ViewerState): boolean =>
+  selectUnsavedMarkups(state).length > 0 || selectDraftMarkups(state).length > 0;
+
+/** The markups of the stamp in the making. */
+export const selectDraftMarkups = derived((all) =>
+  all.filter(({ deleted, draftStampId }) => draftStampId && !deleted),
 );
 
 const selectByPage = derived((all) => {

@@ -20,7 +20,15 @@ import type { Markup, ServiceMarkup } from "../model/markup.ts";
 import { storeMarkups } from "../service/client.ts";
 import { saveMarkup, saveRaster } from "../service/serialization.ts";
 import { addRasters } from "./loading.ts";
-import { markups, markupsSaved, type SentMarkup, selectUnsavedMarkups, setSaving } from "./markups.ts";
+import {
+  markups,
+  markupsSaved,
+  type SaveResult,
+  type SentMarkup,
+  selectHasUnsavedWork,
+  selectUnsavedMarkups,
+  setSaving,
+} from "./markups.ts";
 import { clearSelectionTextEditor } from "./selection.ts";
 
 /** One request: markups, and the images that they show and the service lacks. */
@@ -38,6 +46,8 @@ interface BatchedSave {
 }
 
 const batchSize = 500;
+/** Of the notification of a failed save, which the next save removes. */
+const failureId = "markups/SAVE_FAILED";
 
 export const saveMarkups = defineAction("markups/SAVE_MARKUPS");
 const startSave = defineAction("markups/START_SAVE");
@@ -61,19 +71,22 @@ export function toBatch(state: ViewerState, list: Markup[], sourceOf: (markup: M
 }
 
 /** Sends a batch and reports what failed. A markup whose image wasn't saved counts as failed. */
-export async function sendBatch(store: ViewerStore, { entries, rasters }: Batch): Promise<SentMarkup[]> {
+export async function sendBatch(store: ViewerStore, { entries, rasters }: Batch): Promise<SaveResult> {
   const outcome = await storeMarkups(store, [...rasters, ...entries.map(({ stored }) => stored)]);
   const isSaved = ({ id }: { id: string }) => outcome.ok && outcome.data.savedIds.has(id);
   const lost = rasters.filter((raster) => !isSaved(raster)).map(({ urn }) => urn);
   const saved = entries.filter(
     ({ markup }) => isSaved(markup) && !rasterUrisOf(markup).some((uri) => lost.includes(uri)),
   );
+  const arrived = entries.filter(({ markup }) => !outcome.ok || isSaved(markup));
   addRasters(store, rasters.filter(isSaved));
   if (saved.length < entries.length) {
     const message = store.intl.formatMessage("markups.saveFailed", { count: entries.length - saved.length });
-    store.dispatch(addNotification("error", message, outcome.ok ? outcome.data.problem : outcome.reason));
+    const details = outcome.ok ? outcome.data.problem : outcome.reason;
+    store.dispatch(clearNotification({ id: failureId }));
+    store.dispatch(addNotification("error", message, details, false, failureId));
   }
-  return saved;
+  return { saved, unconfirmed: arrived.filter((entry) => !saved.includes(entry)) };
 }
 
 /** What follows a batch that has been saved. */
@@ -95,8 +108,8 @@ function nextSaveActions(
   return [updateNotificationMessage({ id: longOperation.type, message }), next];
 }
 
-/** The number of unsaved markups that each store's host has last heard of. */
-const reportedCounts = new WeakMap<ViewerStore, number>();
+/** What each store's host has last heard by "markupsDirty". */
+const reportedDirty = new WeakMap<ViewerStore, boolean>();
 
 export const savingEpics: Epic[] = [
   // The editor closes first, since that drops a text box that is still empty.
@@ -109,10 +122,11 @@ export const savingEpics: Epic[] = [
     const unsaved = selectUnsavedMarkups(state);
     const total = unsaved.length;
     if (total === 0 || markups.select(state).isSaving) return;
+    dispatch(clearNotification({ id: failureId }));
+    // A publication can show the markups of several sources, and each goes back to its own.
+    const sourceOf = ({ original, pid }: Markup) => original?.source ?? selectMarkupSource(state, pid);
     const batches = Array.from({ length: Math.ceil(total / batchSize) }, (_, n) =>
-      toBatch(state, unsaved.slice(n * batchSize, (n + 1) * batchSize), ({ pid }) =>
-        selectMarkupSource(state, pid),
-      ),
+      toBatch(state, unsaved.slice(n * batchSize, (n + 1) * batchSize), sourceOf),
     );
     const longOperation = batches.length > 1 ? { type: saveMarkups.type, total } : undefined;
     if (longOperation) {
@@ -137,8 +151,8 @@ export const savingEpics: Epic[] = [
     const batch = save.batches[save.number];
     if (!batch) return;
     dispatch(setSaving({ isSaving: true }));
-    const saved = await sendBatch(store, batch);
-    dispatch(markupsSaved({ saved }));
+    const { saved, unconfirmed } = await sendBatch(store, batch);
+    dispatch(markupsSaved({ saved, unconfirmed }));
     dispatch(setSaving({ isSaving: false }));
     if (saved.length === 0) {
       if (save.longOperation) dispatch(setLongOperationStatus({ status: "failed" }));
@@ -152,9 +166,9 @@ export const savingEpics: Epic[] = [
   }),
   epic(setLongOperationStatus, (_, { dispatch }) => dispatch(clearNotification({ id: saveMarkups.type }))),
   (_, store) => {
-    const count = selectUnsavedMarkups(store.getState()).length;
-    if (count === (reportedCounts.get(store) ?? 0)) return;
-    reportedCounts.set(store, count);
-    store.dispatch(viewerEvent({ name: "markupsDirty", detail: count }));
+    const isDirty = selectHasUnsavedWork(store.getState());
+    if (isDirty === (reportedDirty.get(store) ?? false)) return;
+    reportedDirty.set(store, isDirty);
+    store.dispatch(viewerEvent({ name: "markupsDirty", detail: isDirty }));
   },
 ];

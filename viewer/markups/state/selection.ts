@@ -11,7 +11,7 @@ import {
   type ViewerStore,
 } from "#viewer/store";
 import { boxAround, type Handle, overlaps } from "../model/geometry.ts";
-import { type Markup, type MarkupsById, pick } from "../model/markup.ts";
+import { type Markup, type MarkupsById, pick, type ToolProperties } from "../model/markup.ts";
 import { groupFromMarkups, ungroup } from "../tools/groups.ts";
 import { toolOf } from "../tools/registry.ts";
 import type { ToolDefinition } from "../tools/tool.ts";
@@ -51,7 +51,7 @@ export const showSelectionTextEditor = defineAction<{ textMarkupId: string }>(
 );
 export const clearSelectionTextEditor = defineAction("selection/CLEAR_SELECTION_TEXT_EDITOR");
 export const deleteSelected = defineAction("selection/DELETE_SELECTED");
-export const groupSelected = defineAction("selection/GROUP");
+export const groupSelected = defineAction<{ toolProperties: ToolProperties }>("selection/GROUP");
 export const ungroupSelected = defineAction("selection/UNGROUP");
 
 // Each of these four measures from the start of its drag. `endSelectionDrag` keeps the result.
@@ -174,15 +174,11 @@ export const selectionEpics: Epic[] = [
     dispatch(updateMarkups(changed));
     dispatch(setPreview({ markups: [] }));
   }),
-  epic(groupSelected, (_, store) => {
+  epic(groupSelected, ({ toolProperties }, store) => {
     const selected = selectSelectedMarkups(store.getState());
     if (!selected[0] || !canGroup(selected)) return;
-    const group = newMarkup(
-      store.getState(),
-      "group",
-      pageOf(selected[0]),
-      pick(selected[0], ["tags", "exportMetadata"]),
-    );
+    const properties = { ...pick(selected[0], ["tags", "exportMetadata"]), ...toolProperties };
+    const group = newMarkup(store.getState(), "group", pageOf(selected[0]), properties);
     replace(store, selected, [groupFromMarkups(group, selected)]);
   }),
   epic(ungroupSelected, (_, store) => {

@@ -1,7 +1,6 @@
 import { rotation, scaling } from "#base/matrix";
 import type { Size } from "#viewer/services";
 import {
-  addNotification,
   app,
   closeDocument,
   defineAction,
@@ -11,20 +10,21 @@ import {
   omit,
   selectCurrentPage,
   selectPageBox,
+  selectPagePosition,
   selectPageRotation,
   type ViewerState,
   type ViewerStore,
 } from "#viewer/store";
 import { boxAround, scaleOf, sizeOf } from "../model/geometry.ts";
-import type { Markup, MarkupsById } from "../model/markup.ts";
+import { type Markup, type MarkupsById, pick } from "../model/markup.ts";
 import { queryMarkups } from "../service/client.ts";
 import { loadMarkup } from "../service/serialization.ts";
-import { groupFromMarkups, newStampTemplate, ungroup } from "../tools/groups.ts";
+import { flatten, groupFromMarkups, newStampTemplate, ungroup } from "../tools/groups.ts";
 import { pageToInches } from "../tools/measurement.ts";
 import { outlineOf, toolOf, withBoundingBox } from "../tools/registry.ts";
 import { activateSelection, createDraftStamp, drawing, removeDraftStampMain, stampAt } from "./drawing.ts";
 import { addRasters } from "./loading.ts";
-import { addMarkups, pageOf, removeDraftStamp, selectMarkups, stampSource } from "./markups.ts";
+import { addMarkups, pageOf, removeDraftStamp, selectDraftMarkups, stampSource } from "./markups.ts";
 import { sendBatch, toBatch } from "./saving.ts";
 import {
   addToOrRemoveFromSelection,
@@ -142,10 +142,6 @@ export const stamps = defineSlice("stamps", initial, (on) => {
 export const isStampEditingActive = (state: ViewerState): boolean =>
   stamps.select(state).stampAddingEditingActive;
 
-/** The markups of the stamp in the making. A new list at each call. */
-export const selectDraftMarkups = (state: ViewerState): Markup[] =>
-  selectMarkups(state).filter(({ draftStampId }) => draftStampId);
-
 /** The parts of the stamp in the making, turned so that up is what is up on the screen. */
 function uprightParts(state: ViewerState): Markup[] {
   return flatten(selectDraftMarkups(state)).map((drawn) => {
@@ -160,17 +156,17 @@ export function selectDrawnSize(state: ViewerState): Size {
   return { width: width * pageToInches, height: height * pageToInches };
 }
 
-export async function loadStamps(store: ViewerStore): Promise<void> {
-  const { dispatch, intl } = store;
+/** Resolves to the reason why some or all templates are missing. */
+export async function loadStamps(store: ViewerStore): Promise<string | undefined> {
+  const { dispatch } = store;
   const answer = await queryMarkups(store, { source: stampSource });
-  const problem = answer.ok ? answer.data.problem : answer.reason;
-  if (problem) dispatch(addNotification("error", intl.formatMessage("stamps.loadFailed"), problem, true));
-  if (!answer.ok) return;
+  if (!answer.ok) return answer.reason;
   addRasters(store, answer.data.markups, stampSource);
   for (const stored of answer.data.markups) {
     if (stored.type === "stamp" && !stored.deleted) dispatch(addStamp({ stamp: loadMarkup(stored) }));
   }
-  dispatch(stampListRefreshed());
+  if (!answer.data.problem) dispatch(stampListRefreshed());
+  return answer.data.problem;
 }
 
 /** Opens a template's markups on the current page, or begins a new stamp with copies of the selected markups. */
@@ -180,8 +176,8 @@ export function beginStamp({ getState, dispatch }: ViewerStore, edited?: Markup)
   if (!page) return;
   const world = selectPageBox(getState(), page);
   const stamp = {
-    ...newStampTemplate(world, app.select(getState()).userName),
-    ...(edited && { id: edited.id }),
+    ...newStampTemplate(world, selectPagePosition(getState(), page), app.select(getState()).userName),
+    ...(edited && pick(edited, ["id", "title", "tags", "exportMetadata", "hyperlink", "createdTimeStamp"])),
   };
   dispatch(createDraftStamp({ stamp }));
   dispatch(setAddingEditingActive({ addingEditingActive: true }));
@@ -230,9 +226,7 @@ const storeTemplate = async (store: ViewerStore, stamp: Markup) =>
       store,
       toBatch(store.getState(), [stamp], () => stampSource),
     )
-  ).length > 0;
-
-const flatten = (parts: Markup[]) => parts.flatMap((part) => (part.markups ? ungroup(part) : part));
+  ).saved.length > 0;
 
 export const stampEpics: Epic[] = [
   epic(setAddingEditingActive, ({ addingEditingActive }, { dispatch }) => {

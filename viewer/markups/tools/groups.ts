@@ -1,6 +1,6 @@
 import { newId } from "#base/id";
 import { compose, identity, scaling } from "#base/matrix";
-import type { WorldBox } from "#viewer/services";
+import { rotatedSize, type WorldBox } from "#viewer/services";
 import { boxAround } from "../model/geometry.ts";
 import { createMarkup, heightOf, type Markup, markupVersion } from "../model/markup.ts";
 import { textBlockSize } from "../model/text-layout.ts";
@@ -39,8 +39,12 @@ export function ungroup({ markups = [], matrix = identity, lineStyleScale = 1, .
   });
 }
 
+/** The markups, with the children of each group and stamp in its place. */
+export const flatten = (markups: Markup[]): Markup[] =>
+  markups.flatMap((markup) => (markup.markups ? ungroup(markup) : markup));
+
 /** An empty stamp template that remembers the page it is made on. */
-export function newStampTemplate(stampExtents: WorldBox, author?: string): Markup {
+export function newStampTemplate(stampExtents: WorldBox, position: number, author?: string): Markup {
   return createMarkup({
     ...tools.stamp.baseProperties,
     type: "stamp",
@@ -53,6 +57,8 @@ export function newStampTemplate(stampExtents: WorldBox, author?: string): Marku
     stampToInches: pageToInches,
     stampHeightInches: heightOf(stampExtents) * pageToInches,
     stampExtents,
+    stampDimensionsNatural: rotatedSize(stampExtents, 0),
+    stampEditingCurrentPageIndex: position,
   });
 }
 

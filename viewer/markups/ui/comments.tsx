@@ -8,7 +8,7 @@ import type { Markup } from "../model/markup.ts";
 import { addMarkups, deleteMarkups, markups, selectMarkups, updateMarkups } from "../state/markups.ts";
 import { newComment } from "../state/new-markup.ts";
 import { Byline } from "./labels.tsx";
-import { Section } from "./palettes.tsx";
+import { Section } from "./pane-parts.tsx";
 
 /** The comments on a markup with their replies. Like markups, they are stored by the next save. */
 export function Comments({ markup }: { markup: Markup }) {

@@ -20,7 +20,7 @@ import { formatMeasurement } from "../tools/measurement.ts";
 import { isToolName, toolOf } from "../tools/registry.ts";
 import { Comments } from "./comments.tsx";
 import { Byline } from "./labels.tsx";
-import { Section } from "./palettes.tsx";
+import { Section } from "./pane-parts.tsx";
 import { PropertyFields } from "./property-fields.tsx";
 
 /** The properties of the selected markups, else those of the active tool. */
@@ -94,6 +94,7 @@ function RedactionSearch() {
 function SelectionProperties({ first, selected }: { first: Markup; selected: Markup[] }) {
   const [intl, dispatch] = [useIntl(), useDispatch()];
   const definition = useSelector((state) => markups.select(state).byId[first.takeoff ?? ""]);
+  const toolProperties = useSelector((state) => drawing.select(state).toolProperties);
   const isSingle = selected.length === 1;
 
   /** Each markup takes those of the changes that its tool picks. */
@@ -119,7 +120,7 @@ function SelectionProperties({ first, selected }: { first: Markup; selected: Mar
       applies: isSingle && first.type === "text",
       action: () => showSelectionTextEditor({ textMarkupId: first.id }),
     },
-    { id: "group", applies: canGroup(selected), action: groupSelected },
+    { id: "group", applies: canGroup(selected), action: () => groupSelected({ toolProperties }) },
     { id: "ungroup", applies: isSingle && first.markups, action: ungroupSelected },
     {
       id: "closePeeks",

@@ -2,7 +2,6 @@ import { useMemo, useState } from "react";
 import { readRecord, readText } from "#base/json";
 import { goToPage, search, selectActivePid, selectPageList, selectPagePosition } from "#viewer/store";
 import {
-  Button,
   Checkbox,
   type LayoutComponentProps,
   Select,
@@ -20,6 +19,7 @@ import { toolOf } from "../tools/registry.ts";
 import { Inspector } from "./inspector.tsx";
 import { Byline, MarkupIcon, useMarkupName } from "./labels.tsx";
 import { useLayoutList } from "./palettes.tsx";
+import { LoadFailure, Pane } from "./pane-parts.tsx";
 
 const rowHeight = 46;
 
@@ -72,7 +72,7 @@ export function NavigationPane({ id, layoutKey }: LayoutComponentProps) {
 
   const status = loadStatus[pid];
   return (
-    <div id={id} className="qv-ny-markup-pane qv-ny-markup-navigation">
+    <Pane id={id} className="qv-ny-markup-navigation">
       <div className="qv-ny-markup-section">
         <TextInput
           ariaLabel={intl.formatMessage("navigation.search")}
@@ -94,12 +94,7 @@ export function NavigationPane({ id, layoutKey }: LayoutComponentProps) {
           onChange={(checked) => dispatch(setPreferences({ changes: { includeMarkupsInSearch: checked } }))}
         />
         {status === "failed" && (
-          <>
-            <p className="qv-ny-status-reason">{intl.formatMessage("markups.loadFailed")}</p>
-            <Button primary={false} onClick={() => loadMarkups(store, { pid })}>
-              {intl.formatMessage("navigation.retry")}
-            </Button>
-          </>
+          <LoadFailure message="markups.loadFailed" onRetry={() => loadMarkups(store, { pid })} />
         )}
         {hits.length === 0 && status !== "failed" && (
           <p className="qv-ny-markup-hint">
@@ -119,7 +114,7 @@ export function NavigationPane({ id, layoutKey }: LayoutComponentProps) {
           <Inspector />
         </div>
       )}
-    </div>
+    </Pane>
   );
 }
 

@@ -72,8 +72,8 @@ export function usePagePointer({ pid, index, world, scale, worldToDeviceMatrix }
     const isToggle = ctrlKey || metaKey;
     // A plain press on the box around several markups drags them all.
     if (handle === null && (isToggle || !target.id.includes(","))) {
-      pressedId.current = target.id;
-      selectionTool.start({ targetId: target.id, ctrlKey, metaKey }, hitOf(event), context);
+      pressedId.current = pressedElement(target, event).id;
+      selectionTool.start({ targetId: pressedId.current, ctrlKey, metaKey }, hitOf(event), context);
     }
     const start = pointOf(event);
     press.current = { start, isDrag: false, actionAt: isToggle ? undefined : dragOf(store, handle, start) };
@@ -111,6 +111,24 @@ export function usePagePointer({ pid, index, world, scale, worldToDeviceMatrix }
   }
 
   return { band, handlers: { onPointerDown, onPointerMove, onPointerUp, onPointerCancel, onDoubleClick } };
+}
+
+/** An unfilled shape takes presses in its whole area, but leaves them to a smaller markup that shows through it. */
+function pressedElement(target: Element, { clientX, clientY }: MouseEvent): Element {
+  const root = target.getRootNode() as Document | ShadowRoot;
+  const stack = root
+    .elementsFromPoint(clientX, clientY)
+    .filter((element) => element.matches(".qv-ny-markups *"));
+  if (!stack.includes(target)) return target;
+  const lastVisible = stack.findIndex(
+    (element) => !element.matches("[fill='transparent'], [fill-opacity='0']"),
+  );
+  const areaOf = (element: Element) => {
+    const { width, height } = element.getBoundingClientRect();
+    return width * height;
+  };
+  const visible = lastVisible < 0 ? stack : stack.slice(0, lastVisible + 1);
+  return visible.reduce((smallest, element) => (areaOf(element) < areaOf(smallest) ? element : smallest));
 }
 
 /** What dragging the selection does. A handle is a side, a corner, "rotate" or the position of a point. */

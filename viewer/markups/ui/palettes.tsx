@@ -1,5 +1,4 @@
 import { FloppyDiskIcon } from "@phosphor-icons/react";
-import type { ReactNode } from "react";
 import { readList, readRecord, readText } from "#base/json";
 import { selectLayoutEntry, selectPageList, setPointerMode, type ToolPalette } from "#viewer/store";
 import { ActionButton, useDispatch, useIntl, useSelector } from "#viewer/ui";
@@ -9,6 +8,7 @@ import { markups, selectUnsavedMarkups } from "../state/markups.ts";
 import { saveMarkups } from "../state/saving.ts";
 import { isToolName, toolOf } from "../tools/registry.ts";
 import { toolIcons } from "./labels.tsx";
+import { Section } from "./pane-parts.tsx";
 
 export const palette = (title: string, names: string): ToolPalette => ({
   title: `toolPalette.${title}`,
@@ -44,15 +44,19 @@ export function Palettes({ layoutKey, fallback = [] }: { layoutKey?: string; fal
 /** Keeps the properties that the tool has, if their values are of the right type. */
 function readTool(entry: unknown): ToolData[] {
   const tool = readText(readRecord(entry).tool);
-  if (tool === "selection") return [{ tool }];
-  if (!isToolName(tool) || !toolOf(tool).start || tool === "raster") return [];
+  if (tool !== "selection" && (!isToolName(tool) || !toolOf(tool).start || tool === "raster")) return [];
   const examples: Record<string, unknown> = { title: "", tags: [], ...toolOf(tool).getDefaults?.() };
   const fits = (value: unknown, example: unknown) =>
     typeof value === typeof example && Array.isArray(value) === Array.isArray(example);
   const props = Object.entries(readRecord(readRecord(entry).props)).filter(
     ([name, value]) => name === "exportMetadata" || fits(value, examples[name]),
   );
-  return [{ tool, props: props.length > 0 ? (Object.fromEntries(props) as ToolProperties) : undefined }];
+  return [
+    {
+      tool,
+      props: props.length > 0 ? (Object.fromEntries(props) as ToolProperties) : undefined,
+    },
+  ];
 }
 
 /** A second click gives the pointer back to the page. */
@@ -94,14 +98,5 @@ export function SaveButton() {
       disabled={count === 0 || isSaving}
       onClick={() => dispatch(saveMarkups())}
     />
-  );
-}
-
-export function Section({ title, children }: { title: string; children: ReactNode }) {
-  return (
-    <fieldset className="qv-ny-markup-section">
-      <legend>{title}</legend>
-      {children}
-    </fieldset>
   );
 }

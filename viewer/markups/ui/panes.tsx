@@ -18,6 +18,7 @@ import {
 } from "../state/stamps.ts";
 import { Inspector } from "./inspector.tsx";
 import { Palettes, palette, SaveButton, ToolButton } from "./palettes.tsx";
+import { Pane } from "./pane-parts.tsx";
 import { RasterList } from "./rasters.tsx";
 import { StampEditor, StampList } from "./stamps.tsx";
 import { TakeoffList, TakeoffModal } from "./takeoffs.tsx";
@@ -43,14 +44,14 @@ export const SelectButton = () => <ToolButton tool="selection" />;
 /** Every pane can select and save, whatever the toolbar has. */
 function ToolPane({ id, children }: { id: string; children: ReactNode }) {
   return (
-    <div id={id} className="qv-ny-markup-pane">
+    <Pane id={id}>
       <div className="qv-ny-markup-bar">
         <SelectButton />
         <SaveButton />
       </div>
       {children}
       <Inspector />
-    </div>
+    </Pane>
   );
 }
 

@@ -6,7 +6,7 @@ import { type Raster, rasterUrl } from "../model/markup.ts";
 import { addRecentRaster } from "../model/preferences.ts";
 import { activateTool, drawing } from "../state/drawing.ts";
 import { addRaster, markups, setPreferences } from "../state/markups.ts";
-import { Section } from "./palettes.tsx";
+import { Section } from "./pane-parts.tsx";
 
 const imageTypes = ["image/png", "image/jpeg", "image/gif", "image/webp"];
 const maximumMegabytes = 5;

@@ -1,30 +1,19 @@
-import { CaretDownIcon, CaretRightIcon, PencilSimpleIcon, TrashIcon } from "@phosphor-icons/react";
+import { CaretDownIcon, CaretRightIcon, PencilSimpleIcon } from "@phosphor-icons/react";
 import { useEffect, useMemo, useState } from "react";
 import { useShallow } from "zustand/react/shallow";
 import { standardPage, worldToDevice } from "#viewer/services";
-import { closeModalVisible, modals, selectPageList, toggleModalVisible } from "#viewer/store";
-import {
-  Button,
-  Checkbox,
-  Field,
-  IconButton,
-  ShadowModal,
-  TextInput,
-  useSelector,
-  useViewerStore,
-} from "#viewer/ui";
+import { selectPageList } from "#viewer/store";
+import { Button, Checkbox, Field, IconButton, TextInput, useSelector, useViewerStore } from "#viewer/ui";
 import { boxAround, mapPoints, sizeOf } from "../model/geometry.ts";
 import type { Markup } from "../model/markup.ts";
 import { activateTool, drawing } from "../state/drawing.ts";
-import { markups } from "../state/markups.ts";
+import { markups, selectDraftMarkups } from "../state/markups.ts";
 import * as actions from "../state/stamps.ts";
 import { stamps } from "../state/stamps.ts";
 import { outlineOf } from "../tools/registry.ts";
 import { MarkupIcon, useMarkupName } from "./labels.tsx";
 import { MarkupRenderer } from "./markup-renderer.tsx";
-import { Section } from "./palettes.tsx";
-
-const deleteModal = "deleteStamp";
+import { DeleteButton, LoadFailure, Section } from "./pane-parts.tsx";
 
 /** The stamp templates. A click on one makes it the tool. */
 export function StampList({ search }: { search: string }) {
@@ -33,11 +22,10 @@ export function StampList({ search }: { search: string }) {
   const { byId, filters, stampListDirty } = useSelector(stamps.select);
   const hasPages = useSelector((state) => selectPageList(state).length > 0);
   const activeId = useSelector((state) => drawing.select(state).toolData?.stamp?.id);
-  const isAsking = useSelector((state) => modals.select(state)[deleteModal]);
-  const [doomed, setDoomed] = useState<Markup>();
+  const [problem, setProblem] = useState<string>();
   useEffect(() => {
-    if (stampListDirty) void actions.loadStamps(store);
-  }, [store, stampListDirty]);
+    if (stampListDirty && !problem) void actions.loadStamps(store).then(setProblem);
+  }, [store, stampListDirty, problem]);
 
   const all = Object.values(byId);
   const categories = [...new Set(all.map(({ stampCategoryName = "" }) => stampCategoryName))].sort();
@@ -65,7 +53,12 @@ export function StampList({ search }: { search: string }) {
           ))}
         </div>
       )}
-      {shown.length === 0 && <p className="qv-ny-markup-hint">{intl.formatMessage("stamps.empty")}</p>}
+      {problem && <LoadFailure message="stamps.loadFailed" onRetry={() => setProblem(undefined)} />}
+      {shown.length === 0 && !problem && (
+        <p className="qv-ny-markup-hint">
+          {intl.formatMessage(stampListDirty ? "stamps.loading" : "stamps.empty")}
+        </p>
+      )}
       {shown.map((stamp) => (
         <div key={stamp.id} className="qv-ny-markup-entry">
           <button
@@ -84,20 +77,17 @@ export function StampList({ search }: { search: string }) {
             disabled={!hasPages}
             onClick={() => actions.beginStamp(store, stamp)}
           />
-          <IconButton
-            icon={<TrashIcon />}
-            tooltip={intl.formatMessage("stamps.delete")}
-            onClick={() => {
-              setDoomed(stamp);
-              dispatch(toggleModalVisible({ modal: deleteModal, force: true }));
-            }}
+          <DeleteButton
+            id={stamp.id}
+            label={intl.formatMessage("stamps.delete")}
+            question={intl.formatMessage("stamps.deleteQuestion", { name: stamp.stampName ?? "" })}
+            onDelete={() => actions.deleteStamp(store, stamp)}
           />
         </div>
       ))}
       <Button primary={false} disabled={!hasPages} onClick={() => actions.beginStamp(store)}>
         {intl.formatMessage("stamps.new")}
       </Button>
-      {isAsking && doomed && <DeleteStampModal stamp={doomed} />}
     </Section>
   );
 }
@@ -119,40 +109,12 @@ function StampPreview({ stamp }: { stamp: Markup }) {
   );
 }
 
-function DeleteStampModal({ stamp }: { stamp: Markup }) {
-  const store = useViewerStore();
-  const { intl, dispatch } = store;
-  const close = () => dispatch(closeModalVisible());
-  return (
-    <ShadowModal
-      title={intl.formatMessage("stamps.delete")}
-      actions={
-        <>
-          <Button primary={false} onClick={close}>
-            {intl.formatMessage("markups.cancel")}
-          </Button>
-          <Button
-            onClick={() => {
-              close();
-              void actions.deleteStamp(store, stamp);
-            }}
-          >
-            {intl.formatMessage("markups.delete")}
-          </Button>
-        </>
-      }
-    >
-      <p>{intl.formatMessage("stamps.deleteQuestion", { name: stamp.stampName ?? "" })}</p>
-    </ShadowModal>
-  );
-}
-
 /** The stamp in the making. What the user draws on the page meanwhile belongs to it. */
 export function StampEditor() {
   const store = useViewerStore();
   const { intl, dispatch } = store;
   const editing = useSelector(stamps.select);
-  const parts = useSelector(useShallow(actions.selectDraftMarkups));
+  const parts = useSelector(selectDraftMarkups);
   const [isSaving, setSaving] = useState(false);
   const drawn = useSelector(useShallow(actions.selectDrawnSize));
   const fields = [

@@ -1,4 +1,4 @@
-import { PencilSimpleIcon, TrashIcon } from "@phosphor-icons/react";
+import { PencilSimpleIcon } from "@phosphor-icons/react";
 import { useShallow } from "zustand/react/shallow";
 import { readText } from "#base/json";
 import { closeModalVisible, forms, modals, selectActivePid, setFormTrackingValues } from "#viewer/store";
@@ -19,7 +19,7 @@ import { editTakeoff, measure, selectTakeoffs, takeoffModal } from "../state/mea
 import { newTakeoff } from "../state/new-markup.ts";
 import { formatMeasurement, takeoffUnits } from "../tools/measurement.ts";
 import { useMarkupName } from "./labels.tsx";
-import { Section } from "./palettes.tsx";
+import { DeleteButton, Section } from "./pane-parts.tsx";
 import { ColorField } from "./property-fields.tsx";
 
 const measureTypes: MeasureType[] = ["length", "area", "count"];
@@ -31,6 +31,7 @@ export function TakeoffList() {
   const pid = useSelector(selectActivePid);
   const all = useSelector(selectMarkups);
   const definitions = useSelector(useShallow(selectTakeoffs));
+  const marksOf = ({ id }: Markup) => all.filter(({ takeoff }) => takeoff === id);
   return (
     <Section title={intl.formatMessage("takeoffs.title")}>
       {definitions.length === 0 && (
@@ -43,21 +44,20 @@ export function TakeoffList() {
             style={{ background: splitColor(definition.takeoffColor).color }}
           />
           <span>{[definition.category, nameOf(definition)].filter(Boolean).join(": ")}</span>
-          <b>
-            {formatMeasurement(
-              definition,
-              all.filter(({ takeoff }) => takeoff === definition.id),
-            )}
-          </b>
+          <b>{formatMeasurement(definition, marksOf(definition))}</b>
           <IconButton
             icon={<PencilSimpleIcon />}
             tooltip={intl.formatMessage("takeoffs.edit")}
             onClick={() => dispatch(editTakeoff({ definition }))}
           />
-          <IconButton
-            icon={<TrashIcon />}
-            tooltip={intl.formatMessage("takeoffs.delete")}
-            onClick={() => dispatch(deleteMarkups({ markups: [definition] }))}
+          <DeleteButton
+            id={definition.id}
+            label={intl.formatMessage("takeoffs.delete")}
+            question={intl.formatMessage("takeoffs.deleteQuestion", {
+              name: nameOf(definition),
+              count: marksOf(definition).length,
+            })}
+            onDelete={() => dispatch(deleteMarkups({ markups: [definition] }))}
           />
         </div>
       ))}

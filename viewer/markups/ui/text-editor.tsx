@@ -1,9 +1,9 @@
-import { useEffect, useRef } from "react";
+import { useLayoutEffect, useRef } from "react";
 import { compose, identity, type Matrix, scaling, toTransform, translation } from "#base/matrix";
 import { useDispatch, useIntl } from "#viewer/ui";
 import { boxAround, sizeOf } from "../model/geometry.ts";
 import type { Markup } from "../model/markup.ts";
-import { fitText, fontSizeOf } from "../model/text-layout.ts";
+import { fitText, fontFamilyOf, fontSizeOf } from "../model/text-layout.ts";
 import { splitColor } from "../render/paint.ts";
 import { updateMarkups } from "../state/markups.ts";
 import { clearSelectionTextEditor } from "../state/selection.ts";
@@ -12,9 +12,14 @@ import { clearSelectionTextEditor } from "../state/selection.ts";
 export function TextEditor({ markup, worldToDeviceMatrix }: { markup: Markup; worldToDeviceMatrix: Matrix }) {
   const dispatch = useDispatch();
   const field = useRef<HTMLTextAreaElement>(null);
-  useEffect(() => {
-    field.current?.focus({ preventScroll: true });
-    field.current?.setSelectionRange(field.current.textLength, field.current.textLength);
+  useLayoutEffect(() => {
+    const element = field.current;
+    element?.focus({ preventScroll: true });
+    element?.setSelectionRange(element.textLength, element.textLength);
+    return () => {
+      if (element?.matches(":focus"))
+        element.closest<HTMLElement>("[tabindex]")?.focus({ preventScroll: true });
+    };
   }, []);
   const box = boxAround(markup.points ?? []);
   const placement = compose(
@@ -32,8 +37,8 @@ export function TextEditor({ markup, worldToDeviceMatrix }: { markup: Markup; wo
       style={{
         ...sizeOf(box),
         transform: toTransform(placement),
-        color: splitColor(markup.foregroundColor).color,
-        fontFamily: markup.font,
+        color: splitColor(markup.foregroundColor ?? "#000000").color,
+        fontFamily: fontFamilyOf(markup.font),
         fontSize: fontSizeOf(markup),
         fontStyle: markup.italic ? "italic" : "normal",
         fontWeight: markup.bold ? 800 : 400,
@@ -43,7 +48,6 @@ export function TextEditor({ markup, worldToDeviceMatrix }: { markup: Markup; wo
       onKeyDown={(event) => {
         if (event.key !== "Escape") return;
         event.preventDefault();
-        event.currentTarget.parentElement?.closest<HTMLElement>("[tabindex]")?.focus({ preventScroll: true });
         dispatch(clearSelectionTextEditor());
       }}
     />

@@ -67,7 +67,7 @@ interface ViewerAreaProps {
 /** The viewer's element. It asks before markups that aren't saved get lost. */
 export function ViewerArea({ hosted: { elementId, viewer, problem, retry }, cover }: ViewerAreaProps) {
   const [hasChanges, setHasChanges] = useState(false);
-  useEffect(() => viewer?.listen("markupsDirty", (count) => setHasChanges(Number(count) > 0)), [viewer]);
+  useEffect(() => viewer?.listen("markupsDirty", (isDirty) => setHasChanges(Boolean(isDirty))), [viewer]);
   const shown = problem ? (
     <>
       <span className="problem" role="alert">
