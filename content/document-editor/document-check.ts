@@ -7,6 +7,9 @@ export const editorFrameId = "documentEditorFrame";
 /** Milliseconds that the editor has for its answer. */
 const answerTimeout = 10_000;
 
+/** Shorter, since an editor that didn't load mustn't keep its screen open. */
+const leavingTimeout = 2000;
+
 const page: { EditorAPI: typeof EditorAPI; tovrelInstance?: TovrelInstance } = Object.assign(globalThis, {
   EditorAPI,
 });
@@ -40,6 +43,12 @@ export async function checkDocument(): Promise<Result<unknown>> {
   return hasChanged.ok && hasChanged.data
     ? failure("The document has changes. Save it in the editor first.")
     : hasChanged;
+}
+
+/** False for an editor that doesn't answer. */
+export async function hasUnsavedDocument(): Promise<boolean> {
+  const hasChanged = await askEditor("hasChanged", leavingTimeout);
+  return hasChanged.ok && Boolean(hasChanged.data);
 }
 
 /** A client is bound to one frame and origin, so another frame needs a new one. */

@@ -1,9 +1,11 @@
 import { Alert, styled } from "@mui/material";
+import { useState } from "react";
 import { failure, type Result, success } from "#base/result";
 import { appContext } from "#shell/context";
 import { readCommunicationsSettings } from "#shell/credentials";
 import { readTokenClaims } from "#shell/signin";
-import { editorFrameId } from "./document-check.ts";
+import { AsyncUnsavedGuard } from "#shell/widgets";
+import { editorFrameId, hasUnsavedDocument } from "./document-check.ts";
 
 const Frame = styled("iframe")(({ theme }) => ({
   display: "block",
@@ -31,9 +33,30 @@ export function documentEditorUrl(resourceId: string): Result<string> {
   );
 }
 
-/** The document editor of the communications service. */
+/** The document editor of the communications service. Leaving it with unsaved changes asks first. */
 export function EditorFrame({ url }: { url: Result<string> }) {
+  const [discards, setDiscards] = useState(0);
   if (!url.ok) return <Alert severity="error">{url.reason}</Alert>;
   // Addresses differ only in their fragment, which wouldn't load the page anew.
-  return <Frame key={url.data} id={editorFrameId} title="Document editor" src={url.data} />;
+  return (
+    <GuardedFrame
+      key={`${discards} ${url.data}`}
+      src={url.data}
+      onDiscard={() => setDiscards(discards + 1)}
+    />
+  );
+}
+
+function GuardedFrame({ src, onDiscard }: { src: string; onDiscard(): void }) {
+  const [isLoaded, setIsLoaded] = useState(false);
+  return (
+    <>
+      <Frame id={editorFrameId} title="Document editor" src={src} onLoad={() => setIsLoaded(true)} />
+      {isLoaded && (
+        <AsyncUnsavedGuard hasChanges={hasUnsavedDocument} onDiscard={onDiscard}>
+          <p>The document has changes that aren't saved.</p>
+        </AsyncUnsavedGuard>
+      )}
+    </>
+  );
 }

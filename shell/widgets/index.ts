@@ -29,7 +29,7 @@ export { SwitchInput } from "./form/switch-input.tsx";
 export { TextInput } from "./form/text-input.tsx";
 export { type Form, useForm } from "./form/use-form.ts";
 /** @public For editors without a `SaveBar`. */
-export { UnsavedGuard } from "./guard/unsaved-guard.tsx";
+export { AsyncUnsavedGuard, UnsavedGuard } from "./guard/unsaved-guard.tsx";
 export { confirmLeave, EditorGroupContext, guardWindow } from "./guard/unsaved-work.ts";
 export { type Conversion, readJsonFile } from "./import/file-import.ts";
 export { importToolbar } from "./import/import-toolbar.tsx";

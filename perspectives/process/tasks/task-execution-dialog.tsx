@@ -14,12 +14,23 @@ import {
 } from "#perspectives/process/services";
 import { appContext } from "#shell/context";
 import { expectJson, request, serviceRequest } from "#shell/net";
-import { Choice, DialogFrame, LoadStatus, StackedField, useLoad } from "#shell/widgets";
+import {
+  Choice,
+  confirmLeave,
+  DialogFrame,
+  EditorGroupContext,
+  LoadStatus,
+  StackedField,
+  useLoad,
+} from "#shell/widgets";
 import { isOwnTask } from "./completion.ts";
 import { TaskForm } from "./task-form.tsx";
 
 /** Milliseconds between two looks at an instance that has no open task and hasn't ended its activity. */
 const pollInterval = 1000;
+
+/** The editors of the task, as against the model's editor behind the dialog. */
+const taskGroup = Symbol("task");
 
 /** Who a task of a multi-instance activity was meant for. `index` counts the tasks in the order of completion. */
 export interface TaskOverride {
@@ -106,7 +117,7 @@ function ActivityTasks(props: ActivityTasksProps) {
       width="large"
       title={`Complete ${task?.name || "the task"}`}
       hasEntries={hasEntries}
-      onClose={() => onExecuteSuccess(false, variables)}
+      onClose={() => confirmLeave(() => onExecuteSuccess(false, variables), taskGroup)}
     >
       <LoadStatus load={load} name="tasks" skeleton />
       {data?.hasEnded === false && !task && (
@@ -125,22 +136,24 @@ function ActivityTasks(props: ActivityTasksProps) {
               disabled={hasEntries}
               value={task.id}
               choices={tasks.map(choiceOf)}
-              onChange={setChosenId}
+              onChange={(id) => confirmLeave(() => setChosenId(id), taskGroup)}
             />
           )}
         </StackedField>
       )}
       {task && (
         <Box sx={{ display: "flex", mx: -4, maxHeight: "60vh" }}>
-          <TaskForm
-            key={task.id}
-            family={processFamily}
-            task={task}
-            variables={variables}
-            beforeComplete={() => takeOver(task)}
-            onEntries={setHasEntries}
-            onDone={() => setCompleted(completed + 1)}
-          />
+          <EditorGroupContext value={taskGroup}>
+            <TaskForm
+              key={task.id}
+              family={processFamily}
+              task={task}
+              variables={variables}
+              beforeComplete={() => takeOver(task)}
+              onEntries={setHasEntries}
+              onDone={() => setCompleted(completed + 1)}
+            />
+          </EditorGroupContext>
         </Box>
       )}
     </DialogFrame>

@@ -1,25 +1,15 @@
 import { Alert, Box } from "@mui/material";
 import { useState } from "react";
 import { askEditor, documentEditorUrl, EditorFrame } from "#content/document-editor";
-import { DialogFrame } from "#shell/widgets";
+import { confirmLeave, DialogFrame, EditorGroupContext } from "#shell/widgets";
 import type { DesignResource } from "./resources.ts";
 
-/** Milliseconds. An editor that didn't load mustn't keep its dialog open. */
-const closingTimeout = 2000;
+const editorGroup = Symbol("communication");
 
-const unsaved = "The document has changes that aren't saved.";
-
-/** A communication in the service's document editor. Closing it asks the editor for unsaved changes. */
+/** A communication in the service's document editor. */
 export function EditorDialog({ communication, onClose }: { communication: DesignResource; onClose(): void }) {
   const [problem, setProblem] = useState("");
   const url = documentEditorUrl(communication.id);
-
-  async function close(): Promise<void> {
-    if (problem === unsaved) return onClose();
-    const hasChanged = await askEditor("hasChanged", closingTimeout);
-    if (hasChanged.ok && hasChanged.data) setProblem(unsaved);
-    else onClose();
-  }
 
   async function save(): Promise<void> {
     const saved = await askEditor("save");
@@ -33,14 +23,15 @@ export function EditorDialog({ communication, onClose }: { communication: Design
       open
       title={`Edit ${communication.name}`}
       width="large"
-      closeLabel={problem === unsaved ? "Discard changes" : "Close"}
-      hasEntries={problem === unsaved}
-      onClose={close}
+      closeLabel="Close"
+      onClose={() => confirmLeave(onClose, editorGroup)}
       main={{ label: "Save and close", run: save, disabled: !url.ok }}
     >
       <Box sx={{ display: "flex", flexDirection: "column", gap: 2, height: url.ok ? "64vh" : "auto" }}>
         {problem && <Alert severity="warning">{problem}</Alert>}
-        <EditorFrame url={url} />
+        <EditorGroupContext value={editorGroup}>
+          <EditorFrame url={url} />
+        </EditorGroupContext>
       </Box>
     </DialogFrame>
   );

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { mapResult } from "#base/result";
 import { documentEditorUrl, EditorFrame } from "#content/document-editor";
 import { tokens } from "#shell/theme";
-import { LoadedChoice, useLoad } from "#shell/widgets";
+import { confirmLeave, LoadedChoice, useLoad } from "#shell/widgets";
 import { loadResources } from "./resources.ts";
 
 async function loadChoices(signal: AbortSignal) {
@@ -42,7 +42,7 @@ function ChosenDocument() {
           load={communications}
           placeholder="Choose a communication"
           value={id}
-          onChange={setId}
+          onChange={(chosen) => confirmLeave(() => setId(chosen))}
         />
       </Box>
       {id && <EditorFrame url={documentEditorUrl(id)} />}

@@ -76,6 +76,10 @@ addEventListener("message", async ({ source, origin, data }) => {
   else console.error(`The editor has no operation ${methodName}`);
 });
 
+addEventListener("beforeunload", (event) => {
+  if (hasChanged()) event.preventDefault();
+});
+
 form.addEventListener("input", () => {
   status.textContent = hasChanged() ? "Not saved" : "";
 });

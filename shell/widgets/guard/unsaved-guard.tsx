@@ -1,34 +1,100 @@
-import { type ReactNode, useContext, useEffect, useId } from "react";
+import { type ReactNode, useContext, useEffect, useEffectEvent, useId, useState } from "react";
 import { ConfirmationDialog } from "../dialog/confirmation-dialog.tsx";
-import { addEditor, cancelLeave, continueLeave, EditorGroupContext, useUnsavedWork } from "./unsaved-work.ts";
+import {
+  addEditor,
+  cancelLeave,
+  continueLeave,
+  EditorGroupContext,
+  guardWindow,
+  useUnsavedWork,
+} from "./unsaved-work.ts";
 
-interface UnsavedGuardProps {
-  hasChanges: boolean;
+interface GuardProps<HasChanges> {
+  hasChanges: HasChanges;
   onDiscard(): void;
   /** Says what would be lost. */
   children: ReactNode;
 }
 
 /** Put it into an editor: while there are changes, every way of leaving the screen asks first. */
-export function UnsavedGuard({ hasChanges, onDiscard, children }: UnsavedGuardProps) {
-  const id = useId();
-  const group = useContext(EditorGroupContext);
-  const isAsking = useUnsavedWork(({ pending }) => pending?.editorId === id);
+export function UnsavedGuard({ hasChanges, onDiscard, children }: GuardProps<boolean>) {
+  const { id, group, isPending } = useEditor();
   useEffect(() => (hasChanges ? addEditor(id, group) : undefined), [hasChanges, id, group]);
-  const answer = (discard: boolean) => {
-    if (!discard) return cancelLeave();
+  useEffect(() => (hasChanges ? guardWindow() : undefined), [hasChanges]);
+  const discard = () => {
     onDiscard();
     continueLeave(id);
   };
   return (
-    <ConfirmationDialog
-      danger
-      dialogOpen={isAsking}
-      onDialogClose={answer}
-      title="Discard changes"
-      buttonCaption="Discard"
-    >
+    <DiscardDialog open={isPending} onDiscard={discard}>
       {children}
-    </ConfirmationDialog>
+    </DiscardDialog>
   );
 }
+
+/**
+ * For an editor that tells of its changes only when asked, such as one in a foreign frame. Leaving waits for the answer.
+ * The closing of the window can't wait, so the editor must guard that itself.
+ */
+export function AsyncUnsavedGuard({ hasChanges, onDiscard, children }: GuardProps<() => Promise<boolean>>) {
+  const { id, group, isPending } = useEditor();
+  const [isAsking, setIsAsking] = useState(false);
+  const [passes, setPasses] = useState(0);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `continueLeave` removes the editor, which may stay on the screen.
+  useEffect(() => addEditor(id, group), [id, group, passes]);
+  const pass = () => {
+    setPasses((count) => count + 1);
+    continueLeave(id);
+  };
+  const check = useEffectEvent(async (signal: AbortSignal) => {
+    const isChanged = await hasChanges();
+    if (signal.aborted) return;
+    if (isChanged) setIsAsking(true);
+    else pass();
+  });
+  useEffect(() => {
+    if (!isPending) return;
+    const end = new AbortController();
+    void check(end.signal);
+    return () => {
+      end.abort();
+      setIsAsking(false);
+    };
+  }, [isPending]);
+  const discard = () => {
+    onDiscard();
+    pass();
+  };
+  return (
+    <DiscardDialog open={isAsking} onDiscard={discard}>
+      {children}
+    </DiscardDialog>
+  );
+}
+
+/** `isPending`: an action waits for this editor. */
+function useEditor() {
+  const id = useId();
+  const group = useContext(EditorGroupContext);
+  return { id, group, isPending: useUnsavedWork(({ pending }) => pending?.editorId === id) };
+}
+
+const DiscardDialog = ({
+  open,
+  onDiscard,
+  children,
+}: {
+  open: boolean;
+  onDiscard(): void;
+  children: ReactNode;
+}) => (
+  <ConfirmationDialog
+    danger
+    dialogOpen={open}
+    onDialogClose={(isConfirmed) => (isConfirmed ? onDiscard() : cancelLeave())}
+    title="Discard changes"
+    buttonCaption="Discard"
+  >
+    {children}
+  </ConfirmationDialog>
+);

@@ -8,7 +8,7 @@ export type EditorGroup = symbol;
 export const EditorGroupContext = createContext<EditorGroup | undefined>(undefined);
 
 interface UnsavedWork {
-  /** The editors on the screen that hold unsaved changes. */
+  /** The editors on the screen that hold unsaved changes, or may. */
   editors: readonly { id: string; group?: EditorGroup }[];
   /** The action that waits for the user's answer, and the editor that asks. */
   pending: { action(): unknown; group?: EditorGroup; editorId: string } | null;
@@ -45,14 +45,10 @@ const removeEditor = (id: string): void =>
     pending: pending?.editorId === id ? null : pending,
   }));
 
-/** Holds back `confirmLeave` and the closing of the window, until the returned function is called. */
+/** Holds back `confirmLeave` until the returned function is called. */
 export function addEditor(id: string, group?: EditorGroup): () => void {
-  const releaseWindow = guardWindow();
   useUnsavedWork.setState(({ editors }) => ({ editors: [...editors, { id, group }] }));
-  return () => {
-    releaseWindow();
-    removeEditor(id);
-  };
+  return () => removeEditor(id);
 }
 
 export const cancelLeave = (): void => useUnsavedWork.setState({ pending: null });
