@@ -1,5 +1,6 @@
+import { fileToBase64 } from "#base/file";
 import { type JsonRecord, readList, readRecord, readText } from "#base/json";
-import { type Result, success } from "#base/result";
+import { failure, type Result, success } from "#base/result";
 import { validationErrorsOf } from "#perspectives/process/services";
 import { notify } from "#shell/context";
 import { type Expected, expectJson, request, serviceRequest } from "#shell/net";
@@ -11,7 +12,8 @@ export async function convertDocument(
   document: File,
   signal: AbortSignal,
 ): Promise<Result<Conversion>> {
-  const modelContent = await toBase64(document);
+  const modelContent = await fileToBase64(document);
+  if (modelContent === undefined) return failure(`${document.name} can't be read.`);
   return send(conversionPath, { modelType: "xml", modelContent }, expectModel, signal);
 }
 
@@ -52,12 +54,3 @@ const expectIssues: Expected<object[]> = {
 
 const send = <Data>(path: string, data: object, expected: Expected<Data>, signal?: AbortSignal) =>
   request(serviceRequest("post", path, { data, signal, isAction: true }), expected, { quiet: true });
-
-/** A file's content as Base64, whatever its media type. */
-const toBase64 = (file: File): Promise<string> =>
-  new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result).split(";base64,")[1] ?? "");
-    reader.onerror = () => reject(reader.error);
-    reader.readAsDataURL(file);
-  });
