@@ -1,3 +1,4 @@
+import { createHash } from "node:crypto";
 import { readFile } from "node:fs/promises";
 import { createRequire } from "node:module";
 import { type Html, html } from "./html.ts";
@@ -58,3 +59,7 @@ export const pageRoutes: Route[] = [
     },
   },
 ];
+
+/** The digest under which a page runs a service's script. */
+export const integrityOf = (script: string): string =>
+  `sha384-${createHash("sha384").update(script).digest("base64")}`;

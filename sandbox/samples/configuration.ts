@@ -1,5 +1,4 @@
-import { createHash } from "node:crypto";
-import type { ServiceFactory } from "#sandbox/kernel";
+import { integrityOf, type ServiceFactory } from "#sandbox/kernel";
 import { type Subscription, Subscriptions } from "#sandbox/services/cms";
 import { designDomain } from "#sandbox/services/communications";
 import { viewerLoader } from "#sandbox/services/publications";
@@ -10,18 +9,13 @@ import complete from "./app-config.json" with { type: "json" };
 import { privacyCheckButton } from "./automations.ts";
 import { ContentWriter } from "./content-writer.ts";
 
-/** The keys that depend on the running sandbox, by the entry of the configuration that holds them. */
-const currentKeys = (_address: string): Record<string, Record<string, unknown>> => ({
+/** The keys that depend on the sandbox, by the entry of the configuration that holds them. */
+const currentKeys = (): Record<string, Record<string, unknown>> => ({
   communications: { domain: designDomain },
-  bir: { bir_script_integrity: integrityOf(engineScript) },
-  signature: { signature_script_integrity: integrityOf(signatureScript) },
-  view: { viewer_script_integrity: integrityOf(viewerLoader) },
+  bir: { bir_script_integrity: [integrityOf(engineScript)] },
+  signature: { signature_script_integrity: [integrityOf(signatureScript)] },
+  view: { viewer_script_integrity: [integrityOf(viewerLoader)] },
 });
-
-/** The digest under which the app runs a service's script. */
-export const integrityOf = (script: string): string[] => [
-  `sha384-${createHash("sha384").update(script).digest("base64")}`,
-];
 
 const OBJECT_ID = "c0f16000-0000-4000-a000-000000000001";
 const BLOB_ID = "c0f16000-0000-4000-a000-000000000002";
@@ -30,7 +24,7 @@ const BLOB_ID = "c0f16000-0000-4000-a000-000000000002";
  * The subscription's configuration file, with which the app finds the document services and trusts their scripts.
  * Its first version follows the sandbox at every start. Versions that a developer has stored stay as they are.
  */
-export const configuration: ServiceFactory = (store, _tokens, address) => {
+export const configuration: ServiceFactory = (store) => {
   const subscription = () => Subscriptions.in(store).of({ contractId: mainSubscription.id });
   return {
     name: "configuration",
@@ -53,15 +47,15 @@ export const configuration: ServiceFactory = (store, _tokens, address) => {
         { at: writer.time(90), description: "Config file for KZR Lumetry settings" },
       );
     },
-    start: () => writeDocument(subscription(), address),
+    start: () => writeDocument(subscription()),
   };
 };
 
-function writeDocument(subscription: Subscription, address: string): void {
+function writeDocument(subscription: Subscription): void {
   const { library } = subscription;
   const object = library.find(OBJECT_ID);
   if (!object) return;
-  const current = currentKeys(address);
+  const current = currentKeys();
   if (library.find(privacyCheckButton.automationId))
     current.library = { ...current.library, custom_actions: [privacyCheckButton] };
   const entries = Object.entries(complete).map(([key, entry]) => [key, { ...entry, ...current[key] }]);

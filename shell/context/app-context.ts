@@ -22,6 +22,8 @@ export interface DemoAccount {
   UserName?: string;
   /** The account's access token. */
   Token?: string;
+  /** Digest of the service's script. A demo has no subscription whose configuration would list it. */
+  ScriptIntegrity?: string;
 }
 
 export type DemoAccounts = Record<

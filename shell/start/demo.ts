@@ -13,9 +13,23 @@ export async function startDemo(demoAuthAccounts: DemoAccounts): Promise<void> {
     demoAuthAccounts,
     userName,
     email: userName,
-    config: withAccountsOnly(appContext().config, demoAuthAccounts),
+    config: withScriptDigests(withAccountsOnly(appContext().config, demoAuthAccounts), demoAuthAccounts),
   });
   selectFirstPerspective();
+}
+
+function withScriptDigests(config: AppConfig, { Signature, Intelligence }: DemoAccounts): AppConfig {
+  const { signature, bir } = config;
+  const add = (listed: readonly string[], digest: unknown) =>
+    typeof digest === "string" ? [...listed, digest] : [...listed];
+  return {
+    ...config,
+    signature: {
+      ...signature,
+      signature_script_integrity: add(signature.signature_script_integrity, Signature?.ScriptIntegrity),
+    },
+    bir: { ...bir, bir_script_integrity: add(bir.bir_script_integrity, Intelligence?.ScriptIntegrity) },
+  };
 }
 
 /** All other perspectives need the developer's own sign-in. The API Drawer stays. */

@@ -6,6 +6,7 @@ import {
   type ServiceCall,
   type TokenFailure,
 } from "#perspectives/services/tokens";
+import { appContext } from "#shell/context";
 import { type Expected, expectJson, request, serviceRequest } from "#shell/net";
 import { buildSetting } from "#shell/settings";
 import type { ParameterValues } from "./pellwin.ts";
@@ -73,8 +74,9 @@ export const createVisualization = (query: string): Promise<Result<ReportingItem
     return name ? readItem({ id: "0000000", name, path: name }) : null;
   });
 
-/** Picklists come from a service of their own, which an installation may lack. */
-export const hasPicklists = (): boolean => buildSetting("REACT_APP_VARO_REST_URL") !== "";
+/** Picklists come from a service of their own, which an installation may lack. It needs the developer's own token. */
+export const hasPicklists = (): boolean =>
+  buildSetting("REACT_APP_VARO_REST_URL") !== "" && !appContext().isDemoEnv;
 
 export function picklistPath(
   reportId: string,

@@ -16,7 +16,7 @@ test("a demo token gives accounts at the sandbox's own address, any other text g
     200,
     expect.objectContaining({
       Zephon: null,
-      Signature: { Url: platform.address, Token },
+      Messaging: { Url: platform.address, Token },
       Communications: expect.objectContaining({ UserName: "m.keller@nw.example" }),
     }),
   ]);

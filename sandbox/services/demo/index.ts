@@ -1,5 +1,7 @@
-import { type Claims, HttpError, isExpired, type ServiceFactory } from "#sandbox/kernel";
+import { type Claims, HttpError, integrityOf, isExpired, type ServiceFactory } from "#sandbox/kernel";
 import { designDomain } from "#sandbox/services/communications";
+import { engineScript } from "#sandbox/services/reporting";
+import { signatureScript } from "#sandbox/services/signature";
 import { mainSubscription } from "#sandbox/tenant";
 
 /** Turns the token that a demo page hands to the app into ready accounts for the document services. */
@@ -25,7 +27,7 @@ export const demoAccounts: ServiceFactory = (_store, tokens) => ({
 });
 
 /** The sandbox serves every service at its own address. The demo includes no account for one of them. */
-function accounts(Url: string, Token: string, { email }: Claims) {
+function accounts(Url: string, Token: string, { email, tenant_id }: Claims) {
   return {
     Zephon: null,
     Communications: {
@@ -37,8 +39,8 @@ function accounts(Url: string, Token: string, { email }: Claims) {
       UserName: email,
     },
     Messaging: { Url, Token },
-    Signature: { Url, Token },
-    Intelligence: { Url, Token },
+    Signature: { Url, Token, username: email, tenant_id, ScriptIntegrity: integrityOf(signatureScript) },
+    Intelligence: { Url, Token, ScriptIntegrity: integrityOf(engineScript) },
     Capture: { Url, Token },
   };
 }
