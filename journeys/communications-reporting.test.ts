@@ -27,8 +27,11 @@ test("a letter is edited in a task, approved, and generated with the given data"
   await page.getByText("Offer renewal").dblclick();
   const editor = page.frameLocator("#documentEditorFrame");
   await editor.getByLabel("Subject").fill("Stay with us, {{customer.name}}");
+  await button(page, "Tasks").click();
+  await page.getByText("The document has changes that aren't saved.").waitFor();
+  await button(page, "Cancel").click();
   await button(page, "Renew").click();
-  await page.getByText("The document has changes.").waitFor();
+  await page.getByText("Save it in the editor first.").waitFor();
   await editor.getByRole("button", { name: "Save" }).click();
   await editor.getByText("Saved", { exact: true }).waitFor();
   await button(page, "Renew").click();
@@ -59,6 +62,7 @@ test("the sample query becomes a dashboard once the engine's script is the liste
   await button(page, "Run query").click();
   await page.getByText("The query isn't valid YAML.").waitFor();
   await button(page, "Sample query").click();
+  await button(page, "Replace").click();
   await button(page, "Run query").click();
   await page.getByRole("cell", { name: "Norway" }).first().waitFor();
 

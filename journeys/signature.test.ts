@@ -2,6 +2,7 @@ import { readFile } from "node:fs/promises";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import { readText } from "#sandbox/documents";
+import { cutConnection, failNext, loseResponse } from "./failures.ts";
 import { type RunningApp, startApp } from "./running-app.ts";
 import { openPerspective } from "./screens.ts";
 
@@ -33,6 +34,8 @@ test("a file of the library is signed in the popup, after a first one was closed
   await button(page, "Upload and sign").click();
   await page.getByText("doesn't have a digest that the configuration lists").waitFor();
 
+  // The document whose confirmation is lost is found, and not uploaded again.
+  await failNext(page, /^POST .*\/documents\/$/, loseResponse);
   await (await popupOf(page, "Upload and sign")).close();
   await page.getByText("closed without a signature. The request is still open.").waitFor();
 
@@ -60,7 +63,9 @@ test("a link finds a document on the third page, a branding keeps its logo, and 
   await openPerspective(page, "Messaging");
   await page.getByLabel(/^To/).fill("ann@x.example, bo@x.example;");
   await page.getByLabel("Subject").fill("Your claim");
+  await failNext(page, /emails$/, cutConnection);
   await button(page, "Send").click();
+  await button(page, "Send again").click();
   await page.getByText("Successfully sent email job.").waitFor();
   const mails = (await (await fetch(`${app.sandbox}/sandbox/mail`)).json()) as {
     to: string;
@@ -70,4 +75,25 @@ test("a link finds a document on the third page, a branding keeps its logo, and 
     "ann@x.example",
     "bo@x.example",
   ]);
+});
+
+test("a demo, which has no subscription's configuration, runs the services' scripts", async () => {
+  const signedIn = await app.signIn();
+  const [call] = await Promise.all([
+    signedIn.waitForRequest((request) => "authorization" in request.headers()),
+    openPerspective(signedIn, "Communications"),
+  ]);
+  const page = await (await app.open()).newPage();
+  await page.goto(`${app.address}/#token=${call.headers().authorization?.replace("Bearer ", "")}`);
+  await openPerspective(page, "BI & Reporting");
+  await button(page, "Process instances").click();
+  await page.getByRole("table", { name: "By process" }).waitFor();
+
+  await openPerspective(page, "Signature");
+  const [chooser] = await Promise.all([
+    page.waitForEvent("filechooser"),
+    button(page, "Choose file").click(),
+  ]);
+  await chooser.setFiles({ name: "Note.txt", mimeType: "text/plain", buffer: Buffer.from("Agreed") });
+  await (await popupOf(page, "Upload and sign")).getByText("You sign as m.keller@nw.example").waitFor();
 });

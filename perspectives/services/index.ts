@@ -47,7 +47,7 @@ export const servicePerspectives: Perspective[] = [
     title: "Messaging",
     group: "Documents",
     icon: EnvelopeSimpleIcon,
-    tabs: ["notification_email", "notification_fax"],
+    tabs: ["notification_jobs", "notification_email", "notification_fax"],
     load: () => import("./messaging/notification-perspective.tsx"),
   },
   {

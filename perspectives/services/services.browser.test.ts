@@ -6,7 +6,7 @@ import { defaultConfig } from "#shell/config";
 import { updateAppContext } from "#shell/context";
 import { encryptCredentials } from "#shell/credentials";
 import { expectAnything, serviceRequest, useCallLog } from "#shell/net";
-import { acceptType } from "./communications/generation.ts";
+import { acceptType, generateCommunication } from "./communications/generation.ts";
 import { approveResource, loadResources } from "./communications/resources.ts";
 import { showDashboard } from "./reporting/engine.ts";
 import { createVisualization } from "./reporting/requests.ts";
@@ -166,6 +166,16 @@ describe("communications", () => {
     answerWith([status, {}], [200, {}]);
     expect((await approveResource({ id: "r", state })).ok).toBe(status === 200);
     expect(sent.map(({ data }) => JSON.parse(data).state)).toEqual(states);
+  });
+
+  test.each([
+    ["application/pdf", "", false],
+    ["*/*", "%!PS", true],
+    ["application/json", "no JSON", false],
+  ])("generating %s, answered with %j, succeeds: %s", async (accept, body, isOk) => {
+    answerWith([200, body, { "content-type": "text/plain" }]);
+    const target = { communicationId: "c", driverDataSource: "d", accept };
+    expect((await generateCommunication(target, { text: "x", contentType: "text/plain" })).ok).toBe(isOk);
   });
 
   test("only plain text names its character set", () => {

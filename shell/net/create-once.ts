@@ -2,14 +2,14 @@ import { type JsonRecord, readText } from "#base/json";
 import { type Failure, failure, type Result, type Success, success } from "#base/result";
 import { notify } from "#shell/context";
 import { type ApiRequest, serviceRequest } from "./api-request.ts";
-import { type ApiFailure, isUnconfirmed, notifyFailure } from "./api-result.ts";
+import { type ApiFailure, type ApiSuccess, isUnconfirmed, notifyFailure } from "./api-result.ts";
 import type { Expected } from "./expected.ts";
-import { request } from "./run-request.ts";
+import { type RequestOptions, request } from "./run-request.ts";
 
 /** Looks for what a request has created; null if it isn't there. `sentAt` is by the page's clock, in milliseconds. */
 type FindCreated<Data> = (sentAt: number) => Promise<Result<Data | null>>;
 
-interface Creation<Data> {
+export interface Creation<Data> extends RequestOptions {
   request: ApiRequest;
   expected: Expected<Data>;
   find: FindCreated<Data>;
@@ -17,8 +17,6 @@ interface Creation<Data> {
   key?: string;
   /** What the user has entered. By default, the body. */
   values?: unknown;
-  /** Leaves it to the caller to show a failure. */
-  quiet?: boolean;
 }
 
 interface Attempt {
@@ -36,7 +34,7 @@ const unconfirmed = new Map<string, Attempt>();
 export async function createOnce<Data>(
   creation: Creation<Data>,
 ): Promise<Success<Data> | ApiFailure | Failure> {
-  const { expected, find, quiet } = creation;
+  const { expected, find, quiet, onProgress, progressKind } = creation;
   const values = JSON.stringify(creation.values ?? creation.request.data);
   const key = creation.key ?? `${creation.request.url} ${values}`;
   const fail = (reason: string) => {
@@ -56,7 +54,7 @@ export async function createOnce<Data>(
   }
 
   const sentAt = Date.now();
-  const result = await request(creation.request, expected, { quiet: true });
+  const result = await request(creation.request, expected, { quiet: true, onProgress, progressKind });
   if (result.ok) return result;
   if (isUnconfirmed(result)) {
     const found = await find(sentAt);
@@ -74,10 +72,20 @@ export type ReadCreated<Data> = (row: JsonRecord, isRecent: (time: unknown) => b
 const clockResolution = 1_000;
 
 /** Looks for a new entry in a list that would hold it. */
-export const findInList =
-  <Data>(path: string, rows: Expected<JsonRecord[]>, read: ReadCreated<Data>): FindCreated<Data> =>
+export const findInList = <Data>(
+  path: string,
+  rows: Expected<JsonRecord[]>,
+  read: ReadCreated<Data>,
+): FindCreated<Data> => findInRows(() => request(serviceRequest("get", path), rows, { quiet: true }), read);
+
+/** The same for a list that isn't read with the app's token. */
+export const findInRows =
+  <Data>(
+    loadRows: () => Promise<ApiSuccess<JsonRecord[]> | Failure>,
+    read: ReadCreated<Data>,
+  ): FindCreated<Data> =>
   async (sentAt) => {
-    const result = await request(serviceRequest("get", path), rows, { quiet: true });
+    const result = await loadRows();
     if (!result.ok) return result;
     // The service's clock may differ from the page's.
     const clockOffset = Date.parse(result.headers.date ?? "") - Date.now() || 0;

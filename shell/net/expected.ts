@@ -49,5 +49,13 @@ export const expectFile = (mimeType = ""): Expected<Blob> => ({
       : null,
 });
 
+/** A file that can't be empty, such as a generated document. */
+export const expectFilledFile = (mimeType = ""): Expected<Blob> => ({
+  read(response) {
+    const file = expectFile(mimeType).read(response);
+    return file?.size ? file : null;
+  },
+});
+
 /** Every 2xx response, for callers that only show or pass on the body. */
 export const expectAnything: Expected<unknown> = { read: ({ data }) => data ?? "" };

@@ -3,7 +3,14 @@ export * from "./api-result.ts";
 export { recordCallArray } from "./call-array.ts";
 export * from "./call-log.ts";
 export * from "./call-record.ts";
-export { createListed, createOnce, findInList, type ReadCreated } from "./create-once.ts";
+export {
+  type Creation,
+  createListed,
+  createOnce,
+  findInList,
+  findInRows,
+  type ReadCreated,
+} from "./create-once.ts";
 export { embeddableHeaders, embeddableUrl } from "./embeddables.ts";
 export { failureReason } from "./error-text.ts";
 export * from "./expected.ts";

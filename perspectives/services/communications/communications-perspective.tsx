@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { type PerspectiveProps, type Screens, TabScreen } from "#shell/perspective";
+import { type PerspectiveProps, type Screens, setUrlLoaded, TabScreen } from "#shell/perspective";
 
 const screens: Screens = {
   communications_list: () => import("./resource-list.tsx"),
@@ -8,6 +8,9 @@ const screens: Screens = {
 
 /** The design resources of the communications service: approving, editing and generating them. */
 export default function CommunicationsPerspective({ value }: PerspectiveProps) {
-  useEffect(() => console.log("Communications perspective loaded"), []);
+  useEffect(() => {
+    console.log("Communications perspective loaded");
+    setUrlLoaded();
+  }, []);
   return <TabScreen perspective="communications" screens={screens} value={value} />;
 }

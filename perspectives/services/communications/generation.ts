@@ -2,7 +2,7 @@ import { isRecord, type JsonRecord, readList, readRecord, readText } from "#base
 import { allOf, failure, mapResult, messageOf, type Result, success } from "#base/result";
 import { appContext } from "#shell/context";
 import { readCommunicationsSettings } from "#shell/credentials";
-import { type Expected, expectFile, expectJson } from "#shell/net";
+import { type Expected, expectFilledFile, expectJson, isHtmlPage } from "#shell/net";
 import { callService, type DesignResource, expectResources, idFilter, resourcePath } from "./resources.ts";
 
 export interface SampleData {
@@ -45,7 +45,7 @@ const formats = [
     extension: "docx",
   },
   { outputFormat: 26, type: "text/html", extension: "html" },
-  { outputFormat: 28, type: "application/json", extension: "" },
+  { outputFormat: 28, type: "application/json" },
   { outputFormat: 30, type: "text/plain", extension: "txt" },
 ];
 
@@ -115,17 +115,25 @@ export const fulfillCommunication = (
 
 export const isJsonType = (contentType: string): boolean => /^application\/json\b/i.test(contentType);
 
+const extensionOf = (mediaType: string): string | undefined =>
+  formats.find(({ type }) => type === mediaType.split(";")[0])?.extension;
+
 function orchestrate(
   path: (domain: string) => string,
   { accept, ...names }: GenerationTarget,
   headers: Record<string, string>,
   data: unknown,
 ): Promise<Result<Generated>> {
-  const extension = formats.find(({ type }) => type === accept.split(";")[0])?.extension;
+  const extension = extensionOf(accept);
   const read: Expected<Generated>["read"] = (response) => {
-    if (!extension) return typeof response.data === "object" ? { json: response.data } : null;
-    const file = expectFile(accept).read(response);
-    return file && { file, name: `communication.${extension}` };
+    const { data: answer } = response;
+    if (answer instanceof Blob) {
+      const file = expectFilledFile(accept).read(response);
+      return file && { file, name: `communication.${extension ?? extensionOf(answer.type) ?? "bin"}` };
+    }
+    // An output of an unknown format may be any text.
+    const isText = accept === "*/*" && answer !== "" && !isHtmlPage(response);
+    return isText || typeof answer === "object" ? { json: answer } : null;
   };
   return callService(
     (domain) => ({

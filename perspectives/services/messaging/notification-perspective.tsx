@@ -2,6 +2,7 @@ import { useEffect } from "react";
 import { type PerspectiveProps, type Screens, setUrlLoaded, TabScreen } from "#shell/perspective";
 
 const screens: Screens = {
+  notification_jobs: () => import("./job-status.tsx"),
   notification_email: () => import("./email-sender.tsx"),
   notification_fax: () => import("./fax-sender.tsx"),
 };

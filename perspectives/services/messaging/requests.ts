@@ -1,6 +1,6 @@
 import { fileToBase64 } from "#base/file";
 import { readText } from "#base/json";
-import { failure, type Result, success } from "#base/result";
+import { type Failure, failure, type Result, type Success, success } from "#base/result";
 import { isTokenFailure, messagingRequest } from "#perspectives/services/tokens";
 import { notify } from "#shell/context";
 import {
@@ -8,43 +8,57 @@ import {
   expectFile,
   expectJson,
   isPlatformAddress,
+  isUnconfirmed,
   request,
   serviceRequest,
 } from "#shell/net";
 import { type Attachment, attachmentType, type EmailDraft, emailJob, type FaxDraft, faxJob } from "./jobs.ts";
 
-/* Each sends a job and gives its id. The outcome also shows in the notification bar. */
+/** The id of a job that was sent. The service can't be asked for a job whose confirmation was lost. */
+export type Sent = Success<string> | (Failure & { mayBeSent: boolean });
 
-export const sendEmail = (draft: EmailDraft): Promise<Result<string>> =>
+/* A success shows in the notification bar. The caller shows a failure. */
+
+export const sendEmail = (draft: EmailDraft): Promise<Sent> =>
   sendJob(
     "emails",
     emailJob(draft),
     (id) => `Successfully sent email job. Check job ID ${id} in the Job Status area.`,
   );
 
-export const sendFax = (draft: FaxDraft): Promise<Result<string>> =>
+export const sendFax = (draft: FaxDraft): Promise<Sent> =>
   sendJob(
     "faxes",
     faxJob(draft),
     (id) => `Successfully sent fax job. Check job ID ${id} in the Job Status area.`,
   );
 
-export const sendSms = (phone: string, text: string): Promise<Result<string>> =>
-  sendJob("sms", { destinations: [{ sms: phone }], sms_text: text }, () => "Successfully sent SMS");
+/** A failure, too, shows in the notification bar. */
+export async function sendSms(phone: string, text: string): Promise<Sent> {
+  const sent = await sendJob(
+    "sms",
+    { destinations: [{ sms: phone }], sms_text: text },
+    () => "Successfully sent SMS",
+  );
+  if (!sent.ok) notify("error", sent.reason);
+  return sent;
+}
 
-async function sendJob(
-  kind: string,
-  data: object,
-  successText: (id: string) => string,
-): Promise<Result<string>> {
+async function sendJob(kind: string, data: object, successText: (id: string) => string): Promise<Sent> {
   const result = await messagingRequest(
     { method: "post", url: `/mra/v1/outbound/${kind}`, data, isAction: true },
     expectJson(({ job_id }) => readText(job_id) || null),
+    { quiet: true },
   );
-  if (result.ok) notify("success", successText(result.data));
-  if (!isTokenFailure(result)) return result;
-  notify("error", `Messaging service could not obtain token|${result.detail}`);
-  return failure(`Messaging service could not obtain token. ${result.detail}`);
+  if (result.ok) {
+    notify("success", successText(result.data));
+    return result;
+  }
+  if (isTokenFailure(result))
+    return { ...failure(`Messaging service could not obtain token. ${result.detail}`), mayBeSent: false };
+  if (!isUnconfirmed(result)) return { ...result, mayBeSent: false };
+  const reason = `The service didn't confirm the job, but may have sent it. Sending it again can deliver it twice. ${result.reason}`;
+  return { ...failure(reason), mayBeSent: true };
 }
 
 export async function readAttachment(content: Blob, name: string): Promise<Result<Attachment>> {

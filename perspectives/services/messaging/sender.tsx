@@ -1,22 +1,10 @@
 import { Alert } from "@mui/material";
 import { PaperPlaneTiltIcon } from "@phosphor-icons/react";
 import { type ReactNode, useState } from "react";
-import { create } from "zustand";
-import { formatDateTimes } from "#base/date";
-import type { Result } from "#base/result";
-import { BusyButton, type Form, FormScreen, NameValueRows, UnsavedGuard, useBusyKeys } from "#shell/widgets";
+import { BusyButton, type Form, FormScreen, UnsavedGuard, useBusyKeys } from "#shell/widgets";
+import { type JobKind, JobStatus, recordJob } from "./job-status.tsx";
 import { type Draft, splitRecipients } from "./jobs.ts";
-
-interface JobRecord {
-  id: string;
-  kind: string;
-  /** The recipients as they were entered. */
-  destination: string;
-  date: string;
-}
-
-/** The jobs sent since the page was loaded, the newest first. */
-const useJobs = create<{ jobs: JobRecord[] }>(() => ({ jobs: [] }));
+import type { Sent } from "./requests.ts";
 
 export const recipientsField = (label: string) => ({
   label,
@@ -27,28 +15,23 @@ export const recipientsField = (label: string) => ({
 export const recipientsHelp = "Separate several with commas or semicolons.";
 
 interface SenderProps<Values extends Draft> {
-  kind: "email" | "fax";
+  kind: JobKind;
   form: Form<Values>;
-  /** Gives the job's id. */
-  send(values: Values): Promise<Result<string>>;
+  send(values: Values): Promise<Sent>;
   children: ReactNode;
 }
 
 /** The frame of a sender: its fields, the button that sends them, and the jobs that it has sent. */
 export function Sender<Values extends Draft>({ kind, form, send, children }: SenderProps<Values>) {
   const busy = useBusyKeys();
-  const [problem, setProblem] = useState("");
-  const jobs = useJobs((state) => state.jobs).filter((job) => job.kind === kind);
+  const [outcome, setOutcome] = useState<Sent>();
+  const problem = outcome?.ok === false ? outcome : undefined;
 
   async function sendJob(values: Values): Promise<boolean> {
-    setProblem("");
+    setOutcome(undefined);
     const result = await send(values);
-    if (result.ok) {
-      const job = { id: result.data, kind, destination: values.recipients, date: new Date().toISOString() };
-      useJobs.setState((state) => ({ jobs: [job, ...state.jobs] }));
-    } else {
-      setProblem(result.reason);
-    }
+    setOutcome(result);
+    if (result.ok) recordJob({ id: result.data, kind, destination: values.recipients });
     return result.ok;
   }
 
@@ -58,7 +41,7 @@ export function Sender<Values extends Draft>({ kind, form, send, children }: Sen
         <p>What you entered hasn't been sent.</p>
       </UnsavedGuard>
       {children}
-      {problem && <Alert severity="error">{problem}</Alert>}
+      {problem && <Alert severity={problem.mayBeSent ? "warning" : "error"}>{problem.reason}</Alert>}
       <div className="buttons">
         <BusyButton
           variant="contained"
@@ -67,23 +50,10 @@ export function Sender<Values extends Draft>({ kind, form, send, children }: Sen
           busy={busy.has("send")}
           onClick={() => busy.during("send", () => form.submit(sendJob))}
         >
-          Send
+          {problem?.mayBeSent ? "Send again" : "Send"}
         </BusyButton>
       </div>
-      <h2>Job Status</h2>
-      {jobs.length === 0 && <p className="hint">Nothing has been sent yet.</p>}
-      {jobs.map(({ id, destination, date }) => (
-        <div key={id}>
-          <NameValueRows
-            nameWidth={60}
-            rows={[
-              ["Job ID", <code key="id">{id}</code>],
-              ["To", destination],
-              ["Sent", formatDateTimes(date, false)],
-            ]}
-          />
-        </div>
-      ))}
+      <JobStatus kind={kind} />
     </FormScreen>
   );
 }

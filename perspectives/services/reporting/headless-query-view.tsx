@@ -6,7 +6,7 @@ import { useAppContext } from "#shell/context";
 import { CodeEditor } from "#shell/json";
 import { openTab, useNavigation } from "#shell/perspective";
 import { tokens } from "#shell/theme";
-import { BusyButton, DialogFrame, openDialog, useBusyKeys } from "#shell/widgets";
+import { BusyButton, ConfirmationDialog, DialogFrame, openDialog, useBusyKeys } from "#shell/widgets";
 import { FieldDialog } from "./field-dialog.tsx";
 import {
   addToQuery,
@@ -93,6 +93,22 @@ const pickDataSource = (): void =>
     </DialogFrame>
   ));
 
+function offerSample(): void {
+  openDialog((close) => (
+    <ConfirmationDialog
+      dialogOpen
+      title="Replace the query"
+      buttonCaption="Replace"
+      onDialogClose={(isConfirmed) => {
+        if (isConfirmed) replaceQuery(sampleQuery);
+        close();
+      }}
+    >
+      <p>The sample query replaces the present one.</p>
+    </ConfirmationDialog>
+  ));
+}
+
 function pickField(kind: FieldKind): void {
   const { text } = useQuery.getState();
   const add = (field: QueryField) => {
@@ -136,7 +152,7 @@ export default function HeadlessQueryView() {
             {label}
           </Button>
         ))}
-        <Button sx={{ mr: "auto" }} disabled={text === sampleQuery} onClick={() => replaceQuery(sampleQuery)}>
+        <Button sx={{ mr: "auto" }} disabled={text === sampleQuery} onClick={offerSample}>
           Sample query
         </Button>
         {viewers.map((viewer) => {

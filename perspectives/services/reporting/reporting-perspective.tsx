@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import { type PerspectiveProps, type Screens, TabScreen } from "#shell/perspective";
+import { type PerspectiveProps, type Screens, setUrlLoaded, TabScreen } from "#shell/perspective";
 
 const screens: Screens = {
   bir_reports: () => import("./report-viewer.tsx"),
@@ -9,6 +9,9 @@ const screens: Screens = {
 
 /** Reports and dashboards, which the reporting service's own script draws, and queries to its headless interface. */
 export default function ReportingPerspective({ value }: PerspectiveProps) {
-  useEffect(() => console.log("BI&Reporting perspective loaded"), []);
+  useEffect(() => {
+    console.log("BI&Reporting perspective loaded");
+    setUrlLoaded();
+  }, []);
   return <TabScreen perspective="bir" screens={screens} value={value} />;
 }

@@ -1,8 +1,8 @@
 import { type JsonRecord, readText } from "#base/json";
 import { failure, type Result, success } from "#base/result";
-import { expectStatus, send } from "#shell/net";
+import { expectFilledFile, expectStatus, findInRows, send, toResult } from "#shell/net";
 import type { PageQuery } from "#shell/perspective";
-import { callService, loadPage } from "./requests.ts";
+import { callService, create, loadPage, loadRows } from "./requests.ts";
 
 /** How the service's pages and mails present themselves. */
 export interface Branding {
@@ -35,7 +35,7 @@ export const loadBrandings = (query: PageQuery) => loadPage("brandings", query, 
 const pathOf = (uuid: string): string => `/api/v1/brandings/${uuid && `${encodeURIComponent(uuid)}/`}`;
 
 /** Without a new logo the form has no such part, so that the stored one stays. */
-export function saveBranding(branding: Branding): Promise<Result<true>> {
+export async function saveBranding(branding: Branding): Promise<Result<true>> {
   const { uuid, imgBlob, imgName, product_name, help_link, display_help_option, email_alias } = branding;
   const data = new FormData();
   if (imgBlob) data.set("logo", imgBlob, imgName);
@@ -47,15 +47,17 @@ export function saveBranding(branding: Branding): Promise<Result<true>> {
     enable_email_alias: email_alias !== "",
   };
   for (const [name, value] of Object.entries(fields)) data.set(name, String(value));
-  return callService(
-    {
-      method: uuid ? "put" : "post",
-      url: pathOf(uuid),
-      headers: { "Content-Type": "multipart/form-data" },
-      data,
-    },
-    expectStatus(200, 201),
+  const call = { url: pathOf(uuid), headers: { "Content-Type": "multipart/form-data" }, data };
+  const expected = expectStatus(200, 201);
+  if (uuid) return callService({ ...call, method: "put" }, expected);
+  // A branding has no creation time, so the new one is told by a uuid that wasn't there before.
+  const before = await loadRows("brandings");
+  const isNew = (row: JsonRecord) => before.ok && before.data.every((known) => known.uuid !== row.uuid);
+  const find = findInRows(
+    () => loadRows("brandings"),
+    (row) => (row.product_name === product_name.trim() && isNew(row)) || null,
   );
+  return create(call, { expected, find, key: `branding ${product_name}`, values: [fields, imgName] });
 }
 
 export const deleteBranding = (uuid: string): Promise<Result<true>> =>
@@ -63,15 +65,16 @@ export const deleteBranding = (uuid: string): Promise<Result<true>> =>
 
 /** Fetches a logo without credentials. It is no call of the platform, so the API Drawer doesn't record it. */
 export async function checkLogoUrl(url: string): Promise<Result<File>> {
-  const { data, headers, message } = await send(
+  const response = await send(
     { method: "get", url, headers: { Accept: "*/*" }, responseType: "blob", timeout: 5000 },
     new AbortController().signal,
   );
-  if (message !== undefined || !(data instanceof Blob)) {
+  const image = toResult(response, expectFilledFile());
+  if (!image.ok) {
     console.log("Image URL not reachable!");
-    return failure("The image can't be reached at this address.");
+    return failure("No image can be reached at this address.");
   }
   console.log("Image URL is reachable.");
-  const [type = ""] = headers["content-type"]?.split(";") ?? [];
-  return success(new File([data], `logo.${type.split("/")[1] ?? "bin"}`, { type }));
+  const [type = ""] = image.headers["content-type"]?.split(";") ?? [];
+  return success(new File([image.data], `logo.${type.split("/")[1] ?? "bin"}`, { type }));
 }

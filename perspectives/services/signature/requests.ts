@@ -1,15 +1,24 @@
 import { saveFile } from "#base/file";
 import { type JsonRecord, readList, readNumber, readRecord, readText } from "#base/json";
 import { failure, mapResult, type Result, success } from "#base/result";
-import { isTokenFailure, type ServiceCall, signatureRequest } from "#perspectives/services/tokens";
+import {
+  createAtService,
+  getSignatureToken,
+  isTokenFailure,
+  type ServiceCall,
+  signatureRequest,
+  type TokenFailure,
+} from "#perspectives/services/tokens";
 import { appContext, notify } from "#shell/context";
 import { readServiceCredentials } from "#shell/credentials";
 import {
+  type Creation,
   type Expected,
   expectAnything,
-  expectFile,
+  expectFilledFile,
   expectJson,
   expectStatus,
+  findInRows,
   type RequestOptions,
   request,
 } from "#shell/net";
@@ -30,9 +39,25 @@ export async function callService<Data>(
   options: RequestOptions = {},
 ): Promise<Result<Data> & { status?: number }> {
   const result = await signatureRequest({ ...call, isAction: true }, expected, options);
-  if (!isTokenFailure(result)) return result;
-  if (!options.quiet) notify("error", `Error getting a valid Signature token|${result.detail}`);
-  return { ...result, ...failure(`Error getting a valid Signature token. ${result.detail}`) };
+  return isTokenFailure(result) ? missingToken(result, options) : result;
+}
+
+/** Posts something new, without making it twice when an answer is lost. */
+export async function create<Data>(
+  call: Omit<ServiceCall, "method">,
+  creation: Omit<Creation<Data>, "request">,
+): Promise<Result<Data>> {
+  const result = await createAtService(
+    getSignatureToken,
+    { ...call, method: "post", isAction: true },
+    creation,
+  );
+  return isTokenFailure(result) ? missingToken(result, creation) : result;
+}
+
+function missingToken({ detail }: TokenFailure, options: RequestOptions): TokenFailure {
+  if (!options.quiet) notify("error", `Error getting a valid Signature token|${detail}`);
+  return { ...failure(`Error getting a valid Signature token. ${detail}`), detail };
 }
 
 const quiet = { quiet: true };
@@ -52,6 +77,14 @@ export const loadPage = <Row>(
   callService(
     { method: "get", url: `/api/v1/${list}/?limit=${rowsPerPage}&page=${page + 1}${filter}`, signal },
     expectPage(read),
+    quiet,
+  );
+
+/** The first hundred entries of a list, among which a new one is looked for. */
+export const loadRows = (list: string) =>
+  signatureRequest(
+    { method: "get", url: `/api/v1/${list}/?limit=100&page=1` },
+    expectJson(({ results }) => (Array.isArray(results) ? results.map(readRecord) : null)),
     quiet,
   );
 
@@ -87,15 +120,28 @@ export function uploadDocument(
   { content, name, ...options }: Upload,
   { signal, ...requestOptions }: RequestOptions & { signal?: AbortSignal } = {},
 ): Promise<Result<SignatureDocument>> {
+  const fileName = name || "Document to sign.pdf";
+  const externalId = options.external_id ?? "";
   const data = {
     file_from_content: content,
-    file_from_content_name: name || "Document to sign.pdf",
+    file_from_content_name: fileName,
     ...Object.fromEntries(Object.entries(options).filter(([, value]) => value !== undefined && value !== "")),
   };
-  return callService(
-    { method: "post", url: "/api/v1/documents/", data, signal },
-    expectDocument,
-    requestOptions,
+  const find = findInRows(
+    () => loadRows("documents"),
+    (row, isRecent) => {
+      const isSame = row.name === fileName && readText(row.external_id) === externalId;
+      return isSame && !row.signature_request && isRecent(row.created) ? readDocument(row) : null;
+    },
+  );
+  return create(
+    { url: "/api/v1/documents/", data, signal },
+    {
+      ...requestOptions,
+      expected: expectDocument,
+      find,
+      key: JSON.stringify(["signature", fileName, externalId]),
+    },
   );
 }
 
@@ -106,12 +152,11 @@ export interface Invitation {
 }
 
 export const createSignatureRequest = (
-  { url }: SignatureDocument,
+  { id, url }: SignatureDocument,
   { signers, subject, message }: Invitation,
 ) =>
-  callService(
+  create(
     {
-      method: "post",
       url: "/api/v1/signature-requests/",
       data: {
         document: url,
@@ -121,8 +166,13 @@ export const createSignatureRequest = (
         signers: signers.map(toServiceSigner),
       },
     },
-    expectJson(({ uuid }) => readText(uuid) || null),
-    quiet,
+    {
+      ...quiet,
+      expected: expectJson(({ uuid }) => readText(uuid) || null),
+      key: url,
+      find: async () =>
+        mapResult(await loadDocumentStatus({ uuid: id }), (found) => found?.signature_request || null),
+    },
   );
 
 /** The newest document of a library object, else the one with the uuid; null if there is none. */
@@ -162,7 +212,7 @@ export const deleteDocument = (uuid: string, force_delete: boolean): Promise<Res
 export async function downloadSignedFile(url: string, fileName: string): Promise<void> {
   const file = await request(
     { method: "get", url, headers: { Accept: "*/*" }, responseType: "blob", isAction: true },
-    expectFile(),
+    expectFilledFile(),
   );
   if (file.ok) saveFile(fileName, file.data, "application/pdf");
 }

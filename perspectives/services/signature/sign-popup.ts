@@ -21,8 +21,10 @@ interface SignatureSdk {
 /** "popup" while the popup is open. The page to which it returns writes "PopupClosed|<id>" and closes it. */
 const handshakeKey = "libApp_signPopup";
 
-/** Milliseconds between looks at the popup, since a page gets no event when another window is closed. */
-const watchInterval = 300;
+export interface SignPopup {
+  /** Whether it has returned or was closed. */
+  hasEnded(): boolean;
+}
 
 export async function loadSignatureSdk(): Promise<Result<SignatureSdk>> {
   const loaded = await addServiceScript(
@@ -35,15 +37,8 @@ export async function loadSignatureSdk(): Promise<Result<SignatureSdk>> {
   return sdk ? success(sdk) : failure("The service's script doesn't define TesselSignature.");
 }
 
-/**
- * Opens the service's set-up page for a document. `onEnd` is called once, when the popup has returned or was closed.
- * `objectId` is the library's object that the document was made from.
- */
-export async function openSignPopup(
-  uuid: string,
-  objectId: string | undefined,
-  onEnd: () => void,
-): Promise<Result<void>> {
+/** Opens the service's set-up page for a document. `objectId` is the library's object that it was made from. */
+export async function openSignPopup(uuid: string, objectId: string | undefined): Promise<Result<SignPopup>> {
   const sdk = await loadSignatureSdk();
   if (!sdk.ok) return sdk;
   const options = popupOptions(objectId ?? `UUID|${uuid}`);
@@ -53,14 +48,17 @@ export async function openSignPopup(
     localStorage.setItem(handshakeKey, "reset");
     return failure("The browser has blocked the signing window. Allow pop-ups for this page, and try again.");
   }
-  // The watch outlasts the screen: a key that stayed "popup" would close the next page that a link opens.
-  const watch = setInterval(() => {
-    if (!popup?.closed && !localStorage.getItem(handshakeKey)?.startsWith("PopupClosed")) return;
-    clearInterval(watch);
+  const end = new AbortController();
+  function hasEnded(): boolean {
+    if (end.signal.aborted) return true;
+    if (!popup?.closed && !localStorage.getItem(handshakeKey)?.startsWith("PopupClosed")) return false;
+    end.abort();
     localStorage.setItem(handshakeKey, "reset");
-    onEnd();
-  }, watchInterval);
-  return success(undefined);
+    return true;
+  }
+  // Also when no screen watches any more: a key that stayed "popup" would close the next page that a link opens.
+  for (const type of ["focus", "storage", "pagehide"]) window.addEventListener(type, hasEnded, end);
+  return success({ hasEnded });
 }
 
 const signRedirectBase = (): string => appContext().config.signature.redirectProxy || window.location.origin;

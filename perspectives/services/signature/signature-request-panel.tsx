@@ -1,11 +1,12 @@
 import { Alert, type AlertColor, Button } from "@mui/material";
 import { ArrowClockwiseIcon, SignatureIcon } from "@phosphor-icons/react";
-import { useState } from "react";
+import { useEffect, useEffectEvent, useRef, useState } from "react";
 import { type Result, success } from "#base/result";
 import type { ContentObject } from "#content/objects";
 import {
   BusyButton,
   FormScreen,
+  focusIfLost,
   LoadStatus,
   UnsavedGuard,
   useBusyKeys,
@@ -17,7 +18,14 @@ import { DocumentState } from "./document-state.tsx";
 import { blankDraft, draftFields, type RequestDraft, uploadDocumentForSignature } from "./request-draft.ts";
 import { DocumentFields, SigningFields } from "./request-fields.tsx";
 import { createSignatureRequest, loadDocumentStatus } from "./requests.ts";
-import { loadSignatureSdk, openSignPopup } from "./sign-popup.ts";
+import { loadSignatureSdk, openSignPopup, type SignPopup } from "./sign-popup.ts";
+
+/** Milliseconds between looks at the popup, since a page gets no event when another window is closed. */
+const watchInterval = 300;
+
+type PopupState = SignPopup | "closed" | null;
+
+const isOpen = (popup: PopupState): popup is SignPopup => popup !== null && popup !== "closed";
 
 interface SignatureRequestPanelProps {
   /** The library's object that is signed. Its id is the document's external id. */
@@ -32,7 +40,7 @@ interface SignatureRequestPanelProps {
 export function SignatureRequestPanel({ object, documentId, onChange }: SignatureRequestPanelProps) {
   const busy = useBusyKeys();
   const [uuid, setUuid] = useState(documentId);
-  const [popup, setPopup] = useState<"open" | "closed" | null>(null);
+  const [popup, setPopup] = useState<PopupState>(null);
   const [problem, setProblem] = useState("");
   const state = useLoad(object?.id ?? "", (signal) =>
     loadDocumentStatus({ objectId: object?.id, uuid }, signal),
@@ -45,6 +53,17 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
     onChange?.();
   }
 
+  const onPopupEnd = useEffectEvent(() => refresh().then(() => setPopup("closed")));
+  useEffect(() => {
+    if (!isOpen(popup)) return;
+    const watch = setInterval(() => {
+      if (!popup.hasEnded()) return;
+      clearInterval(watch);
+      void onPopupEnd();
+    }, watchInterval);
+    return () => clearInterval(watch);
+  }, [popup]);
+
   /** A document that was uploaded isn't uploaded again when a later step has failed. */
   async function start(draft: RequestDraft): Promise<Result<unknown>> {
     const sdk = draft.usesPopup ? await loadSignatureSdk() : success(null);
@@ -54,10 +73,8 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
     setUuid(uploaded.data.id);
     state.set(uploaded.data);
     if (draft.usesPopup) {
-      const opened = await openSignPopup(uploaded.data.id, object?.id, () =>
-        refresh().then(() => setPopup("closed")),
-      );
-      if (opened.ok) setPopup("open");
+      const opened = await openSignPopup(uploaded.data.id, object?.id);
+      if (opened.ok) setPopup(opened.data);
       return opened;
     }
     const created = await createSignatureRequest(uploaded.data, draft);
@@ -82,10 +99,14 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
   }
 
   const [severity, notice] = document ? popupNotice(popup, document) : [];
-  const isUnsent = document === null || (document?.status === "ne" && popup !== "open");
+  const isUnsent = document === null || (document?.status === "ne" && !isOpen(popup));
   const sendLabel = form.values.usesPopup ? "Open signing window" : "Send for signature";
+  // Sending and starting over both take away the button that was pressed.
+  const screen = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: runs when the buttons change.
+  useEffect(() => focusIfLost(screen.current), [isUnsent, document === null]);
   return (
-    <FormScreen>
+    <FormScreen ref={screen} tabIndex={-1} sx={{ outline: "none" }}>
       <UnsavedGuard hasChanges={isUnsent && form.changed.length > 0} onDiscard={form.discard}>
         <p>The signature request hasn't been sent.</p>
       </UnsavedGuard>
@@ -100,7 +121,7 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
           >
             Refresh
           </BusyButton>
-          {!documentId && popup !== "open" && <Button onClick={startOver}>New request</Button>}
+          {!documentId && !isOpen(popup) && <Button onClick={startOver}>New request</Button>}
         </DocumentState>
       )}
       {document === null && <DocumentFields form={form} hasObject={object !== undefined} />}
@@ -123,11 +144,8 @@ export function SignatureRequestPanel({ object, documentId, onChange }: Signatur
   );
 }
 
-function popupNotice(
-  popup: "open" | "closed" | null,
-  { status }: SignatureDocument,
-): [AlertColor, string] | [] {
-  if (popup === "open") return ["info", "Signing is in progress in the service's window."];
+function popupNotice(popup: PopupState, { status }: SignatureDocument): [AlertColor, string] | [] {
+  if (isOpen(popup)) return ["info", "Signing is in progress in the service's window."];
   if (popup === "closed" && status === "ne") {
     return ["warning", "The signing window was closed without a signature. The request is still open."];
   }

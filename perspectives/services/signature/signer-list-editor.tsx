@@ -1,7 +1,7 @@
 import { Button } from "@mui/material";
 import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
 import { useRef } from "react";
-import { dataOr, success } from "#base/result";
+import { success } from "#base/result";
 import {
   BorderedPanel,
   CheckInput,
@@ -139,7 +139,8 @@ function GroupField({ signer: { group_name, members }, onChange }: SignerProps) 
   const { data: groups } = useLoad("groups", async () => success(await loadSignerGroups()));
   async function choose(name: string) {
     const group = groups?.find((candidate) => candidate.name === name);
-    if (group) onChange({ group_name: name, members: dataOr(await loadGroupMembers(group), []) });
+    const loaded = group && (await loadGroupMembers(group));
+    if (loaded?.ok) onChange({ group_name: name, members: loaded.data });
   }
   const hint = groups?.length === 0 ? "There are no groups that you may list." : members.join(", ");
   return (

@@ -1,6 +1,8 @@
 import {
   type ApiRequest,
   type ApiResult,
+  type Creation,
+  createOnce,
   type Expected,
   type Method,
   type RequestOptions,
@@ -31,11 +33,7 @@ export type ServiceResult<Data> = ApiResult<Data> | TokenFailure;
 export const isTokenFailure = (result: { ok: boolean }): result is TokenFailure =>
   !result.ok && "detail" in result;
 
-/** Completes a call, for those who send it themselves, as with `createOnce`. */
-export const authorized = (
-  { token, url }: ServiceAccess,
-  { method, url: path, ...call }: ServiceCall,
-): ApiRequest =>
+const authorized = ({ token, url }: ServiceAccess, { method, url: path, ...call }: ServiceCall): ApiRequest =>
   serviceRequest(method, url + path, {
     ...call,
     headers: { ...call.headers, Authorization: `Bearer ${token}` },
@@ -47,16 +45,29 @@ export const messagingRequest = requestHelper(getMessagingToken);
 export const communicationsRequest = requestHelper(getCommunicationsToken);
 export const intelligenceRequest = requestHelper(getIntelligenceToken);
 
+/** `createOnce` at a document service. */
+export const createAtService = <Data>(
+  getToken: ServiceTokenGetter,
+  call: ServiceCall,
+  creation: Omit<Creation<Data>, "request">,
+) => withAccess(getToken, (access) => createOnce({ ...creation, request: authorized(access, call) }));
+
 function requestHelper(getToken: ServiceTokenGetter) {
-  return async <Data>(
+  return <Data>(
     call: ServiceCall,
     expected: Expected<Data>,
     options?: RequestOptions,
-  ): Promise<ServiceResult<Data>> => {
-    const access = await getToken();
-    if (!access.ok) return access;
-    const result = await request(authorized(access.data, call), expected, options);
-    if (result.status === 401) forgetServiceToken(access.data.token);
-    return result;
-  };
+  ): Promise<ServiceResult<Data>> =>
+    withAccess(getToken, (access) => request(authorized(access, call), expected, options));
+}
+
+async function withAccess<Answer extends object>(
+  getToken: ServiceTokenGetter,
+  send: (access: ServiceAccess) => Promise<Answer>,
+): Promise<Answer | TokenFailure> {
+  const access = await getToken();
+  if (!access.ok) return access;
+  const answer = await send(access.data);
+  if ("status" in answer && answer.status === 401) forgetServiceToken(access.data.token);
+  return answer;
 }

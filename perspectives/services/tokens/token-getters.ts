@@ -1,6 +1,11 @@
 import { type Failure, failure, type Result, success } from "#base/result";
-import { appContext } from "#shell/context";
-import { credentialsPlaces, readServiceCredentials, storedDetails } from "#shell/credentials";
+import { appContext, type DemoAccount } from "#shell/context";
+import {
+  credentialsPlaces,
+  readServiceCredentials,
+  type ServiceCredentials,
+  storedDetails,
+} from "#shell/credentials";
 import { regionOf } from "#shell/settings";
 import { hasCachedServiceToken, readCachedServiceToken, requestServiceToken } from "./service-tokens.ts";
 
@@ -40,10 +45,8 @@ const withoutSlash = (url: string): string => url.replace(/\/+$/, "");
 function tokenGetter(service: string, name: string): ServiceTokenGetter {
   const logName = name.toLowerCase();
 
-  async function accountToken(): Promise<Result<string>> {
-    const appCtx = appContext();
-    const credentials = readServiceCredentials(service, appCtx);
-    if (appCtx.isDemoEnv) {
+  async function accountToken(credentials: ServiceCredentials & DemoAccount): Promise<Result<string>> {
+    if (appContext().isDemoEnv) {
       return credentials.Token
         ? success(credentials.Token)
         : failure("The demo has no account for this service.");
@@ -62,14 +65,16 @@ function tokenGetter(service: string, name: string): ServiceTokenGetter {
   return async () => {
     const { config, isDemoEnv, token: appToken } = appContext();
     const url = serviceUrl(service);
+    const credentials = readServiceCredentials(service, appContext());
+    // Stored details that can't be read look like none, but mustn't fall back to the app's token.
     const isStored = credentialsPlaces.some(
       (place) => place.service === service && storedDetails(config, place),
     );
-    if (!isStored && !isDemoEnv) {
+    if ((!isStored || credentials.mirn) && !isDemoEnv) {
       console.log("Using app token");
       return success({ token: appToken, url });
     }
-    const token = await accountToken();
+    const token = await accountToken(credentials);
     if (token.ok) return success({ token: token.data, url });
     return { ...failure(`Error getting ${name} token`), detail: token.reason };
   };
