@@ -10,7 +10,7 @@ import type {
 } from "./model.ts";
 import { DocumentError } from "./model.ts";
 import { PageCache } from "./page-cache.ts";
-import { plainText, textLayer } from "./text.ts";
+import { plainText, textLayer, withoutWords } from "./text.ts";
 import { runOnThread } from "./threads.ts";
 import type { Recognition } from "./worker/ocr.ts";
 
@@ -31,10 +31,10 @@ export function readOwnText(source: Source, index: number): Promise<{ lines: Lin
   return runOnThread("ownText", source, index);
 }
 
-/** The page's own text, or that of OCR where the page is a scan. */
+/** The page's own text, after what OCR adds where the page is a scan. */
 export async function readLines(source: Source, index: number): Promise<Line[]> {
   const { lines, isScan } = await readOwnText(source, index);
-  return isScan ? (await recognize(source, index)).lines : lines;
+  return isScan ? [...withoutWords((await recognize(source, index)).lines, lines), ...lines] : lines;
 }
 
 /** Reads a page by OCR, whichever way up it lies. */
@@ -45,9 +45,7 @@ export function recognize(source: Source, index: number): Promise<Recognition> {
 /** `plainText(await readLines(source, index))`, but faster. */
 export function readPageText(source: Source, index: number): Promise<string> {
   return texts.get(source, index, async () => {
-    return (
-      (await runOnThread("ownPlainText", source, index)) ?? plainText((await recognize(source, index)).lines)
-    );
+    return (await runOnThread("ownPlainText", source, index)) ?? plainText(await readLines(source, index));
   });
 }
 

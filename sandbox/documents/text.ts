@@ -8,6 +8,7 @@ import {
   type Line,
   type PageSpec,
   type Rotation,
+  type Word,
   wordOf,
 } from "./model.ts";
 
@@ -53,6 +54,15 @@ export function locateText(lines: Line[], start: number, end: number): TextRun[]
     if (boxes.length) runs.push({ box: boundsOf(boxes), rotation });
   }
   return runs;
+}
+
+/** The lines without the words that `known` has in the same place. */
+export function withoutWords(lines: Line[], known: Line[]): Line[] {
+  const boxes = known.flatMap(({ words }) => words.map(({ box }) => box));
+  const isNew = ({ box }: Word) => !boxes.some((other) => covers(other, box) && covers(box, other));
+  return lines
+    .map((line) => ({ ...line, words: line.words.filter(isNew) }))
+    .filter(({ words }) => words.length);
 }
 
 /** The text as invisible drawings, without the characters under the `redacted` boxes. */

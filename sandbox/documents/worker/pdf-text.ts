@@ -2,19 +2,26 @@ import { type Box, boxAround, type Character, type Line, type Rotation, wordOf }
 import { type Matrix, pdfium, readNumbers, shownToUserSpace, sizeOf } from "./pdfium.ts";
 
 const IMAGE_OBJECT = 3;
+const FORM_OBJECT = 5;
 
-/** A scan may carry a few words of its own, such as a received stamp. */
-const MAX_WORDS_OF_SCAN = 15;
+/** Shares of a scan's area. It may carry some words of its own, such as a received stamp or a footer. */
+const SCAN = { minImages: 0.25, maxWords: 0.03 };
 
 /** A page's text in the order of its content. Text outside the page is left out. */
 export function readPdfText(page: number): { lines: Line[]; isScan: boolean } {
   const text = loadUpright(page);
   const lines = readLines(page, text);
   pdfium.FPDFText_ClosePage(text);
-  const wordCount = lines.reduce((sum, { words }) => sum + words.length, 0);
-  const isScan = wordCount
-    ? wordCount <= MAX_WORDS_OF_SCAN && hasPageImage(page)
-    : pdfium.FPDFPage_CountObjects(page) > 0;
+  const { width, height } = sizeOf(page);
+  const objects = Array.from({ length: pdfium.FPDFPage_CountObjects(page) }, (_, index) =>
+    pdfium.FPDFPage_GetObject(page, index),
+  );
+  const wordArea = lines
+    .flatMap(({ words }) => words)
+    .reduce((sum, { box }) => sum + box.width * box.height, 0);
+  const isScan = lines.length
+    ? wordArea < SCAN.maxWords * width * height && imageArea(objects) > SCAN.minImages * width * height
+    : objects.length > 0;
   return { lines, isScan };
 }
 
@@ -81,16 +88,22 @@ function isSameLine(a: Box, b: Box, rotation: Rotation): boolean {
   return overlap >= Math.min(a[extent], b[extent]) / 2;
 }
 
-function hasPageImage(page: number): boolean {
-  const { width, height } = sizeOf(page);
-  return Array.from({ length: pdfium.FPDFPage_CountObjects(page) }).some((_, index) => {
-    const object = pdfium.FPDFPage_GetObject(page, index);
-    if (pdfium.FPDFPageObj_GetType(object) !== IMAGE_OBJECT) return false;
-    const [left, bottom, right, top] = readNumbers("float", (out) =>
-      pdfium.FPDFPageObj_GetBounds(object, out, out + 4, out + 8, out + 12),
-    );
-    return (right - left) * (top - bottom) > (width * height) / 2;
-  });
+/** Scanners cut a page into strips, and stamping tools wrap it in a form, so all images at all depths count. */
+function imageArea(objects: number[]): number {
+  let area = 0;
+  for (const object of objects) {
+    const type = pdfium.FPDFPageObj_GetType(object);
+    if (type !== IMAGE_OBJECT && type !== FORM_OBJECT) continue;
+    const [a, b, c, d] = readNumbers("float", (out) => pdfium.FPDFPageObj_GetMatrix(object, out));
+    area += Math.abs(a * d - b * c) * (type === IMAGE_OBJECT ? 1 : imageArea(objectsOfForm(object)));
+  }
+  return area;
+}
+
+function objectsOfForm(form: number): number[] {
+  return Array.from({ length: pdfium.FPDFFormObj_CountObjects(form) }, (_, index) =>
+    pdfium.FPDFFormObj_GetObject(form, index),
+  );
 }
 
 function invert([a, b, c, d, e, f]: Matrix) {

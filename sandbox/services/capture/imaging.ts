@@ -10,6 +10,7 @@ import {
   renderPage,
   scaleBox,
   textLayer,
+  withoutWords,
   writePdf,
   writeTiff,
 } from "#sandbox/documents";
@@ -132,9 +133,9 @@ function specOf({ path, index }: SourcePage): PageSpec {
 }
 
 async function searchableSpecOf(page: SourcePage): Promise<PageSpec> {
-  const { isScan } = await readOwnText(page.path, page.index);
+  const { lines, isScan } = await readOwnText(page.path, page.index);
   return {
     ...specOf(page),
-    drawings: isScan ? textLayer((await recognize(page.path, page.index)).lines) : [],
+    drawings: isScan ? textLayer(withoutWords((await recognize(page.path, page.index)).lines, lines)) : [],
   };
 }

@@ -1,5 +1,14 @@
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
-import { A4, inspect, layOutText, plainText, readText, recognize, writePdf } from "#sandbox/documents";
+import {
+  A4,
+  inspect,
+  layOutText,
+  plainText,
+  readText,
+  recognize,
+  renderPage,
+  writePdf,
+} from "#sandbox/documents";
 import { contentMetadata } from "#sandbox/services/cms";
 import { contentStorage } from "#sandbox/services/storage";
 import { openSandbox } from "#sandbox/testing";
@@ -141,6 +150,22 @@ test("a search follows its flags, and refuses expressions that are invalid or ne
     const { status, body } = await search(published, query);
     expect(status === 200 ? body.map(({ context }) => context.termHit) : status, query).toEqual(expected);
   }
+});
+
+test("a term is found where it is hyphenated, and on a scan although its accent is misread", async () => {
+  const text =
+    "The rent is paid by Mr Mül-\nler and by Ms Miller.\nAny questions go to Mr Müller in Hamburg.";
+  const pages = layOutText([{ text, size: 12 }]);
+  const { bytes } = await renderPage(await writePdf(pages), 0, { format: "png" });
+  const scan = await writePdf([
+    { base: A4, drawings: [{ kind: "image", bytes, box: { left: 0, top: 0, ...A4 } }] },
+  ]);
+  // A footer of its own doesn't keep a scan from being read, and is found as well.
+  const footer = `${"a copy of it ".repeat(5)}for Müller`;
+  const drawings = [{ kind: "text" as const, text: footer, x: 50, y: 800 }];
+  const file = await writePdf([...pages, { base: { source: scan, index: 0 }, drawings }]);
+  const { body } = await search(await finish(await publish(await upload(file), {})), "term=Müller");
+  expect(body.map(({ pageIndex }) => pageIndex)).toEqual([0, 0, 1, 1, 1, 1]);
 });
 
 test.each(["pdfExport", "tiffExport"])(

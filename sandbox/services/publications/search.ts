@@ -1,5 +1,5 @@
 import { createContext, runInContext } from "node:vm";
-import { locateText, readLines, readPageText } from "#sandbox/documents";
+import { locateText, readLines, readOwnText, readPageText } from "#sandbox/documents";
 import { malformed, type Route, type Store } from "#sandbox/kernel";
 import { refuseUnreadable } from "./page-routes.ts";
 import { findPublication, locateDocument } from "./publication.ts";
@@ -10,6 +10,9 @@ const CONTEXT_LENGTH = 40;
 /** For one page. It ends an expression that backtracks without end, which would stall the sandbox. */
 const MATCH_TIME_LIMIT_MS = 1000;
 
+/** With fewer plain letters, a term that allows for misread accents would match almost anything. */
+const MIN_PLAIN_LETTERS = 3;
+
 const matching = createContext();
 
 export function searchRoute(store: Store): Route {
@@ -17,7 +20,7 @@ export function searchRoute(store: Store): Route {
     method: "GET",
     path: "/highlight/search/api/v1/publications/:id/text",
     async answer(call) {
-      const expression = readExpression(call.query);
+      const [expression, onScans] = [readExpression(call.query, false), readExpression(call.query, true)];
       const withContext = call.query.get("context") !== "false";
       const { path, pages } = await locateDocument(store, findPublication(store, call));
       const hits = [];
@@ -26,7 +29,10 @@ export function searchRoute(store: Store): Route {
         // The next page is read meanwhile; its failure is reported in its turn.
         if (pages[pageIndex + 1]) readPageText(path, pageIndex + 1).catch(() => {});
         const text = await readPageText(path, pageIndex).catch(refuseUnreadable);
-        const matches = matchAll(text, expression);
+        let matches = matchAll(text, onScans);
+        const mayBeTooMany = matches.length && onScans.source !== expression.source;
+        if (mayBeTooMany && !(await readOwnText(path, pageIndex)).isScan)
+          matches = matchAll(text, expression);
         const lines = matches.length ? await readLines(path, pageIndex).catch(refuseUnreadable) : [];
         for (const { index: start, 0: found } of matches) {
           const end = start + found.length;
@@ -46,16 +52,11 @@ export function searchRoute(store: Store): Route {
   };
 }
 
-function readExpression(query: URLSearchParams): RegExp {
+function readExpression(query: URLSearchParams, isScan: boolean): RegExp {
   const isOn = (flag: string) => query.get(flag) === "true";
   const term = query.get("term") ?? "";
   if (!term.trim()) throw malformed("term must not be empty");
-  const pattern = isOn("regularExpression")
-    ? term
-    : term
-        .trim()
-        .replace(/[\\^$.*+?()[\]{}|]/g, "\\$&")
-        .replace(/\s+/g, "\\s+");
+  const pattern = isOn("regularExpression") ? term : patternOf(term, isScan);
   const letter = "[\\w\\u00c0-\\u00d6\\u00d8-\\u00f6\\u00f8-\\u1fff]";
   try {
     const { source } = new RegExp(pattern);
@@ -66,6 +67,26 @@ function readExpression(query: URLSearchParams): RegExp {
   } catch (error) {
     throw malformed((error as SyntaxError).message);
   }
+}
+
+/**
+ * White space matches any white space, and a word may be hyphenated at the end of a line. OCR reads an accented letter
+ * as up to two others, so on a scan it stands for any.
+ */
+function patternOf(term: string, isScan: boolean): string {
+  const allowsMisreading = isScan && (term.match(/[a-z]/gi)?.length ?? 0) >= MIN_PLAIN_LETTERS;
+  const characters = [...term.trim().normalize().replace(/\s+/g, " ")];
+  return characters
+    .map((character, index) => {
+      if (character === " ") return "\\s+";
+      if (character === "-") return "-\\n?";
+      if (!/\p{L}/u.test(character)) return character.replace(/[\\^$.*+?()[\]{}|]/, "\\$&");
+      const forms = new Set([character, character.normalize("NFD")]);
+      if (allowsMisreading && /[\u00c0-\u024f]/.test(character)) forms.add("\\w{0,2}");
+      const lineBreak = /\p{L}/u.test(characters[index + 1] ?? "") ? "(?:-\\n)?" : "";
+      return `(?:${[...forms].join("|")})${lineBreak}`;
+    })
+    .join("");
 }
 
 function contextOf(text: string, start: number, end: number) {
