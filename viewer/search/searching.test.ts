@@ -3,11 +3,12 @@ import { readPageText } from "#viewer/services";
 import { pageText } from "../testing/fake-service.ts";
 import { expressionFor, findHits } from "./searching.ts";
 
-const page = readPageText(pageText(["Miete (netto) für", "Vermietung: 1.5 miete"]));
+const page = readPageText(pageText(["Miete (netto) für", "Vermietung: 1.5 miete Zah-", "lung"]));
 
 test.each([
   ["miet", {}, ["Miet", "miet", "miet"]],
   ["Miet", { matchCase: true }, ["Miet"]],
+  ["zahlung", {}, ["Zah- lung"]],
   ["f", { wholeWord: true }, []],
   ["(netto)", {}, ["(netto)"]],
   ["für  vermietung", {}, ["für Vermietung"]],

@@ -40,6 +40,9 @@ type Query = { id: string; query: string; options: SearchOptions };
 /** Characters before and after a hit. */
 const contextLength = 40;
 
+/** Characters that a scan may have of its own, in a stamp or a footer. */
+const sparseText = 200;
+
 /** Starts a search with the current options. An empty term clears the results. */
 export function searchFor({ dispatch, getState }: ViewerStore, query: string): void {
   const { matchCase, wholeWord, regularExpression } = search.select(getState()).current;
@@ -118,19 +121,25 @@ async function searchPublication(
   if (hits.length > 0) store.dispatch(setPublicationHits({ id, pid, hits }));
 }
 
-/** All hits of a plain term in one document, without showing them. Rejects when the search fails. */
+/**
+ * All hits of a plain term in one document, without showing them. Rejects when the search fails.
+ * @param onSparsePage is told of each page that may be a scan, which only the service can read
+ */
 export async function findTerm(
   store: ViewerStore,
   pid: string,
   term: string,
   signal: AbortSignal,
+  onSparsePage?: (index: number) => void,
 ): Promise<SearchHit[]> {
   const { isClientSide, pageCount = 0 } = selectPublication(store.getState(), pid) ?? {};
   if (!isClientSide) return requestHits(store, pid, term, "context=true", signal);
   const hits: SearchHit[] = [];
   for (let index = 0; index < pageCount && !signal.aborted; index++) {
     const page = { pid, index };
-    hits.push(...findHits(await readTextOfPage(store, page, signal), expressionFor(term, {}), page));
+    const text = await readTextOfPage(store, page, signal);
+    if (text.text.length < sparseText) onSparsePage?.(index);
+    hits.push(...findHits(text, expressionFor(term, {}), page));
   }
   return hits;
 }
@@ -180,7 +189,7 @@ async function searchInPage(
   }
 }
 
-/** White space in a plain term matches any white space, also the end of a line. */
+/** White space in a plain term matches any white space, also the end of a line, where a word may be hyphenated. */
 export function expressionFor(
   query: string,
   { matchCase, wholeWord, regularExpression }: SearchOptions,
@@ -190,6 +199,8 @@ export function expressionFor(
     : query
         .trim()
         .replace(/[\\^$.*+?()[\]{}|/]/g, "\\$&")
+        .replace(/-/g, "-\\n?")
+        .replace(/(?<!\\)\p{L}(?=\p{L})/gu, "$&(?:-\\n)?")
         .replace(/\s+/g, "\\s+");
   const source = wholeWord ? `(?<![\\p{L}\\p{N}])(?:${pattern})(?![\\p{L}\\p{N}])` : pattern;
   return new RegExp(source, matchCase ? "gu" : "giu");

@@ -35,7 +35,12 @@ async function redactSearchHits(
   signal: AbortSignal,
 ): Promise<Markup[]> {
   const { toolProperties } = drawing.select(store.getState());
-  const hits = await findTerm(store, pid, term, signal);
+  const unsearched: number[] = [];
+  const hits = await findTerm(store, pid, term, signal, (index) => unsearched.push(index + 1));
+  if (unsearched.length > 0 && !signal.aborted) {
+    const message = store.intl.formatMessage("redaction.unsearched", { count: unsearched.length });
+    store.dispatch(addNotification("warning", message, unsearched.join(", ")));
+  }
   return hits.map(({ pageIndex: index, highlights }) => {
     const rectangles = highlights.map(({ ll, lr, ur, ul }) => [ll, lr, ur, ul]);
     return {
