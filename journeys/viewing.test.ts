@@ -103,9 +103,16 @@ test("a redacted term is in neither the text nor the pixels of the export; a doc
     expect(text).not.toContain("Autohaus");
   }
 
-  await button(page, "Export").click();
-  await page.getByLabel("Result").selectOption("newVersion");
-  await button(page, "Export").click();
+  // A further export goes on top of the new version, not of the one that is shown.
+  for (const _ of ["second", "third"]) {
+    await button(page, "Export").click();
+    await page.getByLabel("Result").selectOption("newVersion");
+    const [answer] = await Promise.all([
+      page.waitForResponse((response) => /nextVersion/.test(response.request().headers().qvproxyurl ?? "")),
+      button(page, "Export").click(),
+    ]);
+    expect(answer.status()).toBe(201);
+  }
   await page.getByText(`Successfully created a new version of the document ${document}`).waitFor();
 });
 

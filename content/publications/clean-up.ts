@@ -67,7 +67,11 @@ export async function prepareCleanUp(
 export async function runCleanUpStep(step: ApiCallStep): Promise<ApiCallStep> {
   const method = step.method.toLowerCase() as Method;
   const data = method === "post" ? step.payload : undefined;
-  const result = await request(serviceRequest(method, step.url, { data, isAction: true }), expectAnything);
+  const call = serviceRequest(method, step.url, { data, isAction: true });
+  const result = await request(call, expectAnything, { quiet: true });
+  // An earlier attempt whose answer was lost has deleted it.
+  if (step.err && method === "delete" && result.status === 404)
+    return { ...step, status: "done", err: undefined };
   if (!result.ok) return { ...step, status: "error", err: result };
   const reason = readMarkupError(readRecord(result.data));
   if (reason === undefined) return { ...step, status: "done", err: undefined };

@@ -89,6 +89,22 @@ test("a step fails when the markup service refuses it with status 200", async ()
   expect([step.status, step.err?.reason]).toEqual(["error", "Not yours"]);
 });
 
+test("a deletion that is repeated is done when nothing is left to delete", async () => {
+  answerWith({ status: 504 }, { status: 404 });
+  const first = await runCleanUpStep({ method: "DELETE", url: "https://a.example/x" });
+  expect([first.status, (await runCleanUpStep(first)).status]).toEqual(["error", "done"]);
+});
+
+test("a publication whose answer is lost is found, and not an older one", async () => {
+  const listed = [
+    { id: "old", created: "2020-01-01T00:00:00Z" },
+    { id: "new", created: "2999-01-01T00:00:00Z" },
+  ];
+  answerWith({ status: 504 }, { body: { _embedded: { "p:get_publications": listed } } });
+  const source = { object: { id: "o1", download_url: "" }, name: "a.pdf", content: { blob_id: "b1" } };
+  expect(await createPublication(source, "on-demand")).toMatchObject({ id: "new" });
+});
+
 test.each<[ApiCallStep, number, ApiCallStep["status"], string | undefined]>([
   [{ method: "DELETE", url: "https://a.example/x", payload: { a: 1 } }, 204, "done", undefined],
   [{ method: "post", url: "https://a.example/x", payload: { a: 1 } }, 200, "done", '{"a":1}'],

@@ -1,7 +1,7 @@
 import { type JsonRecord, readList, readNumber, readRecord } from "#base/json";
 import { dataOr, failure, type Result, success } from "#base/result";
 import { appContext, notify } from "#shell/context";
-import { type ApiResult, expectJson, request, serviceRequest } from "#shell/net";
+import { type ApiResult, createOnce, expectJson, findInList, request, serviceRequest } from "#shell/net";
 import { isPublishing, type Publication, readPublication } from "./publication.ts";
 import {
   type ExportSource,
@@ -13,6 +13,9 @@ import { contentAddress, publishingTarget, type StoredContent } from "./stored-c
 
 /** Key of the tag by which a publication is found again: it holds the id of its object. */
 const objectTag = (): string => appContext().config.library.viewer_tag_name || "objectId";
+
+const queryPath = (objectId: string): string =>
+  `${publicationsPath}?contains(tags,${objectTag()}=${encodeURIComponent(objectId)})`;
 
 interface SourceDocument {
   /** The object of the content service that holds it; the address of its content is "" when it names none. */
@@ -26,27 +29,24 @@ interface SourceDocument {
 
 const expectPublication = expectJson((body) => (body.id ? readPublication(body) : null));
 
-const postPublication = (data: object, isAction: boolean, signal?: AbortSignal) =>
-  request(serviceRequest("post", publicationsPath, { data, isAction, signal }), expectPublication, {
-    quiet: true,
-  });
-
 type Occasion = "on-create" | "on-demand";
 
 /**
  * Requests a publication for viewing: "on-create" for a new document, "on-demand" at the user's request. The caller
- * reports a failure.
+ * reports a failure. A second one would have to be chosen from at each viewing, so a lost answer is looked up.
  */
-export function requestPublication(
-  { object, name, content, isTemporary }: SourceDocument,
-  mode: Occasion,
-): Promise<ApiResult<Publication>> {
+export function requestPublication({ object, name, content, isTemporary }: SourceDocument, mode: Occasion) {
   const url = object.download_url || contentAddress(content);
   const tag = { dev: mode, [objectTag()]: object.id, ...(isTemporary && { temporary: "true" }) };
-  return postPublication(
-    publicationRequest({ url, name, target: publishingTarget(content), tag }),
-    mode === "on-demand",
-  );
+  const data = publicationRequest({ url, name, target: publishingTarget(content), tag });
+  return createOnce({
+    request: serviceRequest("post", publicationsPath, { data, isAction: mode === "on-demand" }),
+    expected: expectPublication,
+    find: findInList(queryPath(object.id), expectJson(readRows), (row, isRecent) =>
+      isRecent(row.created) ? readPublication(row) : null,
+    ),
+    quiet: true,
+  });
 }
 
 /** The same with a notification of a failure, after which it gives null. */
@@ -61,13 +61,21 @@ export async function exportPublication(
   source: ExportSource,
   signal: AbortSignal,
 ): Promise<Result<Publication>> {
-  const created = await postPublication(exportRequest(source), true, signal);
+  const call = serviceRequest("post", publicationsPath, {
+    data: exportRequest(source),
+    isAction: true,
+    signal,
+  });
+  const created = await request(call, expectPublication, { quiet: true });
   return created.ok ? followPublication(created.data.id, signal) : created;
 }
 
-const readPublications = ({ _embedded, total }: JsonRecord) => ({
-  rows: readList(readRecord(_embedded)["p:get_publications"]).map(readPublication),
-  total: readNumber(total) ?? 0,
+const readRows = ({ _embedded }: JsonRecord) =>
+  readList(readRecord(_embedded)["p:get_publications"]).map(readRecord);
+
+const readPublications = (body: JsonRecord) => ({
+  rows: readRows(body).map(readPublication),
+  total: readNumber(body.total) ?? 0,
 });
 
 /** One page of all publications. The caller reports a failure. */
@@ -91,9 +99,8 @@ interface ReadOptions {
 
 /** The viewable publications of an object, without their page links. The caller reports a failure. */
 export function queryPublications(objectId: string, options: ReadOptions): Promise<ApiResult<Publication[]>> {
-  const path = `${publicationsPath}?contains(tags,${objectTag()}=${encodeURIComponent(objectId)})`;
   const expected = expectJson((body) => readPublications(body).rows.filter(isViewable));
-  return request(serviceRequest("get", path, options), expected, { quiet: true });
+  return request(serviceRequest("get", queryPath(objectId), options), expected, { quiet: true });
 }
 
 /** The viewable publication of an object, with its page links; null if there is none. The caller reports a failure. */

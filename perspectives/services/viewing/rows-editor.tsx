@@ -1,13 +1,15 @@
 import { Button, IconButton, styled, Tooltip } from "@mui/material";
 import { ArrowDownIcon, ArrowUpIcon, type Icon, PlusIcon, TrashIcon } from "@phosphor-icons/react";
-import type { ReactNode } from "react";
-import { TextInput } from "#shell/widgets";
+import { type ReactNode, useRef, useState } from "react";
+import { flushSync } from "react-dom";
+import { focusIfLost, TextInput } from "#shell/widgets";
 import { editList, type ListEdit } from "./layouts/list-edits.ts";
 
 const Rows = styled("div")({
   display: "grid",
   gap: 6,
   minWidth: 0,
+  outline: "none",
   "& > .row": { display: "flex", alignItems: "start", gap: 2, minWidth: 0 },
   "& > .row > .content": { flex: 1, minWidth: 0, marginRight: 4 },
   "& > .add": { justifySelf: "start" },
@@ -51,7 +53,7 @@ interface RowsEditorProps<Row> {
   addLabel?: string;
   /** The rows can be moved. */
   ordered?: boolean;
-  children(row: Row, replace: (row: Row) => void, index: number): ReactNode;
+  children(row: Row, replace: (row: Row) => void): ReactNode;
 }
 
 /** A list whose rows are added, changed, moved and removed. */
@@ -64,13 +66,28 @@ export function RowsEditor<Row>({
   ordered,
   children,
 }: RowsEditorProps<Row>) {
+  const list = useRef<HTMLDivElement>(null);
+  // Rows have no ids. These keys move with them, and so do the focus and a row's open settings.
+  const [knownKeys, setKeys] = useState<number[]>([]);
+  const keys = rows.map((_, index) => knownKeys[index] ?? Math.max(-1, ...knownKeys) + 1 + index);
   const apply = (edit: ListEdit<Row>) => onChange(editList(rows, edit), edit);
+  function rearrange(operation: "up" | "down" | "remove", index: number) {
+    const changed = editList(keys, { operation, index });
+    flushSync(() => {
+      setKeys(changed);
+      apply({ operation, index });
+    });
+    const place = operation === "remove" ? index : changed.indexOf(keys[index] ?? -1);
+    const row = list.current?.children[place];
+    const button = row?.querySelector<HTMLElement>(":scope > button:enabled");
+    focusIfLost(button ?? (row instanceof HTMLButtonElement ? row : list.current));
+  }
   return (
-    <Rows role="group" aria-label={label}>
+    <Rows ref={list} role="group" aria-label={label} tabIndex={-1}>
       {[...rows.entries()].map(([index, row]) => (
-        <div key={index} className="row">
+        <div key={keys[index]} className="row">
           <div className="content">
-            {children(row, (item) => apply({ operation: "replace", index, item }), index)}
+            {children(row, (item) => apply({ operation: "replace", index, item }))}
           </div>
           {ordered && (
             <>
@@ -78,17 +95,17 @@ export function RowsEditor<Row>({
                 label="Move up"
                 icon={ArrowUpIcon}
                 disabled={index === 0}
-                onClick={() => apply({ operation: "up", index })}
+                onClick={() => rearrange("up", index)}
               />
               <RowButton
                 label="Move down"
                 icon={ArrowDownIcon}
                 disabled={index === rows.length - 1}
-                onClick={() => apply({ operation: "down", index })}
+                onClick={() => rearrange("down", index)}
               />
             </>
           )}
-          <RowButton label="Remove" icon={TrashIcon} onClick={() => apply({ operation: "remove", index })} />
+          <RowButton label="Remove" icon={TrashIcon} onClick={() => rearrange("remove", index)} />
         </div>
       ))}
       {newRow !== undefined && (

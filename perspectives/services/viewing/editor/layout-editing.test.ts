@@ -85,6 +85,7 @@ describe("slots", () => {
   test.each([
     [split, "", {}, /cannot be empty/],
     [split, "sidebar", {}, /already exists/],
+    [{ ...split, otherKeys: ["toolbar"] }, "toolbar", {}, /already exists/],
     [tabs, "other", { sidebarName: "left" }, /parent sidebarName: left$/],
     [tabs, "other", {}, /the sidebarName: sidebar$/],
     [tabs, "sidebar", { sidebarName: "sidebar" }, /^$/],

@@ -14,6 +14,8 @@ import { keysOfDialog, type LayoutDraft, type LayoutEntry, newEntry } from "./la
 export interface SlotState {
   slot: LayoutComponent;
   entries: LayoutEntry[];
+  /** Keys of the layout that aren't entries, such as the toolbar's. */
+  otherKeys?: string[];
 }
 
 export interface SlotPlace {
@@ -89,12 +91,12 @@ const fixedKeys = ["topToolbar", "container", "mainContainer", "exportDialogs"];
 
 /** Why a slot can't have a typed key; "" if it can. */
 export function checkLayoutKey(
-  { slot, entries }: SlotState,
+  { slot, entries, otherKeys = [] }: SlotState,
   key: string,
   { sidebarName }: SlotPlace,
 ): string {
   if (key === "") return "layoutKey cannot be empty";
-  if (fixedKeys.includes(key) || (key !== slot.layoutKey && findEntry(entries, key)))
+  if ([...fixedKeys, ...otherKeys].includes(key) || (key !== slot.layoutKey && findEntry(entries, key)))
     return "layoutKey already exists, choose another";
   if (slot.component !== "TabContainer") return "";
   if (sidebarName)

@@ -41,7 +41,7 @@ export function SlotEditor({ kind, slot, onChange, around = [], ...place }: Slot
   const { draft, changeEntries } = useDraft();
   const [isOpen, setIsOpen] = useState(false);
   const { component, layoutKey: key } = slot;
-  const state = { slot, entries: draft.entries };
+  const state = { slot, entries: draft.entries, otherKeys: [draft.topToolbar, ...Object.keys(draft.others)] };
   const listed = componentCatalogue.find(({ value }) => value === component);
   const hasKey = key !== undefined || listed?.layoutKey !== undefined;
   const entry =

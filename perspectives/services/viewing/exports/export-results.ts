@@ -25,13 +25,11 @@ import type { ProviderState } from "../publication/publication-provider.ts";
 import { type ExportAction, exportedName } from "./export-names.ts";
 
 /** The object that an export is saved with. */
-export type ExportOwner = Pick<ProviderState, "docObject" | "cssVersion">;
-
-const savers = {
-  newRendition: saveExportAsRendition,
-  newVersion: saveExportAsVersion,
-  newFile: saveExportAsDocument,
-};
+export interface ExportOwner extends Pick<ProviderState, "docObject" | "cssVersion"> {
+  /** The version that an earlier export has made. The service adds a version only to the latest one. */
+  savedVersion?: ContentObject;
+  onNewVersion?(version: ContentObject): void;
+}
 
 /** Makes the action's result of a finished export. Without an `owner` it can only be downloaded. */
 export async function handleExportResult(
@@ -50,7 +48,12 @@ export async function handleExportResult(
     blob_id: file.data.contentId,
     ...(cssVersion === "v3" && { source: "FILE_ID" }),
   };
-  return savers[action](docObject, exportedName(docObject.name, format, action), content);
+  const name = exportedName(docObject.name, format, action);
+  if (action === "newRendition") return saveExportAsRendition(docObject, name, content);
+  if (action === "newFile") return saveExportAsDocument(docObject, name, content);
+  const saved = await saveExportAsVersion(owner.savedVersion ?? docObject, name, content);
+  if (saved.ok) owner.onNewVersion?.(saved.data);
+  return saved;
 }
 
 function defaultName(sent: string, mediaType: string): string {

@@ -1,5 +1,6 @@
 import { Box, Button, CircularProgress } from "@mui/material";
-import { useEffect, useState } from "react";
+import { useEffect, useMemo, useState } from "react";
+import type { ContentObject } from "#content/objects";
 import type { ViewerPanelProps } from "#content/panels";
 import { readPublication } from "#content/publications";
 import { downloadAddress, type Rendition } from "#content/renditions";
@@ -34,7 +35,12 @@ export default function LibraryViewerPanel({ object, rendition: given, onClose }
   const { viewer } = hosted;
   const tenantGeneration = useAppContext((appCtx) => appCtx.cssVersion);
   const cssVersion = provided?.cssVersion ?? (file ? (file.source ? "v3" : "v2") : tenantGeneration);
-  const exports = useExports(viewer, { docObject: object, cssVersion });
+  const [savedVersion, onNewVersion] = useState<ContentObject>();
+  const owner = useMemo(
+    () => ({ docObject: object, cssVersion, savedVersion, onNewVersion }),
+    [object, cssVersion, savedVersion],
+  );
+  const exports = useExports(viewer, owner);
   const [dialog, setDialog] = useState<"export" | "delete">();
   const closeDialog = () => setDialog(undefined);
 
@@ -51,7 +57,7 @@ export default function LibraryViewerPanel({ object, rendition: given, onClose }
   const isWaiting = provided !== undefined && !publication;
   const hasMessage = exports.message !== "" || (publication !== undefined && provided?.message !== "");
   return (
-    <Column>
+    <Column tabIndex={-1}>
       <OpenedBar
         listName="Library"
         name={object.name}
@@ -79,8 +85,8 @@ export default function LibraryViewerPanel({ object, rendition: given, onClose }
           )
         }
       />
-      {dialog === "export" && provided && publication && (
-        <ExportDialog owner={provided} publication={publication} onClose={closeDialog} />
+      {dialog === "export" && publication && (
+        <ExportDialog owner={owner} publication={publication} onClose={closeDialog} />
       )}
       {dialog === "delete" && provided?.publication && (
         <PublicationDeleteDialog
@@ -102,7 +108,7 @@ const addFile = (viewer: Viewer, file: Rendition) =>
   );
 
 /** Downloads or saves what the viewer exports. */
-function useExports(viewer: Viewer | undefined, { docObject, cssVersion }: ExportOwner) {
+function useExports(viewer: Viewer | undefined, owner: ExportOwner) {
   const [message, setMessage] = useState("");
   const [running, setRunning] = useState(0);
   useEffect(() => {
@@ -110,11 +116,11 @@ function useExports(viewer: Viewer | undefined, { docObject, cssVersion }: Expor
       viewer?.listen(`exportSuccess-${action}`, async (record) => {
         setMessage("");
         setRunning((count) => count + 1);
-        const result = await handleExportResult(readPublication(record), action, { docObject, cssVersion });
+        const result = await handleExportResult(readPublication(record), action, owner);
         setRunning((count) => count - 1);
         if (!result.ok) setMessage(result.reason);
       });
     }
-  }, [viewer, docObject, cssVersion]);
+  }, [viewer, owner]);
   return { message, isBusy: running > 0, clearMessage: () => setMessage("") };
 }

@@ -49,6 +49,8 @@ export interface ProviderState {
   cssVersion: StorageGeneration;
   /** The source of the document's markups; "" leaves it to the viewer. */
   markupId: string;
+  /** None exists that could be shown. False after a failed lookup, when a new one might be a duplicate. */
+  needsPublication: boolean;
   /** What it is doing now. */
   activity?: keyof typeof activityTexts;
   message: string;
@@ -72,6 +74,7 @@ export class PublicationProvider {
       publicationArray: [],
       cssVersion: generationOf(docObject.download_url) ?? cssVersion,
       markupId: markupIds[config.library.viewer_markup_id] ?? "",
+      needsPublication: false,
       activity: "entireDoc",
       message: "",
     }));
@@ -115,10 +118,10 @@ export class PublicationProvider {
       );
       if (!created.ok) {
         const message =
-          created.status >= 200 && created.status < 300
+          "status" in created && created.status >= 200 && created.status < 300
             ? "Publication did not return an ID."
             : "Publication creation failed, check drawer or console";
-        return this.#set({ message });
+        return this.#set({ message, needsPublication: true });
       }
       await this.#follow(created.data.id);
       const { publication } = this.store.getState();
@@ -130,7 +133,7 @@ export class PublicationProvider {
   }
 
   async #run(work: () => Promise<void>): Promise<void> {
-    this.#set({ publication: undefined, publicationArray: [], message: "" });
+    this.#set({ publication: undefined, publicationArray: [], needsPublication: false, message: "" });
     await work();
     this.#set({ activity: undefined });
   }
@@ -150,7 +153,7 @@ export class PublicationProvider {
   async #readRendition(viewerRendition: Rendition): Promise<void> {
     this.#set({ activity: "blobDiv", viewerRendition });
     const read = await readViewerRendition(viewerRendition, this.#signal);
-    if (!read.ok) return this.#set({ message: read.reason });
+    if (!read.ok) return this.#set({ message: read.reason, needsPublication: true });
     return isPublishing(read.data) ? this.#follow(read.data.id) : this.#finish(read.data);
   }
 
@@ -161,7 +164,7 @@ export class PublicationProvider {
     };
     let found = await ask("publicationList");
     if (found.status === 500) found = await ask("publicationListRetry");
-    if (!found.ok) return this.#set({ message: found.reason });
+    if (!found.ok) return this.#set({ message: found.reason, needsPublication: found.status === 500 });
     const [first, second] = found.data;
     if (second) {
       const message = `Publication service returned ${found.data.length} results, expected exactly 1.`;
@@ -169,6 +172,7 @@ export class PublicationProvider {
       if (!this.#options.loadFirstPub) return this.#set({ message, publicationArray: found.data });
     }
     if (first) await this.#follow(first.id);
+    else this.#set({ needsPublication: true });
   }
 
   async #follow(id: string): Promise<void> {
@@ -187,7 +191,8 @@ export class PublicationProvider {
       `There is an error in the Publication. Check the publication with id: ${id}.`,
       ...errors,
     ];
-    this.#set({ publication, message: status === "Failed" ? problems.join(" ") : "" });
+    const hasFailed = status === "Failed";
+    this.#set({ publication, needsPublication: hasFailed, message: hasFailed ? problems.join(" ") : "" });
   }
 
   #set(changes: Partial<ProviderState>): void {

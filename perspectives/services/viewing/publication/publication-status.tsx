@@ -1,9 +1,10 @@
-import { Button, CircularProgress, styled } from "@mui/material";
+import { CircularProgress, styled } from "@mui/material";
 import { useEffect, useState } from "react";
 import type { ContentObject } from "#content/objects";
 import type { Publication } from "#content/publications";
 import { useAppContext } from "#shell/context";
 import { Tag } from "#shell/widgets";
+import { TransientButton } from "../transient-button.tsx";
 import {
   activityTexts,
   type ProviderOptions,
@@ -60,7 +61,7 @@ export const MessageLine = ({ message, onClear }: { message: string; onClear(): 
   message && (
     <Line role="alert">
       <span className="text">{message}</span>
-      <Button onClick={onClear}>Clear</Button>
+      <TransientButton onClick={onClear}>Clear</TransientButton>
     </Line>
   );
 
@@ -83,12 +84,13 @@ export function PublicationStatusLine({
 
 /** The ways on when there is no complete publication: choosing one of several, making one, or looking again. */
 export function PublicationChoices({ provided }: { provided: Provided }) {
-  const { provider, activity, publicationArray, primary } = provided;
+  const { provider, activity, publicationArray, primary, needsPublication } = provided;
+  const canPublish = primary && needsPublication;
   if (activity || completeOf(provided)) return null;
   if (publicationArray.length > 0) {
     return publicationArray.map((publication) => (
       <Line key={publication.id}>
-        <Button onClick={() => provider.choose(publication)}>{publication.id}</Button>
+        <TransientButton onClick={() => provider.choose(publication)}>{publication.id}</TransientButton>
         {publication.created && new Date(publication.created).toLocaleString()}
         <PublicationStatusTag status={publication.status} />
       </Line>
@@ -96,15 +98,15 @@ export function PublicationChoices({ provided }: { provided: Provided }) {
   }
   return (
     <Line>
-      {primary && (
-        <Button variant="contained" color="primary" onClick={() => provider.send("default")}>
+      {canPublish && (
+        <TransientButton variant="contained" color="primary" onClick={() => provider.send("default")}>
           Publish for viewing
-        </Button>
+        </TransientButton>
       )}
-      {primary && keepsViewerData() && (
-        <Button onClick={() => provider.send("temp")}>Publish temporarily</Button>
+      {canPublish && keepsViewerData() && (
+        <TransientButton onClick={() => provider.send("temp")}>Publish temporarily</TransientButton>
       )}
-      <Button onClick={() => provider.find()}>Check again</Button>
+      <TransientButton onClick={() => provider.find()}>Check again</TransientButton>
     </Line>
   );
 }

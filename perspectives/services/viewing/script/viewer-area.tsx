@@ -1,6 +1,7 @@
-import { Button, CircularProgress, styled } from "@mui/material";
+import { CircularProgress, styled } from "@mui/material";
 import { type ReactNode, useEffect, useId, useState } from "react";
 import { UnsavedGuard } from "#shell/widgets";
+import { TransientButton } from "../transient-button.tsx";
 import { Viewer } from "./viewer.ts";
 import { loadViewerScript } from "./viewer-script.ts";
 
@@ -73,7 +74,7 @@ export function ViewerArea({ hosted: { elementId, viewer, problem, retry }, cove
       <span className="problem" role="alert">
         {problem}
       </span>
-      <Button onClick={retry}>Try again</Button>
+      <TransientButton onClick={retry}>Try again</TransientButton>
     </>
   ) : (
     cover || (!viewer && <CircularProgress size={24} aria-label="Loading the viewer" />)
@@ -96,4 +97,5 @@ export const Column = styled("div")({
   flex: 1,
   minWidth: 0,
   minHeight: 0,
+  outline: "none",
 });

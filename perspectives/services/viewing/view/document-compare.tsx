@@ -60,7 +60,7 @@ export default function DocumentCompare() {
     </ButtonBase>
   );
   return (
-    <Column>
+    <Column tabIndex={-1}>
       <Head>
         <SlotPicker label="First document" {...first} />
         <SlotPicker label="Second document" {...second} />

@@ -55,6 +55,7 @@ export function PublicationSelectDialog({ onSelectAction, onClose }: Publication
         {chosen
           ? `Publication status: ${chosen.status}`
           : "Select a publication below by clicking on the select action to load the full data."}
+        {chosen && !isViewable(chosen) && ". This is an export, which has no pages to view."}
       </p>
       <LoadStatus load={load} name="publication" />
       <Box sx={{ display: "flex", gap: "12px", height: "min(500px, 60vh)" }}>

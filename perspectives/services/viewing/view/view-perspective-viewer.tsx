@@ -61,7 +61,7 @@ export default function ViewPerspectiveViewer() {
     </>
   );
   return (
-    <Column>
+    <Column tabIndex={-1}>
       <Bar>{opened && <Controls {...opened} />}</Bar>
       <ViewerArea hosted={hosted} cover={opened && !opened.currentDocument && hint} />
     </Column>
