@@ -1,6 +1,5 @@
 import { ArchiveIcon, UsersThreeIcon } from "@phosphor-icons/react";
 import type { Perspective } from "#shell/perspective";
-import { adminScreens, retentionScreens } from "./screens.ts";
 
 export const adminPerspectives: Perspective[] = [
   {
@@ -8,7 +7,6 @@ export const adminPerspectives: Perspective[] = [
     title: "Retention",
     group: "Content",
     icon: ArchiveIcon,
-    tabs: Object.keys(retentionScreens),
     load: () => import("./retention/retention.tsx"),
   },
   {
@@ -16,7 +14,6 @@ export const adminPerspectives: Perspective[] = [
     title: "Admin",
     group: "Tenant",
     icon: UsersThreeIcon,
-    tabs: Object.keys(adminScreens),
     load: () => import("./tenant/admin.tsx"),
   },
 ];

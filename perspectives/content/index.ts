@@ -1,7 +1,6 @@
 import { FoldersIcon } from "@phosphor-icons/react";
 import { lazy } from "react";
 import type { Perspective } from "#shell/perspective";
-import { screens } from "./screens.ts";
 
 export const contentPerspectives: Perspective[] = [
   {
@@ -9,7 +8,6 @@ export const contentPerspectives: Perspective[] = [
     title: "Library",
     group: "Content",
     icon: FoldersIcon,
-    tabs: Object.keys(screens),
     load: () => import("./content.tsx"),
     Overlay: lazy(async () => ({ default: (await import("#content/transfers")).TransferTray })),
   },

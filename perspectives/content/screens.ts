@@ -1,7 +1,6 @@
-import type { ComponentType } from "react";
+import type { Screens } from "#shell/perspective";
 
-/** The screens of the perspective by the name of their tab. They load when they are first opened. */
-export const screens: Record<string, () => Promise<{ default: ComponentType }>> = {
+export const screens: Screens = {
   library_acls: () => import("./acls/acls.tsx"),
   library_browse: () => import("./library/library.tsx"),
   library_deleted: () => import("./deleted/deleted.tsx"),

@@ -7,7 +7,6 @@ export const formsPerspectives: Perspective[] = [
     title: "Forms",
     group: "Models",
     icon: TextboxIcon,
-    tabs: ["form_models"],
     load: () => import("./forms.tsx"),
   },
 ];

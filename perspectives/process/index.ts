@@ -1,6 +1,5 @@
 import { BriefcaseIcon, FlowArrowIcon } from "@phosphor-icons/react";
 import type { Panel, Perspective } from "#shell/perspective";
-import { caseScreens, screens } from "./screens.ts";
 
 export const processPerspectives: Perspective[] = [
   {
@@ -8,7 +7,6 @@ export const processPerspectives: Perspective[] = [
     title: "Process",
     group: "Models",
     icon: FlowArrowIcon,
-    tabs: Object.keys(screens),
     load: () => import("./process.tsx"),
   },
   {
@@ -16,7 +14,6 @@ export const processPerspectives: Perspective[] = [
     title: "Case",
     group: "Models",
     icon: BriefcaseIcon,
-    tabs: Object.keys(caseScreens),
     load: () => import("./case.tsx"),
   },
 ];

@@ -1,7 +1,4 @@
-import type { ComponentType } from "react";
-
-/** The screens of a perspective by the name of their tab. They load when they are first opened. */
-type Screens = Record<string, () => Promise<{ default: ComponentType }>>;
+import type { Screens } from "#shell/perspective";
 
 export const screens: Screens = {
   process_models: () => import("./process-models/process-models.tsx"),

@@ -15,7 +15,6 @@ export const servicePerspectives: Perspective[] = [
     title: "Capture",
     group: "Documents",
     icon: ScanIcon,
-    tabs: ["capture_validation", "capture_tasks", "capture_processing"],
     load: () => import("./capture/capture-perspective.tsx"),
   },
   {
@@ -23,7 +22,6 @@ export const servicePerspectives: Perspective[] = [
     title: "View",
     group: "Documents",
     icon: EyeIcon,
-    tabs: ["view_viewer", "view_compare"],
     load: () => import("./viewing/view/view-perspective.tsx"),
   },
   {
@@ -31,7 +29,6 @@ export const servicePerspectives: Perspective[] = [
     title: "Signature",
     group: "Documents",
     icon: SignatureIcon,
-    tabs: ["signature_request", "signature_documents", "signature_brandings"],
     load: () => import("./signature/signature-perspective.tsx"),
   },
   {
@@ -39,7 +36,6 @@ export const servicePerspectives: Perspective[] = [
     title: "Communications",
     group: "Documents",
     icon: ChatTextIcon,
-    tabs: ["communications_list", "communications_editor"],
     load: () => import("./communications/communications-perspective.tsx"),
   },
   {
@@ -47,7 +43,6 @@ export const servicePerspectives: Perspective[] = [
     title: "Messaging",
     group: "Documents",
     icon: EnvelopeSimpleIcon,
-    tabs: ["notification_jobs", "notification_email", "notification_fax"],
     load: () => import("./messaging/notification-perspective.tsx"),
   },
   {
@@ -55,7 +50,6 @@ export const servicePerspectives: Perspective[] = [
     title: "BI & Reporting",
     group: "Documents",
     icon: ChartBarIcon,
-    tabs: ["bir_reports", "bir_dashboards", "bir_query"],
     load: () => import("./reporting/reporting-perspective.tsx"),
   },
 ];

@@ -3,7 +3,7 @@ import type { AppConfig, PerspectiveTab } from "./app-config.ts";
 const tabs = (...entries: [name: string, display: string][]): PerspectiveTab[] =>
   entries.map(([name, display], id) => ({ name, display, id, enabled: true, visible: true }));
 
-/** Positions are fixed, so a tab whose screen doesn't exist keeps its place and doesn't show. */
+/** A tab that only shows once a developer makes it visible. */
 const hide = (name: string, list: PerspectiveTab[]) =>
   list.map((tab) => (tab.name === name ? { ...tab, visible: false } : tab));
 

@@ -1,4 +1,5 @@
 import { type ComponentType, lazy, Suspense, useMemo } from "react";
+import { shownTabs } from "#shell/config";
 import { useAppContext } from "#shell/context";
 import {
   EmbeddedPanel,
@@ -6,7 +7,6 @@ import {
   type Panel,
   type Perspective,
   type PerspectiveProps,
-  shownTabs,
   useNavigation,
 } from "#shell/perspective";
 import { getPerspectiveTabId } from "#shell/widgets";
@@ -26,7 +26,7 @@ function screenOf(perspective: Perspective): ComponentType<PerspectiveProps> {
 /** The open perspective with its tabs. */
 export function Screen({ perspective, covered }: { perspective: Perspective; covered: boolean }) {
   const config = useAppContext((appCtx) => appCtx.config);
-  const tabs = useMemo(() => shownTabs(config, perspective), [config, perspective]);
+  const tabs = useMemo(() => shownTabs(config, perspective.id), [config, perspective]);
   const chosen = useNavigation((navigation) => navigation.tabs[perspective.id]);
   const place = tabs.findIndex((tab) => tab.id === chosen);
   const value = getPerspectiveTabId(

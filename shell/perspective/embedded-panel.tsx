@@ -4,7 +4,7 @@ import type { PanelId, PanelProps } from "./perspective.ts";
 
 type LoadPanel = () => Promise<{ default: ComponentType<{ onClose(): void }> }>;
 
-/** A panel as a part of another screen; nothing if the app hasn't registered it. */
+/** A panel as a part of another screen. */
 export function EmbeddedPanel<Id extends PanelId>({ id, props }: { id: Id; props: PanelProps[Id] }) {
   const panel = useNavigation(({ panels }) => panels.find((each) => each.id === id));
   const Content = useMemo(() => panel && lazy(panel.load as LoadPanel), [panel]);

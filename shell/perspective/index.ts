@@ -3,4 +3,3 @@ export { followingLink, type PageQuery } from "./linked-list.ts";
 export * from "./navigation.ts";
 export * from "./perspective.ts";
 export { type Screens, TabScreen } from "./tab-screen.tsx";
-export { shownTabs } from "./tabs.ts";

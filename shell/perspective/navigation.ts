@@ -67,10 +67,6 @@ export const openTab = (id: number): void =>
 
 export const setUrlLoaded = (): void => useNavigation.setState({ urlLoaded: true });
 
-/** Whether the app has registered a panel. */
-export const hasPanel = (id: PanelId): boolean =>
-  useNavigation.getState().panels.some((panel) => panel.id === id);
-
 /** Opens a screen of another perspective over the present one. */
 export const openPanel = <Id extends PanelId>(id: Id, props: PanelProps[Id]): void =>
   confirmLeave(() => useNavigation.setState({ openPanel: { id, props } }));

@@ -17,8 +17,6 @@ export interface Perspective {
   title: string;
   group: (typeof perspectiveGroups)[number];
   icon: Icon;
-  /** Names of the tabs whose screens exist; others of the configuration don't show. */
-  tabs: readonly string[];
   load(): Promise<{ default: ComponentType<PerspectiveProps> }>;
   /** Stays on screen over every perspective, such as the tray of running transfers. */
   Overlay?: ComponentType;

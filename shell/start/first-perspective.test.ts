@@ -16,7 +16,6 @@ const choose = (query: string, preferred = "forms", { off = "", hasOrganization 
     preferred,
     hasOrganization,
     config,
-    available: ["library", "process", "case", "forms", "retention", "signature", "admin"],
   });
 };
 
@@ -39,7 +38,7 @@ describe("the first perspective", () => {
     vi.spyOn(console, "log").mockReturnValue();
     const first = { perspective: "library", linkWaits: false };
     expect(choose("action=viewTask&id=42", "forms", { off: "process" })).toEqual(first);
-    expect(choose("", "capture")).toEqual(first);
+    expect(choose("", "debug")).toEqual(first);
     expect(choose("", "nonsense")).toEqual(first);
     expect(choose("", "library", { off: "library" }).perspective).toBe("process");
   });

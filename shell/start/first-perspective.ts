@@ -1,4 +1,4 @@
-import type { AppConfig, PerspectiveKey } from "#shell/config";
+import { type AppConfig, type PerspectiveKey, usablePerspectives } from "#shell/config";
 import type { DeepLink } from "#shell/perspective";
 
 interface Circumstances {
@@ -7,8 +7,6 @@ interface Circumstances {
   preferred: string;
   hasOrganization: boolean;
   config: AppConfig;
-  /** Perspectives whose screens this app has. */
-  available: readonly PerspectiveKey[];
 }
 
 interface FirstPerspective {
@@ -30,12 +28,12 @@ const linkRules: [applies: (link: DeepLink) => boolean, perspective: Perspective
 
 /** The perspective that a start of the app shows, and whether it has a deep link to follow. */
 export function chooseFirstPerspective(circumstances: Circumstances): FirstPerspective {
-  const { link, preferred, hasOrganization, config, available } = circumstances;
+  const { link, preferred, hasOrganization, config } = circumstances;
   const linked = linkRules.findLast(([applies]) => applies(link))?.[1];
   const wanted = linked ?? preferred;
   const chosen = wanted === "admin" && !hasOrganization ? "library" : wanted;
 
-  const usable = usablePerspectives(config, available);
+  const usable = usablePerspectives(config);
   const perspective = usable.find((key) => key === chosen);
   if (perspective) {
     return { perspective, linkWaits: link.action !== "" && (link.id !== "" || link.searchId !== "") };
@@ -45,10 +43,3 @@ export function chooseFirstPerspective(circumstances: Circumstances): FirstPersp
   );
   return { perspective: usable[0] ?? null, linkWaits: false };
 }
-
-/** In the order of the configuration. */
-export const usablePerspectives = (
-  config: AppConfig,
-  available: readonly PerspectiveKey[],
-): PerspectiveKey[] =>
-  (Object.keys(config) as PerspectiveKey[]).filter((key) => available.includes(key) && config[key].enabled);

@@ -44,7 +44,6 @@ export function selectFirstPerspective(): void {
     preferred: readSetting("REACT_APP_PERSPECTIVE", "lib-perspective", "library"),
     hasOrganization: organizationId !== "",
     config,
-    available: useNavigation.getState().perspectives.map(({ id }) => id),
   });
   useNavigation.setState({ current: perspective, deepLink: link, urlLoaded: !linkWaits });
 }

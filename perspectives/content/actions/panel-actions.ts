@@ -11,7 +11,7 @@ import {
 } from "@phosphor-icons/react";
 import type { ContentObject } from "#content/objects";
 import type { ContentPanels } from "#content/panels";
-import { hasPanel, openPanel } from "#shell/perspective";
+import { openPanel } from "#shell/perspective";
 import type { ObjectAction } from "./object-action.ts";
 
 const isFile = ({ category }: ContentObject): boolean => category === "file";
@@ -25,14 +25,13 @@ const panelAction = (
   show = isFile,
 ) => ({ id, label, icon, place, show, run: (object) => openPanel(id, { object }) }) satisfies ObjectAction;
 
-/** Panels are registered before the library loads; actions without a panel are left out. */
 export const panelActions: readonly ObjectAction[] = [
   { ...panelAction("viewDocument", "View", EyeIcon, "row"), opens: true },
   panelAction("vigilor", "Risk analysis", ShieldWarningIcon, "menu"),
   panelAction("quarrow", "Text mining", TextAaIcon, "menu"),
   panelAction("ocrDocument", "Capture", ScanIcon, "menu"),
-  panelAction("barCode", "Bar codes", BarcodeIcon, "menu"),
+  panelAction("barCode", "Barcodes", BarcodeIcon, "menu"),
   panelAction("signature", "Signature", SignatureIcon, "menu"),
   panelAction("transformDocument", "Transform", SwapIcon, "menu"),
   panelAction("automation", "Automation", LightningIcon, "menu", () => true),
-].filter(({ id }) => hasPanel(id));
+];

@@ -11,7 +11,7 @@ import {
 } from "@phosphor-icons/react";
 import type { ContentObject } from "#content/objects";
 import type { CustomActionConfig } from "#shell/config";
-import { hasPanel, openPanel } from "#shell/perspective";
+import { openPanel } from "#shell/perspective";
 import type { RowAction } from "#shell/widgets";
 
 const icons: Record<string, Icon> = {
@@ -39,7 +39,6 @@ const fits = (wanted: string | undefined, value: string): boolean => !wanted || 
 
 /** The configured buttons, each of which runs an automation on the object of its row. */
 export function customActions(configured: readonly CustomActionConfig[]): RowAction<ContentObject>[] {
-  if (!hasPanel("automation")) return [];
   return configured.flatMap((config, index) => {
     if (config.divider) return [];
     const { category, type, mimeType, title = "", automationId = "", autoClose } = config;

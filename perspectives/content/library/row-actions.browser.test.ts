@@ -1,11 +1,8 @@
 import { CubeIcon } from "@phosphor-icons/react";
-import { beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import { readContentObject } from "#content/objects";
 import type { ObjectAction } from "#perspectives/content/actions";
-import { registerScreens } from "#shell/perspective";
 import { configuredRowActions } from "./row-actions.ts";
-
-beforeAll(() => registerScreens([], [{ id: "automation", load: () => new Promise(() => {}) }]));
 
 const action = (id: string, place: ObjectAction["place"]): ObjectAction => ({
   id,

@@ -1,5 +1,5 @@
 import { type ContentObject, readObject, rootFolderId } from "#content/objects";
-import { hasPanel, openPanel, setUrlLoaded, useNavigation } from "#shell/perspective";
+import { openPanel, setUrlLoaded, useNavigation } from "#shell/perspective";
 import type { StartPlace } from "./browser.ts";
 
 const automations = ["automationload", "automationrun"];
@@ -9,11 +9,8 @@ const actions = [...automations, "signature"];
 
 /** Opens the panel that a link with an action asks for. The linked object of an automation is its file. */
 function openLinkedPanel(action: string, object: ContentObject): void {
-  if (!automations.includes(action)) {
-    if (hasPanel("signature")) openPanel("signature", { object });
-  } else if (hasPanel("automation")) {
-    openPanel("automation", { automationId: object.id, run: action === "automationrun" });
-  }
+  if (action === "signature") openPanel("signature", { object });
+  else openPanel("automation", { automationId: object.id, run: action === "automationrun" });
 }
 
 /**

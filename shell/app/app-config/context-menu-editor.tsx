@@ -23,7 +23,7 @@ const knownEntries = new Map<string, { label: string; icon: Icon }>([
   ["risk", { label: "Risk analysis", icon: ShieldWarningIcon }],
   ["quarrow", { label: "Text mining", icon: TextAaIcon }],
   ["capture", { label: "Capture", icon: ScanIcon }],
-  ["barcode", { label: "Bar codes", icon: BarcodeIcon }],
+  ["barcode", { label: "Barcodes", icon: BarcodeIcon }],
   ["signature", { label: "Signature", icon: SignatureIcon }],
   ["transform", { label: "Transform", icon: SwapIcon }],
   ["automation", { label: "Automation", icon: LightningIcon }],

@@ -71,7 +71,7 @@ function scriptDigests(of: string): SettingText {
   };
 }
 
-/** Names of perspectives, also of those whose screens this app doesn't have. */
+/** Names of the configuration's entries. */
 export const perspectiveTitles: Record<string, string> = {
   library: "Library",
   process: "Process",

@@ -12,7 +12,7 @@ import { lazy } from "react";
 import { type ContentObject, changeRefusal } from "#content/objects";
 import { downloadAddress, fileName, type Rendition } from "#content/renditions";
 import { cancelDownload, downloadObject } from "#content/transfers";
-import { hasPanel, openPanel } from "#shell/perspective";
+import { openPanel } from "#shell/perspective";
 import type { RowAction, ToolbarAction } from "#shell/widgets";
 import { openDialog } from "#shell/widgets";
 import { previewKind } from "./preview-kind.ts";
@@ -21,8 +21,6 @@ const AddRenditionDialog = lazy(() => import("./add-rendition-dialog.tsx"));
 const ImportRenditionDialog = lazy(() => import("./import-rendition-dialog.tsx"));
 const DeleteRenditionDialog = lazy(() => import("./delete-rendition-dialog.tsx"));
 const RenditionTraitsDialog = lazy(() => import("./rendition-traits-dialog.tsx"));
-
-const hasViewer = (): boolean => hasPanel("viewDocument");
 
 /** The actions that create a rendition. */
 export function newRenditionActions(object: ContentObject, primary: Rendition | undefined): ToolbarAction[] {
@@ -79,7 +77,6 @@ export function renditionActions(
       label: "View",
       icon: EyeIcon,
       place: "row",
-      show: hasViewer,
       run: (rendition) => openPanel("viewDocument", { object, rendition }),
     },
     {
