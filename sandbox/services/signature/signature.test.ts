@@ -99,7 +99,7 @@ test("what can't be signed, or isn't the caller's to sign, is refused", async ()
   expect((await sandbox.call("DELETE", path, { force_delete: true })).status).toBe(204);
 });
 
-test("a triggerable signature task waits until the signer has answered", async () => {
+test("a triggerable signature task waits until the signer has answered, and the next one deletes the document", async () => {
   const task = (id: string, signatureoperation: string, properties: object) =>
     step("SignatureTask", id, id, { signatureoperation, responsevariablename: id, ...properties });
   const steps = [
@@ -110,9 +110,15 @@ test("a triggerable signature task waits until the signer has answered", async (
       signaturesigners: { signers: [{ type: "user", email: fill("signer"), password: "s3cret" }] },
       signaturetriggerable: true,
     }),
+    task("deleted", "deletedocument", { documentid: fill("created.uuid"), forcedelete: true }),
     step("EndNoneEvent", "end"),
   ];
-  const flows = [flow("begin", "created"), flow("created", "sent"), flow("sent", "end")];
+  const flows = [
+    flow("begin", "created"),
+    flow("created", "sent"),
+    flow("sent", "deleted"),
+    flow("deleted", "end"),
+  ];
   const modelContent = drawModel({ key: "signing", name: "Signing", steps, flows });
   await sandbox.call("POST", "/workflow/v1/runtime/models", { modelType: "json", modelContent });
   const { body } = await sandbox.call<{ id: string }>("POST", "/workflow/v1/process-instances", {

@@ -54,6 +54,9 @@ async function send({ method, url, headers, body, signal, timeout }: OutgoingCal
     const outgoing = request(url, { method, headers, lookup, signal: AbortSignal.any([signal, late]) });
     // Once the response has begun, it reports errors itself.
     outgoing.on("error", () => {});
+    // Node doesn't announce the body of a DELETE or GET by itself.
+    if (body.length > 0 && !outgoing.hasHeader("transfer-encoding"))
+      outgoing.setHeader("content-length", Buffer.byteLength(body));
     outgoing.end(body);
     const [reply] = (await once(outgoing, "response")) as [IncomingMessage];
     const chunks: Buffer[] = [];
