@@ -1,5 +1,6 @@
 import type { AppConfig, PerspectiveKey } from "#shell/config";
 import type { AppContext, DemoAccount, DemoAccounts } from "#shell/context";
+import { regionOf } from "#shell/settings";
 import { decryptText, encryptText } from "./salted-text.ts";
 
 /** How to reach one document service, when not with the developer's own sign-in. */
@@ -74,4 +75,15 @@ export function readServiceCredentials(
     console.error(`Something went wrong reading the stored encrypted data for ${service} service.`);
     return {};
   }
+}
+
+/** The base address of a service, without a slash at its end. Capture always lies on the platform's. */
+export function serviceUrl(
+  service: string,
+  appCtx: Pick<AppContext, "config" | "isDemoEnv" | "demoAuthAccounts" | "secretKey" | "baseUrl">,
+): string {
+  const { url, Url } = readServiceCredentials(service, appCtx);
+  const own = service === "capture" ? "" : url;
+  const regional = service === "signature" ? regionOf(appCtx.baseUrl)?.sign_url : "";
+  return (appCtx.isDemoEnv ? (Url ?? "") : own || regional || appCtx.baseUrl).replace(/\/+$/, "");
 }

@@ -1,7 +1,7 @@
 import { failure, type Result, success } from "#base/result";
 import { addServiceScript } from "#perspectives/services/scripts";
-import { serviceUrl } from "#perspectives/services/tokens";
 import { appContext } from "#shell/context";
+import { serviceUrl } from "#shell/credentials";
 import { regions } from "#shell/settings";
 import { readTokenClaims } from "#shell/signin";
 import { signatureCredentials } from "./requests.ts";
@@ -29,7 +29,7 @@ export interface SignPopup {
 export async function loadSignatureSdk(): Promise<Result<SignatureSdk>> {
   const loaded = await addServiceScript(
     "signature-sdk",
-    `${serviceUrl("signature")}/sdk/v1/signature.js`,
+    `${serviceUrl("signature", appContext())}/sdk/v1/signature.js`,
     appContext().config.signature.signature_script_integrity,
   );
   if (!loaded.ok) return loaded;
@@ -66,7 +66,7 @@ const signRedirectBase = (): string => appContext().config.signature.redirectPro
 export function popupOptions(returnId: string): Record<string, string | boolean> {
   const { config, token, userId } = appContext();
   const { mirn, clientId, username = "", tenant_id = "" } = signatureCredentials();
-  const host = serviceUrl("signature");
+  const host = serviceUrl("signature", appContext());
   const origin = config.signature.redirectProxy ? `&redirect=${btoa(window.location.origin)}` : "";
   const claims = readTokenClaims(token);
   const usesOwnSignIn = mirn ?? !(clientId || username);

@@ -4,9 +4,9 @@ import {
   credentialsPlaces,
   readServiceCredentials,
   type ServiceCredentials,
+  serviceUrl,
   storedDetails,
 } from "#shell/credentials";
-import { regionOf } from "#shell/settings";
 import { hasCachedServiceToken, readCachedServiceToken, requestServiceToken } from "./service-tokens.ts";
 
 /** What a call to a document service needs. */
@@ -28,18 +28,6 @@ export const getSignatureToken = tokenGetter("signature", "Signature");
 export const getMessagingToken = tokenGetter("notification", "Messaging");
 export const getIntelligenceToken = tokenGetter("bir", "Intelligence");
 export const getCommunicationsToken = tokenGetter("communication", "Communications");
-
-/** The base address of a service, by the key of its credentials. Capture always lies on the platform's. */
-export function serviceUrl(service: string): string {
-  const appCtx = appContext();
-  const { url, Url } = readServiceCredentials(service, appCtx);
-  if (appCtx.isDemoEnv) return withoutSlash(Url ?? "");
-  const own = service === "capture" ? "" : url;
-  const regional = service === "signature" ? regionOf(appCtx.baseUrl)?.sign_url : "";
-  return withoutSlash(own || regional || appCtx.baseUrl);
-}
-
-const withoutSlash = (url: string): string => url.replace(/\/+$/, "");
 
 /** Gives the app's own token while no credentials are stored, else a token of the stored or the demo's account. */
 function tokenGetter(service: string, name: string): ServiceTokenGetter {
@@ -64,7 +52,7 @@ function tokenGetter(service: string, name: string): ServiceTokenGetter {
 
   return async () => {
     const { config, isDemoEnv, token: appToken } = appContext();
-    const url = serviceUrl(service);
+    const url = serviceUrl(service, appContext());
     const credentials = readServiceCredentials(service, appContext());
     // Stored details that can't be read look like none, but mustn't fall back to the app's token.
     const isStored = credentialsPlaces.some(

@@ -1,5 +1,5 @@
 import type { AppContext } from "#shell/context";
-import { credentialsPlaces, readServiceCredentials, tokenGrant } from "#shell/credentials";
+import { credentialsPlaces, readServiceCredentials, serviceUrl, tokenGrant } from "#shell/credentials";
 import type { ApiCallRecord } from "#shell/net";
 import { isBelow, isPlatformCall } from "./export-url.ts";
 
@@ -35,8 +35,7 @@ const credentialsNames: Record<string, string> = {
 export function accountOf(record: ApiCallRecord, appCtx: AppContext): string | null {
   const name = credentialsNames[record.service] ?? record.service;
   if (record.usesAppToken || !credentialsPlaces.some((place) => place.service === name)) return null;
-  const { url, Url } = readServiceCredentials(name, appCtx);
-  const address = url ?? Url ?? "";
+  const address = serviceUrl(name, appCtx);
   const isServiceHost = URL.canParse(address) && isBelow(record.origUrl, new URL(address).origin);
   return isServiceHost || isPlatformCall(record, appCtx) ? name : null;
 }
