@@ -73,7 +73,9 @@ export const PageView = memo(function PageView({
     transform: toTransform(compose(worldToDeviceMatrix, invert(worldToDevice(world, ownScale, 0)))),
   });
   return (
-    <section
+    // biome-ignore lint/a11y/useSemanticElements: a page is no group of fields
+    <div
+      role="group"
       className="qv-ny-page"
       aria-label={intl.formatMessage("PageView.ariaLabel", { page: index + 1 })}
       data-page-index={index}
@@ -118,7 +120,7 @@ export const PageView = memo(function PageView({
       ) : (
         <PageStatus status={{ issueType: "pageLoading" }} />
       )}
-    </section>
+    </div>
   );
 });
 

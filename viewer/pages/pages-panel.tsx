@@ -140,6 +140,7 @@ export function PageThumbnail({ pageIndex, imageWidth, imageHeight, imgStyle }: 
     <div className="qv-ny-thumbnail" style={{ width: imageWidth, height: imageHeight }}>
       {url ? (
         <ThumbnailImage
+          key={url}
           url={url}
           style={{ width, height, rotate: `${rotation}deg`, ...imgStyle }}
           onLoad={(ratio) => publication?.pageBoxes[index] ?? dispatch(setRatio({ pid, index, ratio }))}

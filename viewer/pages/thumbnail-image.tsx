@@ -1,4 +1,4 @@
-import { type CSSProperties, useEffect, useEffectEvent, useRef } from "react";
+import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from "react";
 
 interface ThumbnailImageProps {
   url: string;
@@ -17,7 +17,9 @@ const largestSide = 480;
  */
 export function ThumbnailImage({ url, style, onLoad, onError }: ThumbnailImageProps) {
   const canvas = useRef<HTMLCanvasElement>(null);
-  const report = useEffectEvent((ratio?: number) => (ratio ? onLoad(ratio) : onError()));
+  /** A drawing without a size of its own gives no bitmap, and a damaged file gives none either. */
+  const [hasBitmap, setHasBitmap] = useState(true);
+  const report = useEffectEvent(onLoad);
   useEffect(() => {
     const context = canvas.current?.getContext("bitmaprenderer");
     let isShown = true;
@@ -29,7 +31,7 @@ export function ThumbnailImage({ url, style, onLoad, onError }: ThumbnailImagePr
         context.transferFromImageBitmap(bitmap);
         report(height / width);
       },
-      () => isShown && report(),
+      () => setHasBitmap(false),
     );
     return () => {
       isShown = false;
@@ -39,7 +41,18 @@ export function ThumbnailImage({ url, style, onLoad, onError }: ThumbnailImagePr
       context.transferFromImageBitmap(null);
     };
   }, [url]);
-  return <canvas ref={canvas} className="thumbnail-image" data-testid="thumbnail-img" style={style} />;
+  const shared = { className: "thumbnail-image", "data-testid": "thumbnail-img", style };
+  if (hasBitmap) return <canvas ref={canvas} {...shared} />;
+  return (
+    <img
+      {...shared}
+      alt=""
+      src={url}
+      draggable={false}
+      onError={onError}
+      onLoad={({ currentTarget: image }) => onLoad(image.naturalHeight / image.naturalWidth)}
+    />
+  );
 }
 
 async function decode(url: string): Promise<ImageBitmap> {
@@ -47,7 +60,8 @@ async function decode(url: string): Promise<ImageBitmap> {
   const image = new Image();
   await new Promise((onload, onerror) => Object.assign(image, { onload, onerror, src: url }));
   const { naturalWidth: width, naturalHeight: height } = image;
-  const scale = Math.min(1, largestSide / Math.max(width, height));
+  const scale = largestSide / Math.max(width, height);
+  if (scale >= 1) return createImageBitmap(image);
   return createImageBitmap(image, {
     resizeWidth: Math.ceil(width * scale),
     resizeHeight: Math.ceil(height * scale),

@@ -296,7 +296,7 @@ function HitRow({ hit, isSelected }: { hit: SearchHit; isSelected: boolean }) {
 function HitContext({ className, hit: { context } }: { className: string; hit: SearchHit }) {
   const { before, termHit, after } = context;
   return (
-    <div className={className}>
+    <div className={className} dir="auto">
       <span className="qv-ny-SearchResultsPane-before">
         {before.length > shownBefore ? `…${before.slice(-shownBefore).replace(/^\S*\s(?=\S)/, "")}` : before}
       </span>
