@@ -78,7 +78,7 @@ const drawn = (page: Page) => page.locator(".qv-ny-markups > g");
 const shapes = (page: Page) => drawn(page).locator("> :not(.qv-ny-markup-target)");
 
 async function boxOf(locator: Locator) {
-  const { x = 0, y = 0, width = 0, height = 0 } = (await locator.boundingBox()) ?? {};
+  const { x, y, width, height } = (await locator.boundingBox()) ?? expect.unreachable();
   return { x, y, width, height, center: { x: x + width / 2, y: y + height / 2 } };
 }
 
@@ -202,9 +202,24 @@ test("every kind is drawn with the mouse, edited, saved and exported, and stays 
   await reopened.getByRole("option", { name: "Ask the board first" }).click();
   await reopened.getByText("Which board?").waitFor();
 
+  // The center of each markup that zooms with the page, in shares of the page's width and height.
+  const centers = () =>
+    layer(reopened).evaluate((element) => {
+      const page = element.getBoundingClientRect();
+      return [...element.querySelectorAll(":scope > svg:first-child > g > *")].map((shape) => {
+        const { x, y, width, height } = shape.getBoundingClientRect();
+        return { x: (x + width / 2 - page.x) / page.width, y: (y + height / 2 - page.y) / page.height };
+      });
+    });
+  const upright = await centers();
+  await button(reopened, "Rotate clockwise").click();
+  await expect
+    .poll(centers)
+    .toEqual(upright.map(({ x, y }) => ({ x: expect.closeTo(1 - y), y: expect.closeTo(x) })));
+
   const highlight = drawn(reopened).locator("path[fill-opacity='0.5']");
   const highlighted = reopened.locator(".qv-ny-text-layer span", { hasText: "Labor" }).first();
-  for (const step of ["Zoom in", "Rotate clockwise", "Rotate clockwise"]) {
+  for (const step of ["Zoom in", "Rotate clockwise"]) {
     await button(reopened, step).click();
     const offset = async () => {
       const [{ center: one }, { center: other }] = [await boxOf(highlight), await boxOf(highlighted)];

@@ -17,9 +17,9 @@ import {
   ungroupSelected,
 } from "../state/selection.ts";
 import { formatMeasurement } from "../tools/measurement.ts";
-import { isToolName, toolOf } from "../tools/registry.ts";
+import { toolOf } from "../tools/registry.ts";
 import { Comments } from "./comments.tsx";
-import { Byline } from "./labels.tsx";
+import { Byline, kindOf } from "./labels.tsx";
 import { Section } from "./pane-parts.tsx";
 import { PropertyFields } from "./property-fields.tsx";
 
@@ -129,10 +129,9 @@ function SelectionProperties({ first, selected }: { first: Markup; selected: Mar
     },
     { id: "delete", applies: true, action: deleteSelected },
   ] as const;
-  const title =
-    isSingle && isToolName(first.type)
-      ? intl.formatMessage(`tool.${first.type}`)
-      : intl.formatMessage("markups.selected", { count: selected.length });
+  const title = isSingle
+    ? kindOf(intl, first)
+    : intl.formatMessage("markups.selected", { count: selected.length });
   return (
     <>
       <Section title={title}>

@@ -33,6 +33,7 @@ import {
   TextUnderlineIcon,
   XSquareIcon,
 } from "@phosphor-icons/react";
+import type { MessageFormatter } from "#viewer/texts";
 import { useIntl } from "#viewer/ui";
 import type { Markup } from "../model/markup.ts";
 import type { ToolData } from "../state/drawing.ts";
@@ -75,11 +76,13 @@ export const toolIcons: Record<ToolData["tool"], Icon> = {
   comment: ChatIcon,
 };
 
+export const kindOf = (intl: MessageFormatter, { type }: Markup): string =>
+  isToolName(type) ? intl.formatMessage(`tool.${type}`) : type;
+
 /** Gives what a markup is called in lists: its own words if it has any, else its kind. */
 export function useMarkupName(): (markup: Markup) => string {
   const intl = useIntl();
-  return ({ title, stampName, text, type }) =>
-    title || stampName || text || (isToolName(type) ? intl.formatMessage(`tool.${type}`) : type);
+  return (markup) => markup.title || markup.stampName || markup.text || kindOf(intl, markup);
 }
 
 export function MarkupIcon({ markup: { type } }: { markup: Markup }) {
