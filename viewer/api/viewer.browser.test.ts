@@ -211,6 +211,16 @@ test("a layout's controls and panes raise their events, and Escape closes the me
   ]);
 });
 
+test("the markups of a file that opens by its source are kept under its address", async () => {
+  const address = `${host}/lease.pdf`;
+  answer = (url) => (url === address ? new Response(twoPagePdf) : undefined);
+  viewer.setMarkupHost(host);
+  await viewer.enableMarkups();
+  await viewer.addCsrDocBySource(address, "application/pdf", "lease.pdf");
+  const { body = "" } = await vi.waitUntil(() => requests.find(({ url }) => url.endsWith("/graphql")));
+  expect(JSON.parse(body).variables).toEqual({ source: address });
+});
+
 test("files open by their source, and one that can't be shown says why", async () => {
   const show = (content: BlobPart, type: string) => {
     viewer.clearAllPublications();
