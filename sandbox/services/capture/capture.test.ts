@@ -77,7 +77,7 @@ test("an invoice gives its type, values and table, with boxes that fit the OCR d
   expect(valuesOf(uimData)).toMatchObject({
     Supplier: "Nordring Garage GmbH",
     InvoiceNumber: "55140",
-    InvoiceDate: "14.03.2026",
+    InvoiceDate: "2026-03-14",
     TaxAmount: "131.71",
     TotalAmount: "824.91",
     Quantity: "1.00|1.50|38.00|1.00|4.00|3.00",
@@ -140,6 +140,47 @@ test("a saved type learns from corrections, and finds the values in the next doc
   expect(valuesOf(uimData)).toEqual({ reference: "MX-12", what: "Fog lamp|Seal", count: "1|14" });
 });
 
+test.each([
+  [
+    ["Brightwater LLC||Invoice 42", "Due date|April 3, 2026", "Date|March 4, 2026"],
+    ["Item|Hours|Rate|Total", "Heater|1|$1,250|$1,250.00", "Discount|1|-$50.00|-$50.00"],
+    ["Subtotal|$1,200.00", "Tax (7%)|$84.00", "Total|$1,284.00"],
+    "$",
+  ],
+  [
+    ["Klarwasser GmbH", "Rechnung Nr. 42", "Datum: 4.3.2026"],
+    ["Artikel|Menge|Einzelpreis|Gesamtpreis", "Heater|1|1.250 €|1.250,00 €", "Discount|1|-50,00 €|-50,00 €"],
+    ["Summe netto|1.200,00 €", "zzgl. 7 % MwSt.|84,00 €", "Rechnungsbetrag|1.284,00 €"],
+    "€",
+  ],
+])(
+  "an invoice in another layout gives its values in one notation (%#)",
+  async (head, table, sums, Currency) => {
+    const id = await upload(await sheet(...head, ...table, ...sums));
+    expect(valuesOf((await run("classifyextractdocument", id)).uimData)).toEqual({
+      Supplier: head[0]?.split("|")[0],
+      InvoiceNumber: "42",
+      InvoiceDate: "2026-03-04",
+      Currency,
+      NetAmount: "1200.00",
+      TaxAmount: "84.00",
+      TotalAmount: "1284.00",
+      Description: "Heater|Discount",
+      Quantity: "1|1",
+      UnitPrice: "1250|-50.00",
+      Amount: "1250.00|-50.00",
+    });
+  },
+);
+
+test("confirming values that were right doesn't change them in the next extraction", async () => {
+  const id = await upload(await sheet("Supplier", "GLN 4333741", "Pumps Ltd", "Total|Tax", "7.00 EUR"));
+  const read = async (values: object) => (await run("extractdocument", id, {}, values)).uimData;
+  const UimData = await read({ DocumentType: "Invoice" });
+  expect(valuesOf(UimData)).toMatchObject({ Supplier: "Pumps Ltd", Currency: "EUR" });
+  expect(valuesOf(await read({ UimData }))).toEqual(valuesOf(UimData));
+});
+
 test("validation marks missing and malformed values", async () => {
   const values = { InvoiceNumber: "", InvoiceDate: "soon", TotalAmount: "1.234,50", Currency: "" };
   const nodeList = Object.entries(values).map(([name, value]) => ({ name, data: [{ value }] }));
@@ -161,6 +202,7 @@ test("a file that is gone or damaged, or an unknown profile, fails its item", as
   const cases = [
     ["gone.TIF", "SplitPDFProfile", "ER1044"],
     [await upload(Buffer.from("%PDF-1.7")), "SplitPDFProfile", "ER1002"],
+    [await upload(Buffer.from("No image"), "image/png"), "SplitPDFProfile", "ER1002"],
     [SAMPLE, "constructor", "ER1001"],
   ] as const;
   for (const [id, Profile, errorCode] of cases) {
@@ -198,7 +240,7 @@ test("a session's cookie lets a file be uploaded in pieces, which must come in o
 });
 
 test.each([
-  ["Image processing", "Finished", { files: [{ value: expect.stringMatching(/TIF$/) }] }],
+  ["Image processing", "Finished", { files: Array(2).fill({ value: expect.stringMatching(/TIF$/) }) }],
   [
     "captureProcess",
     "Waiting",
@@ -207,12 +249,13 @@ test.each([
 ])("the workflow %s runs its capture task and leaves a result file", async (Name, Status, result) => {
   const { body } = await sandbox.call<{ content: Record<string, string> }>("POST", `${SESSION}/workflow`, {
     workflowProps: pairs({ Env: "D", Name, Profile: "Grayscale" }),
-    requestItems: [{ files: [{ value: SAMPLE }] }],
+    requestItems: [{ files: [{ value: SAMPLE }, { value: await upload(await sheet("Terms")) }] }],
   });
   const { processInstanceId, workflowSessionId } = body.content;
   const variables = () => variablesOf(processInstanceId);
   await expect.poll(variables).toMatchObject({ Status, wf_session: workflowSessionId });
-  const { resultFileId } = await variables();
+  const { resultFileId, fileId } = await variables();
+  expect(plainText((await readOwnText(contentOf(String(fileId)), 1)).lines)).toContain("Terms");
   expect(resultFileId).not.toMatch(/55140/);
   expect((await sandbox.call("GET", `${SESSION}/files/${resultFileId}`)).body).toMatchObject({
     resultItems: [result],
@@ -260,6 +303,7 @@ test("a created capture task waits for the owner, and the export then leaves a P
   expect(await variablesOf(id)).toMatchObject({ wf_task_config: { type: "capture_file" } });
   await sandbox.call("POST", `/workflow/v1/tasks/${(await tasks())[0]?.id}`, { action: "complete" });
   await expect.poll(() => variablesOf(id)).toHaveProperty("resultFileId");
+  expect(await variablesOf(id)).not.toHaveProperty("wf_task_config");
   const result = `${SESSION}/files/${(await variablesOf(id)).resultFileId}`;
   const [{ files }] = (await sandbox.call<{ resultItems: [Item] }>("GET", result)).body.resultItems;
   expect(files?.[0]?.value).not.toBe(SAMPLE);

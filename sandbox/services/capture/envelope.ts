@@ -77,7 +77,10 @@ export async function sourcePages(item: RequestItem, files: SessionFiles): Promi
     const file = files.get(value);
     if (!file) throw new ItemFailure(`The file ${value} does not exist`, "ER1044");
     const path = await files.locate(file);
-    pages.push(...(await inspect(path)).pages.map((page, index) => ({ ...page, name, path, index })));
+    const document = await inspect(path);
+    if (document.format === "text" && extensionOf(file.mimeType) !== "DAT")
+      throw new DocumentError(`${name} is neither an image nor a PDF`);
+    pages.push(...document.pages.map((page, index) => ({ ...page, name, path, index })));
   }
   return pages;
 }

@@ -31,8 +31,8 @@ const conversionProfiles: Record<string, Profile> = {
   SplitPDFProfile: eachPage({ dpi: PAGE_DPI }),
   SplitJPEGProfile: eachPage({ dpi: PAGE_DPI, format: "jpeg" }),
   MergeTIFFProfile: async (pages) =>
-    oneFile(pages, await writeTiff(await writePdf(pages.map(specOf)), { dpi: PAGE_DPI }), "image/tiff"),
-  MergePDFProfile: async (pages) => oneFile(pages, await writePdf(pages.map(specOf)), "application/pdf"),
+    oneFile(pages, await writeTiff(await mergePages(pages), { dpi: PAGE_DPI }), "image/tiff"),
+  MergePDFProfile: async (pages) => oneFile(pages, await mergePages(pages), "application/pdf"),
 };
 
 const processingProfiles: Record<string, Profile> = {
@@ -87,6 +87,11 @@ export const imagingServices: Record<string, CaptureService> = {
     return { values: { Barcodes_Count: barcodes.length, ...Object.fromEntries(entries) } };
   },
 };
+
+/** Gives one PDF. */
+export function mergePages(pages: SourcePage[]): Promise<Buffer> {
+  return writePdf(pages.map(specOf));
+}
 
 export function toPixels(box: Box, dpi: number): Box {
   const { left, top, width, height } = scaleBox(box, dpi / POINTS_PER_INCH);

@@ -15,7 +15,8 @@ import {
 import { extract } from "./extraction/extract.ts";
 import { learn, resemblance } from "./extraction/learning.ts";
 import type { FieldDefinition, Found, Row } from "./extraction/model.ts";
-import { rowsOf, textOf } from "./extraction/rows.ts";
+import { localeOf, normalize } from "./extraction/notation.ts";
+import { rowsOf } from "./extraction/rows.ts";
 import { valuePatterns } from "./extraction/vocabulary.ts";
 import { toPixels } from "./imaging.ts";
 
@@ -63,18 +64,19 @@ async function extractDocument(item: RequestItem, context: ServiceContext) {
   if (type && item.settings.get("uimdata")) learnFrom(uimDataOf(item), rows, type, types);
   const definitions = type ? definitionsOf(type) : [];
   const found = type && extract(rows, definitions, types.learned(type));
+  const locale = localeOf(rows);
   const nodeList = definitions.map(({ name, isColumn, valueType }) => ({
     name,
     isArray: isColumn,
     indexFieldType: valueType,
     data: (found?.get(name) ?? []).map((value, arrayIndex) => ({
       arrayIndex,
-      value: value?.text ?? "",
+      value: value ? normalize(value.text, valueType, locale) : "",
       pageId: value?.page ?? 0,
       locationRect: value ? toPixels(value.box, LOCATION_DPI) : null,
     })),
   }));
-  const uimData = { docType: type?.name ?? "", extractionId: randomUUID(), locale: localeOf(rows), nodeList };
+  const uimData = { docType: type?.name ?? "", extractionId: randomUUID(), locale, nodeList };
   return {
     values: {
       DocumentTypeName: uimData.docType,
@@ -115,15 +117,6 @@ function classify(rows: Row[], types: DocumentTypes): DocumentType | undefined {
   );
 }
 
-/** A culture that writes numbers and dates as the document does. */
-function localeOf(rows: Row[]): string {
-  const text = textOf(rows.flatMap(({ phrases }) => phrases.flat()));
-  const count = (pattern: RegExp) => text.match(pattern)?.length ?? 0;
-  if (count(/\d,\d\d(?![.,]?\d)/g) > count(/\d\.\d\d(?![.,]?\d)/g)) return "de-DE";
-  if (/\b\d\d?\.\d\d?\.\d{4}\b/.test(text)) return "de-CH";
-  return /£|\bGBP\b/.test(text) ? "en-GB" : "en-US";
-}
-
 function typeNameOf(item: RequestItem): string {
   const uimData = item.settings.get("uimdata");
   return (
@@ -160,11 +153,7 @@ function learnFrom(uimData: Fields, rows: Row[], type: DocumentType, types: Docu
     const box = scaleBox(locationRect as Box, POINTS_PER_INCH / LOCATION_DPI);
     values.set(node.name, { text: String(value), page: Number(pageId), box });
   }
-  const corrections = definitionsOf(type).flatMap((field) => {
-    const value = values.get(field.name);
-    return value ? [{ field, value }] : [];
-  });
-  types.keepLearned(type, learn(rows, corrections, types.learned(type)));
+  types.keepLearned(type, learn(rows, definitionsOf(type), values, types.learned(type)));
 }
 
 /** Sets each value's `fieldError`, and `needsValidation`. */

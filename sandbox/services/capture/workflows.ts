@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { DocumentError } from "#sandbox/documents";
 import {
   asFields,
   type Call,
@@ -9,7 +10,8 @@ import {
   requireText,
   type Store,
 } from "#sandbox/kernel";
-import { type RequestItem, readItems, textSetting } from "./envelope.ts";
+import { type RequestItem, readItems, sourcePages, textSetting } from "./envelope.ts";
+import { mergePages } from "./imaging.ts";
 import type { SessionFiles } from "./session-files.ts";
 
 /** A run of a capture workflow, which is a process instance. */
@@ -62,6 +64,15 @@ export function workflowRoutes(store: Store, files: SessionFiles, address: strin
     return answer;
   }
 
+  /** A task shows a single file, so the files of a document are joined. Gives the new file's id. */
+  async function join(item: RequestItem): Promise<string> {
+    try {
+      return (await files.add(await mergePages(await sourcePages(item, files)), "application/pdf")).id;
+    } catch (error) {
+      throw error instanceof DocumentError ? malformed(error.message) : error;
+    }
+  }
+
   async function start(call: Call, items: RequestItem[]): Promise<WorkflowSession> {
     const [first] = items;
     const [file] = first?.files ?? [];
@@ -82,13 +93,14 @@ export function workflowRoutes(store: Store, files: SessionFiles, address: strin
     const model = list?._embedded?.models.find((model) => model.name === name || model.key === name);
     if (!model) throw new HttpError(404, `There is no workflow "${name}" in the environment ${env}`);
 
+    const fileId = first.files.length > 1 ? await join(first) : file.value;
     const number = (counters.get(call.caller.contractId) ?? 0) + 1;
     counters.put(call.caller.contractId, number);
     const batchName = (schema || "Batch_{NextId}").replace("{NextId}", String(number));
     const workflowSessionId = randomUUID();
     const variables = {
       requestItems: items.map(({ files }, index) => ({ nodeId: index + 1, values: null, files })),
-      fileId: file.value,
+      fileId,
       fileName: file.name,
       instanceName: batchName,
       imageProfile: profile,

@@ -43,8 +43,17 @@ export function extract(
   return new Map(
     ruled.map(({ name, isColumn, rules }) => [
       name,
-      isColumn ? items.map((item) => item.get(name)) : [firstOf(rules, (rule) => findValue(rows, rule))],
+      isColumn ? items.map((item) => item.get(name)) : [findField(rows, rules)],
     ]),
+  );
+}
+
+/** A value beside a label counts before one below it, where the label may be the header of a column. */
+function findField(rows: Row[], rules: Rule[]): Found | undefined {
+  return firstOf(rules, (rule) =>
+    firstOf(rule.side ? [rule.side] : (["left", "above"] as const), (side) =>
+      findValue(rows, { ...rule, side }),
+    ),
   );
 }
 

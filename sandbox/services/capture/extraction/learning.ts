@@ -1,3 +1,4 @@
+import { extract } from "./extract.ts";
 import type { FieldDefinition, Found, Learned, Row, RowWord, ValueType } from "./model.ts";
 import { distance, textOf } from "./rows.ts";
 import { valuePatterns } from "./vocabulary.ts";
@@ -6,13 +7,29 @@ const MAX_LABELS = 200;
 const MAX_PAGES = 20;
 const ROWS_ABOVE = 3;
 
-/** Adds the labels that stand next to the given values, and the words of the first page. */
+/**
+ * Adds the words of the first page, and labels for the values that the rules have missed. A label is kept only if it
+ * leads to its value in this document.
+ */
 export function learn(
   rows: Row[],
-  corrections: { field: FieldDefinition; value: Found }[],
+  fields: FieldDefinition[],
+  values: ReadonlyMap<unknown, Found>,
   before: Learned,
 ): Learned {
-  const labels = corrections.flatMap(({ field, value }) => findLabel(rows, field, value) ?? []);
+  const missedWith = (labels: Learned["labels"]) => {
+    const found = extract(rows, fields, { ...before, labels });
+    return fields.flatMap((field) => {
+      const value = values.get(field.name);
+      const isMissed =
+        value &&
+        !found.get(field.name)?.some((other) => other?.page === value.page && holdsCenter(value, other));
+      return isMissed ? [{ field, value }] : [];
+    });
+  };
+  const tried = missedWith(before.labels).flatMap(({ field, value }) => findLabel(rows, field, value) ?? []);
+  const stillMissed = missedWith([...tried, ...before.labels]).map(({ field }) => field.name);
+  const labels = tried.filter(({ field }) => !stillMissed.includes(field));
   const older = before.labels.filter(
     (old) => !labels.some(({ field, text }) => field === old.field && text === old.text),
   );
@@ -41,7 +58,7 @@ function firstPageWords(rows: Row[]): Set<string> {
 
 function findLabel(
   rows: Row[],
-  { name: field, isColumn }: FieldDefinition,
+  { name: field, isColumn, valueType: fieldType }: FieldDefinition,
   value: Found,
 ): Learned["labels"][number] | undefined {
   const isValue = (word: RowWord) => holdsCenter(value, word);
@@ -54,7 +71,7 @@ function findLabel(
   const left = phrases
     .map((phrase) => phrase.filter(({ left, text }) => left < start && text !== ":"))
     .findLast((phrase) => phrase.length);
-  const valueType = typeOf(value.text);
+  const valueType = fieldType === "String" ? typeOf(value.text) : fieldType;
   if (!isColumn && left && isLabel(left)) return { field, text: textOf(left), side: "left", valueType };
   // A column's header has further labels beside it, unlike a remark between the header and the first item.
   const above = rows
@@ -68,12 +85,12 @@ function findLabel(
   return above && { field, text: textOf(above), side: "above", valueType };
 }
 
-function holdsCenter({ box }: Found, { box: word }: RowWord): boolean {
-  const [x, y] = [word.left + word.width / 2 - box.left, word.top + word.height / 2 - box.top];
+function holdsCenter({ box }: Found, { box: other }: Pick<Found, "box">): boolean {
+  const [x, y] = [other.left + other.width / 2 - box.left, other.top + other.height / 2 - box.top];
   return x >= 0 && x <= box.width && y >= 0 && y <= box.height;
 }
 
-/** Fields that people add are all texts, but a value that looks like a date or a number is searched as one. */
+/** The value of a text field that looks like a date or a number is searched as one. */
 function typeOf(text: string): ValueType {
   return (
     (["DateTime", "Number"] as const).find((type) => valuePatterns[type].exec(text)?.[0] === text) ?? "String"

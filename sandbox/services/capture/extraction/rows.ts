@@ -30,7 +30,9 @@ export function rowsOf(lines: Line[], page: number): Row[] {
   for (const word of words.sort((a, b) => a.middle - b.middle)) {
     const row = rows.at(-1);
     const below = (other?: typeof word) => (word.middle - (other?.middle ?? 0)) / height;
-    if (row && below(row.at(-1)) < ROW_STEP && below(row[0]) < 1) row.push(word);
+    // A large title beside an address lies between two of its lines, and must not join them.
+    const isStacked = row?.some((other) => below(other) >= ROW_STEP && distance([other], [word]) < 0);
+    if (row && !isStacked && below(row.at(-1)) < ROW_STEP && below(row[0]) < 1) row.push(word);
     else rows.push([word]);
   }
   return rows.map((row) => {

@@ -11,19 +11,24 @@ export interface Rule {
 
 export const valuePatterns: Record<ValueType, RegExp> = {
   String: /[^\s:].*/,
-  Number: /(?<!\S)-?\d+(?:[.,']\d+)*(?!\S| %)/,
+  Number: /(?<!\S)(?:-?[$€£]?|[$€£]-)\d+(?:[.,']\d+)*[$€£]?(?!\S| %)/,
   DateTime:
     /\d{4}-\d\d-\d\d|\d\d?[./]\d\d?[./](?:\d{4}|\d\d)|\d\d?\.? \p{L}{3,9},? \d{4}|\p{L}{3,9} \d\d?, \d{4}/u,
 };
 
-const companyName = /^\p{Lu}[^\d:]*[ -][^\d:]{2,}$/u;
+/** Several words that aren't the document's title. */
+const companyName = /^(?!.*(?:[Ii]nvoice|INVOICE|[Rr]echnung|RECHNUNG))\p{Lu}[^\d:]*[ -][^\d:]{2,}$/u;
+
+const reference = /[\w/-]*\d[\w/-]*/;
+
+const tax = "(?:vat|(?:sales )?tax|gst|mwst|ust|(?:umsatz|mehrwert)steuer)\\b";
 
 /** Labels of the usual invoice fields in English and German, the most telling first. OCR loses umlauts. */
 const vocabulary = new Map<string, (RegExp | Rule)[]>([
   [
     "supplier",
     [
-      { label: /^(?:supplier|seller|vendor|lieferant|verk.ufer):/i, side: "left", value: companyName },
+      { label: /^(?:supplier|seller|vendor|from|lieferant|verk.ufer):/i, side: "left", value: companyName },
       { label: /^(?:supplier|seller|vendor|lieferant|verk.ufer)\b/i, side: "above", value: companyName },
       { value: companyName },
     ],
@@ -31,33 +36,51 @@ const vocabulary = new Map<string, (RegExp | Rule)[]>([
   [
     "invoicenumber",
     [
-      {
-        label: /invoice ?(?:number|no\b|#)|(?:rechnungs?|beleg)[- ]?(?:nummer|nr)/i,
-        value: /[\w/-]*\d[\w/-]*/,
-      },
+      { label: /invoice ?(?:number|no\b|id\b|#)|(?:rechnungs?|beleg)[- ]?(?:nummer|nr)/i, value: reference },
+      { label: /^(?:invoice|rechnung):?(?= \S*\d\S*$)/i, side: "left", value: reference },
     ],
   ],
   [
     "invoicedate",
-    [/invoice date|date of issue|(?:rechnungs|beleg)-?datum/i, /\bvom\b/, /\b(?:date|datum)\b/i],
+    [
+      /invoice date|date of issue|(?:rechnungs|beleg)-?datum/i,
+      /\bvom\b/,
+      /(?<!due |delivery |order )\b(?:date|datum|issued)\b/i,
+    ],
   ],
-  ["currency", [{ value: /\b(?:EUR|USD|GBP|CHF|DKK|SEK|NOK)\b/ }]],
-  ["netamount", [/net (?:amount|total)|subtotal|nettobetrag|summe ohne ust|zwischensumme/i]],
+  ["currency", [{ value: /\b(?:EUR|USD|GBP|CHF|DKK|SEK|NOK)\b/ }, { value: /[$€£]/ }]],
+  [
+    "netamount",
+    [
+      /net (?:amount|total)|sub[- ]?total|total (?:net|excl)|nettobetrag|summe (?:ohne ust|netto)|zwischensumme/i,
+      { label: /^net(?:to)?\b/i, side: "left", value: valuePatterns.Number },
+    ],
+  ],
   [
     "taxamount",
-    [/(?:vat|tax) amount|mwst-?betrag|steuerbetrag in/i, /^(?:vat|(?:sales )?tax|mwst|ust)\b\.? ?\(?\d/i],
+    [
+      /(?:vat|tax) amount|mwst-?betrag|steuerbetrag in/i,
+      new RegExp(`^${tax}[ .(@]*[\\d.,]+ ?%|% ${tax}`, "i"),
+      { label: new RegExp(`^(?:total )?${tax}\\W*$`, "i"), side: "left", value: valuePatterns.Number },
+    ],
   ],
   [
     "totalamount",
     [
       /(?:total|amount|balance) due|grand total|endbetrag|zahlbetrag|rechnungsbetrag:/i,
-      /^(?:total|gesamt(?:betrag|summe))\b/i,
+      /^(?:(?:invoice )?total(?! (?:net|excl|vat|tax))|gesamt(?:betrag|summe)|rechnungsbetrag)\b/i,
     ],
   ],
-  ["description", [/description|bezeichnung|beschreibung/i]],
-  ["quantity", [/quantity|\bqty|menge|anzahl/i]],
-  ["unitprice", [/(?:unit )?price|\brate\b|preis/i]],
-  ["amount", [/amount|total|nettowert|betrag|gesamt/i]],
+  [
+    "description",
+    [
+      /description|bezeichnung|beschreibung/i,
+      /^(?:item|detail|product|service|article|artikel|leistung)s?$/i,
+    ],
+  ],
+  ["quantity", [/quantity|\bqty|menge|anzahl/i, /^(?:hours|units|stunden)$/i]],
+  ["unitprice", [/(?<!total )(?:unit )?price|(?<!vat |tax )\brate\b|unit cost|(?<!gesamt)preis/i]],
+  ["amount", [/(?<!vat |tax )amount|total|nettowert|betrag|gesamt/i]],
 ]);
 
 /** The rules for a field in the order in which they are tried: the learned ones, the usual ones, its own label. */

@@ -1,0 +1,47 @@
+/** How a document writes numbers and dates, and the neutral form in which the service hands them out. */
+import type { Row, ValueType } from "./model.ts";
+import { textOf } from "./rows.ts";
+
+/** The beginnings of the months' names in English and German. OCR loses umlauts. */
+const months = "jan feb m.r|mrz apr ma[iy] jun jul aug sep o[ck]t nov de[cz]"
+  .split(" ")
+  .map((name) => new RegExp(`\\b(?:${name})`, "i"));
+
+/** A culture that writes numbers and dates as the document does. */
+export function localeOf(rows: Row[]): string {
+  const text = textOf(rows.flatMap(({ phrases }) => phrases.flat()));
+  const count = (pattern: RegExp) => text.match(pattern)?.length ?? 0;
+  if (count(/\d,\d\d(?![.,]?\d)/g) > count(/\d\.\d\d(?![.,]?\d)/g)) return "de-DE";
+  if (/\b\d\d?\.\d\d?\.\d{4}\b/.test(text)) return "de-CH";
+  return /£|\bGBP\b|\b(?:1[3-9]|[23]\d)\/\d\d?\/\d\d/.test(text) ? "en-GB" : "en-US";
+}
+
+/** Gives "1234.50" or "2026-03-14". A date that doesn't exist stays as printed. */
+export function normalize(text: string, valueType: ValueType, locale: string): string {
+  if (valueType === "Number") return normalizeNumber(text, locale);
+  return (valueType === "DateTime" && normalizeDate(text, locale)) || text;
+}
+
+function normalizeNumber(text: string, locale: string): string {
+  const number = text.replace(/[^\d.,-]/g, "");
+  // Only a lone separator before three digits can be read in two ways.
+  const isAmbiguous = /^-?[1-9]\d{0,2}[.,]\d{3}$/.test(number);
+  const last = number.match(/[.,]/g)?.at(-1);
+  const point = isAmbiguous ? (locale === "de-DE" ? "," : ".") : last;
+  const parts = point ? number.split(point) : [number];
+  return parts.map((part) => part.replace(/[.,]/g, "")).join(parts.length === 2 ? "." : "");
+}
+
+function normalizeDate(text: string, locale: string): string | undefined {
+  const [first = 0, second = 0, third = 0] = text.match(/\d+/g)?.map(Number) ?? [];
+  const named = months.findIndex((name) => name.test(text)) + 1;
+  if (named) return isoDate(second, named, first);
+  if (!/^\d\d?[./]\d/.test(text)) return undefined;
+  const isMonthFirst = locale === "en-US" && text.includes("/");
+  return isMonthFirst ? isoDate(third, first, second) : isoDate(third, second, first);
+}
+
+function isoDate(year: number, month: number, day: number): string | undefined {
+  const date = new Date(Date.UTC(year < 100 ? 2000 + year : year, month - 1, day));
+  return date.getUTCMonth() === month - 1 ? date.toISOString().slice(0, 10) : undefined;
+}
