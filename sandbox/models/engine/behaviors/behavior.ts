@@ -8,6 +8,8 @@ export interface Behavior {
   enter(visit: StepContext): void;
   /** Called with the result of the step's external work. */
   resume?(visit: StepContext, result: WorkResult): void;
+  /** Called when the step's user task has been completed. */
+  completed?(visit: StepContext): void;
   /** The flows on which it goes on. Without this, all whose conditions hold. */
   choose?(visit: StepContext): Flow[];
 }

@@ -17,6 +17,9 @@ const settingsByOperation = new Map<string, Record<string, string>>([
 /** The settings that send an export to another system. */
 const exportDestinations = ["exporttype", "exportprofile", "ftpconnection", "verozuviconnection"];
 
+/** The variable by which the app chooses the view of an instance's tasks. */
+const taskConfigName = "wf_task_config";
+
 /** Calls the capture service. It answers at once, so a triggerable step has nothing to wait for. */
 export const captureTask: Behavior = {
   enter(visit) {
@@ -41,6 +44,12 @@ export const captureTask: Behavior = {
     visit.keep(response ?? null);
     visit.done();
   },
+  /** Otherwise the later tasks of the process would be shown as capture tasks too. */
+  completed(visit) {
+    const { type: _, ...others } = taskConfigOf(visit);
+    if (Object.keys(others).length) visit.set(taskConfigName, others);
+    else visit.run.unset(visit.execution, taskConfigName);
+  },
 };
 
 function refuseDestinations(visit: StepContext): void {
@@ -63,8 +72,13 @@ function createValidationTask(visit: StepContext): void {
   if (isRouted && !users.length) throw new Problem("The capture task is routed to no user");
   const assignee = users.length === 1 ? (users[0] ?? null) : null;
   visit.set("fileId", fileId);
-  visit.set("wf_task_config", { type: "capture_file" });
+  visit.set(taskConfigName, { ...taskConfigOf(visit), type: "capture_file" });
   createTask(visit, { assignee, candidateUsers: assignee ? [] : users, candidateGroups: [] });
+}
+
+function taskConfigOf({ run, execution }: StepContext): Record<string, unknown> {
+  const config = run.variable(execution, taskConfigName)?.value;
+  return isRecord(config) ? config : {};
 }
 
 /** Of a list of request items, a single one, or a file id. */

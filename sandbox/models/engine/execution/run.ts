@@ -208,6 +208,12 @@ export class Run {
     if (!holder.parentId) checkWrite(this.process.declarations, name, value);
   }
 
+  /** Deletes the nearest variable of a name. */
+  unset(execution: Execution, name: string): void {
+    const holder = this.#ownerOf(execution, name);
+    holder.variables = holder.variables.filter((variable) => variable.name !== name);
+  }
+
   /** Makes a variable transient: it is dropped when the instance next waits. */
   forget(execution: Execution, name: string): void {
     const variable = this.variable(execution, name);

@@ -51,6 +51,7 @@ export const stages: Record<Stage, (run: Run, execution: Execution) => void> = {
 
   ending(run, execution) {
     unsubscribe(run, execution);
+    if (execution.task) behaviorOf(run.elementOf(execution)).completed?.(new StepContext(run, execution));
     run.closeTask(execution);
     runStepListeners(run, execution, "end", "leaving");
   },
