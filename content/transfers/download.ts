@@ -55,10 +55,11 @@ export async function downloadObject(object: Source): Promise<void> {
 export async function readObjectContent(
   { name, download_url, mime_type }: Source,
   signal?: AbortSignal,
+  onProgress?: (percent: number) => void,
 ): Promise<Result<Blob>> {
   if (download_url === "") return failure(`${name} has no content.`);
   const call = serviceRequest("get", download_url, { responseType: "blob", isAction: true, signal });
-  return request(call, expectFile(mime_type), { quiet: true });
+  return request(call, expectFile(mime_type), { quiet: true, progressKind: "download", onProgress });
 }
 
 const megabyte = 1024 * 1024;

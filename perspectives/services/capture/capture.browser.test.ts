@@ -6,6 +6,7 @@ import { appContext, updateAppContext, useNotification } from "#shell/context";
 import {
   captureErrorText,
   classifyDocument,
+  nameValues,
   runFullPageOcr,
   startCaptureWorkflow,
   uploadInPieces,
@@ -49,6 +50,7 @@ beforeEach(() => {
     baseUrl,
     cssUrl: baseUrl,
     token: "app",
+    userId: "me",
     useProxy: false,
     isDemoEnv: false,
     pause: 0,
@@ -79,6 +81,25 @@ describe("client", () => {
     const sent = serve();
     await runFullPageOcr([], { country, newEngine: true });
     expect(JSON.stringify(sent[0]?.body).includes('{"name":"OcrEngineMode","value":"NG"}')).toBe(isUsed);
+  });
+
+  test("a workflow whose answer is lost is found, and not started again", async () => {
+    const run = (processOwner: string, wf_session: string) => ({
+      startTime: new Date(Date.now() + 60_000).toISOString(),
+      variables: nameValues({ processOwner, wf_session, captureFlow: "scan" }),
+    });
+    const runs = { "historic-process-instances": [run("other", "theirs"), run("me", "mine")] };
+    const sent = serve([504, {}], [504, {}], [200, { _embedded: runs }]);
+    const start = (value: string) =>
+      startCaptureWorkflow([{ name: "a.pdf", value, contentType: "", fileType: "" }], {
+        name: "scan",
+        profile: "",
+        lifetime: "",
+        connection: "",
+      });
+    expect((await start("1.PDF")).ok).toBe(false);
+    expect(await start("2.PDF")).toEqual({ ok: true, data: "mine" });
+    expect(sent.filter(({ url }) => url === "/workflow")).toHaveLength(1);
   });
 
   test("the content of an answer decides, not its status", async () => {
@@ -137,9 +158,10 @@ describe("tasks", () => {
     ]);
   });
 
-  test("only the token of a completion is encrypted", async () => {
-    const sent = serve([204, {}]);
-    await completeCaptureTask("7", "", { id: "1.TIF", newFileId: "" });
+  test("a completion encrypts only the token, and counts when its answer is lost", async () => {
+    const sent = serve([504, {}], [200, { _embedded: { tasks: [{ id: "8" }] } }]);
+    const task = { id: "7", processInstanceId: "1" };
+    expect(await completeCaptureTask(task, "", { id: "1.TIF", newFileId: "" })).toBe(true);
     expect(sent[0]?.body).toMatchObject({
       outcome: "Approved",
       variables: [

@@ -1,2 +1,3 @@
 export * from "./service-requests.ts";
+export { forgetServiceToken } from "./service-tokens.ts";
 export * from "./token-getters.ts";

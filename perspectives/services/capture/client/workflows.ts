@@ -1,6 +1,11 @@
 /** Capture workflows: processes of the capture environment that work on session files. */
 import { readRecord, readText } from "#base/json";
-import { expectJson, expectStatus } from "#shell/net";
+import type { Result } from "#base/result";
+import { readVariables, variableValue } from "#content/variables";
+import { expectRows } from "#content/workflow";
+import { authorized, forgetServiceToken, getCaptureToken } from "#perspectives/services/tokens";
+import { appContext } from "#shell/context";
+import { createOnce, expectJson, expectStatus, findInList } from "#shell/net";
 import {
   type CaptureOptions,
   callCapture,
@@ -21,12 +26,29 @@ export interface WorkflowSettings {
   connection: string;
 }
 
-/** Gives the id of the workflow session. */
-export function startCaptureWorkflow(
+export const runVariables = [
+  "processOwner",
+  "wf_session",
+  "resultFileId",
+  "workflowName",
+  "captureFlow",
+  "Status",
+] as const;
+
+export const runListName = "historic-process-instances";
+
+/** The latest 100 runs of capture workflows, with their `runVariables`. */
+export const runsPath = (): string =>
+  `/workflow-history/v1/${runListName}?offset=0&count=100&sort=startTime&order=desc&${environmentQuery("processDefinitionCategory")}&includeProcessVariablesByName=${runVariables.join(",")}`;
+
+/** Gives the id of the workflow session. When the answer is lost, the run is looked up instead of started again. */
+export async function startCaptureWorkflow(
   files: readonly FileReference[],
   { name, profile, lifetime, connection }: WorkflowSettings,
-  options?: CaptureOptions,
-) {
+  { isAction = false, signal }: CaptureOptions = {},
+): Promise<Result<string>> {
+  const access = await getCaptureToken();
+  if (!access.ok) return access;
   const number = Number.parseInt(lifetime, 10);
   const workflowProps = nameValues({
     Env: captureEnvironment(),
@@ -37,16 +59,29 @@ export function startCaptureWorkflow(
     CleanUpWorkflowData: "LifetimeElapsed",
     Connection: connection,
   });
-  return callCapture(
-    {
-      method: "post",
-      url: `${sessionPath}/workflow`,
-      data: { workflowProps, requestItems: [requestItem(files)] },
-    },
-    expectJson(({ content }) => readText(readRecord(content).workflowSessionId) || null),
-    options,
-  );
+  const url = `${sessionPath}/workflow`;
+  const data = { workflowProps, requestItems: [requestItem(files)] };
+  const started = await createOnce({
+    request: authorized(access.data, { method: "post", url, data, ignoreError: true, isAction, signal }),
+    expected: expectJson(({ content }) => readText(readRecord(content).workflowSessionId) || null),
+    find: findOwnRun(name),
+    // Another attempt may have uploaded the same files under new ids.
+    values: [workflowProps, files.map((file) => file.name)],
+    quiet: true,
+  });
+  if ("status" in started && started.status === 401) forgetServiceToken(access.data.token);
+  return started;
 }
+
+/** Gives the session of a run that the developer has just started; `workflow` is its name or its key. */
+const findOwnRun = (workflow: string) =>
+  findInList(runsPath(), expectRows(runListName), (run, isRecent) => {
+    const text = (name: string) => readText(variableValue(readVariables(run.variables), name));
+    const { userId, email } = appContext();
+    const isOwn = [userId, email].includes(text("processOwner"));
+    const isSame = [text("workflowName"), text("captureFlow")].includes(workflow);
+    return (isOwn && isSame && isRecent(run.startTime) && text("wf_session")) || null;
+  });
 
 export const listCaptureWorkflows = (options?: CaptureOptions) =>
   callCapture(

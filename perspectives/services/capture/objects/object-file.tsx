@@ -4,7 +4,7 @@ import { type ReactNode, useRef } from "react";
 import { type Result, success } from "#base/result";
 import type { ContentObject } from "#content/objects";
 import type { ObjectPanelProps } from "#content/panels";
-import { expectFile, request, serviceRequest } from "#shell/net";
+import { readObjectContent } from "#content/transfers";
 import { FormScreen, OpenedBar, Tag } from "#shell/widgets";
 import { captureFileTypes, type FileReference } from "../client/index.ts";
 import type { JobContext } from "../upload/job.tsx";
@@ -36,7 +36,8 @@ export function useSessionCopy(object: ContentObject) {
   };
 }
 
-async function copyToSession({ name, mime_type, download_url }: ContentObject, context: JobContext) {
+async function copyToSession(object: ContentObject, context: JobContext) {
+  const { name, mime_type } = object;
   // The name of an object needn't have an extension.
   const names = [name, `${name}.${mime_type.split("/")[1]}`];
   const fileName = names.find((each) => captureFileTypes(each).ok) ?? name;
@@ -44,10 +45,6 @@ async function copyToSession({ name, mime_type, download_url }: ContentObject, c
   if (!types.ok) return types;
   const onProgress = (percent: number) => context.report(`Downloading ${name}`, percent);
   onProgress(0);
-  const content = await request(
-    serviceRequest("get", download_url, { ...context.options, responseType: "blob" }),
-    expectFile(mime_type),
-    { quiet: true, progressKind: "download", onProgress },
-  );
+  const content = await readObjectContent(object, context.options.signal, onProgress);
   return content.ok ? uploadFiles([new File([content.data], fileName)], context) : content;
 }

@@ -1,31 +1,22 @@
 /** Image profiles, and the runs of capture workflows. */
-import { type JsonRecord, readRecord, readText } from "#base/json";
+import { readRecord, readText } from "#base/json";
 import { mapResult, type Result } from "#base/result";
 import { readVariables, variableValue } from "#content/variables";
 import { readAll } from "#content/workflow";
 import type { ListPage, ListQuery } from "#shell/widgets";
 import {
-  captureEnvironment,
   getImageProcessingProfiles,
   listCaptureWorkflowModels,
   type ProfileTable,
+  runListName,
+  runsPath,
+  type runVariables,
 } from "../client/index.ts";
-
-const runVariables = [
-  "processOwner",
-  "wf_session",
-  "resultFileId",
-  "workflowName",
-  "captureFlow",
-  "Status",
-] as const;
 
 export type WorkflowRun = Record<
   (typeof runVariables)[number] | "id" | "name" | "startTime" | "endTime",
   string
-> & {
-  json: JsonRecord;
-};
+>;
 
 function imageProfilesIn({ fieldNames, rows }: ProfileTable): string[] {
   const [name, category] = [fieldNames.indexOf("Name"), fieldNames.indexOf("Category")];
@@ -50,16 +41,11 @@ export async function loadRuns({
   rowsPerPage,
   signal,
 }: ListQuery<undefined> & { signal: AbortSignal }): Promise<Result<ListPage<WorkflowRun>>> {
-  const query = `offset=0&count=100&sort=startTime&order=desc&processDefinitionCategory=${encodeURIComponent(captureEnvironment())}&includeProcessVariablesByName=${runVariables.join(",")}`;
-  const name = "historic-process-instances";
   const options = { signal, isAction: true, quiet: true };
-  return mapResult(
-    await readAll(`/workflow-history/v1/${name}?${query}`, name, readRun, options),
-    (runs) => ({
-      rows: runs.slice(page * rowsPerPage, (page + 1) * rowsPerPage),
-      total: runs.length,
-    }),
-  );
+  return mapResult(await readAll(runsPath(), runListName, readRun, options), (runs) => ({
+    rows: runs.slice(page * rowsPerPage, (page + 1) * rowsPerPage),
+    total: runs.length,
+  }));
 }
 
 function readRun(row: unknown): WorkflowRun {
@@ -77,6 +63,5 @@ function readRun(row: unknown): WorkflowRun {
     workflowName: text("workflowName") || readText(json.processDefinitionName),
     captureFlow: text("captureFlow"),
     Status: text("Status"),
-    json,
   };
 }

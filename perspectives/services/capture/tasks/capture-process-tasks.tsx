@@ -85,7 +85,7 @@ const StartDialog = ({ onClose }: { onClose(): void }) => (
       const settings = { name: captureProcessKey(), profile: "", lifetime: "", connection: "" };
       const started = await startCaptureWorkflow(files, settings, options);
       if (!started.ok) return started;
-      notify("success", "Started the capture process. Its task is listed once the document has been read.");
+      notify("success", "Started the capture process. Reload the list once the document has been read.");
       void list.reload();
       return started;
     }}

@@ -1,6 +1,6 @@
 /** The human tasks of the capture process. */
 import { isRecord, type JsonRecord, readRecord, readText } from "#base/json";
-import { dataOr, failure, type Result, success } from "#base/result";
+import { dataOr, failure, mapResult, type Result, success } from "#base/result";
 import { readVariables, variableValue, type WorkflowVariable } from "#content/variables";
 import {
   type CaptureResult,
@@ -12,7 +12,7 @@ import {
   sortQuery,
 } from "#content/workflow";
 import { appContext, notify } from "#shell/context";
-import { expectConfirmation, request, serviceRequest } from "#shell/net";
+import { createOnce, expectConfirmation, serviceRequest } from "#shell/net";
 import { buildQueryFilter, type ListPage, type ListQuery, nameFilter } from "#shell/widgets";
 import { type CaptureOptions, getCaptureSessionFile, readResultItem, sessionQuery } from "../client/index.ts";
 
@@ -101,7 +101,11 @@ export async function readStoredValues(
 }
 
 /** The process may call the capture service in the developer's name, so it gets the access token. */
-export async function completeCaptureTask(taskId: string, outcome: string, result: CaptureResult) {
+export async function completeCaptureTask(
+  { id, processInstanceId }: Pick<CaptureTask, "id" | "processInstanceId">,
+  outcome: string,
+  result: CaptureResult,
+) {
   const inToken = {
     name: "inToken",
     type: "json",
@@ -111,8 +115,17 @@ export async function completeCaptureTask(taskId: string, outcome: string, resul
   };
   const variables = captureVariables(result, "json").toSpliced(1, 0, inToken);
   const data = { action: "complete", outcome: outcome || "Approved", variables };
-  const path = `/workflow/v1/tasks/${encodeURIComponent(taskId)}`;
-  const { ok } = await request(serviceRequest("post", path, { data, isAction: true }), expectConfirmation);
-  if (ok) notify("success", `Acted successfully with action ${data.action} on task: ${taskId}`);
+  const path = `/workflow/v1/tasks/${encodeURIComponent(id)}`;
+  const openTasks = `/workflow/v1/tasks?offset=0&count=1000&processInstanceId=${encodeURIComponent(processInstanceId)}`;
+  const { ok } = await createOnce({
+    request: serviceRequest("post", path, { data, isAction: true }),
+    expected: expectConfirmation,
+    key: `${path} ${data.action}`,
+    find: async () =>
+      mapResult(await readAll(openTasks, "tasks", readTask, { quiet: true }), (open) =>
+        open.some((task) => task.id === id) ? null : true,
+      ),
+  });
+  if (ok) notify("success", `Acted successfully with action ${data.action} on task: ${id}`);
   return ok;
 }

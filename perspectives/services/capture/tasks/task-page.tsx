@@ -111,7 +111,7 @@ export function CompleteDialog({ task, result, onDone, onAnswer, onClose }: Comp
   const form = useForm({ outcome: "Approved" }, { outcome: { label: "Outcome" } });
   async function save({ outcome }: typeof form.values): Promise<boolean> {
     const id = capturedFileId(task.variables);
-    const isDone = await completeCaptureTask(task.id, outcome.trim(), { id, newFileId: "", ...result });
+    const isDone = await completeCaptureTask(task, outcome.trim(), { id, newFileId: "", ...result });
     onAnswer?.();
     if (isDone) onDone?.();
     return isDone;

@@ -1,6 +1,6 @@
 import { Box, Button, IconButton, styled } from "@mui/material";
 import { PlusIcon, TrashIcon } from "@phosphor-icons/react";
-import { type DragEvent, type ReactNode, useState } from "react";
+import { type DragEvent, type ReactNode, useRef, useState } from "react";
 import { chooseFiles } from "#base/file";
 import type { Result } from "#base/result";
 import { ObjectIcon } from "#content/objects";
@@ -56,6 +56,11 @@ interface ScanInputProps {
 /** The files of one document: chosen, or dropped here. */
 function ScanInput({ files, onChange }: ScanInputProps) {
   const add = (added: readonly File[]) => added.length > 0 && onChange([...files, ...added]);
+  const addButton = useRef<HTMLButtonElement>(null);
+  function remove(index: number): void {
+    onChange(files.toSpliced(index, 1));
+    addButton.current?.focus();
+  }
   function drop(event: DragEvent): void {
     event.preventDefault();
     add([...event.dataTransfer.files]);
@@ -71,13 +76,14 @@ function ScanInput({ files, onChange }: ScanInputProps) {
               <ObjectIcon object={{ category: "file", mime_type: type }} />
               {name}
             </div>
-            <IconButton aria-label={`Remove ${name}`} onClick={() => onChange(files.toSpliced(index, 1))}>
+            <IconButton aria-label={`Remove ${name}`} onClick={() => remove(index)}>
               <TrashIcon size={16} />
             </IconButton>
           </li>
         ))}
       </ul>
       <Button
+        ref={addButton}
         variant="text"
         autoFocus
         startIcon={<PlusIcon size={16} />}

@@ -44,11 +44,6 @@ export function NewFileDialog({ session, isNewDocument, onClose }: DialogProps &
       onClose={onClose}
       onUploaded={async (files, context) => {
         const record = await readDocument(files, { isNewDocument, documentType }, context);
-        if (record.ok && !record.data.isTypeStored && !isNewDocument)
-          notify(
-            "warning",
-            "No document type fits. Define its fields, or upload it again and choose a type.",
-          );
         return record.ok ? session.open(record.data) : record;
       }}
     >

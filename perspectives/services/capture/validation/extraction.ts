@@ -26,6 +26,8 @@ export interface ValidationRecord extends DefinedValues {
   fileArr: readonly FileReference[];
   /** The service has the type as it is defined here. */
   isTypeStored: boolean;
+  /** The service was asked for the type and has found none. */
+  isUnclassified: boolean;
 }
 
 export interface ReadSettings {
@@ -80,6 +82,7 @@ export async function readDocument(
     locale: toLanguageTag(readText(uimData.locale)),
     fileArr,
     isTypeStored: typeName !== "",
+    isUnclassified: typeName === "" && !isNewDocument,
   });
 }
 

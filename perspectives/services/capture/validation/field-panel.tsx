@@ -1,4 +1,4 @@
-import { Button, IconButton, styled, Tooltip } from "@mui/material";
+import { Alert, Button, IconButton, styled, Tooltip } from "@mui/material";
 import {
   type Icon,
   MagicWandIcon,
@@ -11,7 +11,7 @@ import { type KeyboardEvent, useEffect, useRef } from "react";
 import { useStore } from "zustand";
 import { notify } from "#shell/context";
 import { tokens } from "#shell/theme";
-import { Choice, openDialog } from "#shell/widgets";
+import { Choice, focusIfLost, openDialog } from "#shell/widgets";
 import { DefinitionDialog, TableDialog } from "./definition-dialogs.tsx";
 import { type Definitions, tableNameOf } from "./definitions.ts";
 import type { ValidationRecord } from "./extraction.ts";
@@ -33,6 +33,7 @@ const Panel = styled("section")(({ theme: { vars, typography } }) => ({
   },
   "& h2": { ...typography.h3, margin: 0 },
   "& header .add": { marginLeft: "auto" },
+  "& .MuiAlert-root": { marginTop: 8 },
   "& .formats": { marginLeft: 8 },
   "& footer": { gap: 8 },
   "& p": { ...typography.caption, margin: "8px 0", color: vars.palette.soft },
@@ -71,6 +72,7 @@ export function FieldPanel({ session, record, isTypeEditable, onPick }: FieldPan
   const { scalarFields, arrayFields, nodes } = record;
   const active = useStore(session.store, (state) => state.active);
   const panel = useRef<HTMLElement>(null);
+  const addRow = useRef<HTMLButtonElement>(null);
   useEffect(() => {
     if (active) panel.current?.querySelector("[aria-current=true]")?.scrollIntoView({ block: "nearest" });
   }, [active]);
@@ -84,6 +86,10 @@ export function FieldPanel({ session, record, isTypeEditable, onPick }: FieldPan
   async function completeTable(): Promise<void> {
     const result = await session.completeTable();
     if (!result.ok) notify("error", result.reason);
+  }
+  async function deleteRow(row: number): Promise<void> {
+    await session.deleteRows(row, 1);
+    focusIfLost(addRow.current);
   }
   const input = (place: Place, label: string) => (
     <input
@@ -109,14 +115,26 @@ export function FieldPanel({ session, record, isTypeEditable, onPick }: FieldPan
   const tableName = tableNameOf(record);
   const rows = [...Array(rowCount(nodes)).keys()];
 
+  if (record.isUnclassified && !isTypeEditable) {
+    return (
+      <Panel aria-label="Values">
+        <Alert severity="warning">No document type fits, so there are no values to correct.</Alert>
+      </Panel>
+    );
+  }
   return (
     <Panel ref={panel} aria-label="Values" onKeyDown={press}>
+      {record.isUnclassified && (
+        <Alert severity="warning">
+          No document type fits. Define its fields, or upload it again and choose a type.
+        </Alert>
+      )}
       <header>
         <h2>Fields</h2>
         <div className="formats">
           <Choice
             dense
-            aria-label="Format of dates and numbers"
+            aria-label="Format of dates and numbers on the page"
             value={record.locale}
             choices={formatChoices(record.locale)}
             onChange={(locale) => session.setLocale(locale)}
@@ -177,7 +195,7 @@ export function FieldPanel({ session, record, isTypeEditable, onPick }: FieldPan
                     <SmallButton
                       label={`Delete row ${row + 1}`}
                       icon={TrashIcon}
-                      onClick={() => session.deleteRows(row, 1)}
+                      onClick={() => deleteRow(row)}
                     />
                   </td>
                 </tr>
@@ -185,7 +203,11 @@ export function FieldPanel({ session, record, isTypeEditable, onPick }: FieldPan
             </tbody>
           </table>
           <footer>
-            <Button startIcon={<PlusIcon size={16} />} onClick={() => session.insertRows(rows.length, 1)}>
+            <Button
+              ref={addRow}
+              startIcon={<PlusIcon size={16} />}
+              onClick={() => session.insertRows(rows.length, 1)}
+            >
               Add row
             </Button>
             <Button
@@ -209,7 +231,7 @@ export function FieldPanel({ session, record, isTypeEditable, onPick }: FieldPan
 const formatChoices = (locale: string) =>
   [...new Set(["en-US", "en-GB", "de-DE", "de-CH", "fr-FR", locale])].map((val) => ({
     val,
-    label: `${new Date(2026, 11, 31).toLocaleDateString(val)} · ${(1234.5).toLocaleString(val)}`,
+    label: `Printed as ${new Date(2026, 11, 31).toLocaleDateString(val)} · ${(1234.5).toLocaleString(val)}`,
   }));
 
 const SmallButton = ({ label, icon: Glyph, onClick }: { label: string; icon: Icon; onClick(): void }) => (

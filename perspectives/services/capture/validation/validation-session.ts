@@ -144,7 +144,9 @@ export class ValidationSession {
   /** The service has the document type, under this name. */
   markTypeStored(documentTypeName: string): void {
     const { record } = this.state;
-    this.store.setState({ record: record && { ...record, documentTypeName, isTypeStored: true } });
+    this.store.setState({
+      record: record && { ...record, documentTypeName, isTypeStored: true, isUnclassified: false },
+    });
   }
 
   /** The service has the values of `sent`, which may have changed meanwhile. */
