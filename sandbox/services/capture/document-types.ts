@@ -24,10 +24,18 @@ interface TypeField {
 
 const TABLE = "Table_v01";
 
+/** An amount is a number that may be printed with its currency. */
+const valueTypes: Record<string, ValueType> = {
+  String: "String",
+  Number: "Number",
+  Amount: "Number",
+  DateTime: "DateTime",
+};
+
 export const fieldTypes = [
-  ...(["String", "Number", "DateTime"] as const).flatMap((indexFieldType) => [
-    { id: `${indexFieldType}_v01`, name: indexFieldType, indexFieldType, isColumn: false },
-    { id: `${indexFieldType}Column_v01`, name: `${indexFieldType} column`, indexFieldType, isColumn: true },
+  ...Object.entries(valueTypes).flatMap(([name, indexFieldType]) => [
+    { id: `${name}_v01`, name, indexFieldType, isColumn: false },
+    { id: `${name}Column_v01`, name: `${name} column`, indexFieldType, isColumn: true },
   ]),
   { id: TABLE, name: "Table", indexFieldType: "Control" as const, isColumn: false },
 ];
@@ -40,14 +48,16 @@ const builtInTypes: DocumentType[] = [
       field("InvoiceNumber", "String_v01", true),
       field("InvoiceDate", "DateTime_v01", true),
       field("Currency", "String_v01"),
-      field("NetAmount", "Number_v01"),
-      field("TaxAmount", "Number_v01"),
-      field("TotalAmount", "Number_v01", true),
+      field("NetAmount", "Amount_v01"),
+      field("TaxAmount", "Amount_v01"),
+      field("TotalAmount", "Amount_v01", true),
       {
         ...field("LineItems", TABLE),
         fields: [
           field("Description", "StringColumn_v01"),
-          ...["Quantity", "UnitPrice", "Amount"].map((name) => field(name, "NumberColumn_v01")),
+          field("Quantity", "NumberColumn_v01"),
+          field("UnitPrice", "AmountColumn_v01"),
+          field("Amount", "AmountColumn_v01"),
         ],
       },
     ],
@@ -57,7 +67,7 @@ const builtInTypes: DocumentType[] = [
     fields: [
       field("PolicyNumber", "String_v01", true),
       field("Holder", "String_v01"),
-      field("Premium", "Number_v01"),
+      field("Premium", "Amount_v01"),
       field("Starts", "DateTime_v01"),
       field("Ends", "DateTime_v01"),
     ],

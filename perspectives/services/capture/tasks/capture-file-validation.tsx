@@ -1,8 +1,9 @@
 import { CircularProgress, IconButton, styled } from "@mui/material";
 import { CaretLeftIcon, CaretRightIcon } from "@phosphor-icons/react";
-import { type ReactNode, useEffect, useState } from "react";
+import { type ReactNode, useEffect, useRef, useState } from "react";
 import { useStore } from "zustand";
 import { tokens } from "#shell/theme";
+import { focusIfLost } from "#shell/widgets";
 import { displayWidth, FilePages, type FileSource } from "./file-pages.ts";
 import { readShownValues, type ShownValue } from "./file-values.ts";
 
@@ -65,38 +66,24 @@ export function CaptureFileValidation({ pages, values, children }: CaptureFileVa
   const marks = [fields, ...rows].flatMap((record, row) =>
     Object.entries(record)
       .filter(([, { pageId, rect }]) => pageId === current && rect.length > 0)
-      .map(
-        ([
-          name,
-          {
-            value,
-            error,
-            rect: [x, y, width, height],
-          },
-        ]) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: rows have only their position.
-          <rect key={`${row} ${name}`} {...{ x, y, width, height }} className={error && "failed"}>
-            <title>{`${name}: ${value} ${error}`}</title>
-          </rect>
-        ),
-      ),
+      // biome-ignore lint/suspicious/noArrayIndexKey: rows have only their position.
+      .map(([name, shown]) => <ValueBox key={`${row} ${name}`} name={name} shown={shown} />),
   );
+  const page = useRef<HTMLDivElement>(null);
+  // The button that leads to the first or the last page is disabled there.
+  const show = (index: number) => pages.show(index).then(() => focusIfLost(page.current));
   return (
     <View>
       <div className="pages">
         <div className="bar">
-          <IconButton
-            aria-label="Previous page"
-            disabled={current === 0}
-            onClick={() => pages.show(current - 1)}
-          >
+          <IconButton aria-label="Previous page" disabled={current === 0} onClick={() => show(current - 1)}>
             <CaretLeftIcon size={16} />
           </IconButton>
           {slots.length > 0 && `Page ${current + 1} of ${slots.length}`}
           <IconButton
             aria-label="Next page"
             disabled={current + 1 >= slots.length}
-            onClick={() => pages.show(current + 1)}
+            onClick={() => show(current + 1)}
           >
             <CaretRightIcon size={16} />
           </IconButton>
@@ -104,7 +91,7 @@ export function CaptureFileValidation({ pages, values, children }: CaptureFileVa
           <span role="status">{status}</span>
         </div>
         {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it must scroll by keyboard. */}
-        <div className="page" tabIndex={0}>
+        <div ref={page} className="page" tabIndex={0}>
           {picture && (
             <svg
               role="img"
@@ -149,6 +136,15 @@ export function CaptureFileValidation({ pages, values, children }: CaptureFileVa
         </table>
       </section>
     </View>
+  );
+}
+
+function ValueBox({ name, shown: { value, error, rect } }: { name: string; shown: ShownValue }) {
+  const [x, y, width, height] = rect;
+  return (
+    <rect {...{ x, y, width, height }} className={error && "failed"}>
+      <title>{`${name}: ${value} ${error}`}</title>
+    </rect>
   );
 }
 
