@@ -78,7 +78,7 @@ test("an invoice is extracted, a field corrected on the page, and its table comp
   await page.mouse.down();
   await page.mouse.move(net.x + net.width + 12, net.y + net.height + 2, { steps: 4 });
   await page.mouse.up();
-  await expect.poll(() => field(page, "Total amount").inputValue()).toBe("971.3");
+  await expect.poll(() => field(page, "Total amount").inputValue()).toBe("971.30");
 
   for (const row of [5, 4, 3]) await button(page, `Delete row ${row}`).click();
   await field(page, "Description, row 2").fill("Headlight");
@@ -88,12 +88,18 @@ test("an invoice is extracted, a field corrected on the page, and its table comp
   await page.getByText("Rows found: 3").waitFor();
 
   const completed = await widgetCells(page);
-  expect(await hostCells(page)).toEqual(completed.map(({ text }) => text));
+  // The widget holds numbers, and its events give amounts with two decimals.
+  const asValue = (text: string) => Number(text) || text;
+  expect((await hostCells(page)).map(asValue)).toEqual(completed.map(({ text }) => asValue(text)));
   expect((await hostCells(page)).slice(4)).toEqual([
     ...["Headlight", "2.00", "184.25", "368.50"],
     ...items
       .slice(2)
-      .flatMap(([name, count, cents]) => [name, count, cents / 100, (count * cents) / 100].map(String)),
+      .flatMap(([name, count, cents]) => [
+        name,
+        String(count),
+        ...[cents, count * cents].map((sum) => (sum / 100).toFixed(2)),
+      ]),
   ]);
   expect(completed).toMatchObject(
     extracted.map(({ x, y }) => ({ x: expect.closeTo(x, -1), y: expect.closeTo(y, -1) })),

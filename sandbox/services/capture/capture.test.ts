@@ -113,7 +113,7 @@ test("a saved type learns from corrections, and finds the values in the next doc
   const note = (reference: string, ...items: string[]) =>
     sheet(
       "Delivery note for spare parts",
-      `Our sign|${reference}`,
+      `Order #|${reference}`,
       "Part|Pieces",
       ...items,
       "Thank you",

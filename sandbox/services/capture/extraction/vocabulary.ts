@@ -96,8 +96,8 @@ export function rulesFor({ name, label, valueType }: FieldDefinition, { labels }
   ];
 }
 
-/** Matches the label's letters and digits at the start of a phrase, whatever stands between them. */
+/** Matches the label's letters, digits and "#" at the start of a phrase, whatever stands between them. */
 function literal(label: string): RegExp {
-  const letters = label.match(/[\p{L}\d]/gu) ?? ["(?!)"];
+  const letters = label.match(/[\p{L}\d#]/gu) ?? ["(?!)"];
   return new RegExp(`^${letters.join("[^\\p{L}\\d]*")}(?![\\p{L}\\d])`, "iu");
 }
