@@ -1,3 +1,2 @@
 export * from "./service-requests.ts";
-export { forgetServiceToken } from "./service-tokens.ts";
 export * from "./token-getters.ts";

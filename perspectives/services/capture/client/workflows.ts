@@ -3,9 +3,9 @@ import { readRecord, readText } from "#base/json";
 import type { Result } from "#base/result";
 import { readVariables, variableValue } from "#content/variables";
 import { expectRows } from "#content/workflow";
-import { authorized, forgetServiceToken, getCaptureToken } from "#perspectives/services/tokens";
+import { createAtService, getCaptureToken } from "#perspectives/services/tokens";
 import { appContext } from "#shell/context";
-import { createOnce, expectJson, expectStatus, findInList } from "#shell/net";
+import { expectJson, expectStatus, findInList } from "#shell/net";
 import {
   type CaptureOptions,
   callCapture,
@@ -42,13 +42,11 @@ export const runsPath = (): string =>
   `/workflow-history/v1/${runListName}?offset=0&count=100&sort=startTime&order=desc&${environmentQuery("processDefinitionCategory")}&includeProcessVariablesByName=${runVariables.join(",")}`;
 
 /** Gives the id of the workflow session. When the answer is lost, the run is looked up instead of started again. */
-export async function startCaptureWorkflow(
+export function startCaptureWorkflow(
   files: readonly FileReference[],
   { name, profile, lifetime, connection }: WorkflowSettings,
   { isAction = false, signal }: CaptureOptions = {},
 ): Promise<Result<string>> {
-  const access = await getCaptureToken();
-  if (!access.ok) return access;
   const number = Number.parseInt(lifetime, 10);
   const workflowProps = nameValues({
     Env: captureEnvironment(),
@@ -59,18 +57,22 @@ export async function startCaptureWorkflow(
     CleanUpWorkflowData: "LifetimeElapsed",
     Connection: connection,
   });
-  const url = `${sessionPath}/workflow`;
   const data = { workflowProps, requestItems: [requestItem(files)] };
-  const started = await createOnce({
-    request: authorized(access.data, { method: "post", url, data, ignoreError: true, isAction, signal }),
+  const call = {
+    method: "post",
+    url: `${sessionPath}/workflow`,
+    data,
+    ignoreError: true,
+    isAction,
+    signal,
+  } as const;
+  return createAtService(getCaptureToken, call, {
     expected: expectJson(({ content }) => readText(readRecord(content).workflowSessionId) || null),
     find: findOwnRun(name),
     // Another attempt may have uploaded the same files under new ids.
     values: [workflowProps, files.map((file) => file.name)],
     quiet: true,
   });
-  if ("status" in started && started.status === 401) forgetServiceToken(access.data.token);
-  return started;
 }
 
 /** Gives the session of a run that the developer has just started; `workflow` is its name or its key. */
