@@ -111,13 +111,9 @@ test("a skewed scan on its side is extracted, has its barcode, and becomes searc
 
 test("a saved type learns from corrections, and finds the values in the next document", async () => {
   const note = (reference: string, ...items: string[]) =>
-    sheet(
-      "Delivery note for spare parts",
-      `Order #|${reference}`,
-      "Part|Pieces",
-      ...items,
-      "Thank you",
-    ).then(upload);
+    sheet("Delivery note for spare parts", `Order #|${reference}`, "Part|Pieces", ...items, "Thank you").then(
+      upload,
+    );
   const columns = ["what", "count"].map((name) => ({ name, fieldType: "StringColumn_v01" }));
   const fields = [
     { name: "reference", fieldType: "String_v01" },
