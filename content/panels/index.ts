@@ -10,6 +10,12 @@ export interface ObjectPanelProps {
 export interface ViewerPanelProps extends ObjectPanelProps {
   /** Shows this rendition instead of the document's primary content. */
   rendition?: Rendition;
+  /** The source of the markups, in place of the one that the configuration gives. */
+  inMarkupId?: string;
+  /** Searched for once the document is open. */
+  inSearchTerm?: string;
+  disableExport?: boolean;
+  disableDeletePublication?: boolean;
 }
 
 export interface AutomationPanelProps {

@@ -87,11 +87,19 @@ describe("finding a publication", () => {
       { publicationArray: { length: 2 }, message: expect.stringContaining("2 results") },
     ],
     ["of two the first is taken", two, { loadFirstPub: true }, 1, { publication: complete, message: "" }],
-    ["status 500 is asked once more", 500, {}, 2, { publication: undefined, activity: undefined }],
+    ["status 500 is asked once more", 500, {}, 2, { needsPublication: true, activity: undefined }],
+    ["another failure offers no new one", 503, {}, 1, { needsPublication: false }],
   ])("%s", async (_, contains, options, queries, state) => {
     serve({ contents: renditions(), contains, "publications/p1": complete });
     expect((await find(options)).store.getState()).toMatchObject(state);
     expect(sent.filter(({ call }) => call.includes("contains"))).toHaveLength(queries);
+  });
+
+  test("a given markup id wins over the configured one", () => {
+    configure({ viewer_markup_id: "objectId" });
+    const idWith = (options: ProviderOptions) =>
+      new PublicationProvider(docObject, options, life.signal).store.getState().markupId;
+    expect([idWith({}), idWith({ inMarkupId: "mine" })]).toEqual(["o1", "mine"]);
   });
 
   test("the rendition with the configured name wins", async () => {

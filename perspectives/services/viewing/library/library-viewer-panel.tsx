@@ -9,7 +9,7 @@ import { OpenedBar, Tag } from "#shell/widgets";
 import { ExportDialog } from "../exports/export-dialog.tsx";
 import { exportActions } from "../exports/export-names.ts";
 import { type ExportOwner, handleExportResult } from "../exports/export-results.ts";
-import { libraryLayout } from "../layouts/presets.ts";
+import { layoutPresets, libraryLayout } from "../layouts/presets.ts";
 import { PublicationDeleteDialog } from "../publication/publication-delete-dialog.tsx";
 import {
   completeOf,
@@ -25,12 +25,20 @@ import { Column, useViewer, ViewerArea } from "../script/viewer-area.tsx";
 type Props = ViewerPanelProps & { onClose(): void };
 
 /** A document of the library in the viewer. A rendition that is a file of its own is rendered from that file. */
-export default function LibraryViewerPanel({ object, rendition: given, onClose }: Props) {
+export default function LibraryViewerPanel({
+  object,
+  rendition: given,
+  inMarkupId,
+  inSearchTerm,
+  disableExport,
+  disableDeletePublication,
+  onClose,
+}: Props) {
   const rendition = given && !isPrimary(given) ? given : undefined;
   const file = rendition && !isViewerRendition(rendition) ? rendition : undefined;
-  const provided = useProvider(file ? undefined : object, { rendition });
+  const provided = useProvider(file ? undefined : object, { rendition, inMarkupId });
   const publication = completeOf(provided);
-  const markupId = provided?.markupId || null;
+  const markupId = provided?.markupId || inMarkupId || null;
   const hosted = useViewer(true);
   const { viewer } = hosted;
   const tenantGeneration = useAppContext((appCtx) => appCtx.cssVersion);
@@ -45,14 +53,16 @@ export default function LibraryViewerPanel({ object, rendition: given, onClose }
   const closeDialog = () => setDialog(undefined);
 
   useEffect(() => {
-    void viewer?.invokeViewerApi("setLayout", libraryLayout);
-  }, [viewer]);
+    void viewer?.invokeViewerApi("setLayout", disableExport ? layoutPresets.NoExport : libraryLayout);
+  }, [viewer, disableExport]);
   useEffect(() => {
     if (!viewer || !(file || publication)) return;
-    if (file) void addFile(viewer, file);
-    else void viewer.invokeViewerApi("addPublication", publication?.record, true, markupId);
+    const added = file
+      ? addFile(viewer, file, markupId)
+      : viewer.invokeViewerApi("addPublication", publication?.record, true, markupId);
+    if (inSearchTerm) void added.then(() => viewer.invokeViewerApi("search", inSearchTerm));
     return () => void viewer.invokeViewerApi("clearAllPublications");
-  }, [viewer, file, publication, markupId]);
+  }, [viewer, file, publication, markupId, inSearchTerm]);
 
   const isWaiting = provided !== undefined && !publication;
   const hasMessage = exports.message !== "" || (publication !== undefined && provided?.message !== "");
@@ -65,8 +75,12 @@ export default function LibraryViewerPanel({ object, rendition: given, onClose }
         onClose={onClose}
       >
         {exports.isBusy && <CircularProgress size={16} aria-label="Saving the export" />}
-        {publication && <Button onClick={() => setDialog("export")}>Redact by script</Button>}
-        {provided?.publication && <Button onClick={() => setDialog("delete")}>Delete publication</Button>}
+        {publication && !disableExport && (
+          <Button onClick={() => setDialog("export")}>Redact by script</Button>
+        )}
+        {provided?.publication && !disableDeletePublication && (
+          <Button onClick={() => setDialog("delete")}>Delete publication</Button>
+        )}
       </OpenedBar>
       {hasMessage && (
         <Box sx={{ p: "0 12px 8px" }}>
@@ -100,11 +114,11 @@ export default function LibraryViewerPanel({ object, rendition: given, onClose }
   );
 }
 
-/** Its markups are kept under its blob id, apart from those of the document. */
-const addFile = (viewer: Viewer, file: Rendition) =>
+/** By default its markups are kept under its blob id, apart from those of the document. */
+const addFile = (viewer: Viewer, file: Rendition, markupId: string | null) =>
   viewer.addSource(
     { sourceFile: downloadAddress(file), formatHint: file.mime_type, filenameHint: file.name },
-    file.blob_id,
+    markupId ?? file.blob_id,
   );
 
 /** Downloads or saves what the viewer exports. */

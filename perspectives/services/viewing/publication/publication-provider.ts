@@ -33,6 +33,8 @@ export const activityTexts = {
 export interface ProviderOptions {
   /** A viewer rendition to read, in place of looking for one. */
   rendition?: Rendition;
+  /** Wins over the markup id that the configuration gives. */
+  inMarkupId?: string;
   /** With several publications, takes the first. */
   loadFirstPub?: boolean;
 }
@@ -73,7 +75,7 @@ export class PublicationProvider {
       docObject,
       publicationArray: [],
       cssVersion: generationOf(docObject.download_url) ?? cssVersion,
-      markupId: markupIds[config.library.viewer_markup_id] ?? "",
+      markupId: options.inMarkupId || (markupIds[config.library.viewer_markup_id] ?? ""),
       needsPublication: false,
       activity: "entireDoc",
       message: "",

@@ -20,20 +20,20 @@ export interface Provided extends ProviderState {
 /** Looks for the publication of an object, as long as the component shows that object. */
 export function useProvider(
   docObject: ContentObject | undefined,
-  { rendition, loadFirstPub }: ProviderOptions,
+  { rendition, inMarkupId, loadFirstPub }: ProviderOptions,
 ): Provided | undefined {
   const [provided, setProvided] = useState<Provided>();
   useEffect(() => {
     if (!docObject) return;
     const life = new AbortController();
-    const provider = new PublicationProvider(docObject, { rendition, loadFirstPub }, life.signal);
+    const provider = new PublicationProvider(docObject, { rendition, inMarkupId, loadFirstPub }, life.signal);
     const unsubscribe = provider.store.subscribe((state) => setProvided({ ...state, provider }));
     void provider.find();
     return () => {
       unsubscribe();
       life.abort();
     };
-  }, [docObject, rendition, loadFirstPub]);
+  }, [docObject, rendition, inMarkupId, loadFirstPub]);
   return provided;
 }
 
