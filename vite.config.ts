@@ -18,9 +18,10 @@ export default defineConfig({
     rolldownOptions: {
       output: {
         // Hundreds of small files would be slower to load, and larger when compressed.
+        // The first screen loads both groups whole, so they hold only what many screens share.
         codeSplitting: {
           groups: [
-            { name: "icons", test: /@phosphor-icons/, minShareCount: 2 },
+            { name: "icons", test: /@phosphor-icons\/react/, minShareCount: 6 },
             { name: "shell", test: /\/shell\//, minShareCount: 6 },
           ],
         },
