@@ -1,5 +1,8 @@
+import type { Route } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
+import { failNext } from "./failures.ts";
 import { type RunningApp, startApp } from "./running-app.ts";
+import { openPerspective } from "./screens.ts";
 
 let app: RunningApp;
 
@@ -14,6 +17,19 @@ test("a developer signs in, sees the library, and stays signed in when the page 
   await page.reload();
   await page.getByText("Claims").first().waitFor();
   expect(await page.getByRole("button", { name: "Sign in" }).count()).toBe(0);
+});
+
+test("a perspective chosen during the start waits for the subscription's configuration", async () => {
+  const page = await app.signIn();
+  const held: Route[] = [];
+  await failNext(page, /lib_app_config_file/, async (route) => void held.push(route));
+  await page.reload();
+  await openPerspective(page, "View");
+  await expect.poll(() => held.length).toBe(1);
+  expect(await page.getByRole("tab").count()).toBe(0);
+  await held[0]?.continue();
+  // The viewer only loads with the digest that this configuration lists.
+  await page.getByRole("button", { name: "Select publication" }).waitFor();
 });
 
 test("a session that can't be renewed for lack of a network goes on once there is one", async () => {

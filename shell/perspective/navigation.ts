@@ -17,6 +17,8 @@ interface Navigation {
   panels: readonly Panel[];
   /** None until the configuration is there. */
   current: PerspectiveKey | null;
+  /** The configuration is there, and the first perspective has been chosen. */
+  started: boolean;
   /** Id of the open tab by perspective; the first shown tab where none was chosen. */
   tabs: Partial<Record<PerspectiveKey, number>>;
   deepLink: DeepLink;
@@ -31,6 +33,7 @@ export const useNavigation = create<Navigation>(() => ({
   perspectives: [],
   panels: [],
   current: null,
+  started: false,
   tabs: {},
   deepLink: {
     action: query.get("action") ?? "",
@@ -46,12 +49,16 @@ export const useNavigation = create<Navigation>(() => ({
 export const registerScreens = (perspectives: readonly Perspective[], panels: readonly Panel[]): void =>
   useNavigation.setState({ perspectives, panels });
 
-/** Shows a perspective, and remembers it for the next start. Like all navigation, it asks about unsaved work first. */
+/**
+ * Shows a perspective, and remembers it for the next start. Like all navigation, it asks about unsaved work first.
+ * While the app is starting it is only remembered, so that no screen runs with the default configuration.
+ */
 export function openPerspective(current: PerspectiveKey, tab?: number): void {
   const shown = useNavigation.getState();
   if (current === shown.current && tab === undefined && !shown.openPanel) return;
   confirmLeave(() => {
     localStorage.setItem("lib-perspective", current);
+    if (!shown.started) return;
     useNavigation.setState(({ tabs }) => ({
       current,
       openPanel: null,

@@ -45,5 +45,5 @@ export function selectFirstPerspective(): void {
     hasOrganization: organizationId !== "",
     config,
   });
-  useNavigation.setState({ current: perspective, deepLink: link, urlLoaded: !linkWaits });
+  useNavigation.setState({ current: perspective, started: true, deepLink: link, urlLoaded: !linkWaits });
 }
