@@ -56,7 +56,7 @@ export const privacyCheckButton = {
 /** Puts two automations into the library. The sample processes must be there. */
 export function writeAutomations(store: Store): void {
   const subscription = Subscriptions.in(store).of({ contractId: mainSubscription.id });
-  const writer = new ContentWriter(subscription, new Date(), 2301);
+  const writer = new ContentWriter(subscription, new Date(), 2302);
   const details = { at: writer.time(20), by: "m.keller" };
   const folder = writer.folder("Automations", writer.root, details);
   const write = (id: string, name: string, steps: object[]) =>

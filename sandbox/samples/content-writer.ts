@@ -44,6 +44,7 @@ export class ContentWriter {
   readonly #now: number;
 
   /** Another seed gives other ids. */
+  /** Ids follow from the seed, so writers that share one would overwrite each other's objects. */
   constructor(subscription: Subscription, now: Date, seed = 1) {
     this.random = randomFrom(seed);
     this.#subscription = subscription;
