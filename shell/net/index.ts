@@ -15,5 +15,5 @@ export { embeddableHeaders, embeddableUrl } from "./embeddables.ts";
 export { failureReason } from "./error-text.ts";
 export * from "./expected.ts";
 export * from "./run-request.ts";
-export { maskAddress, maskHeaders, maskSecrets, restoreSecrets } from "./secrets.ts";
+export { maskAddress, maskHeaders, maskSecrets, maskTokens, restoreSecrets } from "./secrets.ts";
 export { send } from "./transport.ts";

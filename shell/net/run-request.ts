@@ -5,7 +5,7 @@ import { type ApiResult, notifyFailure, toResult } from "./api-result.ts";
 import { addRecords, reportCall } from "./call-log.ts";
 import type { ApiCallRecord } from "./call-record.ts";
 import { type Expected, expectAnything } from "./expected.ts";
-import { maskSecrets } from "./secrets.ts";
+import { maskSecrets, maskTokens } from "./secrets.ts";
 import { serviceKey, splitAddress } from "./service-key.ts";
 import { type Progress, send } from "./transport.ts";
 
@@ -46,6 +46,13 @@ export function recordedBody(data: unknown): unknown {
   if (data instanceof FormData) return "form-data";
   if (data instanceof Blob || data instanceof ArrayBuffer || ArrayBuffer.isView(data)) return "file-content";
   return maskSecrets(data instanceof URLSearchParams ? data.toString() : data);
+}
+
+/** Responses can be very large, so only those that are known to hold secrets are searched. */
+function recordedResponse({ url, hasSecretResponse }: ApiRequest, data: unknown): unknown {
+  if (hasSecretResponse) return maskSecrets(data);
+  // An instance returns the variables that it was started with.
+  return serviceKey(url) === "workflow" ? maskTokens(data) : data;
 }
 
 /** The record of a call that starts now. */
@@ -96,7 +103,6 @@ export async function request<Data>(
   const result = toResult(response, expected);
   const failed = !result.ok;
   const canceled = failed && signal.aborted;
-  const body = apiRequest.hasSecretResponse ? maskSecrets(response.data) : response.data;
   reportCall(
     {
       ...record,
@@ -104,7 +110,7 @@ export async function request<Data>(
       status: canceled ? "CANCELED" : failed ? "ERROR" : "SUCCESS",
       statusCode: Math.max(result.status, 0),
       contentType: result.headers["content-type"]?.split(";")[0] ?? "",
-      response: failed || appContext().saveOutput ? body : undefined,
+      response: failed || appContext().saveOutput ? recordedResponse(apiRequest, response.data) : undefined,
     },
     record.id,
   );

@@ -1,4 +1,5 @@
 import { expect, test } from "vitest";
+import { updateAppContext } from "#shell/context";
 import { maskSecrets, restoreSecrets } from "./secrets.ts";
 
 test.each([
@@ -37,4 +38,15 @@ test("an edited body keeps each secret where its mask still stands", () => {
     tasks: [{ password: "three" }, { password: "new" }, { password: "one" }],
   });
   expect(restoreSecrets("password=********&x=2", "x=1&password=a%26b")).toBe("password=a%26b&x=2");
+});
+
+test("the user's token is masked under any name, also after its renewal, and comes back in an edited body", () => {
+  const token = "first-token-of-the-session";
+  updateAppContext({ token });
+  updateAppContext({ token: "second-token-of-the-session" });
+  const sent = JSON.stringify({ variables: [{ name: "auth", value: `Bearer ${token}` }] });
+  const shown = '{"variables":[{"name":"auth","value":"Bearer <token>"}]}';
+  expect(maskSecrets(sent)).toBe(shown);
+  expect(restoreSecrets(shown, sent)).toBe(sent);
+  expect(restoreSecrets(shown, "{}")).toBe(shown);
 });

@@ -1,3 +1,5 @@
+import { useAppContext } from "#shell/context";
+
 const names = "client[_-]?secret|(?:pull_)?password|(?:access|id|refresh)[_-]?token|api[_-]?key";
 
 /** Secrets in a JSON text and in a form: what stands before the value, and the value as it is written. */
@@ -9,14 +11,35 @@ const isJson = (text: string) => /^\s*[[{]/.test(text);
 /** Each secret of a body has a mask of its own, so that an edited copy can get the right ones back. */
 const maskOf = (index: number) => `********${index === 0 ? "" : index + 1}`;
 
-function maskText(text: string): string {
+const tokenMask = "<token>";
+
+/** A shorter text can't be told from ordinary words. */
+const minTokenLength = 16;
+
+/** The access tokens of this session. A workflow instance can still hold one that has been renewed. */
+const sessionTokens = new Set<string>();
+
+useAppContext.subscribe(({ token }) => {
+  if (token.length >= minTokenLength) sessionTokens.add(token);
+});
+
+const withoutTokens = (text: string): string =>
+  [...sessionTokens].reduce((rest, token) => rest.replaceAll(token, tokenMask), text);
+
+function withoutSecrets(text: string): string {
   let count = 0;
   if (isJson(text)) return text.replace(inJson, (_, before) => `${before}"${maskOf(count++)}"`);
   return text.replace(inForm, (_, before) => before + maskOf(count++));
 }
 
 /** A body as the API Drawer may show it. One without secrets is returned as it is, not copied. */
-export function maskSecrets(body: unknown): unknown {
+export const maskSecrets = (body: unknown): unknown =>
+  maskWith(body, (text) => withoutTokens(withoutSecrets(text)));
+
+/** A value with the user's access tokens masked, under whatever name they stand. */
+export const maskTokens = <Value>(value: Value): Value => maskWith(value, withoutTokens) as Value;
+
+function maskWith(body: unknown, maskText: (text: string) => string): unknown {
   if (typeof body === "string") return maskText(body);
   if (typeof body !== "object" || body === null) return body;
   const text = JSON.stringify(body);
@@ -51,8 +74,10 @@ export function restoreSecrets(edited: string, sent: string): string {
       secret,
     ]),
   );
-  return edited.replace(pattern, (found, before, value) => {
+  const restored = edited.replace(pattern, (found, before, value) => {
     const secret = secrets.get(value);
     return secret === undefined ? found : before + secret;
   });
+  const token = [...sessionTokens].findLast((known) => sent.includes(known));
+  return token ? restored.replaceAll(tokenMask, () => token) : restored;
 }

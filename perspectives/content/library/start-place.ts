@@ -11,6 +11,10 @@ const actions = [...automations, "signature"];
 function openLinkedPanel(action: string, object: ContentObject): void {
   if (action === "signature") openPanel("signature", { object });
   else openPanel("automation", { automationId: object.id, run: action === "automationrun" });
+  if (action !== "automationrun") return;
+  // Reloading the page must not run it a second time.
+  const query = new URLSearchParams({ action: "automationload", id: object.id });
+  window.history.replaceState(null, "", `?${query}`);
 }
 
 /**

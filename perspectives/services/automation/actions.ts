@@ -1,7 +1,6 @@
 /** Runs one step: resolves its inputs, then carries out its action. */
 import { saveFile } from "#base/file";
 import { failure, success } from "#base/result";
-import { appContext } from "#shell/context";
 import { noInputFile, resolveFile, resolveValue } from "./inputs.ts";
 import { andThen, type StepOutcome, type StepResult, type StepRun } from "./step-run.ts";
 import type { ResolvedInput, VariableMapping } from "./steps.ts";
@@ -56,7 +55,7 @@ const handOutFiles = (run: StepRun): Promise<StepOutcome> =>
     return success({ result: { files: names }, fileName: names.join(", ") });
   });
 
-const resolveValues = (run: StepRun) => resolveAll(run, resolveValue, shownValue);
+const resolveValues = (run: StepRun) => resolveAll(run, resolveValue, (input) => input);
 
 /** Resolves the step's inputs in their order, and shows each when it is known. */
 async function resolveAll<Input>(
@@ -81,6 +80,3 @@ const shownFile = (file: File, { name, type }: VariableMapping): ResolvedInput =
   type,
   value: file.name,
 });
-
-const shownValue = (input: ResolvedInput): ResolvedInput =>
-  input.value === appContext().token ? { ...input, value: "********" } : input;

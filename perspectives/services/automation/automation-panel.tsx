@@ -77,7 +77,7 @@ function OpenAutomation({
   const startsAtOnce = isLoaded && (run || customMode);
   useEffect(() => {
     if (startsAtOnce) session.start();
-    return () => session.runner.stop();
+    return () => session.close();
   }, [session, startsAtOnce]);
 
   return (

@@ -43,11 +43,11 @@ export async function resolveFile(run: StepRun, { value }: VariableMapping): Pro
   return andThen(referredStep(run, reference), (step) => {
     const { result, fileName } = step;
     if (service === "css" && variable === "blobId") {
-      const { id, _links } = firstEntry(result);
-      const href = readText(readRecord(readRecord(_links).download).href);
-      return downloadStorageFile(run, fileName, href || blobAddress(readText(id)));
+      const href = readText(readRecord(readRecord(firstEntry(result)._links).download).href);
+      if (href) return downloadStorageFile(run, fileName, href);
+      return andThen(fileIdOf(step, reference), (id) => downloadStorageFile(run, fileName, blobAddress(id)));
     }
-    if (service === "capture" && variable === "fileId") return readCaptureFileInput(run, readText(result.id));
+    if (isFileId(reference)) return andThen(fileIdOf(step, reference), (id) => readCaptureFileInput(run, id));
     if (isWholeAnswer(reference)) return success(jsonFile(result, `${service}_response.json`));
     return andThen(instanceVariable(step, reference), (found) =>
       variableFile(run, variable, asText(found), extra),
@@ -112,8 +112,7 @@ export async function resolveValue(
   }
   return andThen(referredStep(run, reference), (step) => {
     const { result, fileName } = step;
-    if (service === "css" && variable === "blobId") return cast(firstEntry(result).id);
-    if (service === "capture" && variable === "fileId") return cast(result.id);
+    if (isFileId(reference)) return andThen(fileIdOf(step, reference), cast);
     if (service !== "workflow" && variable === "currentFileName") return cast(fileName);
     if (isWholeAnswer(reference)) return castAnswer(`${serviceNames.get(service)} result`, result, mapping);
     return andThen(instanceVariable(step, reference), (found) => {
@@ -130,6 +129,18 @@ function referenceIn(value: string): StepReference | null {
   const name = sessionNameOf(value);
   const isOfObject = name === "currentId" || name === "currentFileName";
   return isOfObject ? { index: -1, service: "cms", variable: name, extra: "" } : readStepReference(value);
+}
+
+const isFileId = ({ service, variable }: StepReference): boolean =>
+  (service === "css" && variable === "blobId") || (service === "capture" && variable === "fileId");
+
+/** The id that the storage or the capture service has given to the file of a step. */
+function fileIdOf(
+  { result }: AutomationStep,
+  { index, service, variable }: StepReference,
+): StepResult<string> {
+  const id = readText((service === "css" ? firstEntry(result) : result).id);
+  return id ? success(id) : failure(`The result of step ${index} has no ${variable}.`);
 }
 
 const isWholeAnswer = ({ service, variable, extra }: StepReference): boolean =>

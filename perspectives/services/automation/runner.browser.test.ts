@@ -3,7 +3,9 @@ import axios from "axios";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { readContentObject } from "#content/objects";
 import { updateAppContext, useAppContext } from "#shell/context";
+import { useCallLog } from "#shell/net";
 import { AutomationRunner } from "./runner.ts";
+import { AutomationSession } from "./session.ts";
 import { type AutomationStep, newStep } from "./steps.ts";
 
 const baseUrl = "https://platform.example";
@@ -81,7 +83,7 @@ afterEach(() => {
   useAppContext.setState(useAppContext.getInitialState());
 });
 
-test("results and session values reach a workflow in the types of its inputs, and the token isn't shown", async () => {
+test("results and session values reach a workflow in the types of its inputs", async () => {
   const stored = { entries: [{ id: "b2" }] };
   const steps = await run(
     { "/tenant/": stored, "process-instances": { id: "i1" } },
@@ -111,7 +113,6 @@ test("results and session values reach a workflow in the types of its inputs, an
     ],
   });
   expect(steps[1]).toMatchObject({ execution: "success", fileName: "workflow" });
-  expect(steps[1]?.inputs.at(-1)?.value).toBe("********");
 });
 
 test("a failed step leaves the later ones pending, and runs again by itself on the earlier results", async () => {
@@ -144,7 +145,48 @@ test.each([
   const polls = [instance({ state: "Reading" }), last];
   const [step] = await run({ history: () => polls.shift() ?? 404, POST: { id: "i1" } }, waiting);
   expect(step).toMatchObject({ ...ended, refreshValue: "Reading", timerRun: -1 });
-  expect(sent).toHaveLength(3);
+  expect(sent).toHaveLength(4);
+});
+
+test.each([
+  [
+    { _embedded: { "failedasync-jobs": [{ elementName: "Classify", exceptionMessage: "No such file" }] } },
+    { result: { error: 'The instance has failed at "Classify". ID: i1', detail: "No such file" } },
+  ],
+  [403, { execution: "success" }],
+])("a failed job ends the wait, and a refused list of jobs doesn't: %#", async (jobs, ended) => {
+  const polls = [instance({}), instance({}), instance({}, { endTime: "now" })];
+  const [step] = await run(
+    { "jobs?processInstanceId=i1": jobs, history: () => polls.shift() ?? 404, POST: { id: "i1" } },
+    waiting,
+  );
+  expect(step).toMatchObject(ended);
+  expect(sent.filter(({ line }) => line.includes("jobs"))).toHaveLength(1);
+});
+
+test("the token that an instance returns is in no recorded body, but reaches a later step", async () => {
+  const token = "a-token-of-some-length";
+  updateAppContext({ token, saveOutput: true });
+  await run(
+    { POST: instance({ auth: token }) },
+    step("workflow", "auth string ${token}"),
+    step("workflow", "again string ${0.workflow.auth}"),
+  );
+  expect(sent[1]?.body).toMatchObject({ variables: [{ value: token }] });
+  const masked = { variables: [{ value: "<token>" }] };
+  expect(useCallLog.getState().records.at(-1)).toMatchObject({ data: masked, response: masked });
+});
+
+test("a step that succeeds by itself doesn't finish the automation while others are pending", async () => {
+  const onSuccess = vi.fn();
+  const steps = [step("output"), step("output")];
+  const session = new AutomationSession({ steps, file: null }, undefined, onSuccess);
+  session.runner.resetRun(true);
+  await session.proceed();
+  expect(onSuccess).not.toHaveBeenCalled();
+  session.runner.resetRun();
+  await session.proceed();
+  expect(onSuccess).toHaveBeenCalledOnce();
 });
 
 test("stopping ends a wait at once, and no further step starts", async () => {
@@ -214,10 +256,16 @@ test.each([
   [step("signature", currentFile), "Signature upload did not work."],
   [step("quarrow", currentFile, "endPoint string extract"), "Please select an action"],
   [step("quarrow", currentFile, "endPoint string classify"), "Quarrow returned error."],
+  [step("vigilor", currentFile), "Vigilor returned error."],
+  [step("output", "a string ${0.css.blobId}"), "The result of step 0 has no blobId."],
   [step("print"), "Current runAction not found: print"],
 ])("a step fails with its reason: %#", async (failing, reason) => {
   const steps = await run(
-    { ...started, classify: { status: { message: "FAILURE" } } },
+    {
+      ...started,
+      "/api/v1/process": { status: { message: "FAILURE" } },
+      classify: { status: { message: "FAILURE" } },
+    },
     step("workflow"),
     failing,
   );

@@ -1,8 +1,9 @@
 import { createStore } from "zustand/vanilla";
 import type { ContentObject } from "#content/objects";
+import { notify } from "#shell/context";
 import { saveAutomationFile } from "./automation-file.ts";
 import { type Automation, AutomationRunner } from "./runner.ts";
-import { modelMappings, type Steps, setStepField, type UserInputRequest } from "./steps.ts";
+import { hasSucceeded, modelMappings, type Steps, setStepField, type UserInputRequest } from "./steps.ts";
 import { readWorkflowModel } from "./workflow.ts";
 
 interface SessionState {
@@ -20,7 +21,7 @@ export class AutomationSession {
   readonly store = createStore<SessionState>(() => ({ selected: 0, hasChanges: false, requests: [] }));
   readonly #onSuccess: () => void;
 
-  /** `onSuccess` is called after a run without a failed step. */
+  /** `onSuccess` is called when a run ends and all steps have succeeded. */
   constructor(automation: Automation, object: ContentObject | undefined, onSuccess: () => void) {
     this.runner = new AutomationRunner(automation, object);
     this.#onSuccess = onSuccess;
@@ -77,7 +78,14 @@ export class AutomationSession {
   /** Goes on once the user inputs are entered. */
   async proceed(): Promise<void> {
     this.closePrompt();
-    if (await this.runner.run()) this.#onSuccess();
+    if ((await this.runner.run()) && this.#steps.every(hasSucceeded)) this.#onSuccess();
+  }
+
+  /** Ends a run that is under way, and says that its remaining steps are left out. */
+  close(): void {
+    const { isRunning, position } = this.runner.store.getState();
+    if (isRunning) notify("warning", `The automation was stopped at step ${position}.`);
+    this.runner.stop();
   }
 
   closePrompt(): void {

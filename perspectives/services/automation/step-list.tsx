@@ -1,5 +1,6 @@
 import { ButtonBase, CircularProgress, styled } from "@mui/material";
 import { readText } from "#base/json";
+import { maskTokens } from "#shell/net";
 import { tokens } from "#shell/theme";
 import { Tag, type TagTone } from "#shell/widgets";
 import { type AutomationStep, actionLabel, processKeyOf, type RunState, type Steps } from "./steps.ts";
@@ -54,7 +55,7 @@ export function StepList({ steps, selected, onSelect }: StepListProps) {
                 {step.execution === "running" && <CircularProgress size={10} color="inherit" aria-hidden />}
                 {step.timerRun >= 0 ? "Waiting" : label}
               </Tag>
-              <span className="note">{noteOn(step)}</span>
+              <span className="note">{maskTokens(noteOn(step))}</span>
             </ButtonBase>
           </li>
         );

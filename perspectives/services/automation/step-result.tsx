@@ -1,7 +1,9 @@
 import { styled } from "@mui/material";
+import { useMemo } from "react";
 import { readText } from "#base/json";
 import { readVariables, VariableTable } from "#content/variables";
 import { JsonViewer } from "#shell/json";
+import { maskTokens } from "#shell/net";
 import { tokens } from "#shell/theme";
 import { ProgressWithLabel } from "#shell/widgets";
 import type { RunnerState } from "./runner.ts";
@@ -18,7 +20,7 @@ const Reason = styled("div")(({ theme }) => ({
 
 /** What a step was given and what it has returned. */
 export function StepResultView({ step, transfer }: { step: AutomationStep } & Pick<RunnerState, "transfer">) {
-  const { execution, inputs, result, runAction } = step;
+  const { execution, inputs, result, runAction } = useMemo(() => maskTokens(step), [step]);
   if (execution === "pending") return <p className="hint">This step hasn't run yet.</p>;
   const variables = readVariables(result.variables);
   const isValues = runAction === "output" && variables.length > 0;

@@ -35,7 +35,7 @@ export interface ResolvedInput {
 export interface RunState {
   /** "successwait" is a success that has handed calls to the API Drawer. */
   execution: "pending" | "running" | "success" | "successwait" | "error";
-  /** The inputs as they may be shown: a file by its name, the app's token masked. */
+  /** The resolved inputs, a file by its name. */
   inputs: readonly ResolvedInput[];
   /** The service's answer, or `{ error, … }`. */
   result: JsonRecord;

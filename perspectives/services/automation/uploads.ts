@@ -6,7 +6,7 @@ import { uploadPath } from "#content/publications";
 import { sendForm } from "#content/upload";
 import { captureFileTypes, uploadCaptureFile } from "#perspectives/services/capture";
 import { mineText, quarrowStatusText, scanForRisks } from "#perspectives/services/risk";
-import { signatureCredentials, uploadDocument } from "#perspectives/services/signature";
+import { defaultDocumentName, signatureCredentials, uploadDocument } from "#perspectives/services/signature";
 import { isTokenFailure } from "#perspectives/services/tokens";
 import { appContext } from "#shell/context";
 import { expectJson } from "#shell/net";
@@ -20,6 +20,12 @@ const uploadOptions = ({ signal, progress }: StepRun) => ({ signal, quiet: true,
 
 const outcomeOf = (answer: Result<JsonRecord>, { name }: File, reason: string): StepOutcome =>
   answer.ok ? success({ result: answer.data, fileName: name }) : failedBecause(reason, answer);
+
+/** The risk and text-mining services report a document that they can't process with status 200. */
+function analysisOutcome(answer: Result<JsonRecord>, file: File, reason: string): StepOutcome {
+  const refusal = answer.ok && quarrowStatusText(answer.data);
+  return outcomeOf(refusal ? failure(refusal) : answer, file, reason);
+}
 
 async function readBase64(file: File): Promise<Result<string>> {
   const content = await fileToBase64(file);
@@ -53,16 +59,17 @@ async function uploadToCapture(run: StepRun, content: string, fileName: string):
 
 export const uploadToSignature: Upload = (run, file) =>
   andThen(readBase64(file), async (content) => {
+    const name = file.name === unnamedFile ? defaultDocumentName : file.name;
     const answer = await uploadDocument(
       {
         content,
-        name: file.name,
+        name,
         events_callback_url: signatureCredentials().callbackUrl,
         external_id: run.object?.id,
       },
       uploadOptions(run),
     );
-    if (answer.ok) return success({ result: answer.data.json, fileName: file.name });
+    if (answer.ok) return success({ result: answer.data.json, fileName: name });
     return failedBecause(
       isTokenFailure(answer) ? "Error getting a valid Signature token." : "Signature upload did not work.",
       answer,
@@ -70,7 +77,7 @@ export const uploadToSignature: Upload = (run, file) =>
   });
 
 export const uploadToVigilor: Upload = async (run, file) =>
-  outcomeOf(await scanForRisks(file, file.name, uploadOptions(run)), file, "Vigilor returned error.");
+  analysisOutcome(await scanForRisks(file, file.name, uploadOptions(run)), file, "Vigilor returned error.");
 
 export const runQuarrow: Upload = async (run, file) => {
   const setting = (name: string) => mappingValue(run.step, name);
@@ -85,9 +92,7 @@ export const runQuarrow: Upload = async (run, file) => {
     { endpoint: endPoint, action, parameter },
     uploadOptions(run),
   );
-  // The service reports a document that it can't process with status 200.
-  const refusal = answer.ok && quarrowStatusText(answer.data);
-  return outcomeOf(refusal ? failure(refusal) : answer, file, "Quarrow returned error.");
+  return analysisOutcome(answer, file, "Quarrow returned error.");
 };
 
 export const uploadToStorage: Upload = async (run, file) => {

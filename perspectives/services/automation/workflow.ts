@@ -1,16 +1,15 @@
 /** The requests of workflow steps: the models to choose from, the start of an instance, and the wait for its end. */
-import { type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { type JsonRecord, readRecord, readText } from "#base/json";
 import { type Failure, failure, type Result, success } from "#base/result";
 import { readVariables } from "#content/variables";
+import { expectRows } from "#content/workflow";
 import { createOnce, expectJson, findInList, recordCallArray, request, serviceRequest } from "#shell/net";
 import { failedBecause, type StepFailure, type StepOutcome, type StepRun, stepRequest } from "./step-run.ts";
 import { asText, modelIdOf, processKeyOf, type ResolvedInput } from "./steps.ts";
 
 const modelsPath = "/workflow/v1/runtime/models";
+const instancesPath = "/workflow/v1/process-instances";
 const historyPath = "/workflow-history/v1/historic-process-instances";
-
-const expectRows = (name: string) =>
-  expectJson(({ _embedded }) => readList(readRecord(_embedded)[name]).map(readRecord));
 
 const expectInstance = expectJson((body) => (readText(body.id) ? body : null), 200, 201);
 
@@ -53,7 +52,7 @@ export async function startWorkflowInstance(run: StepRun, variables: ResolvedInp
   const name = `automation (${Date.now().toString(36)}) - ${run.automationName ?? "unsaved"} - step${run.position}`;
   const data = { processDefinitionKey, name, variables, ...(componentAsync && { async: true }) };
   const started = await createOnce({
-    request: serviceRequest("post", "/workflow/v1/process-instances", {
+    request: serviceRequest("post", instancesPath, {
       data,
       isAction: true,
       signal: run.signal,
@@ -74,7 +73,7 @@ export async function startWorkflowInstance(run: StepRun, variables: ResolvedInp
     : finish(started.data);
 }
 
-/** Asks the history every `seconds` until the instance has ended, a request fails or the run is stopped. */
+/** Asks the history every `seconds` until the instance has ended or failed, a poll fails or the run is stopped. */
 async function pollWorkflowInstance(
   run: StepRun,
   started: JsonRecord,
@@ -86,15 +85,42 @@ async function pollWorkflowInstance(
     const watched = variableOf(instance, run.step.refreshVar);
     run.update({ timerRun, result: instance, ...(watched && { refreshValue: asText(watched.value) }) });
   };
+  const findFailedJob = failedJobFinder(id, run.signal);
   show(started, 0);
   for (let polls = 1; await hasWaited(seconds, run.signal); polls++) {
     const instance = await stepRequest(run, "get", path, expectInstance);
     if (!instance.ok) return failedRequest(`Could not get the instance details. ID: ${id}`, instance);
     show(instance.data, polls);
     if (instance.data.endTime) return finish(instance.data);
+    const job = await findFailedJob();
+    if (job) {
+      recordCalls(instance.data);
+      const activity = readText(job.elementName) || readText(job.elementId);
+      return failedInstance(`The instance has failed at "${activity}".`, job.exceptionMessage, instance.data);
+    }
   }
   return failure("canceled");
 }
+
+/**
+ * An instance with a failed job doesn't end until someone retries the job. The list of such jobs is for
+ * administrators: once the service has refused it, it isn't asked for again.
+ */
+function failedJobFinder(id: string, signal: AbortSignal): () => Promise<JsonRecord | undefined> {
+  const path = `${instancesPath}/administration/failedasync-jobs?processInstanceId=${encodeURIComponent(id)}`;
+  let isRefused = false;
+  return async () => {
+    if (isRefused) return undefined;
+    const jobs = await request(serviceRequest("get", path, { signal }), expectRows("failedasync-jobs"), {
+      quiet: true,
+    });
+    isRefused = jobs.status === 403 || jobs.status === 404;
+    return jobs.ok ? jobs.data[0] : undefined;
+  };
+}
+
+/** Milliseconds. A timer with a longer delay runs out at once. */
+const maxDelay = 2 ** 31 - 1;
 
 /** False as soon as the signal aborts. */
 function hasWaited(seconds: number, signal: AbortSignal): Promise<boolean> {
@@ -104,23 +130,29 @@ function hasWaited(seconds: number, signal: AbortSignal): Promise<boolean> {
       signal.removeEventListener("abort", end);
       resolve(!signal.aborted);
     };
-    const timer = setTimeout(end, signal.aborted ? 0 : seconds * 1000);
+    const timer = setTimeout(end, signal.aborted ? 0 : Math.min(seconds * 1000, maxDelay));
     signal.addEventListener("abort", end);
   });
 }
 
 function finish(instance: JsonRecord): StepOutcome {
+  const hasCalls = recordCalls(instance);
+  const detail = readText(instance.terminateReason) || readText(instance.deleteReason);
+  if (detail) return failedInstance("The instance was terminated.", detail, instance);
+  return success({ execution: hasCalls ? "successwait" : "success", result: instance, fileName: "workflow" });
+}
+
+/** Hands the calls that an instance has made to the API Drawer. False if it reports none. */
+function recordCalls(instance: JsonRecord): boolean {
   const calls = variableOf(instance, "call_array");
   if (calls) recordCallArray(calls.value);
-  const detail = readText(instance.terminateReason) || readText(instance.deleteReason);
-  if (detail) {
-    return {
-      ...failure(`The instance was terminated. ID: ${instance.id}`),
-      details: { detail, data: instance },
-    };
-  }
-  return success({ execution: calls ? "successwait" : "success", result: instance, fileName: "workflow" });
+  return calls !== undefined;
 }
+
+const failedInstance = (reason: string, detail: unknown, instance: JsonRecord): StepFailure => ({
+  ...failure(`${reason} ID: ${instance.id}`),
+  details: { detail, data: instance },
+});
 
 const variableOf = ({ variables }: JsonRecord, name: string) =>
   readVariables(variables).find((variable) => variable.name === name);

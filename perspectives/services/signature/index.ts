@@ -1,1 +1,1 @@
-export { signatureCredentials, uploadDocument } from "./requests.ts";
+export { defaultDocumentName, signatureCredentials, uploadDocument } from "./requests.ts";

@@ -115,12 +115,14 @@ export interface Upload {
   external_id?: string;
 }
 
+export const defaultDocumentName = "Document to sign.pdf";
+
 /** Uploads a document, which nobody is asked to sign yet. Empty options are left out. */
 export function uploadDocument(
   { content, name, ...options }: Upload,
   { signal, ...requestOptions }: RequestOptions & { signal?: AbortSignal } = {},
 ): Promise<Result<SignatureDocument>> {
-  const fileName = name || "Document to sign.pdf";
+  const fileName = name || defaultDocumentName;
   const externalId = options.external_id ?? "";
   const data = {
     file_from_content: content,
