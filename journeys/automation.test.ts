@@ -90,10 +90,12 @@ test("a document is captured, goes through a workflow and is sent for signature;
 
   await page.goto(link.replace("automationload", "automationrun"));
   await page.getByRole("alert").getByText("There is no current object.").waitFor();
+  expect(page.url()).toContain("action=automationload");
 });
 
 test("a row button asks for its input and runs; a damaged file says so", async () => {
   const page = await app.signIn();
+  await page.getByText("Automations", { exact: true }).waitFor();
   await page.getByText("Supplier invoices", { exact: true }).dblclick();
   const pressButton = async () => {
     await page.getByText("Glass invoice Alpenglas 77310.pdf").click({ button: "right" });

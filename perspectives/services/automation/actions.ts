@@ -55,7 +55,11 @@ const handOutFiles = (run: StepRun): Promise<StepOutcome> =>
     return success({ result: { files: names }, fileName: names.join(", ") });
   });
 
-const resolveValues = (run: StepRun) => resolveAll(run, resolveValue, (input) => input);
+async function resolveValues(run: StepRun): Promise<StepResult<ResolvedInput[]>> {
+  const unnamed = run.step.variableMappings.findIndex(({ name }) => name.trim() === "");
+  if (unnamed >= 0) return failure(`Input ${unnamed + 1} has no name.`);
+  return resolveAll(run, resolveValue, (input) => input);
+}
 
 /** Resolves the step's inputs in their order, and shows each when it is known. */
 async function resolveAll<Input>(

@@ -1,12 +1,12 @@
 import { Box, Button, styled } from "@mui/material";
 import { PlayIcon, PlusIcon, StopIcon } from "@phosphor-icons/react";
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import { useStore } from "zustand";
 import { success } from "#base/result";
 import type { AutomationPanelProps } from "#content/panels";
 import { notify } from "#shell/context";
 import { tokens } from "#shell/theme";
-import { DialogFrame, LoadStatus, OpenedBar, Tag, UnsavedGuard, useLoad } from "#shell/widgets";
+import { DialogFrame, focusIfLost, LoadStatus, OpenedBar, Tag, UnsavedGuard, useLoad } from "#shell/widgets";
 import { loadAutomationFile } from "./automation-file.ts";
 import { FileButtons } from "./file-buttons.tsx";
 import type { Automation } from "./runner.ts";
@@ -80,6 +80,14 @@ function OpenAutomation({
     return () => session.close();
   }, [session, startsAtOnce]);
 
+  // A run disables the editor, and the last step takes its buttons with it.
+  const runButton = useRef<HTMLButtonElement>(null);
+  const addButton = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    if (isRunning) focusIfLost(runButton.current);
+    else if (steps.length === 0) focusIfLost(addButton.current);
+  }, [isRunning, steps.length]);
+
   return (
     <Panel>
       <OpenedBar
@@ -95,6 +103,7 @@ function OpenAutomation({
       >
         {canEdit && <FileButtons session={session} />}
         <Button
+          ref={runButton}
           variant="contained"
           color="primary"
           startIcon={isRunning ? <StopIcon size={16} /> : <PlayIcon size={16} />}
@@ -106,9 +115,10 @@ function OpenAutomation({
       </OpenedBar>
       <div className="body">
         <div className="steps">
-          <StepList steps={steps} selected={selected} onSelect={(position) => session.select(position)} />
+          <StepList steps={steps} selected={selected} onSelect={session.select} />
           {canEdit && (
             <Button
+              ref={addButton}
               startIcon={<PlusIcon size={14} />}
               disabled={isRunning}
               onClick={() => session.edit([...steps, newStep("capture")], steps.length)}

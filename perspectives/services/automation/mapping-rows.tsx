@@ -1,5 +1,6 @@
 import { Autocomplete, Box, Button, IconButton, OutlinedInput, styled, Tooltip } from "@mui/material";
 import { CaretDownIcon, PlusIcon, XIcon } from "@phosphor-icons/react";
+import { useRef } from "react";
 import { tokens } from "#shell/theme";
 import { Choice, TextInput } from "#shell/widgets";
 import { quarrowChoices, type Suggestion, suggestValues } from "./choices.ts";
@@ -46,6 +47,11 @@ export function MappingRows(props: StepProps) {
   const types = runAction === "output" ? [...valueTypes, "file"] : valueTypes;
   const setMappings = (mappings: VariableMapping[]) =>
     onChange(setStepField(steps, position, "variableMappings", mappings));
+  const addButton = useRef<HTMLButtonElement>(null);
+  const remove = (index: number) => {
+    if (index === variableMappings.length - 1) addButton.current?.focus();
+    setMappings(variableMappings.toSpliced(index, 1));
+  };
   return (
     <>
       {variableMappings.map((mapping, index) => {
@@ -101,7 +107,7 @@ export function MappingRows(props: StepProps) {
             )}
             {isOpen && (
               <Tooltip title={`Remove ${label}`}>
-                <IconButton onClick={() => setMappings(variableMappings.toSpliced(index, 1))}>
+                <IconButton onClick={() => remove(index)}>
                   <XIcon size={14} />
                 </IconButton>
               </Tooltip>
@@ -112,6 +118,7 @@ export function MappingRows(props: StepProps) {
       {isOpen && (
         <div>
           <Button
+            ref={addButton}
             startIcon={<PlusIcon size={14} />}
             onClick={() => setMappings([...variableMappings, emptyMapping("")])}
           >

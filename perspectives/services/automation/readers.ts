@@ -83,6 +83,7 @@ export async function downloadStorageFile(
   const content = await stepRequest(run, "get", url, expectFile(mimeType), options, run.progress("download"));
   if (!content.ok) return failedBecause(noDocument, content);
   const { data, headers } = content;
+  if (data.size === 0) return failure(noDocument);
   const ownName = name === unnamedFile ? "" : name;
   const fileName = ownName || fileNameFromHeader(headers["content-disposition"]) || unnamedFile;
   return success(new File([data], fileName, { type: headers["content-type"] ?? "text/plain" }));
@@ -94,15 +95,16 @@ const captureOptions = ({ signal, progress }: StepRun) => ({
   ...progress("download"),
 });
 
+const noCaptureFile = "Capture did not return any document.";
+
 /** The id of a capture file ends in its kind. */
 export async function readCaptureFileInput(run: StepRun, fileId: string): Promise<StepResult<File>> {
   const content = await getCaptureSessionFile(fileId, "blob", captureOptions(run));
   if (!content.ok) {
-    const reason = isTokenFailure(content)
-      ? "Error getting a valid Capture token."
-      : "Capture did not return any document.";
+    const reason = isTokenFailure(content) ? "Error getting a valid Capture token." : noCaptureFile;
     return failedBecause(reason, content);
   }
+  if (content.data.size === 0) return failure(noCaptureFile);
   const name = `capture_result.${fileId.slice(-3).toLowerCase()}`;
   const type = dataOr(captureFileTypes(name), null)?.contentType ?? "text/plain";
   return success(new File([content.data], name, { type }));

@@ -222,10 +222,12 @@ const started = {
   "process-instances": instance({
     far: "https://other.example/a",
     blob: "b1",
+    empty: "b0",
     even: "1TIF",
     odd: "2TIF",
     low: "3tif",
   }),
+  "/b0/": new Blob([]),
   "files/1TIF": tiff(200, 200),
   "files/2TIF": tiff(200, 100),
 };
@@ -258,6 +260,7 @@ test.each([
   [step("quarrow", currentFile, "endPoint string classify"), "Quarrow returned error."],
   [step("vigilor", currentFile), "Vigilor returned error."],
   [step("output", "a string ${0.css.blobId}"), "The result of step 0 has no blobId."],
+  [step("vigilor", "file file ${0.workflow.empty.css}"), "CSS did not return any document."],
   [step("print"), "Current runAction not found: print"],
 ])("a step fails with its reason: %#", async (failing, reason) => {
   const steps = await run(

@@ -34,9 +34,7 @@ export class AutomationSession {
     return this.runner.store.getState().steps;
   }
 
-  select(selected: number): void {
-    this.store.setState({ selected });
-  }
+  readonly select = (selected: number): void => this.store.setState({ selected });
 
   edit(steps: Steps, selected = this.store.getState().selected): void {
     if (this.runner.store.getState().isRunning) return;

@@ -1,4 +1,5 @@
 import { ButtonBase, CircularProgress, styled } from "@mui/material";
+import { memo } from "react";
 import { readText } from "#base/json";
 import { maskTokens } from "#shell/net";
 import { tokens } from "#shell/theme";
@@ -43,26 +44,42 @@ interface StepListProps {
 export function StepList({ steps, selected, onSelect }: StepListProps) {
   return (
     <List aria-label="Steps">
-      {steps.map((step, position) => {
-        const [label, tone] = states[step.execution];
-        return (
-          // biome-ignore lint/suspicious/noArrayIndexKey: a step is known by its position.
-          <li key={position}>
-            <ButtonBase aria-current={position === selected} onClick={() => onSelect(position)}>
-              <span className="position">{position}</span>
-              <span>{actionLabel(step.runAction)}</span>
-              <Tag tone={tone}>
-                {step.execution === "running" && <CircularProgress size={10} color="inherit" aria-hidden />}
-                {step.timerRun >= 0 ? "Waiting" : label}
-              </Tag>
-              <span className="note">{maskTokens(noteOn(step))}</span>
-            </ButtonBase>
-          </li>
-        );
-      })}
+      {steps.map((step, position) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a step is known by its position.
+        <StepRow
+          key={position}
+          step={step}
+          position={position}
+          isSelected={position === selected}
+          onSelect={onSelect}
+        />
+      ))}
     </List>
   );
 }
+
+interface StepRowProps extends Pick<StepListProps, "onSelect"> {
+  step: AutomationStep;
+  position: number;
+  isSelected: boolean;
+}
+
+const StepRow = memo(function StepRow({ step, position, isSelected, onSelect }: StepRowProps) {
+  const [label, tone] = states[step.execution];
+  return (
+    <li>
+      <ButtonBase aria-current={isSelected} onClick={() => onSelect(position)}>
+        <span className="position">{position}</span>
+        <span>{actionLabel(step.runAction)}</span>
+        <Tag tone={tone}>
+          {step.execution === "running" && <CircularProgress size={10} color="inherit" aria-hidden />}
+          {step.timerRun >= 0 ? "Waiting" : label}
+        </Tag>
+        <span className="note">{maskTokens(noteOn(step))}</span>
+      </ButtonBase>
+    </li>
+  );
+});
 
 function noteOn(step: AutomationStep): string {
   if (step.execution === "error") return readText(step.result.error);

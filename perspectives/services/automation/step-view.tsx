@@ -62,12 +62,15 @@ export function StepView({ session, canEdit }: { session: AutomationSession; can
         </Button>
         {canEdit &&
           commands.map(({ label, Icon, isOff, run }) => (
-            <Tooltip key={label} title={label} describeChild>
-              <span>
-                <IconButton aria-label={label} disabled={isOff || isRunning} onClick={run}>
-                  <Icon size={16} />
-                </IconButton>
-              </span>
+            <Tooltip key={label} title={label}>
+              <IconButton
+                aria-label={label}
+                // A disabled button would lose the focus when its step reaches the end.
+                aria-disabled={isOff || isRunning}
+                onClick={() => isOff || run()}
+              >
+                <Icon size={16} />
+              </IconButton>
             </Tooltip>
           ))}
       </div>

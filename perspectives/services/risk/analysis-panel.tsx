@@ -36,6 +36,7 @@ export function useAnalysis(object: ContentObject) {
       const content = await readObjectContent(object, signal);
       if (signal.aborted) return;
       if (!content.ok) return setProblem(content.reason);
+      if (content.data.size === 0) return setProblem("The document is empty.");
       const onProgress = (value: number) =>
         setProgress({ caption: value < 100 ? "Sending the document" : "Waiting for the analysis", value });
       const result = await upload(content.data, { signal, onProgress });
