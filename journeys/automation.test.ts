@@ -35,7 +35,7 @@ async function readSteps(page: Page): Promise<unknown[]> {
   return read;
 }
 
-test("a document is captured, goes through a workflow and is sent for signature; the steps come back by link", async () => {
+test("a document is captured, goes through a workflow and is sent for signature", async () => {
   const page = await app.signIn();
   await openAutomation(page, "Towing invoice Nordring 55140.pdf");
   await button(page, "Add step").click();
@@ -75,10 +75,17 @@ test("a document is captured, goes through a workflow and is sent for signature;
     "v1/documents",
   ])
     await page.getByRole("option").filter({ hasText: call }).first().waitFor();
-  await page.keyboard.press("Control+j");
+});
 
+test("saved steps come back by link, and a link runs them once", async () => {
+  const page = await app.signIn();
+  await openAutomation(page, "Towing invoice Nordring 55140.pdf");
+  await button(page, "Open").click();
+  await page.getByRole("dialog").getByText("Classify and sign").dblclick();
+  await steps(page).nth(1).click();
+  await page.getByLabel("Variable to show").fill("documentType");
   const edited = await readSteps(page);
-  await button(page, "Save").click();
+  await button(page, "Save as").click();
   await page.getByRole("dialog").getByLabel("Name").fill("Sign invoice");
   await button(page, "Save").click();
   await button(page, "Show link").click();

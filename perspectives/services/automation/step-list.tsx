@@ -45,8 +45,8 @@ export function StepList({ steps, selected, onSelect }: StepListProps) {
   return (
     <List aria-label="Steps">
       {steps.map((step, position) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: a step is known by its position.
         <StepRow
+          // biome-ignore lint/suspicious/noArrayIndexKey: a step is known by its position.
           key={position}
           step={step}
           position={position}

@@ -1,6 +1,6 @@
 import { Alert, Box } from "@mui/material";
 import { useState } from "react";
-import { type JsonRecord, readRecord } from "#base/json";
+import { isRecord, type JsonRecord, readRecord } from "#base/json";
 import { mapResult } from "#base/result";
 import { JsonViewer } from "#shell/json";
 import {
@@ -52,7 +52,7 @@ export default function QuarrowDialog(props: AnalysisPanelProps) {
       analysis={analysis}
       fields={<TaskFields task={task} onChange={(change) => setTask({ ...task, ...change })} />}
       buttons={
-        <BusyButton variant="contained" busy={analysis.isBusy} onClick={run}>
+        <BusyButton variant="contained" color="primary" busy={analysis.isBusy} onClick={run}>
           Run
         </BusyButton>
       }
@@ -124,7 +124,9 @@ function OutcomeView({ endpoint, answer }: Outcome) {
   return (
     <>
       {lines.length > 0 && <RiskReport name="Risk report" lines={lines} />}
-      {endpoint === "process" && findings.length === 0 && <p className="hint">No findings.</p>}
+      {endpoint === "process" && isRecord(answer.result) && findings.length === 0 && (
+        <p className="hint">No findings.</p>
+      )}
       {findings.length > 0 && (
         <FieldGrid columns={4}>
           {thresholdFields.map(([name, label]) => (
