@@ -22,7 +22,7 @@ const letters = {
 /** Puts a letter with personal data into the library, and one without. */
 export function writeLetters(store: Store): void {
   const subscription = Subscriptions.in(store).of({ contractId: mainSubscription.id });
-  const writer = new ContentWriter(subscription, new Date(), 2302);
+  const writer = new ContentWriter(subscription, new Date(), 2301);
   const folder = writer.folder("Letters", writer.root, {
     at: writer.time(60),
     description: "Letters to try the risk analysis and text mining on",
