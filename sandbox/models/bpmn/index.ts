@@ -35,4 +35,4 @@ export { findRepeatedIds } from "./validate/reference-rules.ts";
 export { findIncomplete } from "./validate/step-rules.ts";
 export { timeForms } from "./validate/time.ts";
 export { validateModel, validateWith } from "./validate/validate.ts";
-export { decodeXml, parseXml, XmlProblem } from "./xml/index.ts";
+export { decodeXml, parseXml, withoutInvalidCharacters, XmlProblem } from "./xml/index.ts";

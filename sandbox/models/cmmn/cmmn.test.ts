@@ -157,3 +157,13 @@ test.each<[string, string, CaseSketch["items"]]>([
     { problem, activityId, warning: false },
   ]);
 });
+
+test("a pasted control character doesn't make the exported file unreadable", async () => {
+  const pasted = drawCase({
+    key: "claim",
+    name: "Claim",
+    properties: { documentation: "One\u000btwo" },
+    items: [],
+  });
+  expect(JSON.stringify(await caseFromXml(bytes(await caseToXml(pasted))))).toContain("Onetwo");
+});

@@ -7,6 +7,7 @@ import {
   readModel,
   type Shape,
   textOf,
+  withoutInvalidCharacters,
 } from "#sandbox/models/bpmn";
 import { type Element, extensionType, loadMetamodel, type Metamodel } from "./metamodel.ts";
 import { criteriaOn, sourceItemOf, standardEventOf, startTriggerOf } from "./sentries.ts";
@@ -26,7 +27,8 @@ import { isPlanItem, planItemTypes } from "./stencils.ts";
 /** Writes a case as CMMN 1.1. A `ModelProblem` names a shape for which CMMN has no place. */
 export async function caseToXml(json: unknown): Promise<string> {
   const metamodel = await loadMetamodel();
-  return metamodel.write(new CaseWriter(metamodel.create, readModel(json)).definitions());
+  const definitions = new CaseWriter(metamodel.create, readModel(json)).definitions();
+  return withoutInvalidCharacters(metamodel.write(definitions));
 }
 
 class CaseWriter {

@@ -1,5 +1,5 @@
 import type { DmnModdle, Element } from "dmn-moddle";
-import { type Box, bottom, center, type Point, right } from "#sandbox/models/bpmn";
+import { type Box, bottom, center, type Point, right, withoutInvalidCharacters } from "#sandbox/models/bpmn";
 import { Problem } from "#sandbox/models/expressions";
 import { entriesText, hasTimeOfDay, inputText, outputText } from "./cells.ts";
 import {
@@ -33,7 +33,7 @@ export async function toXml(model: DecisionModel, find: FindTable): Promise<stri
           ],
         }),
   });
-  return (await moddle.toXML(definitions, { format: true })).xml;
+  return withoutInvalidCharacters((await moddle.toXML(definitions, { format: true })).xml);
 }
 
 type Create = DmnModdle["create"];

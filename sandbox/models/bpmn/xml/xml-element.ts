@@ -70,7 +70,7 @@ export class XmlElement {
 export const isTrue = (value: string | undefined): boolean => value === "true" || value === "1";
 
 /** XML has no way to write control characters and halves of surrogate pairs. */
-const withoutInvalidCharacters = (text: string): string => text.replace(invalidCharacters, "");
+export const withoutInvalidCharacters = (text: string): string => text.replace(invalidCharacters, "");
 
 // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what it looks for
 const invalidCharacters = /[\u0000-\u0008\u000b\u000c\u000e-\u001f\ufffe\uffff]|\p{Surrogate}/gu;
