@@ -14,8 +14,9 @@ import { MessageLine } from "../publication/publication-status.tsx";
 import { isPrimary } from "../publication/viewer-data.ts";
 import { RowsEditor, type TextColumn, TextFields } from "../rows-editor.tsx";
 import { useRunSignal } from "../use-run-signal.ts";
-import { type ExportAction, exportActionLabels, exportActions, formatChoices } from "./export-names.ts";
+import { type ExportAction, exportActionLabels, exportActions } from "./export-names.ts";
 import { type ExportOwner, handleExportResult } from "./export-results.ts";
+import { FormatField } from "./format-field.tsx";
 import { pageSizesOf, redactedPages, type ScriptRow, type ZoneRow } from "./redaction-script.ts";
 
 const scriptColumns: TextColumn<keyof ScriptRow>[] = [
@@ -111,16 +112,7 @@ export function ExportDialog({ owner, publication, onClose }: ExportDialogProps)
         viewer apply only to the viewer's own export.
       </Box>
       <FieldGrid columns={2}>
-        <StackedField label="Format">
-          {(field) => (
-            <Choice
-              {...field}
-              choices={formatChoices}
-              value={format}
-              onChange={(val) => setFormat(val as ExportFormat)}
-            />
-          )}
-        </StackedField>
+        <FormatField value={format} onChange={setFormat} />
         <StackedField label="Result">
           {(field) => (
             <Choice

@@ -1,3 +1,4 @@
+import { Box } from "@mui/material";
 import { useState } from "react";
 import type { ObjectPanelProps } from "#content/panels";
 import type { ExportFormat } from "#content/publications";
@@ -11,7 +12,7 @@ import {
   StackedField,
   useLoad,
 } from "#shell/widgets";
-import { formatChoices } from "../exports/export-names.ts";
+import { FormatField } from "../exports/format-field.tsx";
 import { findSources, transformDocument } from "../exports/transform.ts";
 import { MessageLine } from "../publication/publication-status.tsx";
 import { useRunSignal } from "../use-run-signal.ts";
@@ -43,6 +44,9 @@ export default function TransformDocumentDialog({ object, onClose }: ObjectPanel
       onClose={onClose}
       main={{ label: "Transform", run, disabled: url === "" }}
     >
+      <Box component="p" sx={{ pb: "8px" }}>
+        Converts the stored document, without the markups and redactions that are drawn in the viewer.
+      </Box>
       <FieldGrid columns={2}>
         <StackedField
           label="Source"
@@ -57,16 +61,7 @@ export default function TransformDocumentDialog({ object, onClose }: ObjectPanel
             />
           )}
         </StackedField>
-        <StackedField label="Format">
-          {(field) => (
-            <Choice
-              {...field}
-              choices={formatChoices}
-              value={format}
-              onChange={(val) => setFormat(val as ExportFormat)}
-            />
-          )}
-        </StackedField>
+        <FormatField value={format} onChange={setFormat} />
         <div className="whole">
           <LoadStatus load={load} name="sources" />
           {progress > 0 && <ProgressWithLabel value={progress} caption="Downloading" />}
