@@ -37,7 +37,7 @@ await runCommand(async () => {
           say(`${file} shows where the way to this screen ended: ${error.message}`);
           process.exitCode = 1;
         }
-        await page.screenshot({ path: file });
+        await page.screenshot({ path: file, animations: "disabled" });
         await page.context().close();
       }
     }
