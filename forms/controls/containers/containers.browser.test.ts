@@ -5,12 +5,17 @@ import { inside, mountForm, shownError } from "../testing/mount-form.ts";
 import type { Repeater, TabControl, TestWrapper } from "./index.ts";
 import { containersSample, group } from "./sample.ts";
 
+/** Without the sample's embedded page, which would load while a test presses keys. */
+const sample = {
+  ...containersSample,
+  controls: containersSample.controls.filter(({ type }) => type !== "iframe"),
+};
+
 const isShown = (element: Element) => element.checkVisibility({ visibilityProperty: true });
 
 test("a tab counts the errors in its pane, and only a click is reported", async () => {
-  // Without the sample's embedded page, which loads while the keys are pressed.
-  const controls = containersSample.controls.filter(({ id }) => id === "tabs");
-  const { control, command, sent } = await mountForm({ ...containersSample, controls });
+  const controls = sample.controls.filter(({ id }) => id === "tabs");
+  const { control, command, sent } = await mountForm({ ...sample, controls });
   const tabs = control<TabControl>("tabs");
   const badge = inside(tabs, "#agency_tab_header .kzr-tab-error-count");
   await command({ type: "validate", propertyPath: "broker", repeatIndex: "", errorCollection: ["a", "b"] });
@@ -30,9 +35,9 @@ test("a tab counts the errors in its pane, and only a click is reported", async 
 });
 
 test("another item keeps the chosen tab, and shows what a rule hid for the last one", async () => {
-  const { root, control, command, host } = await mountForm(containersSample);
+  const { root, control, command, host } = await mountForm(sample);
   await command({ type: "hide", propertyPath: "make" });
-  host.itemManager.initModelAndSchemas("other", { id: "other", data: {} }, containersSample.schema);
+  host.itemManager.initModelAndSchemas("other", { id: "other", data: {} }, sample.schema);
   root.dataset.itemId = "other";
   await expect.poll(() => [isShown(control("make")), isShown(control("email"))]).toEqual([true, false]);
 });
@@ -54,7 +59,7 @@ test("arrows appear when the tabs don't fit, and scroll to the end", async () =>
 });
 
 test("scrolling through sections selects their tabs", async () => {
-  const { control } = await mountForm(containersSample);
+  const { control } = await mountForm(sample);
   const tabs = control<TabControl>("sections");
   const area = tabs.tabContentContainer as HTMLElement;
   area.style.flex = "0 0 100px";
@@ -64,7 +69,7 @@ test("scrolling through sections selects their tabs", async () => {
 });
 
 test("sections and accordion panes open and close, and hidden controls take no focus", async () => {
-  const { control } = await mountForm(containersSample);
+  const { control } = await mountForm(sample);
   control("payment").focus();
   await userEvent.keyboard("{Enter}");
   expect(isShown(inside(control("bank"), "input"))).toBe(false);
@@ -82,7 +87,7 @@ test("a section shows as many rows as its definition says", async () => {
 });
 
 test("a repeater adds and removes entries, announces them first, and stops at its maximum", async () => {
-  const { control, host, requests } = await mountForm({ ...containersSample, data: { phones: ["a", "b"] } });
+  const { control, host, requests } = await mountForm({ ...sample, data: { phones: ["a", "b"] } });
   const repeater = control<Repeater>("phones");
   const texts = () =>
     repeater.value.map((_, index) => (control(`phones_${index}`).input as HTMLInputElement).value);
@@ -104,7 +109,7 @@ test("a repeater adds and removes entries, announces them first, and stops at it
 });
 
 test("a splitter moves the border between two children", async () => {
-  const { control } = await mountForm(containersSample);
+  const { control } = await mountForm(sample);
   const widths = () => [control("room").offsetWidth, control("floor").offsetWidth];
   const [room = 0, floor = 0] = widths();
   inside(control("row"), ".h-flex-splitter").focus();
@@ -113,7 +118,7 @@ test("a splitter moves the border between two children", async () => {
 });
 
 test("a preview has its own width and theme", async () => {
-  const { control, root } = await mountForm(containersSample);
+  const { control, root } = await mountForm(sample);
   const preview = control<TestWrapper>("preview");
   preview.setResolution(1024, 768);
   await expect.poll(() => control("previewed").isNarrow).toBe(false);
