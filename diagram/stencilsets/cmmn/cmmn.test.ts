@@ -1,7 +1,7 @@
 import { assert, expect, test } from "vitest";
 import { readStencilSet } from "#diagram/core";
 import { diagramOf } from "#diagram/testing";
-import { cmmnStencilSet } from "./cmmn.ts";
+import { cmmnStencilSet, cmmnTexts } from "./cmmn.ts";
 import { defaultCase, newCase, startCase } from "./default-models.ts";
 
 const stencilSet = readStencilSet(cmmnStencilSet);
@@ -34,6 +34,14 @@ test("plan items lie in the one plan model, and criteria only on borders", () =>
   ).toEqual([]);
   expect(rules.canContain(stencil("Stage"), stencil("Stage"))).toBe(true);
   expect(rules.canContain(stencil("Stage"), stencil("EntryCriterion"))).toBe(false);
+});
+
+test("no element shows two properties of the same name", () => {
+  for (const { localId, properties } of stencilSet.stencils) {
+    const titles = Array.from(properties.values(), ({ title, visible }) => visible && cmmnTexts[title]);
+    const shown = titles.filter(Boolean);
+    expect([...new Set(shown)], localId).toEqual(shown);
+  }
 });
 
 test.each([startCase, defaultCase, newCase("claim", "Claim", "claims").model])(

@@ -46,7 +46,7 @@ const multiInstance: PropertyName[] = [
   "multiinstance_condition",
 ];
 
-/** What content and signature tasks show with every operation. */
+/** What content and signature tasks show with every operation. Its "execution" has its own names for two controls. */
 const operationCommon: PropertyName[] = [
   ...serviceCall,
   ...execution,
@@ -57,12 +57,18 @@ const operationCommon: PropertyName[] = [
 
 function task({ own = [], variants = {}, ...kind }: TaskKind, ...more: PropertyName[]): Stencil {
   const icon = kind.id === commonTasks.plain.id ? {} : { icon: kind.icon, color: kind.iconColor };
+  const doubled = more.includes("asynchronousdefinition") ? ["isasync", "isexclusive"] : [];
   return {
     ...kind,
     type: "node",
     groups: [groups.activities],
     view: taskView({ ...icon, variants, markers: taskMarkers }),
-    properties: general(...own, ...more, "controlgroupheader", ...taskControls),
+    properties: general(
+      ...own,
+      ...more,
+      "controlgroupheader",
+      ...taskControls.filter((name) => !doubled.includes(name)),
+    ),
   };
 }
 

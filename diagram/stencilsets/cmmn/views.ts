@@ -54,7 +54,8 @@ export function planModelView(): string {
       "dg:anchors": "left top",
     }),
     autoComplete({ x: width / 2, y: height - 6 }, 0),
-    label({ x: 40, y: -5, align: "bottom left", fit: "text_frame", anchors: "left top" }),
+    // Centered, so that two lines fit the tab.
+    label({ x: 40, y: -tab.height / 2, align: "middle left", fit: "text_frame", anchors: "left top" }),
   );
 }
 
