@@ -28,8 +28,11 @@ export interface Overlay {
   readonly id: string;
   readonly shapes: readonly Shape[];
   readonly attributes?: Readonly<Record<string, string>>;
+  /** Each shape gets a copy of it. */
   readonly node?: SVGElement;
-  readonly nodePosition?: OverlayPosition;
+  /** Places the node itself, with its listeners; for a single shape. */
+  readonly dontCloneNode?: boolean;
+  readonly nodePosition?: OverlayPosition | Lowercase<OverlayPosition>;
 }
 
 /** The events of the editor and its plugins, by type. Modelers forward some to their hosts. */

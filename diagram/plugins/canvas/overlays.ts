@@ -26,16 +26,22 @@ interface Mark {
 /** Restyles shapes or adds an element to them, from "overlay.show" until "overlay.hide". */
 export const overlays: Plugin = {
   name: "DIAGRAM.Plugins.Overlay",
-  start({ view, events }) {
+  start({ view, events, diagram }) {
     const layer = group("overlays");
     view.marks.append(layer);
     const shown = new Map<string, { styles: HTMLStyleElement[]; marks: Mark[] }>();
     const place = ({ element, shape, position }: Mark) => {
+      // A deleted shape takes its marks along, and undo brings them back.
+      if (diagram.shapes.find(shape.resourceId) !== shape) {
+        element.remove();
+        return;
+      }
+      if (!element.isConnected) layer.append(element);
       const { x, y } = placeOn(shape, position);
       element.setAttribute("transform", `translate(${x}, ${y})`);
     };
 
-    events.on("overlay.show", ({ id, shapes, attributes, node, nodePosition }) => {
+    events.on("overlay.show", ({ id, shapes, attributes, node, nodePosition, dontCloneNode }) => {
       const { styles, marks } = shown.get(id) ?? { styles: [], marks: [] };
       shown.set(id, { styles, marks });
       if (attributes) {
@@ -44,9 +50,10 @@ export const overlays: Plugin = {
         view.element.append(style);
         styles.push(style);
       }
+      const position = nodePosition?.toUpperCase() as OverlayPosition | undefined;
       for (const shape of node ? shapes : []) {
-        const mark = { element: node?.cloneNode(true) as SVGElement, shape, position: nodePosition };
-        layer.append(mark.element);
+        const element = (dontCloneNode ? node : node?.cloneNode(true)) as SVGElement;
+        const mark = { element, shape, position };
         place(mark);
         marks.push(mark);
       }
