@@ -28,6 +28,7 @@ export function hostModeler(
     showExport: true,
     showImport: true,
     showTargetNameSpaceAsDropdown: true,
+    showHelp: false,
     ...config,
   });
 

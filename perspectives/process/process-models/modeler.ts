@@ -136,6 +136,8 @@ function startModeler(modeler: WorkflowModelerElement, model: OpenModel): void {
     showExport: true,
     showImport: true,
     showFormsList: true,
+    // There is no help document for processes.
+    showHelp: false,
     showTargetNameSpaceAsDropdown: appContext().config.process.namespaces_dropdown === true,
     endPointURLs: {
       validateProcessModel: embeddableUrl(validationPath),
