@@ -12,4 +12,4 @@ export const commonPlugins: readonly Plugin[] = [
   ...edgePlugins,
 ];
 
-export { type NewShapes, newShapes } from "./shapes/index.ts";
+export { type NewShapes, newShapes, renameShapes } from "./shapes/index.ts";

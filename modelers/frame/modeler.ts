@@ -3,6 +3,7 @@ import { createStore } from "zustand";
 import { readRecord, readText } from "#base/json";
 import { readOwnStencilSet, readStencilSet, type StencilSet } from "#diagram/core";
 import { Editor, type Plugin } from "#diagram/editor";
+import { renameShapes } from "#diagram/plugins";
 import type { DiagramJson } from "#diagram/shapes";
 import type { StencilSetJson } from "#diagram/stencilsets";
 import { ChangeTracker } from "./change-tracker.ts";
@@ -304,6 +305,8 @@ export class Modeler extends EditorManager {
   #connect(editor: Editor): void {
     const { page, root } = this;
     editor.view.element.id = "diagramcanvas";
+    const unregister = this.pendingEdits.register(() => editor.service(renameShapes)?.commit());
+    editor.signal.addEventListener("abort", unregister);
     this.#tracker = new ChangeTracker(editor, (isInitialState) =>
       root.dispatchEvent(new CustomEvent("modelChange", { detail: { isInitialState } })),
     );

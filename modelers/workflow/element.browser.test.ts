@@ -170,6 +170,15 @@ describe("editing", () => {
     expect(element.processModelJSON?.properties?.name).toBe("Process of Approve");
   });
 
+  test("text that is being typed on the drawing is in the model that the host reads", async () => {
+    const element = await open({}, task("Approve"));
+    await userEvent.click(inside(element, "#svg-task"));
+    await userEvent.keyboard("Pay");
+    expect(names(element)).toEqual(["Pay"]);
+    await userEvent.keyboard(" out{Control>}{Enter}{/Control}");
+    expect(names(element)).toEqual(["Pay out"]);
+  });
+
   test("adds shapes from the palette, by drag and by key", async () => {
     const element = await open({}, task("Approve"));
     const entry = inside(element, "[data-stencil=ManualTask]");
@@ -180,6 +189,12 @@ describe("editing", () => {
     await userEvent.keyboard("{Enter}");
     expect(shapes(element).filter(({ stencil }) => stencil.id === "ManualTask")).toHaveLength(2);
   });
+});
+
+test("an icon of the collapsed palette opens its group, which takes the focus", async () => {
+  const element = await open({ showSidePanels: false });
+  inside(element, "#paletteSectionOpen button").click();
+  expect(element.shadowRoot?.activeElement?.ariaExpanded).toBe("true");
 });
 
 describe("the host page", () => {

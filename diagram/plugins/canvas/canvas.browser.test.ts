@@ -122,7 +122,13 @@ test("overlays color shapes and stand on them until they are hidden, each for it
 test("a mark that isn't copied keeps its listeners, and goes and comes back with its shape", () => {
   const mark = document.createElementNS("http://www.w3.org/2000/svg", "circle");
   const shapes = [find("a")];
-  editor.events.raise("overlay.show", { id: "own", shapes, node: mark, dontCloneNode: true, nodePosition: "se" });
+  editor.events.raise("overlay.show", {
+    id: "own",
+    shapes,
+    node: mark,
+    dontCloneNode: true,
+    nodePosition: "se",
+  });
   expect([mark.isConnected, mark.getAttribute("transform")]).toEqual([true, "translate(300, 180)"]);
   editor.apply("Delete", (edit) => edit.remove(find("a")));
   expect(mark.isConnected).toBe(false);

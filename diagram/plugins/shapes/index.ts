@@ -34,3 +34,4 @@ export const shapePlugins: readonly Plugin[] = [
 ];
 
 export { type NewShapes, newShapes } from "./new-shapes.ts";
+export { renameShapes } from "./rename-shapes.ts";

@@ -14,15 +14,17 @@ interface Options {
   readonly shape: Shape;
   readonly place: LabelPlace;
   readonly text: string;
-  /** Receives the typed text, or undefined if the user canceled. */
-  close(text: string | undefined): void;
+  /** Receives the typed text, changed or not. */
+  write(text: string): void;
 }
 
 /**
  * Opens a text field over a label, in its font. A press elsewhere, Tab and Ctrl+Enter commit the text; Escape and
  * scrolling discard it.
+ *
+ * @returns commits the text and leaves the field open
  */
-export function openLabelField(editor: Editor, { shape, place, text, close }: Options): void {
+export function openLabelField(editor: Editor, { shape, place, text, write }: Options): () => void {
   const { view, host, events } = editor;
   const field = document.createElement("textarea");
   field.id = "shapeTextInput";
@@ -46,13 +48,18 @@ export function openLabelField(editor: Editor, { shape, place, text, close }: Op
 
   const stop = new AbortController();
   const signal = AbortSignal.any([stop.signal, editor.signal]);
-  const end = (result: string | undefined) => {
-    if (signal.aborted) return;
+  const commit = () => {
+    if (!signal.aborted) write(field.value);
+  };
+  const close = () => {
     stop.abort();
     field.remove();
-    close(result);
   };
-  const keep = () => end(field.value);
+  const keep = () => {
+    if (signal.aborted) return;
+    close();
+    write(field.value);
+  };
   // Before the press reaches the drawing, and changes the selection there.
   const press = (event: Event) => !event.composedPath().includes(field) && keep();
   window.addEventListener("pointerdown", press, { capture: true, signal });
@@ -65,7 +72,8 @@ export function openLabelField(editor: Editor, { shape, place, text, close }: Op
       if (!keeps && event.key !== "Escape") return;
       event.preventDefault();
       event.stopPropagation();
-      end(keeps ? field.value : undefined);
+      if (keeps) keep();
+      else close();
       view.element.focus({ preventScroll: true });
     },
     { signal },
@@ -73,7 +81,8 @@ export function openLabelField(editor: Editor, { shape, place, text, close }: Op
   // The event of the scroll that revealed the shape arrives late.
   const { scrollLeft, scrollTop } = host;
   const hasMoved = () => host.scrollLeft !== scrollLeft || host.scrollTop !== scrollTop;
-  events.on("canvas.scroll", () => hasMoved() && end(undefined), signal);
+  events.on("canvas.scroll", () => hasMoved() && close(), signal);
+  return commit;
 }
 
 /** The label's anchor after its rotation. */

@@ -5,18 +5,27 @@ import { openLabelField } from "./label-field.ts";
 
 const editableTypes = new Set(["string", "complexstring", "expression", "datasource"]);
 
+interface LabelEditing {
+  /** Writes text that is being typed into the shape, and leaves its field open. */
+  commit(): void;
+}
+
 /** Lets users type into the labels of shapes: with a double click, F2 or just by typing. */
-export const renameShapes: Plugin = {
+export const renameShapes: Plugin<LabelEditing> = {
   name: "DIAGRAM.Plugins.RenameShapes",
   start(editor) {
     const { events, view, signal } = editor;
-    events.on("dblclick", ({ shape, point }) => shape && rename(editor, shape, point));
+    let commit = () => {};
+    const rename = (shape: Shape, pointer?: Point) => {
+      commit = openField(editor, shape, pointer) ?? commit;
+    };
+    events.on("dblclick", ({ shape, point }) => shape && rename(shape, point));
     editor.addCommand({
       id: "rename",
       label: "Rename",
       keys: ["F2"],
       canRun: ({ selection: [first] }) => first !== undefined && labelsOf(first).length > 0,
-      run: ({ selection: [first] }) => first && rename(editor, first),
+      run: ({ selection: [first] }) => first && rename(first),
     });
     // The field takes the focus before the key's character arrives, and so receives it.
     const type = (event: KeyboardEvent) => {
@@ -26,9 +35,10 @@ export const renameShapes: Plugin = {
       const isText =
         event.key.length === 1 && event.key !== " " && !event.ctrlKey && !event.metaKey && !event.altKey;
       const isFree = event.target === view.element && !event.defaultPrevented;
-      if (isText && isFree && first && others.length === 0) rename(editor, first);
+      if (isText && isFree && first && others.length === 0) rename(first);
     };
     view.element.addEventListener("keydown", type, { signal });
+    return { commit: () => commit() };
   },
 };
 
@@ -47,8 +57,12 @@ const labelsOf = ({ stencil }: Shape): EditableLabel[] =>
     return property ? [{ label, property }] : [];
   });
 
-/** Of several labels, the one nearest to the pointer. */
-function rename(editor: Editor, shape: Shape, pointer?: Point): void {
+/**
+ * Opens the field of a label; of several, the one nearest to the pointer.
+ *
+ * @returns commits the text; undefined if no label can be edited
+ */
+function openField(editor: Editor, shape: Shape, pointer?: Point): (() => void) | undefined {
   const { view } = editor;
   view.scrollTo(shape);
   const [nearest] = labelsOf(shape)
@@ -57,19 +71,19 @@ function rename(editor: Editor, shape: Shape, pointer?: Point): void {
       return place ? [{ property, place, offset: pointer ? distance(place.at, pointer) : 0 }] : [];
     })
     .sort((a, b) => a.offset - b.offset);
-  if (!nearest) return;
+  if (!nearest) return undefined;
   const {
     property: { key },
     place,
   } = nearest;
-  const text = `${shape.property(key) ?? ""}`;
-  openLabelField(editor, {
+  const text = () => `${shape.property(key) ?? ""}`;
+  return openLabelField(editor, {
     shape,
     place,
-    text,
-    close(typed) {
+    text: text(),
+    write(typed) {
       const isThere = editor.diagram.shapes.find(shape.resourceId) === shape;
-      if (typed === undefined || typed === text || !isThere) return;
+      if (typed === text() || !isThere) return;
       editor.apply("Rename shape", (edit) => {
         edit.setProperty(shape, key, typed);
         edit.selection = [shape];

@@ -1,4 +1,5 @@
 import { type PointerEvent, useState } from "react";
+import { flushSync } from "react-dom";
 import { textOf } from "#diagram/stencilsets";
 import { classNames } from "#modelers/kit";
 import { useModeler, useModelerState } from "./modeler-context.ts";
@@ -51,8 +52,12 @@ export function PaletteSection({ isOpen, onToggle }: Props) {
               aria-label={textOf(name)}
               data-tooltip={textOf(name)}
               onClick={() => {
-                setOpenGroup(name);
-                onToggle(true);
+                flushSync(() => {
+                  setOpenGroup(name);
+                  onToggle(true);
+                });
+                // This button is gone; the open group's header takes the focus.
+                modeler.root.querySelector<HTMLElement>(".stencil-group-expand")?.focus();
               }}
             >
               <StencilIcon name={iconOf(name)} />
