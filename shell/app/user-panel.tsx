@@ -74,6 +74,17 @@ export function UserPanel({ open, onClose }: { open: boolean; onClose(): void })
           >
             Release notes
           </Button>
+          {window.DesktopBridge && (
+            <Button
+              variant="text"
+              onClick={() => {
+                onClose();
+                void window.DesktopBridge?.invoke("appMessage", "consoleOpen");
+              }}
+            >
+              Developer tools
+            </Button>
+          )}
           {token && <Button onClick={() => confirmLeave(() => signOut(logOut))}>Sign out</Button>}
           {!token && !isDemoEnv && <Button onClick={startSignIn}>Sign in</Button>}
         </footer>

@@ -17,14 +17,10 @@ export async function readHostSettings(): Promise<void> {
     settings = await answer.json();
   } catch {
     console.log("The host was not reachable, assuming that the app does not run in the desktop host");
-    useStart.setState({ inDesktopHost: false });
     return;
   }
   console.log("Host settings", settings);
-  useStart.setState({
-    inDesktopHost: settings.electron !== false,
-    ignoreSubConfig: settings.ignoreSubConfig === true,
-  });
+  useStart.setState({ ignoreSubConfig: settings.ignoreSubConfig === true });
   updateAppContext({
     debug: settings.debug === true,
     useProxy: settings.useProxy !== false,

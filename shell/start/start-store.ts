@@ -5,8 +5,6 @@ import type { TokenEntry } from "./token-entries.ts";
 export type ConfigSource = "defaults" | "installation" | "browser" | "subscription";
 
 interface Start {
-  /** False in a plain browser, which lacks the host's windows. */
-  inDesktopHost: boolean;
   /** The installation says that the subscription's configuration file doesn't count. */
   ignoreSubConfig: boolean;
   /** Where the running configuration comes from. */
@@ -23,7 +21,6 @@ interface Start {
 }
 
 export const useStart = create<Start>(() => ({
-  inDesktopHost: true,
   ignoreSubConfig: buildSetting("REACT_APP_IGNORE_SUB_CONFIG") === "true",
   configSource: "defaults",
   subscriptionFileId: "",
