@@ -3,6 +3,7 @@ import { Suspense, useEffect, useState } from "react";
 import { useAppContext } from "#shell/context";
 import { ApiDrawer, toggleDrawer, useDrawer } from "#shell/drawer";
 import { closePanel, useNavigation } from "#shell/perspective";
+import { buildSetting } from "#shell/settings";
 import { tokens } from "#shell/theme";
 import { NotificationBar } from "./notification-bar.tsx";
 import { Rail } from "./rail.tsx";
@@ -37,6 +38,9 @@ const Window = styled("div")(({ theme }) => ({
   "& .above-drawer": { position: "relative", height: 0, zIndex: theme.zIndex.snackbar },
 }));
 
+/** For people who only use the screens, without the tools for developing. */
+const isSimpleVersion = buildSetting("REACT_APP_SIMPLE_VERSION") === "true";
+
 /** Closes the topmost thing: the details panel, else the panel over the perspective. */
 function closeLast(): boolean {
   if (closeDetails()) return true;
@@ -57,7 +61,7 @@ interface FrameProps {
 export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
   const { perspectives, current, panels, openPanel, canvasOpen } = useNavigation();
   const drawerSize = useDrawer((drawer) => drawer.size);
-  const hasDrawer = useAppContext((appCtx) => appCtx.config.debug.enabled);
+  const hasDrawer = useAppContext((appCtx) => appCtx.config.debug.enabled) && !isSimpleVersion;
   const narrow = useMediaQuery(`(width < ${tokens.narrowBelow}px)`);
   // The rail's state is remembered separately for canvas editors and for other screens.
   const place = canvasOpen ? "canvas" : "list";
@@ -89,7 +93,7 @@ export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
         region={region}
         onFold={() => setChoices({ ...choices, [place]: !folded })}
         onLogin={onLogin}
-        onConfig={onConfig}
+        onConfig={isSimpleVersion ? undefined : onConfig}
         onUser={onUser}
       />
       <div className="column">

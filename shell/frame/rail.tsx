@@ -116,7 +116,8 @@ interface RailProps {
   region: string;
   onFold(): void;
   onLogin(): void;
-  onConfig(): void;
+  /** Without it there is no App Config. */
+  onConfig?(): void;
   onUser(): void;
 }
 
@@ -189,13 +190,15 @@ export function Rail({ folded, user, region, onFold, onLogin, onConfig, onUser }
           onClick={onFold}
         />
       )}
-      <RailEntry
-        icon={entryIcon(GearSixIcon, inConfig)}
-        label="App Config"
-        folded={folded}
-        current={inConfig}
-        onClick={() => inConfig || onConfig()}
-      />
+      {onConfig && (
+        <RailEntry
+          icon={entryIcon(GearSixIcon, inConfig)}
+          label="App Config"
+          folded={folded}
+          current={inConfig}
+          onClick={() => inConfig || onConfig()}
+        />
+      )}
       <RailEntry
         icon={<Avatar data-initials={initials(user)} />}
         label={user}

@@ -3,7 +3,6 @@
  * the page; values of the build fill the gaps.
  */
 const defaults = {
-  REACT_APP_ELECTRON: "true",
   REACT_APP_BASE_URL: "",
   REACT_APP_TENANT_ID: "",
   REACT_APP_CLIENT_ID: "",
@@ -11,6 +10,7 @@ const defaults = {
   REACT_APP_STORAGE_MODE: "local",
   REACT_APP_LOGIN_MODE: "popup",
   REACT_APP_CALL_NUMBER: "30",
+  /** "true" leaves out the API Drawer and App Config. */
   REACT_APP_SIMPLE_VERSION: "false",
   REACT_APP_PERSPECTIVE: "library",
   REACT_APP_DEBUG: "false",
