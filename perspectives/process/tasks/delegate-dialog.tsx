@@ -2,6 +2,7 @@ import { Box, Button, Typography } from "@mui/material";
 import { useState } from "react";
 import { success } from "#base/result";
 import { findGroupIdByName, getGroupMembers, type Task } from "#perspectives/process/services";
+import { useAppContext } from "#shell/context";
 import { DialogFrame, StackedField, TextInput, useLoad } from "#shell/widgets";
 
 interface DelegateDialogProps {
@@ -11,9 +12,10 @@ interface DelegateDialogProps {
   onClose(): void;
 }
 
-/** Asks to whom a task goes, and suggests the members of its candidate groups. */
+/** Asks to whom a task goes, and suggests the tenant's people and the members of its candidate groups. */
 export function DelegateDialog({ task, onDelegate, onClose }: DelegateDialogProps) {
   const [assignee, setAssignee] = useState("");
+  const people = useAppContext((appCtx) => appCtx.tenantUsers);
   const { data: candidates = [] } = useLoad(task.id, async () => success(await readCandidates(task)));
   const delegate = async () => {
     if (await onDelegate(assignee.trim())) onClose();
@@ -27,7 +29,15 @@ export function DelegateDialog({ task, onDelegate, onClose }: DelegateDialogProp
       main={{ label: "Delegate", run: delegate, disabled: assignee.trim() === "" }}
     >
       <StackedField label="User" hint="The task returns to you when this user resolves it.">
-        {(field) => <TextInput {...field} autoFocus value={assignee} onChange={setAssignee} />}
+        {(field) => (
+          <TextInput
+            {...field}
+            autoFocus
+            value={assignee}
+            suggestions={people.map(({ id, email }) => ({ val: id, label: email }))}
+            onChange={setAssignee}
+          />
+        )}
       </StackedField>
       {candidates.length > 0 && (
         <Box sx={{ display: "flex", flexWrap: "wrap", gap: 1, mt: 3 }}>

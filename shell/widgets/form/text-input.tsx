@@ -1,4 +1,5 @@
 import { InputAdornment, OutlinedInput } from "@mui/material";
+import { useId } from "react";
 import type { FieldProps } from "./field-props.ts";
 import { fieldStyle } from "./field-style.ts";
 
@@ -11,18 +12,31 @@ interface TextInputProps extends FieldProps<string> {
   unit?: string;
   /** Names and ids of the service are set in the code font. */
   code?: boolean;
+  /** Offered while the user types, who may also enter anything else. */
+  suggestions?: readonly { val: string; label: string }[];
 }
 
 /** A field for text. */
-export function TextInput({ onChange, unit, code, dense, "aria-label": label, ...input }: TextInputProps) {
+export function TextInput(props: TextInputProps) {
+  const { onChange, unit, code, dense, suggestions, "aria-label": label, ...input } = props;
+  const listId = useId();
   return (
-    <OutlinedInput
-      {...input}
-      fullWidth
-      sx={fieldStyle({ dense, code })}
-      onChange={({ target }) => onChange(target.value)}
-      inputProps={{ "aria-label": label }}
-      endAdornment={unit && <InputAdornment position="end">{unit}</InputAdornment>}
-    />
+    <>
+      <OutlinedInput
+        {...input}
+        fullWidth
+        sx={fieldStyle({ dense, code })}
+        onChange={({ target }) => onChange(target.value)}
+        inputProps={{ "aria-label": label, list: suggestions && listId }}
+        endAdornment={unit && <InputAdornment position="end">{unit}</InputAdornment>}
+      />
+      {suggestions && (
+        <datalist id={listId}>
+          {suggestions.map(({ val, label }) => (
+            <option key={val} value={val} label={label} />
+          ))}
+        </datalist>
+      )}
+    </>
   );
 }
