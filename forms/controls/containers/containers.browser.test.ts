@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { userEvent } from "vitest/browser";
 import { field } from "../sample/sample-form.ts";
-import { inside, mountForm, shownError } from "../testing/mount-form.ts";
+import { inside, mountForm, settle, shownError } from "../testing/mount-form.ts";
 import type { Repeater, TabControl, TestWrapper } from "./index.ts";
 import { containersSample, group } from "./sample.ts";
 
@@ -106,6 +106,27 @@ test("a repeater adds and removes entries, announces them first, and stops at it
   await repeater.removeEntry(0);
   await repeater.removeEntry(0);
   expect([host.getData().phones, texts()]).toEqual([null, [""]]);
+});
+
+test("entries can change while the client still handles an added or removed one", async () => {
+  const { control, host, delayAnswers } = await mountForm({ ...sample, data: { phones: ["a", "b"] } });
+  const repeater = control<Repeater>("phones");
+  let answer = () => {};
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  delayAnswers(({ event }) => event !== "pre-render" && answered);
+  const changes = [repeater.addEntryAfter(0)];
+  await settle();
+  control("phones_2").focus();
+  await userEvent.keyboard("c{Enter}");
+  expect(host.getData().phones).toEqual(["a", "", "bc"]);
+  changes.push(repeater.removeEntry(0), repeater.removeEntry(0));
+  await settle();
+  expect(host.getData().phones).toEqual(["bc"]);
+  answer();
+  await Promise.all(changes);
+  expect(host.getData().phones).toEqual(["bc"]);
 });
 
 test("a splitter moves the border between two children", async () => {

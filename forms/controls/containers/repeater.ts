@@ -71,13 +71,16 @@ export class Repeater extends InputControlElement<ConfigOf<typeof defaults>> imp
     await this.updateValue("repeatingEntryRemoved", index, this.value.toSpliced(index, 1));
   }
 
-  /** The item manager hears of the entry first, so that the masking state moves with the list. */
+  /**
+   * The item manager hears of the entry first, so that the masking state moves with the list. Nothing here waits for
+   * the answers: meanwhile the user may change another entry.
+   */
   protected async updateValue(event: string, controlIndex: number, entries: unknown[]): Promise<void> {
-    await this.sendMessage({ event, controlIndex });
-    await this.commit(entries);
+    const sent = [this.sendMessage({ event, controlIndex }), this.commit(entries)];
     const next = this.getChildByIndex(Math.min(controlIndex, this.value.length - 1));
     await next?.loaded;
     next?.focus();
+    await Promise.all(sent);
   }
 
   protected override showsErrorsOf(repeatIndex: number | ""): boolean {
