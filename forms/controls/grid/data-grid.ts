@@ -135,7 +135,7 @@ export class DataGrid extends ControlElement<GridConfig> implements PagedControl
 
   async addRow(): Promise<void> {
     if (!this.isEditable) return;
-    if (this.config.allowSearch) return void (await this.sendMessage({ event: "click", openPopup: true }));
+    if (this.config.allowSearch) return this.#findRow();
     const key = await this.rows.add();
     if (key === undefined) return;
     this.filter.showLastPage();
@@ -231,6 +231,12 @@ export class DataGrid extends ControlElement<GridConfig> implements PagedControl
     this.columnsPanel.close();
     this.move.cancel();
     this.errors.report();
+  }
+
+  /** The host hears of it, since the rows of a relation are found among its models. All others are searched here. */
+  async #findRow(): Promise<void> {
+    if (!this.rows.isRelationship) this.filter.toggleSearch();
+    await this.sendMessage({ event: "click", openPopup: true });
   }
 
   /** Keeps an error of the list itself, such as too few rows, and drops that of a failed request. */

@@ -1,8 +1,10 @@
 /** What stands around a grid's table: the title bar, the faceted filter and the pagination. */
 import { html, nothing } from "lit-html";
+import { live } from "lit-html/directives/live.js";
 import { classNames, type RuntimeStrings } from "../core/index.ts";
 import type { DataGrid } from "./data-grid.ts";
 import type { Page } from "./pagination/index.ts";
+import type { RowFilter } from "./row-filter.ts";
 
 export function renderTitleBar(
   grid: DataGrid,
@@ -17,6 +19,7 @@ export function renderTitleBar(
     name: "add-button",
     label: config.allowSearch ? strings.findRow : strings.addRow,
     extraClass: config.allowSearch && "kzr-search-button",
+    isExpanded: config.allowSearch ? filter.searchText !== undefined : undefined,
     press: () => grid.addRow(),
   });
   const filterButton = renderButton(grid, {
@@ -28,6 +31,7 @@ export function renderTitleBar(
   });
   return html`<div class="kzr-control-table-header" ?hidden=${!title && !hasButtons && pagination === nothing}>
     <label class="kzr-control-table-header-label">${title}</label>
+    ${filter.searchText === undefined ? nothing : renderSearchField(filter, strings.findRow)}
     <div class="kzr-control-table-header-action-container">
       ${hasAddButton ? addButton : nothing}
       ${config.allowFacetedFiltering ? filterButton : nothing}
@@ -35,6 +39,17 @@ export function renderTitleBar(
     </div>
     ${pagination === nothing ? nothing : html`<div class="kzr-control-table-header-pagination">${pagination}</div>`}
   </div>`;
+}
+
+function renderSearchField(filter: RowFilter, label: string): unknown {
+  return html`<input
+    type="search"
+    class="kzr-input kzr-table-search"
+    size="1"
+    aria-label=${label}
+    .value=${live(filter.searchText ?? "")}
+    @input=${({ target }: Event) => filter.search((target as HTMLInputElement).value)}
+  />`;
 }
 
 export function renderFacetedFilter(grid: DataGrid): unknown {

@@ -12,7 +12,7 @@ import { type Column, cellKeyOf, isRowActions, titleOf } from "./columns.ts";
 import type { DataGrid } from "./data-grid.ts";
 import { type Page, pageSizes } from "./pagination/index.ts";
 
-/** Which of a grid's rows show: those that match the facets, a page at a time. */
+/** Which of a grid's rows show: those that match the facets and the search, a page at a time. */
 export class RowFilter {
   /** The faceted filter records the user's choice in these. It holds also while the filter is hidden. */
   facets: Facet[] = [];
@@ -20,6 +20,8 @@ export class RowFilter {
   /** From 1; beyond the last page it stands for that one. */
   pageNumber = 1;
   pageSize: number = pageSizes[0];
+  /** Undefined while the search field is closed. */
+  searchText: string | undefined;
 
   /** The rows that the facets were built from. */
   #countedRows: readonly ReadOnlyRow[] | undefined;
@@ -34,6 +36,17 @@ export class RowFilter {
   toggle(): void {
     this.isOpen = !this.isOpen;
     this.grid.update();
+  }
+
+  /** Opens the search field, or closes it and shows all rows again. */
+  toggleSearch(): void {
+    this.search(this.searchText === undefined ? "" : undefined);
+    this.grid.find(".kzr-table-search")?.focus();
+  }
+
+  search(text: string | undefined): void {
+    this.searchText = text;
+    this.showPage(1);
   }
 
   readonly facetsChanged = (event: Event): void => {
@@ -58,6 +71,7 @@ export class RowFilter {
     this.facets = [];
     this.#countedRows = undefined;
     this.pageNumber = 1;
+    this.searchText = undefined;
   }
 
   /** Gives the open filter one facet for each property, from the present rows. Options that were selected stay so. */
@@ -94,15 +108,24 @@ export class RowFilter {
   /** A row that is being edited stays, whatever its values. */
   #getMatchingRows(): readonly ReadOnlyRow[] {
     const { rows, selection } = this.grid;
-    if (!this.isApplied) return rows.all;
+    const search = this.searchText?.trim().toLowerCase() ?? "";
+    if (!this.isApplied && !search) return rows.all;
     const columns = this.#getColumns();
+    const matchesSearch = (row: ReadOnlyRow) =>
+      [...columns.values()].some((column) => {
+        const cell = getCell(row, column);
+        const definition = getCellDefinition(column, cell);
+        const texts = isBooleanCell(definition) ? [] : getEntryTexts(this.grid, cell, definition);
+        return texts.some((text) => text.toLowerCase().includes(search));
+      });
     return rows.all.filter(
       (row) =>
         selection.getEditors(row[ROW_ID]) ||
-        matchesFacets(this.facets, (name) => {
-          const column = columns.get(name);
-          return column ? this.#getTexts(row, column) : [];
-        }),
+        ((!search || matchesSearch(row)) &&
+          matchesFacets(this.facets, (name) => {
+            const column = columns.get(name);
+            return column ? this.#getTexts(row, column) : [];
+          })),
     );
   }
 

@@ -80,6 +80,17 @@ test("with search allowed, the add button asks the host and adds nothing", async
   expect(shownKeys()).toBe("a b c");
 });
 
+test("the search field keeps the rows that show what is typed, until it is closed", async () => {
+  const { grid, shownKeys } = await mountGrid({ allowSearch: true });
+  await grid.addRow();
+  await userEvent.keyboard(" B");
+  expect(shownKeys()).toBe("b");
+  await userEvent.keyboard("x");
+  expect(inside(grid, ".kzr-table-no-records").hidden).toBe(false);
+  await grid.addRow();
+  expect(shownKeys()).toBe("a b c");
+});
+
 test.each([
   [{}, "a b a", ["b"]],
   [{}, "b all", ["a", "b", "c"]],
