@@ -8,6 +8,7 @@ import {
   lineOffset,
   Outline,
   readStencilSet,
+  SpatialIndex,
   textLines,
 } from "#diagram/core";
 import type { StencilJson, StencilSetJson } from "#diagram/stencilsets";
@@ -46,6 +47,14 @@ test("corners and edges belong to a polygon", () => {
 
 test("no rectangle has a corner that isn't a number", () => {
   expect(() => new Bounds(0, 0, Number.NaN, 1)).toThrow(RangeError);
+});
+
+test("a shape is found wherever it is", () => {
+  const index = new SpatialIndex<string>();
+  const far = new Bounds(1e300, 0, 1e300, 60);
+  index.set("far", far);
+  index.set("near", new Bounds(0, 0, 100, 60));
+  expect([...index.search(far)]).toEqual(["far"]);
 });
 
 describe("path data", () => {
@@ -170,7 +179,7 @@ describe("a figure", () => {
 
   test("is hit where it is painted", () => {
     const round = stencilOf(
-      '<circle cx="15" cy="15" r="15" fill="#fff"/><rect x="0" y="0" width="30" height="30" fill="none" stroke="none"/>',
+      '<circle cx="15" cy="15" r="15" fill="#fff"/><g fill="none" stroke="none"><rect x="0" y="0" width="30" height="30"/></g>',
     );
     expect(
       [point(2, 2), point(15, 2)].map((at) =>
@@ -241,6 +250,7 @@ describe("a stencil set", () => {
           ],
           containmentRules: [{ role: "Box", contains: ["Step"] }],
           morphingRules: [{ role: "Step", baseMorphs: ["End"] }],
+          layoutRules: [{ role: "Step", out: { t: 0.5, r: 3, b: 0 } }],
         },
       },
     );
@@ -268,5 +278,6 @@ describe("a stencil set", () => {
     ]).toEqual([true, false, false]);
     expect(rules.morphs(task)).toEqual([end, task]);
     expect(rules.defaultEdge(task, end)).toBe(flow);
+    expect(rules.sideWeights(task, flow, "out")).toEqual({ t: 0.5, r: 3, b: 1, l: 1 });
   });
 });

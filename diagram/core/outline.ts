@@ -14,7 +14,7 @@ export class Outline {
     const { drawing, parts } = stencil.figure;
     this.#figure = stencil.figure;
     this.#parts = parts.filter(
-      ({ element }) => isPainted(element) && isDisplayed(element, drawing, displays),
+      ({ element }) => isPainted(element, drawing) && isDisplayed(element, drawing, displays),
     );
   }
 
@@ -43,8 +43,12 @@ export class Outline {
 
 const outlines = new WeakMap<NodeStencil, Map<string, Outline>>();
 
-const isPainted = (element: Element): boolean =>
-  element.getAttribute("fill") !== "none" || element.getAttribute("stroke") !== "none";
+/** An element without a fill or a stroke of its own has that of the group around it. */
+const isPainted = (element: Element, drawing: Element): boolean =>
+  ["fill", "stroke"].some((name) => {
+    const paints = ancestorsIn(element, drawing).map((each) => each.getAttribute(name));
+    return paints.find(Boolean) !== "none";
+  });
 
 /** @param displays what values say of elements, by id; it overrides the view */
 const isDisplayed = (element: Element, drawing: Element, displays: ReadonlyMap<string, boolean>): boolean =>

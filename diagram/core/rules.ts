@@ -130,7 +130,8 @@ export class Rules {
           list.find(({ edgeRole }) => edgeRole === undefined);
         return [rule[direction], forEdge].filter((weights) => weights !== undefined);
       });
-    const weight = (side: keyof SideWeights) => Math.max(1, ...chosen.map((weights) => weights[side] || 1));
+    const weight = (side: keyof SideWeights) =>
+      Math.max(0, ...chosen.map((weights) => weights[side] || 1)) || 1;
     return { t: weight("t"), r: weight("r"), b: weight("b"), l: weight("l") };
   }
 

@@ -77,8 +77,10 @@ const cell = (value: number) => Math.floor(value / cellSize);
 const isLarge = ({ left, top, right, bottom }: Bounds) =>
   (cell(right) - cell(left) + 1) * (cell(bottom) - cell(top) + 1) > maxCells;
 
+/** Counts from 0, because adding 1 to a very large number doesn't change it. */
 function* cellsOf({ left, top, right, bottom }: Bounds): Generator<string> {
-  for (let column = cell(left); column <= cell(right); column++) {
-    for (let row = cell(top); row <= cell(bottom); row++) yield `${column} ${row}`;
+  const [columns, rows] = [cell(right) - cell(left), cell(bottom) - cell(top)];
+  for (let column = 0; column <= columns; column++) {
+    for (let row = 0; row <= rows; row++) yield `${cell(left) + column} ${cell(top) + row}`;
   }
 }
