@@ -55,6 +55,22 @@ test("read-only mode stops selecting, dragging, renaming and undoing, but not zo
   expect(ids()).toEqual(["task"]);
 });
 
+test.each([
+  ["another model is opened", () => editor.load(small())],
+  ["read-only mode begins", () => editor.enableReadOnlyMode()],
+])("a drag changes nothing once %s", async (_, interrupt) => {
+  const before = editor.toJson();
+  let moves = 0;
+  host.addEventListener("pointermove", () => ++moves === 3 && interrupt());
+  await userEvent.dragAndDrop(host, host, {
+    sourcePosition: { x: 165, y: 178 },
+    targetPosition: { x: 165, y: 230 },
+    steps: 6,
+  } as never);
+  expect(moves).toBeGreaterThan(3);
+  expect([editor.diagram.undoLabel, editor.toJson()]).toEqual([undefined, before]);
+});
+
 describe("a press", () => {
   test("selects a shape alone, adds others with Ctrl, and clears on the canvas", async () => {
     await userEvent.click(drawing("task"));

@@ -40,6 +40,7 @@ export class Editor {
   readonly events = new EventQueue<EditorEvents>();
   readonly #end = new AbortController();
   readonly #commands = new Map<string, Command>();
+  #gestures = new AbortController();
   #isReadOnly = false;
   #subSelection: Shape | undefined;
 
@@ -68,6 +69,11 @@ export class Editor {
   /** Aborted by `dispose`. */
   get signal(): AbortSignal {
     return this.#end.signal;
+  }
+
+  /** Aborted when a gesture that is under way can't go on: another model is opened, or read-only mode begins. */
+  get gestureSignal(): AbortSignal {
+    return this.#gestures.signal;
   }
 
   get selection(): readonly Shape[] {
@@ -131,6 +137,7 @@ export class Editor {
 
   /** Until `disableReadOnlyMode`, users can scroll and zoom, but neither select nor change anything. */
   enableReadOnlyMode(): void {
+    this.#endGestures();
     this.select([]);
     this.#setReadOnly(true);
   }
@@ -150,6 +157,11 @@ export class Editor {
   /** What the plugin's `start` returned; undefined if it isn't running. */
   service<Service>(plugin: Plugin<Service>): Service | undefined {
     return this.plugins.service(plugin);
+  }
+
+  #endGestures(): void {
+    this.#gestures.abort();
+    this.#gestures = new AbortController();
   }
 
   #setReadOnly(isReadOnly: boolean): void {
@@ -228,8 +240,10 @@ export class Editor {
   }
 
   #onChange(change: DiagramChange): void {
-    if (change.kind === "load") this.view.reset();
-    else this.view.update(change.shapes);
+    if (change.kind === "load") {
+      this.#endGestures();
+      this.view.reset();
+    } else this.view.update(change.shapes);
     if (change.kind === "preview") return;
     if (change.kind !== "load") this.#raiseChangeEvents(change);
     this.#raiseSelectionChanged(true);

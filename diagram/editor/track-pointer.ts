@@ -10,7 +10,7 @@ interface Gesture {
   move(point: Point, event: PointerEvent): void;
   /** @param moved false for a mere click */
   end(point: Point, event: PointerEvent, moved: boolean): void;
-  /** Called on Escape, or when the pointer is lost. */
+  /** Called on Escape, when the pointer is lost, or when the editor ends all gestures. */
   cancel?(): void;
 }
 
@@ -60,6 +60,7 @@ export function trackPointer(editor: Editor, press: PointerEvent, gesture: Gestu
     gesture.end(editor.view.toCanvas({ x: event.clientX, y: event.clientY }), event, moved);
   });
   listen("pointercancel", cancel);
+  editor.gestureSignal.addEventListener("abort", cancel, { signal });
   editor.host.addEventListener("scroll", () => moved && move(), { signal });
   const pressKey = (event: KeyboardEvent) => {
     event.preventDefault();

@@ -5,7 +5,7 @@ interface PointerHandlers {
   move(point: Point, event: PointerEvent): void;
   /** Ends the tracking. The press selects nothing. */
   press(event: PointerEvent): void;
-  /** Called on Escape, or on a press elsewhere. */
+  /** Called on Escape, on a press elsewhere, or when the editor ends all gestures. */
   cancel(): void;
 }
 
@@ -23,6 +23,11 @@ export function followPointer(editor: Editor, handlers: PointerHandlers): void {
   view.element.setAttribute("data-gesture", "");
   view.element.focus({ preventScroll: true });
   host.addEventListener("pointermove", move, { signal });
+  const cancel = () => {
+    finish();
+    handlers.cancel();
+  };
+  editor.gestureSignal.addEventListener("abort", cancel, { signal });
   const press = (event: PointerEvent) => {
     finish();
     if (event.button === 0 && event.target instanceof Element && host.contains(event.target)) {
@@ -35,8 +40,7 @@ export function followPointer(editor: Editor, handlers: PointerHandlers): void {
   const pressKey = (event: KeyboardEvent) => {
     if (event.key !== "Escape") return;
     event.stopPropagation();
-    finish();
-    handlers.cancel();
+    cancel();
   };
   window.addEventListener("keydown", pressKey, { capture: true, signal });
 }
