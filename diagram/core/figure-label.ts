@@ -47,6 +47,8 @@ export interface FigureLabel extends Alignment {
   readonly isLevel: boolean;
   /** Whether the node grows when an edit makes the lines higher than the element that they fit. */
   readonly growsNode: boolean;
+  /** Whether the node stays as it is and such lines are drawn smaller. */
+  readonly shrinks: boolean;
   readonly offsetTop: number;
   readonly offsetBottom: number;
   readonly text: string;
@@ -83,6 +85,7 @@ export function readLabel(element: Element, root: Element): FigureLabel {
     edgePosition: isEdgePosition(position) ? position : undefined,
     isLevel: diagramAttribute(element, "level")?.toLowerCase() === "yes",
     growsNode: diagramAttribute(element, "grow")?.toLowerCase() === "yes",
+    shrinks: diagramAttribute(element, "shrink")?.toLowerCase() === "yes",
     offsetTop: Number.isNaN(integer("offsetTop")) ? edgeOffset : integer("offsetTop"),
     offsetBottom: Number.isNaN(integer("offsetBottom")) ? edgeOffset : integer("offsetBottom"),
     text: element.textContent ?? "",

@@ -40,8 +40,10 @@ export class NodeView extends ShapeView {
     if (isResized) this.#resize(bounds);
     if (isResized || labels !== this.#storedLabels) {
       for (const view of this.labels) {
-        const height = view.label.growsNode ? roomFor(this.shape, view.label) : undefined;
-        view.layout = { ...nodeLabelLayout(this.shape, view.label), height };
+        view.layout = {
+          ...nodeLabelLayout(this.shape, view.label),
+          height: roomFor(this.shape, view.label),
+        };
       }
     }
     this.#bounds = bounds;
@@ -65,8 +67,12 @@ export class NodeView extends ShapeView {
 const textInset = 16;
 
 /** The height that a label can take up before it is drawn smaller. */
-const roomFor = (node: Node, label: FigureLabel): number =>
-  Math.max(labelFrameHeight(node, label), node.bounds.height - 2 * textInset);
+function roomFor(node: Node, label: FigureLabel): number | undefined {
+  if (label.shrinks) return labelFrameHeight(node, label);
+  return label.growsNode
+    ? Math.max(labelFrameHeight(node, label), node.bounds.height - 2 * textInset)
+    : undefined;
+}
 
 /** The height of the element that a label's lines fit. */
 export const labelFrameHeight = ({ stencil, bounds }: Node, label: FigureLabel): number =>

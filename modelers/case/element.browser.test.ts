@@ -108,6 +108,20 @@ test("the plan model acts as the canvas: a drag in it frames shapes, and going t
   expect(plan.getBoundingClientRect()).toMatchObject({ left, top });
 });
 
+test("a plan model's long name is drawn smaller, so that it stays in the tab", async () => {
+  const modeler = place("case-modeler", "id");
+  const model = structuredClone(modeler.defaultModel);
+  for (const plan of model.childShapes ?? [])
+    plan.properties = { name: "A disputed decision and all that follows from it ".repeat(5) };
+  modeler.processModelJSON = model;
+  await loaded(modeler);
+  const [tab, name] = ["path", "text"].map((part) =>
+    find(modeler, `#svg-casePlanModel ${part}`).getBoundingClientRect(),
+  );
+  expect(name?.top).toBeGreaterThanOrEqual(tab?.top ?? Number.NaN);
+  expect(name?.bottom).toBeLessThanOrEqual((tab?.bottom ?? Number.NaN) + 1);
+});
+
 test("showErrors(null) validates the model, and a failed validation isn't shown as valid", async () => {
   const fetch = vi.fn(async (_url: string, _init: RequestInit) => new Response("", { status: 500 }));
   vi.stubGlobal("fetch", fetch);

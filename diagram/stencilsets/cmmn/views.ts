@@ -46,7 +46,7 @@ export function planModelView(): string {
       },
     ),
     rect(0, 0, width, height, { id: "bg_frame", fill: paint.lane, ...outlinePen, ...stretch }),
-    rect(40, 0, 220, 1, {
+    rect(40, 0, 220, tab.height, {
       id: "text_frame",
       fill: "none",
       stroke: "none",
@@ -54,8 +54,14 @@ export function planModelView(): string {
       "dg:anchors": "left top",
     }),
     autoComplete({ x: width / 2, y: height - 6 }, 0),
-    // Centered, so that two lines fit the tab.
-    label({ x: 40, y: -tab.height / 2, align: "middle left", fit: "text_frame", anchors: "left top" }),
+    label({
+      x: 40,
+      y: -tab.height / 2,
+      align: "middle left",
+      fit: "text_frame",
+      shrinks: true,
+      anchors: "left top",
+    }),
   );
 }
 

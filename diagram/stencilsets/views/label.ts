@@ -10,13 +10,15 @@ interface Label {
   fit?: string;
   /** Whether the node grows with the text. */
   grows?: boolean;
+  /** Whether a text that is higher than `fit` is drawn smaller. */
+  shrinks?: boolean;
   anchors?: string;
   rotate?: number;
   color?: string;
 }
 
 /** The text that shows a shape's name. */
-export const label = ({ x, y, align, fit, grows, anchors, rotate, color = paint.label }: Label) =>
+export const label = ({ x, y, align, fit, grows, shrinks, anchors, rotate, color = paint.label }: Label) =>
   element("text", {
     id: "text_name",
     x,
@@ -25,6 +27,7 @@ export const label = ({ x, y, align, fit, grows, anchors, rotate, color = paint.
     "dg:align": align,
     ...(fit && { "dg:fittoelem": fit }),
     ...(grows && { "dg:grow": "yes" }),
+    ...(shrinks && { "dg:shrink": "yes" }),
     ...(anchors && { "dg:anchors": anchors }),
     ...(rotate && { "dg:rotate": rotate }),
   });
