@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { page, userEvent } from "vitest/browser";
+import type { Edit } from "#diagram/shapes";
 import type { ModelerElement } from "#modelers/frame";
 import { defineWorkflowModeler } from "#modelers/workflow";
 import { getDefaultCASEJson } from "./define.ts";
@@ -110,11 +111,12 @@ test("the plan model acts as the canvas: a drag in it frames shapes, and going t
 
 test("a plan model's long name is drawn smaller, so that it stays in the tab", async () => {
   const modeler = place("case-modeler", "id");
-  const model = structuredClone(modeler.defaultModel);
-  for (const plan of model.childShapes ?? [])
-    plan.properties = { name: "A disputed decision and all that follows from it ".repeat(5) };
-  modeler.processModelJSON = model;
   await loaded(modeler);
+  const { editorManager } = global("CASE");
+  const plan = editorManager.getChildShapeByResourceId("casePlanModel");
+  const execute = (edit: Edit) =>
+    edit.setProperty(plan, "diagram-name", "All that follows from it ".repeat(9));
+  editorManager.executeCommands([{ execute }]);
   const [tab, name] = ["path", "text"].map((part) =>
     find(modeler, `#svg-casePlanModel ${part}`).getBoundingClientRect(),
   );

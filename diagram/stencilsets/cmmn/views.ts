@@ -56,7 +56,7 @@ export function planModelView(): string {
     autoComplete({ x: width / 2, y: height - 6 }, 0),
     label({
       x: 40,
-      y: -tab.height / 2,
+      y: -1 - tab.height / 2,
       align: "middle left",
       fit: "text_frame",
       shrinks: true,
