@@ -1,7 +1,7 @@
 import { describe, expect, test } from "vitest";
 import { Bounds, type NodeStencil } from "#diagram/core";
 import { type Edge, Node } from "#diagram/shapes";
-import { diagramOf, end, flow, model, node, task } from "#diagram/testing";
+import { diagramOf, end, flow, model, node, start, task } from "#diagram/testing";
 import { dropNodes, findDropTarget } from "./drop-target.ts";
 
 function open() {
@@ -60,6 +60,20 @@ describe("a shape that is dropped", () => {
     expect((lefts[2] ?? 0) - (lefts[1] ?? 0)).toBe(140);
     diagram.undo();
     expect(diagram.toJson()).toEqual(before);
+  });
+
+  test("on a flow that meets a shape beside its middle leaves it straight", () => {
+    const diagram = diagramOf(
+      model(start("start", 100, 125), node("UserTask", "tall", [180, 100, 100, 90]), flow("start", "tall")),
+    );
+    const find = (id: string) => diagram.shapes.find(id) as Node;
+    const dropped = new Node("new", find("tall").stencil, new Bounds(110, 100, 210, 180));
+    const edge = find("start").outgoing[0] as Edge;
+    diagram.apply("Dock", (edit) => edit.dock(edge, "target", find("tall"), { x: 50, y: 40 }));
+    const target = { kind: "edge", shape: edge, parent: diagram.canvas, accepts: true } as const;
+    diagram.apply("Drop", (edit) => dropNodes(edit, [dropped], target));
+    const flows = [dropped.incoming[0], dropped.outgoing[0]] as Edge[];
+    expect(flows.flatMap(({ points }) => points.map(({ y }) => y))).toEqual([140, 140, 140, 140]);
   });
 
   test("on a border stays there, beside its host", () => {

@@ -19,19 +19,21 @@ export function canSplitEdge(rules: Rules, edge: Edge, node: Node, container: Ca
 
 /** Inserts the node into an edge, which then ends at it. A new edge leads to the old target. */
 export function splitEdge(edit: Edit, edge: Edge, node: Node): void {
-  const { points } = edge;
+  // Making room can route the edge again, around the node.
+  const { points, dockers } = edge;
+  const [source, target] = [dockers[0].dock, dockers.at(-1)?.dock];
   const { index, start, end, foot } = nearestSegment(edge, node);
   edit.moveBy(node, subtract(foot, node.absoluteBounds.center));
   const runsRight = start.x < end.x && Math.abs(start.y - end.y) < 1;
   const length = runsRight ? spread(edit, node, start.x, end.x) : 0;
   const moved = (point: Point) => (point.x >= end.x - 1 ? add(point, { x: length, y: 0 }) : point);
 
-  const target = edge.dockers.at(-1)?.dock;
   const onward = new Edge(newResourceId(), edge.stencil);
   edit.add(onward, edit.canvas, edit.canvas.children.indexOf(edge) + 1);
   edit.dock(onward, "source", node, dockingPoint(node));
   edit.dock(onward, "target", target?.shape, target?.reference);
   edit.bend(onward, points.slice(index + 1, -1).map(moved));
+  edit.dock(edge, "source", source?.shape, source?.reference);
   edit.dock(edge, "target", node, dockingPoint(node));
   edit.bend(edge, points.slice(1, index + 1));
 }

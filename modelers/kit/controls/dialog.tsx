@@ -55,7 +55,7 @@ export function Dialog(props: Props) {
     const hasModifier = event.ctrlKey || event.metaKey;
     if (event.key === "Tab") return wrapFocus(event);
     if (event.key === "Escape") requestClose();
-    else if (!hasModifier || !["Enter", "s"].includes(event.key)) return;
+    else if (!hasModifier || !["enter", "s"].includes(event.key.toLowerCase())) return;
     else if (action && !isActionDisabled) onAction?.();
     // The host page may bind the same keys.
     event.preventDefault();
