@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { Node } from "#diagram/shapes";
 import { diagramOf, model, node, start } from "#diagram/testing";
-import { alignMiddles, applySameSize } from "./align-shapes.ts";
+import { alignNodes, applySameSize } from "./align-shapes.ts";
 
 const open = () => {
   const diagram = diagramOf(
@@ -15,14 +15,17 @@ const open = () => {
   return { diagram, nodes };
 };
 
-test("shapes come in line with the middle of all", () => {
+test.each([
+  ["top", [0, 0], [200, 0], [500, 0]],
+  ["middle", [0, 60], [200, 50], [500, 75]],
+  ["bottom", [0, 120], [200, 100], [500, 150]],
+  ["left", [0, 0], [0, 100], [0, 10]],
+  ["center", [215, 0], [185, 100], [250, 10]],
+  ["right", [430, 0], [370, 100], [500, 10]],
+] as const)("shapes come in line at the %s of all", (alignment, ...places) => {
   const { diagram, nodes } = open();
-  diagram.apply("Align", (edit) => alignMiddles(edit, nodes, "y"));
-  expect(nodes.map(({ bounds }) => [bounds.left, bounds.center.y])).toEqual([
-    [0, 90],
-    [200, 90],
-    [500, 90],
-  ]);
+  diagram.apply("Align", (edit) => alignNodes(edit, nodes, alignment));
+  expect(nodes.map(({ bounds }) => [bounds.left, bounds.top])).toEqual(places);
 });
 
 test("shapes that can take it get the greatest size, around their middle and on the canvas", () => {

@@ -18,15 +18,26 @@ export const alignShapes: Plugin = {
         canRun: ({ selection }) => movingNodes(selection).length > 1,
         run: ({ selection }) => editor.apply(label, (edit) => change(edit, movingNodes(selection))),
       });
-    add("alignHorizontal", "Alignment Middle", (edit, nodes) => alignMiddles(edit, nodes, "y"));
-    add("alignVertical", "Alignment Center", (edit, nodes) => alignMiddles(edit, nodes, "x"));
+    add("alignHorizontal", "Alignment Middle", (edit, nodes) => alignNodes(edit, nodes, "middle"));
+    add("alignVertical", "Alignment Center", (edit, nodes) => alignNodes(edit, nodes, "center"));
     add("sameSize", "Alignment Same Size", applySameSize);
   },
 };
 
-export function alignMiddles(edit: Edit, nodes: readonly Node[], axis: "x" | "y"): void {
-  const middle = boundsOf(nodes).center[axis];
-  const offset = (node: Node): Point => ({ x: 0, y: 0, [axis]: middle - node.absoluteBounds.center[axis] });
+/** The axis along which nodes move, and the line of each that comes to where the line of all is. */
+const alignments = {
+  top: { axis: "y", lineOf: ({ top }: Bounds) => top },
+  middle: { axis: "y", lineOf: ({ center }: Bounds) => center.y },
+  bottom: { axis: "y", lineOf: ({ bottom }: Bounds) => bottom },
+  left: { axis: "x", lineOf: ({ left }: Bounds) => left },
+  center: { axis: "x", lineOf: ({ center }: Bounds) => center.x },
+  right: { axis: "x", lineOf: ({ right }: Bounds) => right },
+} as const;
+
+export function alignNodes(edit: Edit, nodes: readonly Node[], alignment: keyof typeof alignments): void {
+  const { axis, lineOf } = alignments[alignment];
+  const line = lineOf(boundsOf(nodes));
+  const offset = (node: Node): Point => ({ x: 0, y: 0, [axis]: line - lineOf(node.absoluteBounds) });
   moveNodes(edit, new Map(nodes.map((node) => [node, offset(node)])));
 }
 

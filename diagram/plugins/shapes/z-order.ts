@@ -38,7 +38,7 @@ const sendToBack: Stack = (edit, shapes) => {
   for (const shape of shapes.toReversed()) if (shape.parent) edit.add(shape, shape.parent, 0);
 };
 
-/** Adjacent shapes stay adjacent: the group swaps places with its neighbor. */
+/** Of adjacent shapes, only the one next to another shape changes places with it. */
 function step(edit: Edit, shapes: readonly Shape[], by: 1 | -1): void {
   for (const shape of by > 0 ? shapes : shapes.toReversed()) {
     const { parent } = shape;
