@@ -1,4 +1,5 @@
 import { CircularProgress, IconButton, ListItemIcon, MenuItem, Tooltip } from "@mui/material";
+import { flushSync } from "react-dom";
 import { useAppContext } from "#shell/context";
 import { busyBorder } from "../busy-button.tsx";
 import { confirmLeave } from "../guard/unsaved-work.ts";
@@ -83,7 +84,8 @@ export function RowActionItem<Row extends object, Scope>({
       title={reason}
       sx={border}
       onClick={() => {
-        onDone();
+        // The closing menu gives the focus back, which an action may then take.
+        flushSync(onDone);
         runRowAction(list, action, row);
       }}
     >

@@ -68,8 +68,10 @@ test("everything about a row works by keyboard", async () => {
   await expect.element(page.getByRole("button", { name: "More" })).toHaveFocus();
 });
 
-test("the menu of a row stays open under the pointer", async () => {
-  const sign = vi.fn();
+test("the menu of a row stays open under the pointer, and its actions can take the focus", async () => {
+  const field = document.createElement("input");
+  document.body.append(field);
+  const sign = vi.fn(() => field.focus());
   show(
     list(() => ({ rows: files(1), total: 1 })),
     [{ id: "sign", label: "Sign", icon: FoldersIcon, place: "menu", run: sign }],
@@ -81,6 +83,9 @@ test("the menu of a row stays open under the pointer", async () => {
   await page.getByRole("button", { name: "More" }).click();
   await page.getByRole("menuitem", { name: "Sign" }).click();
   expect(sign).toHaveBeenCalled();
+  await expect.element(page.getByRole("menu")).not.toBeInTheDocument();
+  expect(document.activeElement).toBe(field);
+  field.remove();
 });
 
 test("the head sorts and filters, and says so", async () => {
