@@ -47,6 +47,18 @@ test("a search in a folder is built, saved, and opens by its link with the same 
   const other = await page.context().newPage();
   await other.goto(link);
   expect(await rowsOf(other)).toBe(rows);
+
+  await page.keyboard.press("Escape");
+  await page.getByLabel("Value of Name").last().fill("changed");
+  await page.getByRole("button", { name: "Open", exact: true }).click();
+  await page.getByRole("dialog").getByText("Estimates").dblclick();
+  await page.getByText("Estimates was closed with unsaved changes.").waitFor();
+  await page.keyboard.press("Control+z");
+  await page.getByText("The search was restored.").waitFor();
+  expect(await page.getByLabel("Value of Name").last().inputValue()).toBe("changed");
+  const question = page.waitForEvent("dialog");
+  void page.close({ runBeforeUnload: true });
+  expect((await question).type()).toBe("beforeunload");
 });
 
 test("filters in the head of the results are conditions of the search, and clearing empties both", async () => {

@@ -20,7 +20,7 @@ import {
   searchAddress,
   takeHeaderFilters,
 } from "./query/index.ts";
-import { changeSearch, shownSearch, showSearch, useSearch } from "./search-store.ts";
+import { changeSearch, isUnsaved, type Search, shownSearch, showSearch, useSearch } from "./search-store.ts";
 
 /** How often each value was found, by facet. */
 type Facets = Record<string, Record<string, number>>;
@@ -84,15 +84,9 @@ export function runSearch(): Promise<unknown> {
   return reading;
 }
 
-/** Empties the builder and the results. */
-export function clearSearch(): void {
-  const before = useSearch.getState();
-  const wasRun = found.state().scope.category !== "";
-  showSearch(emptySearch);
-  found.select(null);
-  found.change({ scope: emptySearch, filters: [], sort: "", order: "asc" });
-  if (before.config.category === "") return;
-  recordUndoable("The search is cleared.", {
+/** Reports that a search has left the builder, and lets the user bring it back. */
+function recordReplaced(before: Search, text: string, wasRun: boolean): void {
+  recordUndoable(text, {
     name: "The search",
     async undo() {
       useSearch.setState(before);
@@ -100,4 +94,23 @@ export function clearSearch(): void {
       return true;
     },
   });
+}
+
+/** Puts another search into the builder and runs it. */
+export function replaceSearch(config: SearchConfig, file: ContentObject | null = null): Promise<unknown> {
+  const before = useSearch.getState();
+  showSearch(config, file);
+  if (isUnsaved(before))
+    recordReplaced(before, `${before.file?.name} was closed with unsaved changes.`, true);
+  return runSearch();
+}
+
+/** Empties the builder and the results. */
+export function clearSearch(): void {
+  const before = useSearch.getState();
+  const wasRun = found.state().scope.category !== "";
+  showSearch(emptySearch);
+  found.select(null);
+  found.change({ scope: emptySearch, filters: [], sort: "", order: "asc" });
+  if (before.config.category !== "") recordReplaced(before, "The search is cleared.", wasRun);
 }

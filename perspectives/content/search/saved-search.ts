@@ -3,7 +3,7 @@ import type { ContentObject } from "#content/objects";
 import { downloadJson, readLatestVersion, type SavedKind, saveJson } from "#content/saved-files";
 import { notify } from "#shell/context";
 import { finishedSearch, readSearchConfig } from "./query/index.ts";
-import { runSearch } from "./results.ts";
+import { replaceSearch } from "./results.ts";
 import { shownSearch, showSearch } from "./search-store.ts";
 
 export const savedSearches: SavedKind = {
@@ -25,8 +25,7 @@ export async function openSavedSearch(id: string): Promise<boolean> {
     if (content.ok) notify("error", `${file.data.name} can't be opened.|${invalidFile}.`);
     return false;
   }
-  showSearch(config, file.data);
-  await runSearch();
+  await replaceSearch(config, file.data);
   return true;
 }
 

@@ -1,5 +1,6 @@
 import { create } from "zustand";
 import type { ContentObject } from "#content/objects";
+import { guardWindow } from "#shell/widgets";
 import {
   emptySearch,
   finishedSearch,
@@ -13,7 +14,7 @@ import {
   writeGroups,
 } from "./query/index.ts";
 
-interface Search {
+export interface Search {
   /** The search as it is being built. */
   config: SearchConfig;
   /** The file that it was saved in or came from. */
@@ -63,8 +64,15 @@ export const showSearch = (config: SearchConfig, file: ContentObject | null = nu
   useSearch.setState({ config, file, saved: file && config });
 
 /** Whether the saved search was changed since. */
-export const useUnsaved = (): boolean =>
-  useSearch(
-    ({ config, saved }) =>
-      saved !== null && config !== saved && JSON.stringify(finishedSearch(config)) !== JSON.stringify(saved),
-  );
+export const isUnsaved = ({ config, saved }: Search): boolean =>
+  saved !== null && config !== saved && JSON.stringify(finishedSearch(config)) !== JSON.stringify(saved);
+
+export const useUnsaved = (): boolean => useSearch(isUnsaved);
+
+let releaseWindow: (() => void) | undefined;
+
+// The changes outlast the screen, but not the window.
+useSearch.subscribe((search) => {
+  releaseWindow?.();
+  releaseWindow = isUnsaved(search) ? guardWindow() : undefined;
+});
