@@ -4,6 +4,7 @@ import { createRoot, type Root } from "react-dom/client";
 import { dispatchChangeEvent, fontFaces } from "#modelers/kit";
 import type { DecisionChange } from "./changes.ts";
 import { type DecisionModelerConfig, offeredHitPolicies, startupConfiguration } from "./configuration.ts";
+import { ExpressionPopupElement } from "./expression-popup/element.ts";
 import { DecisionModelerComponent } from "./layout.tsx";
 import { type DecisionTableJson, getDefaultDecisionModel } from "./model/decision-table-json.ts";
 import { normalizeHitPolicy } from "./model/hit-policies.ts";
@@ -109,6 +110,11 @@ export class DecisionModelerElement extends HTMLElement {
     if (this.#view) this.#model = new Model(json);
     else this.#heldModel = json;
     this.#scheduleRefresh();
+  }
+
+  /** Stores what is typed in open expression popups, like their "Apply". */
+  applyExpressions(): void {
+    ExpressionPopupElement.applyOpen(this.#root);
   }
 
   /** Values assigned before the tag was defined are own properties, which hide the setters. */

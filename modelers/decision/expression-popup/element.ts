@@ -4,13 +4,19 @@ import { createRoot, type Root } from "react-dom/client";
 import { readList, readText } from "#base/json";
 import type { ExpressionPopoverConfig } from "../configuration.ts";
 import { keepBeside } from "../floating.ts";
+import { isJuel } from "../model/value-rules.ts";
 import { styleSheet } from "../styles.ts";
 import {
   ExpressionEditorComponent,
   type ExpressionForm,
+  expressionType,
   fixedValueType,
-  type PopupResult,
 } from "./expression-form.tsx";
+
+/** The detail of `onClose` after "Apply". */
+export interface PopupResult {
+  readonly value: ExpressionForm;
+}
 
 interface PopupAttributes extends HTMLAttributes<HTMLElement> {
   readonly expression?: string;
@@ -38,7 +44,7 @@ const openPopups = new Set<ExpressionPopupElement>();
 
 /**
  * A button that opens a window for a cell's value and its type. Only "Apply", "Cancel" and the button close it.
- * The first two raise `onClose`, with a `PopupResult` or null.
+ * The first two raise `onClose`, with a `PopupResult` or null. An edit that isn't applied yet raises `input`.
  */
 export class ExpressionPopupElement extends HTMLElement {
   static readonly observedAttributes = Object.keys(propertyNames);
@@ -54,6 +60,13 @@ export class ExpressionPopupElement extends HTMLElement {
   /** What was typed stays for the next opening. */
   #form: ExpressionForm | undefined;
   #window: { readonly host: HTMLElement; readonly view: Root; stopFollowing(): void } | undefined;
+
+  /** Applies what was typed in the open windows of the popups inside `area`. */
+  static applyOpen(area: Node): void {
+    // The first one closes the windows of all.
+    for (const popup of [...openPopups].filter((open) => area.contains(open)))
+      if (popup.#form) popup.#finish(popup.#form);
+  }
 
   connectedCallback(): void {
     if (this.firstChild) return;
@@ -102,18 +115,23 @@ export class ExpressionPopupElement extends HTMLElement {
         expressionTitle: this.expressionTitle,
         onEdit: (form) => {
           this.#form = form;
+          this.dispatchEvent(new Event("input", { bubbles: true, composed: true }));
         },
         onResize: () => {
           this.isExpanded = !this.isExpanded;
           this.expressionTitle = this.isExpanded ? "Click to collapse" : "Click to expand";
           this.#render();
         },
-        onClose: (detail: PopupResult | null) => {
-          this.dispatchEvent(new CustomEvent("onClose", { detail }));
-          for (const popup of detail ? openPopups : [this]) popup.#close();
-        },
+        onClose: (form) => this.#finish(form),
       }),
     );
+  }
+
+  #finish(form: ExpressionForm | null): void {
+    const inputType = form && isJuel(form.expressionVal) ? expressionType : form?.inputType;
+    const detail = form && { value: { ...form, inputType } };
+    this.dispatchEvent(new CustomEvent("onClose", { detail }));
+    for (const popup of detail ? openPopups : [this]) popup.#close();
   }
 
   #close(): void {

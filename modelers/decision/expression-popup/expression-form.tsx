@@ -1,6 +1,5 @@
 import { useState } from "react";
 import { FormField, Select } from "#modelers/kit";
-import { isJuel } from "../model/value-rules.ts";
 
 export const fixedValueType = "Fixed value";
 export const expressionType = "Expression";
@@ -10,11 +9,6 @@ export interface ExpressionForm {
   readonly expressionVal: string;
 }
 
-/** The detail of `onClose` after "Apply". */
-export interface PopupResult {
-  readonly value: ExpressionForm;
-}
-
 interface Props {
   readonly initial: ExpressionForm;
   readonly types: readonly string[];
@@ -22,7 +16,8 @@ interface Props {
   readonly expressionTitle: string;
   onEdit(form: ExpressionForm): void;
   onResize(): void;
-  onClose(result: PopupResult | null): void;
+  /** @param form null after "Cancel" */
+  onClose(form: ExpressionForm | null): void;
 }
 
 /** The content of the expression popup's window. */
@@ -33,8 +28,6 @@ export function ExpressionEditorComponent(props: Props) {
     setForm({ ...form, ...fields });
     onEdit({ ...form, ...fields });
   };
-  const apply = () =>
-    onClose({ value: isJuel(form.expressionVal) ? { ...form, inputType: expressionType } : form });
   return (
     <section className="qv-modeler expression-window" role="dialog" aria-label="Expression editor">
       <button
@@ -68,7 +61,7 @@ export function ExpressionEditorComponent(props: Props) {
         )}
       </FormField>
       <footer>
-        <button type="button" className="btn btn-primary" onClick={apply}>
+        <button type="button" className="btn btn-primary" onClick={() => onClose(form)}>
           Apply
         </button>
         <button type="button" className="btn btn-secondary" onClick={() => onClose(null)}>

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import { page, userEvent } from "vitest/browser";
-import { mountModeler, press } from "../testing/mounted-modeler.ts";
+import { choose, mountModeler, press } from "../testing/mounted-modeler.ts";
 import { column, juel, table } from "../testing/tables.ts";
 
 const out = [column("out")];
@@ -142,6 +142,34 @@ test("the expression popup sets the value and its language", async () => {
   changes.length = 0;
   expect(await edit("Fixed value", "5")).toEqual(["==", "5", ""]);
   expect(changes).toHaveLength(2);
+});
+
+test("an expression that isn't applied yet survives scrolling, and is stored by a menu or the host", async () => {
+  const many = Array.from({ length: 200 }, (_, row) => ["==", `${row}`]);
+  const { element, cell, cells, find } = await mountModeler({
+    decisionModel: table([column("in")], out, ...many),
+  });
+  let edits = 0;
+  element.addEventListener("input", () => edits++);
+  const type = async (row: number, text: string) => {
+    await userEvent.click(find(`[data-row="${row}"][data-col="1"] .expression-btn`));
+    await userEvent.fill(page.getByPlaceholder("Enter here"), text);
+  };
+  await type(0, "a");
+  expect(edits).toBe(1);
+  await userEvent.click(cell(14, 2));
+  find(".decision-grid").scrollTop = 100 * 32;
+  await expect.element(page.getByText("105", { exact: true }).first()).toBeInViewport();
+  find(".decision-grid").scrollTop = 0;
+  await userEvent.click(cell(1, -1));
+  await choose("Delete rule");
+  await type(1, "b");
+  element.applyExpressions();
+  expect(cells().slice(0, 3)).toEqual([
+    ["==", "a", ""],
+    ["==", "b", ""],
+    ["==", "3", ""],
+  ]);
 });
 
 test("the first edit of a table without rules makes its row a rule", async () => {

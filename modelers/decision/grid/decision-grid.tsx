@@ -10,6 +10,7 @@ import { classNames } from "#modelers/kit";
 import type { DecisionChange } from "../changes.ts";
 import type { DecisionModelerConfig } from "../configuration.ts";
 import { EditHeaderComponent } from "../dialogs/column-dialog.tsx";
+import { ExpressionPopupElement } from "../expression-popup/element.ts";
 import type { Model } from "../model/model.ts";
 import { connectGridEvents } from "./grid-events.ts";
 import { GridHeader } from "./grid-header.tsx";
@@ -36,8 +37,10 @@ export function DecisionGridComponent({ model, configuration, onChange }: Props)
   const latestConfiguration = useRef(configuration);
   // Tab moves the focus between the rule numbers without the store.
   const [focusedRow, setFocusedRow] = useState<number>();
+  // What is typed in an expression popup goes with its row.
+  const [typedRow, setTypedRow] = useState<number>();
   const rules = model.getTableRowData();
-  const rows = useVisibleRows(area, rules.length, [focus?.row, focusedRow, selection?.anchor.row]);
+  const rows = useVisibleRows(area, rules.length, [focus?.row, focusedRow, typedRow, selection?.anchor.row]);
 
   useEffect(() => {
     latestConfiguration.current = configuration;
@@ -75,6 +78,10 @@ export function DecisionGridComponent({ model, configuration, onChange }: Props)
           <tbody
             style={{ height: rules.length * rowHeight }}
             onFocus={({ target }) => target.dataset.row && setFocusedRow(Number(target.dataset.row))}
+            onInput={({ target }) =>
+              target instanceof ExpressionPopupElement &&
+              setTypedRow(Number(target.closest("td")?.dataset.row))
+            }
           >
             {rows.map((row) => {
               const rule = rules[row];

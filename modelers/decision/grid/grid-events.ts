@@ -1,5 +1,6 @@
 import { flushSync } from "react-dom";
 import type { DecisionModelerConfig } from "../configuration.ts";
+import { ExpressionPopupElement } from "../expression-popup/element.ts";
 import { getActionMenuCommands, getHeaderMenuCommands, getRowMenuCommands } from "../menus/commands.ts";
 import { Menu } from "../menus/menu.ts";
 import { handleCellKey, handleEditorKey, handleHeaderKey } from "./grid-keys.ts";
@@ -31,8 +32,14 @@ export function connectGridEvents(
     if (row !== headerRow) menu = new Menu("row-menu", getRowMenuCommands(grid, configuration));
     else if (col === headerColumn) menu = new Menu("action-menu", getActionMenuCommands(grid, configuration));
     else menu = new Menu("header-menu", getHeaderMenuCommands(grid, configuration));
+    const { selection } = grid.state;
     // The view must have taken its focus request before the menu takes the focus.
-    flushSync(() => grid.commitDraft());
+    flushSync(() => {
+      grid.commitDraft();
+      // A command may close the popups.
+      ExpressionPopupElement.applyOpen(area);
+      grid.update({ selection });
+    });
     menu.open(opener);
     if (row === headerRow) menu.selectFirstCell();
   }

@@ -1,7 +1,8 @@
 import { memo } from "react";
 import { classNames } from "#modelers/kit";
 import type { ExpressionPopoverConfig } from "../configuration.ts";
-import { expressionType, fixedValueType, type PopupResult } from "../expression-popup/expression-form.tsx";
+import type { PopupResult } from "../expression-popup/element.ts";
+import { expressionType, fixedValueType } from "../expression-popup/expression-form.tsx";
 import { cellText, isEditable, isExpression, isValidCell, operatorOf } from "../model/cells.ts";
 import type { ColumnDefinition } from "../model/columns.ts";
 import type { RuleRecord } from "../model/decision-table-json.ts";

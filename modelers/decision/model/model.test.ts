@@ -47,6 +47,13 @@ test.each([
   expect(model.rules[0]?.a_expressionLanguage).toBe(after);
 });
 
+test("columns that would share their cells are refused", () => {
+  const build = (input: string, output: string) => () => new Model(table([column(input)], [column(output)]));
+  expect(build("a", "b")).not.toThrow();
+  expect(build("a", "a")).toThrow("an id of its own");
+  expect(build("", "b")).toThrow("an id of its own");
+});
+
 test("a new input takes two grid columns and gives every rule its keys", () => {
   const model = twoInputs();
   model.createNewInput(1, column("doc", "json"));

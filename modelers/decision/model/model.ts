@@ -1,4 +1,4 @@
-import { isRecord, readRecord } from "#base/json";
+import { isRecord, readList, readRecord, readText } from "#base/json";
 import { isOperatorDisabled, operatorOf } from "./cells.ts";
 import { type ColumnData, type ColumnDefinition, Input, Output } from "./columns.ts";
 import type { ColumnRecord, DecisionTableJson, RuleRecord } from "./decision-table-json.ts";
@@ -20,7 +20,7 @@ export class Model {
   constructor(json: DecisionTableJson) {
     if (!isDecisionTable(json))
       throw new TypeError(
-        "A decision table needs lists of columns in inputExpressions and outputExpressions.",
+        "A decision table needs lists of columns in inputExpressions and outputExpressions, each with an id of its own.",
       );
     const { inputExpressions, outputExpressions, rules, ...properties } = deepCopy(json);
     this.properties = properties;
@@ -155,8 +155,15 @@ export function isDecisionTable(value: unknown): value is DecisionTableJson {
   return (
     isListOf(inputExpressions, isColumn) &&
     isListOf(outputExpressions, isColumn) &&
+    hasOwnIds([...readList(inputExpressions), ...readList(outputExpressions)]) &&
     isListOf(rules ?? [], isRecord)
   );
+}
+
+/** Columns with the same id would share their cells. */
+function hasOwnIds(columns: readonly unknown[]): boolean {
+  const ids = columns.map((column) => readText(readRecord(column).id));
+  return !ids.includes("") && new Set(ids).size === ids.length;
 }
 
 const isListOf = (list: unknown, isItem: (item: unknown) => boolean): boolean =>

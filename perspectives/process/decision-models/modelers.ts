@@ -72,7 +72,13 @@ async function mountTable(
     modelProperties: { showNamespaceAsDropdown },
   };
   place.append(element);
-  element.decisionModel = json as unknown as DecisionTableJson;
+  try {
+    element.decisionModel = json as unknown as DecisionTableJson;
+  } catch (error) {
+    // It shows an empty table.
+    element.remove();
+    throw error;
+  }
   if (showNamespaceAsDropdown) decisonPropertiesRef?.component.registerNameSpaceProvider(loadNamespaces);
   const identityOf = () => `${element.decisionModel?.id} ${element.decisionModel?.key}`;
   const opened = identityOf();
@@ -82,7 +88,13 @@ async function mountTable(
     ({ target }) => target instanceof HTMLButtonElement && identityOf() !== opened && onChange(true),
     { signal },
   );
-  return { element, read: () => readRecord(element.decisionModel) };
+  return {
+    element,
+    read() {
+      element.applyExpressions();
+      return readRecord(element.decisionModel);
+    },
+  };
 }
 
 async function mountDiagram(

@@ -125,6 +125,10 @@ export function inspect(family: ServiceFamily, instance: ProcessInstance): Inspe
       setState({ chosen: null });
       if (!execution) return;
       const { id: executionId, activityId } = execution;
+      if (executionId === id) {
+        setState({ chosen: { executionId, activity: planModelOf(getState().instance) } });
+        return;
+      }
       const activities = await readExecutionActivities(executionId, family);
       if (activities.ok)
         setState({ chosen: { executionId, activity: findActivity(activities.data, activityId) } });
@@ -142,6 +146,19 @@ export function inspect(family: ServiceFamily, instance: ProcessInstance): Inspe
     },
   };
 }
+
+/** The plan model among the plan items of a case. It has the id of the case, and no record of its own. */
+const planModelOf = ({ id, name, startTime, endTime }: ProcessInstance): HistoricActivity => ({
+  id,
+  activityId: id,
+  activityName: name,
+  activityType: "case",
+  executionId: id,
+  assignee: "",
+  startTime,
+  endTime,
+  durationInMillis: null,
+});
 
 const isInDebugMode = (variables: readonly WorkflowVariable[]): boolean =>
   variables.some(({ name, value }) => name === "debugMode" && value === true);

@@ -1,0 +1,18 @@
+import { expect, test } from "vitest";
+import { caseFamily, readInstance } from "#perspectives/process/services";
+import { fakeService } from "#perspectives/process/services/testing";
+import { inspect } from "./inspection.ts";
+
+test("the whole case shows when it started, though it has no record among the plan items", async () => {
+  fakeService(() => ({ _embedded: { "historic-plan-item-instances": [] } }));
+  const instance = readInstance({ id: "c1", name: "Storm", startTime: "2026-01-02T03:04:05Z" });
+  if (!instance) throw new Error("The instance isn't readable.");
+  const inspection = inspect(caseFamily, instance);
+  const item = { parentId: "", activityId: "", activityName: "", state: "active", triggerable: true };
+  const chosen = async (id: string) => {
+    await inspection.choose({ ...item, id });
+    return inspection.useState.getState().chosen?.activity?.startTime;
+  };
+  expect(await chosen("c1")).toBe("2026-01-02T03:04:05Z");
+  expect(await chosen("other")).toBeUndefined();
+});
