@@ -70,6 +70,8 @@ async function mountTable(
   element.configuration = {
     ...services(signal),
     modelProperties: { showNamespaceAsDropdown },
+    // On the page's body, its window would cover the app's dialogs.
+    expressionPopoverConfig: { container: ":has(> decision-modeler)" },
   };
   place.append(element);
   try {

@@ -45,6 +45,8 @@ const Place = styled("div")({
   display: "flex",
   flex: 1,
   minHeight: 0,
+  // Keeps what a modeler stacks below the app's dialogs.
+  isolation: "isolate",
   "& > *": { flex: 1, minWidth: 0 },
 });
 
