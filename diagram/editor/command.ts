@@ -8,6 +8,8 @@ export interface Command {
   readonly keys?: readonly string[];
   /** Changes neither the model nor the selection, so it also runs in read-only mode. */
   readonly isViewOnly?: boolean;
+  /** The browser's own action for the keys follows: Ctrl+C also copies text that is selected in the page. */
+  readonly keepsBrowserAction?: boolean;
   canRun(editor: Editor): boolean;
   /** For a command that starts a mode, which lasts until it is used or run again. */
   isOn?(editor: Editor): boolean;

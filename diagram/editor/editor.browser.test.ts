@@ -130,6 +130,18 @@ test("keys work on the canvas that has the focus, and never while typing", async
   expect(isThere()).toBe(true);
 });
 
+test("Ctrl+C copies shapes, and also text that is selected in the page", async () => {
+  const text = document.body.appendChild(document.createElement("p"));
+  text.textContent = "Claim";
+  const copied = new Promise((resolve) =>
+    document.addEventListener("copy", () => resolve(`${getSelection()}`), { once: true }),
+  );
+  await userEvent.click(drawing("task"));
+  getSelection()?.selectAllChildren(text);
+  await userEvent.keyboard("{Control>}cv{/Control}");
+  expect([await copied, editor.diagram.shapes.size]).toEqual(["Claim", 4]);
+});
+
 test("plugins and listeners that fail don't stop the others", () => {
   vi.spyOn(console, "warn").mockImplementation(() => {});
   vi.spyOn(console, "error").mockImplementation(() => {});

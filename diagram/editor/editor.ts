@@ -226,7 +226,7 @@ export class Editor {
     const keys = keysOf(event);
     const command = this.commands.find((each) => each.keys?.includes(keys) && each.canRun(this));
     if (!command) return;
-    event.preventDefault();
+    if (!command.keepsBrowserAction) event.preventDefault();
     event.stopPropagation();
     command.run(this);
   }

@@ -10,7 +10,7 @@ export function handleShortcut(modeler: Modeler, event: KeyboardEvent): void {
   if (!isShortcut || event.defaultPrevented || isTyping(event)) return;
   const command = commandFor(modeler, keys);
   if (!command || !modeler.canRun(command.id)) return;
-  event.preventDefault();
+  if (!command.keepsBrowserAction) event.preventDefault();
   modeler.run(command.id);
 }
 

@@ -1,4 +1,4 @@
-import type { Editor, Plugin } from "#diagram/editor";
+import type { Command, Editor, Plugin } from "#diagram/editor";
 import { type Diagram, type DiagramJson, Node, type Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { mergeDeletedLanes } from "../bpmn/delete-lanes.ts";
@@ -18,8 +18,8 @@ export const clipboardCommands: Plugin = {
   name: "DIAGRAM.Plugins.Edit",
   start(editor) {
     const { diagram } = editor;
-    const forSelection = (id: string, label: string, keys: string[], run: () => void) =>
-      editor.addCommand({ id, label, keys, canRun: () => diagram.selection.length > 0, run });
+    const forSelection = (command: Omit<Command, "canRun">) =>
+      editor.addCommand({ ...command, canRun: () => diagram.selection.length > 0 });
     const copy = (offset: number) => {
       clipboard.model = copyShapes(diagram, diagram.selection);
       clipboard.offset = offset;
@@ -30,11 +30,22 @@ export const clipboardCommands: Plugin = {
         edit.selection = [];
       });
 
-    forSelection("cut", "Cut", ["mod+X"], () => {
-      copy(0);
-      remove("Cut");
+    forSelection({
+      id: "cut",
+      label: "Cut",
+      keys: ["mod+X"],
+      run() {
+        copy(0);
+        remove("Cut");
+      },
     });
-    forSelection("copy", "Copy", ["mod+C"], () => copy(step));
+    forSelection({
+      id: "copy",
+      label: "Copy",
+      keys: ["mod+C"],
+      keepsBrowserAction: true,
+      run: () => copy(step),
+    });
     editor.addCommand({
       id: "paste",
       label: "Paste",
@@ -42,12 +53,16 @@ export const clipboardCommands: Plugin = {
       canRun: () => clipboard.model !== undefined,
       run: () => clipboard.model && paste(editor, clipboard.model),
     });
-    forSelection("deleteItem", "Delete", ["Delete", "Backspace", "mod+Backspace"], () =>
-      editor.apply("Delete", (edit) => {
-        mergeDeletedLanes(edit, edit.selection);
-        remove("Delete");
-      }),
-    );
+    forSelection({
+      id: "deleteItem",
+      label: "Delete",
+      keys: ["Delete", "Backspace", "mod+Backspace"],
+      run: () =>
+        editor.apply("Delete", (edit) => {
+          mergeDeletedLanes(edit, edit.selection);
+          remove("Delete");
+        }),
+    });
   },
 };
 
