@@ -221,6 +221,11 @@ test("an import gives the exported form; a broken file or a failed lookup change
   await expect(client.importForm({ form, name: "copy" })).rejects.toThrow("No network");
   expect(await client.listLocalForms({ name: "copy" })).toEqual([]);
 
+  goOffline("POST");
+  await expect(client.importForm({ form, name: "copy" })).rejects.toThrow("No network");
+  const unsaved = { localFormHasUnsavedChanges: true, localFormIsSame: true };
+  expect(await client.preImportFormCheck({ form, name: "copy" })).toMatchObject(unsaved);
+
   beforeRequest = () => {};
   // The id in a file would address another form.
   const copy = await client.importForm({
@@ -235,6 +240,8 @@ test("an import gives the exported form; a broken file or a failed lookup change
     localFormExists: true,
     localFormHasUnsavedChanges: false,
   });
+  await rename(copy, "Edited");
+  expect(await client.preImportFormCheck({ form, name: "copy" })).toMatchObject({ localFormIsSame: false });
   await client.importForm({ form, namespace: "claims", name: "payout-approval" });
   expect(await colleague.getFormById("payout-approval")).toMatchObject({
     displayName: "source",

@@ -31,7 +31,7 @@ export async function importForm(json: JsonRecord): Promise<Result<string>> {
   const parameters = { form: json as unknown as FormExportFile };
   const report = await callForms("preImportFormCheck", parameters, { quiet: true });
   if (!report.ok) return report;
-  if (report.data.localFormHasUnsavedChanges)
+  if (report.data.localFormHasUnsavedChanges && !report.data.localFormIsSame)
     return failure("This form has a draft with unsaved changes. Save or discard the draft first.");
   return callForms("importForm", parameters, { quiet: true });
 }

@@ -37,6 +37,8 @@ export interface ImportReport {
   isFormImportAuthorized?: boolean;
   localFormExists?: boolean;
   localFormHasUnsavedChanges?: boolean;
+  /** The draft says what the file says, as after an import that couldn't be saved. Replacing it loses nothing. */
+  localFormIsSame?: boolean;
 }
 
 export async function listRemoteForms(context: ClientContext, parameters: ListParameters) {
@@ -123,7 +125,11 @@ export async function preImportFormCheck(context: ClientContext, parameters: Imp
   }
   const draft = await context.formsIndexedDb.findForm(form).catch(() => undefined);
   report.localFormExists = draft !== undefined;
-  if (draft) report.localFormHasUnsavedChanges = draft.data.hasUnsavedChanges;
+  if (draft) {
+    report.localFormHasUnsavedChanges = draft.data.hasUnsavedChanges;
+    report.localFormIsSame =
+      !ParameterValidator.isImportedForm(form) && hasSameContent(draft.data, convertToCurrentForm(form));
+  }
   return report;
 }
 
@@ -222,7 +228,10 @@ async function recordAnswer(
 }
 
 const isSameForm = (a: FormDefinition, b: FormDefinition): boolean =>
-  a.aclId === b.aclId && isEqualObjects(toExportFile(a).data, toExportFile(b).data);
+  a.aclId === b.aclId && hasSameContent(a, b);
+
+const hasSameContent = (a: FormDefinition, b: FormDefinition): boolean =>
+  isEqualObjects(toExportFile(a).data, toExportFile(b).data);
 
 function readImportedForm(parameters: ImportFormParameters): FormDefinition {
   return { ...fromExportFile(parameters.form), ...pick(parameters, ["namespace", "name"]) };

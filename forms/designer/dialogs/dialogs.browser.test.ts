@@ -96,6 +96,24 @@ test("options are edited and translated, and come back after loading again", asy
   expect(storedForm(reloaded)).toEqual(storedForm(context));
 });
 
+test("a form can't offer a value that the model's list lacks", async () => {
+  const schema = {
+    $id: "model",
+    type: "object",
+    properties: { color: { type: "string", qvEnum: ['"r"', "g"] } },
+  };
+  const { context } = await mount(buildForm([boundControl("color", "select-box")], { schema }));
+  const closed = openOptionsDialog(context, configOf(context, "color"));
+  await expect.element(dialog().getByText("g", { exact: true })).toBeVisible();
+  await addOption("b{Enter}");
+  await button("Close").last().click();
+  await expect.poll(() => shownTexts(".kzr-error")).toContain("Fix or delete the marked options first");
+  await button("Delete").last().click();
+  await button("Delete").last().click();
+  await close(closed);
+  expect(settingsOf(context, "color").qvEnum).toEqual(['"r"']);
+});
+
 test("Escape stores the options with the cell that is being typed", async () => {
   const { context } = await mount();
   const closed = openOptionsDialog(context, configOf(context, "color"));

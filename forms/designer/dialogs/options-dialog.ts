@@ -1,6 +1,14 @@
 import { html } from "lit-html";
 import { newHexId } from "#base/id";
-import { type DesignControl, deepCopy, getValueType, isEqualObjects } from "#forms/definition";
+import { readList, readRecord } from "#base/json";
+import {
+  type DesignControl,
+  deepCopy,
+  getValueType,
+  isComboBox,
+  isEqualObjects,
+  type JsonSchema,
+} from "#forms/definition";
 import { type ControlDefinition, DELETE_ACTION, ROW_ID } from "#forms/protocol";
 import {
   getSchemaForDataType,
@@ -58,7 +66,11 @@ class AddOptions {
   async open(): Promise<void> {
     const { formSchemaManager, strings } = this.#context;
     const { qvMaxLength } = formSchemaManager.getSettings(this.#config);
-    const value = { ...getSchemaForDataType(this.#valueType, false), ...(qvMaxLength && { qvMaxLength }) };
+    const value = {
+      ...getSchemaForDataType(this.#valueType, false),
+      ...(qvMaxLength && { qvMaxLength }),
+      ...this.#getModelCheck(),
+    };
     const form: DraftDialog = await createDraftDialog(this.#context, {
       itemId: "options",
       cssClass: "kzrd-options-window",
@@ -123,10 +135,20 @@ class AddOptions {
     await formSchemaManager.updateProperty(this.#config, toSettings(draft), transactionId);
   }
 
+  /** The form can leave out values of the model's list, but not add any. */
+  #getModelCheck(): JsonSchema {
+    const model = this.#model;
+    const values = model?.qvEnum ?? readList(model?.qvOptions).map((option) => readRecord(option).value);
+    if (!Array.isArray(values) || values.length === 0 || isComboBox(model)) return {};
+    const { notFoundUpdateSchema } = this.#context.strings.getLocalisationsForControl("propertiesPane");
+    const isInModel = { type: "feel", expression: `list contains(${JSON.stringify(values)}, ?)` };
+    return { qvExpressions: { message: notFoundUpdateSchema, constraints: { isInModel } } };
+  }
+
   /** A form schema can replace the model's list, but not take its keyword away. */
   #getToggle(): ControlDefinition {
-    const { formSchemaManager, strings } = this.#context;
-    const model = formSchemaManager.getModelSchemaProperty(this.#config.runtime.propertyPath)?.keywords;
+    const { strings } = this.#context;
+    const model = this.#model;
     return {
       type: "toggle-switch",
       id: TOGGLE_ID,
@@ -182,6 +204,11 @@ class AddOptions {
       : addEnumsWarningNonDefaultLocale;
     const style = "margin-inline-start: auto; font-size: 13px; font-weight: normal;";
     return html`<label>${options}</label>${renderWarning(warning, "add-options-non-default-locale-warning", style)}`;
+  }
+
+  get #model(): JsonSchema | undefined {
+    const { propertyPath } = this.#config.runtime;
+    return this.#context.formSchemaManager.getModelSchemaProperty(propertyPath)?.keywords;
   }
 
   get #valueType(): string {
