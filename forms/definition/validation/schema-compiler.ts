@@ -19,6 +19,12 @@ const droppedKeywords = ["$id", "id", "$schema", "$async", "$defs", "definitions
 /** The keywords that are added here, and those of the schema that they stand for. */
 const reportedKeywords: Record<string, string> = { qvType: "type", qvAbsentProperties: "qvExpressions" };
 
+/** What a reference names, and the document in which that schema's own references start. */
+interface Target {
+  schema: JsonSchema;
+  document: JsonSchema;
+}
+
 export class SchemaCompiler {
   readonly #ajv = createAjv();
   readonly #documents: readonly JsonSchema[];
@@ -92,14 +98,25 @@ export class SchemaCompiler {
     return types.length === 0 || types.includes(jsonTypeOf(value));
   }
 
-  /** A reference to a schema that isn't there checks nothing. */
+  /** A reference to a schema that isn't there checks nothing, nor does one that only leads round in a circle. */
   #resolve(reference: string, document: JsonSchema, path: Path): string | undefined {
+    const target = this.#find(reference, document);
+    const seen = new Set<JsonSchema>();
+    for (let next = target; next; next = this.#find(next.schema.$ref, next.document)) {
+      if (seen.has(next.schema)) return undefined;
+      seen.add(next.schema);
+    }
+    return target && this.#register(target.schema, target.document, path);
+  }
+
+  #find(reference: unknown, document: JsonSchema): Target | undefined {
+    if (typeof reference !== "string") return undefined;
     const named = findSchemaWithId(reference, this.#documents);
-    if (named) return this.#register(named, named, path);
+    if (named) return { schema: named, document: named };
     const [id, pointer = ""] = reference.split("#");
     const home = id ? findSchemaWithId(id, this.#documents) : document;
-    const target = splitPointer(pointer).reduce<unknown>(getMember, home);
-    return home && isValidObject(target) ? this.#register(target, home, path) : undefined;
+    const schema = splitPointer(pointer).reduce<unknown>(getMember, home);
+    return home && isValidObject(schema) ? { schema, document: home } : undefined;
   }
 
   #adapt(keyword: string, check: KeywordCheck<never>): SchemaValidateFunction {

@@ -55,6 +55,7 @@ test.each<[JsonSchema, unknown, string[]]>([
   ],
   [{ pattern: "^a\\-b$" }, "a-b", []],
   [{ pattern: "(", $ref: "unknown", format: "unknown" }, "a", []],
+  [{ $ref: "#/properties/v", qvMaxLength: 1 }, "ab", ["/v must NOT be longer than 1 character"]],
   [
     { qvUniqueItemProperties: ["a/b"] },
     ["Alpha", "alpha ", "Beta", " ", "", "ALPHA"].map((text) => ({ "a/b": text })),
