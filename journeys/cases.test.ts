@@ -103,3 +103,30 @@ test("an instance shows its plan items, which go on after a retry or a trigger",
   await item.getByText("orderDrying").waitFor();
   await page.getByAltText("Diagram of the instance").waitFor();
 });
+
+test("a decision task's picker creates a table, deploys the case and opens the table", async () => {
+  const page = await app.signIn();
+  await openPerspective(page, "Case");
+  await row(page, "nw-dispute").dblclick();
+  const modeler = page.locator("case-modeler");
+  const dialog = modeler.getByRole("dialog");
+  const openPicker = async (stencil: string, property: string) => {
+    await modeler.locator(`[data-stencil=${stencil}]`).click();
+    await modeler.locator(`[data-property=${property}] button`).click();
+  };
+  await openPicker("CaseTask", "casereference");
+  await dialog.getByText("Water damage").waitFor();
+  expect(await dialog.getByText("Disputed decision").count()).toBe(0);
+  await page.keyboard.press("Escape");
+  await page.keyboard.press("Delete");
+
+  await openPicker("DecisionTask", "decisiontablereference");
+  await dialog.getByRole("button", { name: "New decision table" }).click();
+  await dialog.getByLabel("Name").fill("Appeals");
+  await dialog.getByLabel("Key").fill("appeals");
+  await dialog.getByRole("button", { name: "Create" }).click();
+  const name = page.locator("decision-modeler").getByLabel("Display name");
+  await expect.poll(() => name.inputValue()).toBe("Appeals");
+  await openPerspective(page, "Case");
+  await row(page, "nw-dispute").getByText("2", { exact: true }).waitFor();
+});

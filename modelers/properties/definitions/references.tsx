@@ -25,8 +25,8 @@ function ReferenceField({ entry, id }: FieldProps) {
   const options = readList(storedValue(property && canvas.properties.get(property.key)))
     .map(readRecord)
     .map((definition): Option => {
-      const value = readText(definition.id);
-      return { value, label: readText(definition.name) || value };
+      const [value, name] = [readText(definition.id), readText(definition.name)];
+      return { value, label: name ? `${name} (${value})` : value };
     })
     .filter((option) => option.value !== "");
   if (value !== "" && !options.some((option) => option.value === value)) {

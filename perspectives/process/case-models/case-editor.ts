@@ -1,6 +1,7 @@
 import { type JsonRecord, readRecord, readText } from "#base/json";
 import { defineCaseModeler } from "#modelers/case";
-import { type Editor, listModels, type Modeler, type MountOptions } from "#perspectives/process/models";
+import type { Editor, Modeler, MountOptions } from "#perspectives/process/models";
+import { createModelRepository } from "#perspectives/process/process-models";
 import { loadAndKeepNamespaces } from "#perspectives/process/services";
 import { appContext } from "#shell/context";
 import { embeddableHeaders, embeddableUrl } from "#shell/net";
@@ -30,7 +31,7 @@ export async function newCase(key: string, name: string): Promise<JsonRecord> {
 async function CaseModelerHost(
   place: HTMLElement,
   json: JsonRecord,
-  { onChange, signal }: MountOptions,
+  { onChange, deploy, signal }: MountOptions,
 ): Promise<Modeler> {
   await defineCaseModeler();
   signal.throwIfAborted();
@@ -51,7 +52,22 @@ async function CaseModelerHost(
 
   const showTargetNameSpaceAsDropdown = appContext().config.case.namespaces_dropdown === true;
   if (showTargetNameSpaceAsDropdown) element.registerNameSpaceProvider(loadAndKeepNamespaces);
-  element.registerModelRepository({ listModels });
+  const repository = createModelRepository({
+    canSave: caseEditor.canSave(appContext().config),
+    async save(model) {
+      const stored = await deploy(model);
+      if (!stored.ok) throw new Error(stored.reason);
+    },
+    close: caseEditor.close,
+  });
+  element.registerModelRepository({
+    ...repository,
+    // A case can't be a task of itself.
+    async listModels(kind, signal) {
+      const models = (await repository.listModels(kind, signal)).map(readRecord);
+      return kind === "case" ? models.filter(({ key }) => key !== caseKind.keyOf(json)) : models;
+    },
+  });
   const loaded = new Promise((resolve) => element.addEventListener("load", resolve, { once: true }));
   element.processModelJSON = json;
   element.initialize({

@@ -30,6 +30,8 @@ export interface Editor {
 
 export interface MountOptions {
   onChange(isChanged: boolean): void;
+  /** Stores the model where it was opened. The caller reports a failure. */
+  deploy(model: JsonRecord): ReturnType<typeof deployModel>;
   /** Removes the element. */
   signal: AbortSignal;
 }
@@ -67,18 +69,23 @@ export function EditorPage({
     setCanvasOpen(true);
     return () => setCanvasOpen(false);
   }, []);
+  const deployJson = useCallback(
+    (model: JsonRecord) =>
+      deployModel(editor.kind, editor.list, { deploymentSpace, sourceType: null }, model),
+    [editor, deploymentSpace],
+  );
   const mount = useCallback(
     (place: HTMLDivElement) => {
       const end = new AbortController();
       setChanged(false);
-      editor.mount(place, json, { onChange: setChanged, signal: end.signal }).then(
+      editor.mount(place, json, { onChange: setChanged, deploy: deployJson, signal: end.signal }).then(
         (mounted) => end.signal.aborted || setModeler(mounted),
         (error) =>
           end.signal.aborted || notify("error", `The model could not be opened.|${messageOf(error)}`),
       );
       return () => end.abort();
     },
-    [editor, json],
+    [editor, json, deployJson],
   );
 
   const deploy = async () => {
@@ -87,7 +94,7 @@ export function EditorPage({
     const focused = modeler.element.shadowRoot?.activeElement;
     // Edits made during the request would be lost.
     modeler.element.inert = true;
-    const stored = await deployModel(editor.kind, editor.list, { deploymentSpace, sourceType: null }, model);
+    const stored = await deployJson(model);
     modeler.element.inert = false;
     const title = editor.nameOf(model);
     if (stored.ok) {

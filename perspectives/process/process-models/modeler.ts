@@ -119,6 +119,7 @@ function startModeler(modeler: WorkflowModelerElement, model: OpenModel): void {
   modeler.registerFormContentProvider(loadFormContent);
   modeler.registerModelRepository(
     createModelRepository({
+      canSave: appContext().config.process.allow_process_model_save !== false,
       async save(json) {
         const stored = await deployProcess(model, json);
         if (!stored.ok) throw new Error(stored.reason);

@@ -3,22 +3,26 @@ import type { ModelRepository } from "#modelers/workflow";
 import { createDecisionTable, openDecisionTab } from "#perspectives/process/decision-models";
 import { listModels } from "#perspectives/process/models";
 
-/** The process that the modeler shows. */
-interface EditedProcess {
+/** The model that the modeler shows. */
+interface EditedModel {
+  /** Otherwise decision tables can be chosen, but the model isn't left for them. */
+  canSave: boolean;
   /** Rejects with the reason. */
   save(json: JsonRecord): Promise<void>;
   close(): void;
 }
 
-/** The tenant's models, for the modeler's reference pickers. */
-export const createModelRepository = (process: EditedProcess): ModelRepository => ({
+/** The tenant's models, for a modeler's reference pickers. */
+export const createModelRepository = (edited: EditedModel): ModelRepository => ({
   listModels,
-  decisionTables: {
-    create: createDecisionTable,
-    saveModel: (model) => process.save(readRecord(model)),
-    open(tableId) {
-      process.close();
-      void openDecisionTab(tableId);
+  ...(edited.canSave && {
+    decisionTables: {
+      create: createDecisionTable,
+      saveModel: (model) => edited.save(readRecord(model)),
+      open(tableId) {
+        edited.close();
+        void openDecisionTab(tableId);
+      },
     },
-  },
+  }),
 });
