@@ -94,16 +94,24 @@ test("cookie listeners hear of each change once, and window resizes are merged",
 
 test("a page opens the model that its address names, and nothing if the request fails", async () => {
   const address = location.href;
-  const fetched = vi.spyOn(window, "fetch").mockResolvedValueOnce(Response.json(model(task("a", 0, 0))));
+  const [json, fetched] = [model(task("a", 0, 0)), vi.spyOn(window, "fetch")];
+  fetched.mockResolvedValueOnce(Response.json({ modelId: "7", model: json }));
   history.replaceState(null, "", "?id=../7");
   const opening = init(options());
   history.replaceState(null, "", address);
   const editor = await opening;
   expect(fetched).toHaveBeenCalledWith("./service/model/..%2F7/json");
   expect(editor?.diagram.shapes.find("a")).toBeDefined();
+  expect(editor?.diagram.canvas.resourceId).toBe("7");
   editor?.dispose();
-  fetched.mockResolvedValueOnce(new Response("{}", { status: 404 }));
-  expect(await createByUrl("/missing", options())).toBeUndefined();
+  fetched.mockResolvedValueOnce(Response.json({ ...json, id: "8" }));
+  const other = await createByUrl("/8", options());
+  expect([other?.diagram.canvas.resourceId, other?.diagram.shapes.size]).toEqual(["8", 1]);
+  other?.dispose();
+  for (const answer of [new Response("{}", { status: 404 }), new Response("<html>")]) {
+    fetched.mockResolvedValueOnce(answer);
+    expect(await createByUrl("/missing", options())).toBeUndefined();
+  }
 });
 
 test("callbacks wait for the page's load and run in order; a required script is added once", async () => {
