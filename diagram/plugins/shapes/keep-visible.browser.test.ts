@@ -73,8 +73,11 @@ test("a paste doesn't land exactly on an earlier copy", () => {
   expect(corners).toEqual([130, 160]);
 });
 
-test("a new pool takes in the whole process that it is dropped on", () => {
-  open(task("a", 200, 150), task("b", 900, 150), flow("a", "b"));
+test.each([
+  [200, 900, [200, 900]],
+  [10, 130, [60, 180]],
+])("a new pool takes in the whole process that it is dropped on, at %i to %i", (a, b, lefts) => {
+  open(task("a", a, 150), task("b", b, 150), flow("a", "b"));
   const stencil = stencilSet.stencil("Pool");
   editor.apply("Add", (edit) => {
     if (stencil?.type !== "node") return;
@@ -82,7 +85,8 @@ test("a new pool takes in the whole process that it is dropped on", () => {
     edit.addAll(edit.selection, edit.canvas);
   });
   expect(find("pool").children[0]?.children).toEqual([find("a"), find("b")]);
-  expect([stickingOut(), find("b").absoluteBounds.left]).toEqual([[], 900]);
+  expect(stickingOut()).toEqual([]);
+  expect(["a", "b"].map((id) => find(id).absoluteBounds.left)).toEqual(lefts);
 });
 
 test("a moved pool takes in what fits, and goes behind a process that doesn't", () => {
