@@ -14,13 +14,13 @@ const padding = { left: 2 * bandWidth + 30, other: 30 };
 
 /**
  * Enlarges a pool without lanes so that it holds the whole of every process that it was dropped on. One that begins too
- * far left for the caption bands moves to the right as a whole.
+ * far left for the caption band moves to the right as a whole.
  */
 export function wrapCoveredNodes(edit: Edit, pool: Node): void {
   const nodes = coveredGroups(edit, pool).flat();
   if (nodes.length === 0) return;
   const box = nodes.map(outerBounds).reduce((all, each) => all.include(each));
-  const offset = { x: Math.ceil(Math.max(0, 2 * bandWidth - box.left)), y: 0 };
+  const offset = { x: Math.ceil(Math.max(0, bandWidth - box.left)), y: 0 };
   if (offset.x > 0) moveShapes(edit, nodes, offset);
   const { left, top, right, bottom } = box.moveBy(offset).widen(padding.other);
   const needed = new Bounds(

@@ -75,7 +75,7 @@ test("a paste doesn't land exactly on an earlier copy", () => {
 
 test.each([
   [200, 900, [200, 900]],
-  [10, 130, [60, 180]],
+  [10, 130, [30, 150]],
 ])("a new pool takes in the whole process that it is dropped on, at %i to %i", (a, b, lefts) => {
   open(task("a", a, 150), task("b", b, 150), flow("a", "b"));
   const stencil = stencilSet.stencil("Pool");

@@ -1,12 +1,22 @@
 import { add, type Point, subtract } from "#diagram/core";
 import { type Editor, type Plugin, trackPointer } from "#diagram/editor";
-import { Node } from "#diagram/shapes";
+import { Node, type Shape } from "#diagram/shapes";
 import { GuideLines } from "./guide-lines.ts";
 import { type Corner, dragCorner, resizeNode } from "./resize-node.ts";
 import { boundsOf, framePadding, SelectionFrame } from "./selection-frame.ts";
 import { findSnapLine } from "./snapping.ts";
 
-/** Puts a frame around the selected nodes. A single one is resized by the squares at two of its corners. */
+/** How Ctrl+Shift and an arrow key move a shape's lower right corner, in canvas units. */
+const steps = {
+  Left: { x: -20, y: 0 },
+  Right: { x: 20, y: 0 },
+  Up: { x: 0, y: -20 },
+  Down: { x: 0, y: 20 },
+};
+
+/**
+ * Puts a frame around the selected nodes. A single one is resized by the squares at two of its corners, or by keys.
+ */
 export const resizeShapes: Plugin = {
   name: "DIAGRAM.Plugins.Resizer",
   partOf: "DIAGRAM.Plugins.DragDropResize",
@@ -40,6 +50,23 @@ export const resizeShapes: Plugin = {
         handle.style.top = `calc(var(--zoom) * ${y}px)`;
       }
     };
+    for (const [name, by] of Object.entries(steps)) {
+      const resizable = ([node, ...others]: readonly Shape[]) =>
+        node instanceof Node && others.length === 0 && canResize(node) ? node : undefined;
+      editor.addCommand({
+        id: `resize${name}`,
+        label: `Move the lower right corner ${name.toLowerCase()}`,
+        keys: [`mod+Shift+Arrow${name}`],
+        canRun: ({ selection }) => resizable(selection) !== undefined,
+        run({ selection }) {
+          const node = resizable(selection);
+          if (node)
+            editor.apply("Resize shape", (edit) =>
+              resizeNode(edit, node, dragCorner(node, "southeast", by, false)),
+            );
+        },
+      });
+    }
     events.on("selectionchanged", show);
     events.on("dragdrop.start", () => frame.hide());
     events.on("dragdrop.end", show);

@@ -1,6 +1,6 @@
 import { type Point, subtract } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
-import { Node } from "#diagram/shapes";
+import { Edge, Node, type Shape } from "#diagram/shapes";
 
 const directions = {
   Left: { x: -1, y: 0 },
@@ -9,12 +9,20 @@ const directions = {
   Down: { x: 0, y: 1 },
 };
 
-/** Selects all or nothing, and goes from shape to shape with Alt and the arrow keys. */
+/**
+ * Selects all or nothing, and goes from shape to shape with Alt and the arrow keys. With Shift too, the shape joins the
+ * selection. Alt+Enter goes through the edges that leave a shape.
+ */
 export const selectByKeys: Plugin = {
   name: "SelectByKeys",
   start(editor) {
-    const { diagram } = editor;
+    const { diagram, view } = editor;
     const hasShapes = () => diagram.shapes.size > 0;
+    const go = (next: Shape | undefined, others: readonly Shape[] = []) => {
+      if (!next) return;
+      editor.select([...others.filter((shape) => shape !== next), next]);
+      view.scrollTo(next);
+    };
     editor.addCommand({
       id: "selectAll",
       label: "Select all",
@@ -29,23 +37,43 @@ export const selectByKeys: Plugin = {
       canRun: () => diagram.selection.length > 0,
       run: () => editor.select([]),
     });
+    editor.addCommand({
+      id: "selectEdge",
+      label: "Go to the next edge",
+      keys: ["Alt+Enter"],
+      canRun: ({ selection }) => selection.length === 1 && nextEdge(selection[0]) !== undefined,
+      run: ({ selection: [shape] }) => go(nextEdge(shape)),
+    });
     for (const [name, direction] of Object.entries(directions)) {
       editor.addCommand({
         id: `select${name}`,
         label: `Go ${name.toLowerCase()} to the next shape`,
         keys: [`Alt+Arrow${name}`],
         canRun: hasShapes,
-        run: () => selectNext(editor, direction),
+        run: ({ selection: [present] }) => go(nextNode(editor, present, direction)),
+      });
+      editor.addCommand({
+        id: `add${name}`,
+        label: `Add the next shape ${name.toLowerCase()} to the selection`,
+        keys: [`Alt+Shift+Arrow${name}`],
+        canRun: hasShapes,
+        run: ({ selection }) => go(nextNode(editor, selection.at(-1), direction), selection),
       });
     }
   },
 };
 
-/** Selects the nearest shape in that direction or, without a selection, the one nearest the viewport's center. */
-function selectNext(editor: Editor, direction: Point): void {
-  const { diagram, view, selection } = editor;
-  const present = selection.find((shape) => shape instanceof Node);
-  const from = (present?.absoluteBounds ?? view.visible).center;
+/** The edge after this one that leaves the same shape, or the first that leaves the node. */
+function nextEdge(shape: Shape | undefined): Edge | undefined {
+  const source = shape instanceof Edge ? shape.source : shape;
+  const edges = source?.outgoing.filter((other) => other instanceof Edge) ?? [];
+  return edges[(edges.indexOf(shape as Edge) + 1) % edges.length];
+}
+
+/** The nearest node in that direction or, if nothing is selected, the one nearest the viewport's center. */
+function nextNode({ diagram, view }: Editor, present: Shape | undefined, direction: Point): Node | undefined {
+  const from =
+    present instanceof Edge ? present.meetingPoint : (present?.absoluteBounds ?? view.visible).center;
   const cost = ({ absoluteBounds }: Node): number => {
     const { x, y } = subtract(absoluteBounds.center, from);
     if (!present) return Math.hypot(x, y);
@@ -57,7 +85,5 @@ function selectNext(editor: Editor, direction: Point): void {
     .filter((shape) => shape instanceof Node)
     .filter((node) => !node.contains(present) && cost(node) < Number.POSITIVE_INFINITY)
     .sort((a, b) => cost(a) - cost(b));
-  if (!next) return;
-  editor.select([next]);
-  view.scrollTo(next);
+  return next;
 }

@@ -241,6 +241,21 @@ test("Alt and the arrow keys go from shape to shape, and Escape to none", async 
   expect(editor.selection).toEqual([]);
 });
 
+test("keys reach edges, join shapes and resize them", async () => {
+  const selected = () => editor.selection.map(({ resourceId }) => resourceId);
+  select("a");
+  await userEvent.keyboard("{Alt>}{Enter}{/Alt}");
+  expect(selected()).toEqual(["a-sub"]);
+  await userEvent.keyboard("{Alt>}{ArrowLeft}{Shift>}{ArrowLeft}{/Shift}{/Alt}");
+  expect(selected()).toEqual(["a", "start"]);
+  select("c");
+  await userEvent.keyboard("{Alt>}{Shift>}{ArrowLeft}{/Shift}{/Alt}{Control>}l{/Control}");
+  expect(editor.selection[0]).toMatchObject({ source: find("c"), target: find("b") });
+  select("a");
+  await userEvent.keyboard("{Control>}{Shift>}{ArrowRight}{ArrowDown}{/Shift}{/Control}");
+  expect(find("a").bounds).toMatchObject({ width: 120, height: 100 });
+});
+
 test("typing names the selected shape, and Escape gives it up", async () => {
   select("a");
   await userEvent.keyboard("Pay{Escape}");
