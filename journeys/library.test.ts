@@ -52,6 +52,13 @@ test("up from a folder leads to the page that holds it, and a link to an object 
   await selected(page).waitFor();
   expect(await selected(page).innerText()).toContain(name);
   await page.getByText(/^26–\d+ of/).waitFor();
+
+  const customConfig = JSON.stringify({ library: { tabs: [{ name: "library_types" }] } });
+  await page.route("**/electron", (route) =>
+    route.fulfill({ json: { ignoreSubConfig: true, customConfig } }),
+  );
+  await page.goto(`${app.address}/?id=${id}`);
+  await page.getByRole("tab", { name: "Browse", selected: true }).waitFor();
 });
 
 test("what was recycled comes back by key", async () => {

@@ -2,12 +2,20 @@ import { Box } from "@mui/material";
 import { useLayoutEffect } from "react";
 import { type PerspectiveProps, TabScreen } from "#shell/perspective";
 import { useUndoKey } from "./actions/undo.ts";
+import { hasLinkedObject } from "./library/start-place.ts";
+import { openLibraryTab } from "./library-tab.ts";
 import { screens } from "./screens.ts";
-import { openLinkedSearch } from "./search/search-link.ts";
+import { linkedSearch } from "./search/search-link.ts";
+
+/** Goes to the tab that shows what the address names. */
+function openLinkedTab(): void {
+  if (linkedSearch()) openLibraryTab("library_search");
+  else if (hasLinkedObject()) openLibraryTab("library_browse");
+}
 
 /** The content library: the screen of the open tab, and the dialog that an action opened. */
 export default function Content({ value }: PerspectiveProps) {
-  useLayoutEffect(openLinkedSearch, []);
+  useLayoutEffect(openLinkedTab, []);
   useUndoKey();
   return (
     <Box sx={{ position: "relative", display: "flex", flex: 1, minWidth: 0 }}>

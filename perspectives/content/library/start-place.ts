@@ -17,16 +17,23 @@ function openLinkedPanel(action: string, object: ContentObject): void {
   window.history.replaceState(null, "", `?${query}`);
 }
 
+let followed = false;
+
+/** Whether the address names an object that the library has yet to show. */
+export function hasLinkedObject(): boolean {
+  const { deepLink, urlLoaded } = useNavigation.getState();
+  const { id, action } = deepLink;
+  return !followed && id !== "" && (action === "" || (actions.includes(action) && !urlLoaded));
+}
+
 /**
  * Where the library starts: in the folder that the address names, in the folder with the object that it names, else in
  * the root. An address counts once; one that was meant for another perspective doesn't count here.
  */
 export async function findStartPlace(): Promise<StartPlace> {
-  const { deepLink, urlLoaded } = useNavigation.getState();
-  const { id, action } = deepLink;
-  const isForLibrary = id !== "" && (action === "" || (actions.includes(action) && !urlLoaded));
-  if (!isForLibrary || followed) return { folderId: rootFolderId };
+  if (!hasLinkedObject()) return { folderId: rootFolderId };
   followed = true;
+  const { id, action } = useNavigation.getState().deepLink;
 
   console.log("Getting object");
   const found = await readObject(id);
@@ -41,5 +48,3 @@ export async function findStartPlace(): Promise<StartPlace> {
   if (object.category === "folder" && !automations.includes(action)) return { folderId: object.id };
   return { folderId: object.parent_folder_id || rootFolderId, wanted: object };
 }
-
-let followed = false;

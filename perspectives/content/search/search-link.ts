@@ -1,21 +1,9 @@
-import { appContext } from "#shell/context";
-import { openTab, setUrlLoaded, useNavigation } from "#shell/perspective";
-
-/** Brings the search on screen. */
-export function openSearchTab(): void {
-  const tab = appContext().config.library.tabs.find(({ name }) => name === "library_search");
-  if (tab) openTab(tab.id);
-}
+import { setUrlLoaded, useNavigation } from "#shell/perspective";
 
 /** The saved search that the address names; "" without one. */
-function linkedSearch(): string {
+export function linkedSearch(): string {
   const { deepLink, urlLoaded } = useNavigation.getState();
   return !urlLoaded && deepLink.action === "searchload" ? deepLink.searchId : "";
-}
-
-/** Goes to the search when the address names one. */
-export function openLinkedSearch(): void {
-  if (linkedSearch()) openSearchTab();
 }
 
 /** Like `linkedSearch`, but marks the link as followed. */
