@@ -23,6 +23,7 @@ import { appContext, notify } from "#shell/context";
 import { DialogFrame, openDialog, type RowAction } from "#shell/widgets";
 import { isOwnTask } from "./completion.ts";
 import { DelegateDialog } from "./delegate-dialog.tsx";
+import { parseFormReference } from "./task-config.ts";
 
 interface TaskActionTargets {
   /** @param form a form reference that takes the place of the task's own form */
@@ -43,6 +44,7 @@ export function taskActions(
   const { forms, approve_action, reject_action } = config[family.wfService];
   const isProcess = family.wfService === "process";
   const formOf = ({ name }: Task) => readText(forms[name]);
+  const hasForm = (task: Task) => parseFormReference(formOf(task)).name !== "";
 
   async function act(task: Task, data: TaskAction): Promise<boolean> {
     const isDone = await sendTaskAction(family, task, data);
@@ -127,7 +129,7 @@ export function taskActions(
       label: "Open form",
       icon: TextboxIcon,
       place: "menu",
-      show: (task) => formOf(task) !== "",
+      show: hasForm,
       run: (task) => onOpen(task, formOf(task)),
     },
     {

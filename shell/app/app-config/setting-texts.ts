@@ -45,7 +45,10 @@ export const settingTexts: Record<string, SettingText> = {
   show_task_comments: { label: "Show task comments" },
   approve_action: { label: "Outcome of Approve", help: "Only process tasks have this action." },
   reject_action: { label: "Outcome of Reject", help: "Only process tasks have this action." },
-  forms: { label: "Forms by task", help: "A task's name, then the form that its row opens." },
+  forms: {
+    label: "Forms by task",
+    help: "A task's name, then the form that its row opens, as namespace__name.",
+  },
   captureEnv: { label: "Capture environment", help: "Also the category of capture processes." },
   captureProcess: { label: "Process of capture tasks" },
   widget_events: { label: "Widget events", help: "The events that the validation listens to." },
