@@ -66,6 +66,11 @@ test("everything about a row works by keyboard", async () => {
   await expect.element(page.getByRole("menuitem", { name: "Sign" })).toHaveAttribute("aria-disabled", "true");
   await userEvent.keyboard("{Escape}");
   await expect.element(page.getByRole("button", { name: "More" })).toHaveFocus();
+  // The window's own keys work from there, too.
+  const pressed = vi.fn();
+  window.addEventListener("keydown", pressed, { once: true });
+  await userEvent.keyboard("{F6}");
+  expect(pressed).toHaveBeenCalled();
 });
 
 test("the menu of a row stays open under the pointer, and its actions can take the focus", async () => {

@@ -50,7 +50,6 @@ export function RowActionStrip<Row extends object, Scope>({
       style={{ left: `min(70%, 100% - ${width + 8}px)`, width }}
       onClick={(event) => event.stopPropagation()}
       onDoubleClick={(event) => event.stopPropagation()}
-      onKeyDown={(event) => event.key !== "Escape" && event.stopPropagation()}
     >
       {actions.strip.map((action, index) => (
         <Fragment key={action.id}>
