@@ -70,10 +70,12 @@ export class EdgeHandles {
 
 const names = { end: "End", bend: "Bend point", segment: "Segment" };
 
-function describe(button: HTMLButtonElement, { kind, index, place, axis }: Handle): void {
+function describe(button: HTMLButtonElement, { kind, index, place, axis, isLoose = false }: Handle): void {
   button.type = "button";
   button.className = `edge-handle ${kind}${axis ? ` along-${axis}` : ""}`;
-  button.ariaLabel = `${names[kind]} ${index}`;
+  button.classList.toggle("loose", isLoose);
+  button.title = isLoose ? "Not connected" : "";
+  button.ariaLabel = `${names[kind]} ${index}${isLoose ? ", not connected" : ""}`;
   button.style.left = `calc(var(--zoom) * ${place.x}px)`;
   button.style.top = `calc(var(--zoom) * ${place.y}px)`;
 }

@@ -87,6 +87,8 @@ describe("an end", () => {
     editor.select([edge()]);
     await pullEnd(at(35, 100));
     expect(edge().target).toBeUndefined();
+    const loose = Array.from(document.querySelectorAll(".loose"), ({ ariaLabel }) => ariaLabel);
+    expect(loose).toEqual([`End ${edge().points.length - 1}, not connected`]);
   });
 });
 

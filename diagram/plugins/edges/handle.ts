@@ -13,12 +13,16 @@ export interface Handle {
   readonly place: Point;
   /** The axis along which a horizontal or vertical segment moves. */
   readonly axis?: Axis | undefined;
+  /** For an end that isn't docked to a shape. */
+  readonly isLoose?: boolean;
 }
 
-export function handlesOf({ points, stencil }: Edge): Handle[] {
+export function handlesOf({ points, dockers, stencil }: Edge): Handle[] {
   return points.flatMap((place, index) => {
     const isEnd = index === 0 || index === points.length - 1;
-    const docker: Handle = { kind: isEnd ? "end" : "bend", index, place };
+    const docker: Handle = isEnd
+      ? { kind: "end", index, place, isLoose: !dockers[index]?.dock }
+      : { kind: "bend", index, place };
     const before = points[index - 1];
     if (!before || Math.hypot(place.x - before.x, place.y - before.y) < minSegmentLength) return [docker];
     const axis = axisOf(before, place);

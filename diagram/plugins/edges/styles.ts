@@ -1,6 +1,7 @@
 import type { Plugin } from "#diagram/editor";
 
 const accent = "var(--lum-palette-here, #2550C4)";
+const loose = "var(--lum-palette-failed, #BC2A22)";
 const surface = "var(--lum-palette-surface, #FFFFFF)";
 
 /** How the handles of edges look. */
@@ -25,10 +26,12 @@ export const edgeStyles: Plugin = {
       /* A hit area larger than the visible handle. */
       .edge-handle::after { content: ""; position: absolute; inset: -5px; }
       .edge-handle.end { background: ${accent}; }
+      .edge-handle.loose { border-color: ${loose}; background: ${surface}; }
       .edge-handle.segment { width: 7px; height: 7px; margin: -3.5px; opacity: 0.6; }
       .edge-handle.along-y { width: 14px; height: 5px; margin: -2.5px -7px; cursor: ns-resize; }
       .edge-handle.along-x { width: 5px; height: 14px; margin: -7px -2.5px; cursor: ew-resize; }
       .edge-handle:hover, .edge-handle:focus-visible { opacity: 1; background: ${accent}; }
+      .edge-handle.loose:is(:hover, :focus-visible) { background: ${loose}; }
       .edge-handle:focus-visible { outline: 2px solid ${accent}; outline-offset: 2px; }
       :is([data-gesture], [data-choice], [data-read-only]) .edge-handle { display: none; }
       [data-read-only]:not([data-hand]) { cursor: default !important; }
