@@ -259,6 +259,11 @@ export class Modeler extends EditorManager {
   closeDialog(): void {
     this.state.setState({ dialog: undefined });
     // A closing dialog can't give the focus back to an editor that was replaced meanwhile.
+    this.focusIfLost();
+  }
+
+  /** Focuses the canvas if the control that has the focus disappears with the next frame. */
+  focusIfLost(): void {
     requestAnimationFrame(() => {
       if (document.activeElement === document.body)
         this.getEditor()?.view.element.focus({ preventScroll: true });

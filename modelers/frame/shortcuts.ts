@@ -11,7 +11,7 @@ export function handleShortcut(modeler: Modeler, event: KeyboardEvent): void {
   const command = commandFor(modeler, keys);
   if (!command || !modeler.canRun(command.id)) return;
   if (!command.keepsBrowserAction) event.preventDefault();
-  modeler.run(command.id);
+  runByKey(modeler, command.id);
 }
 
 /** Undo and redo also work inside the fields of the property panel. */
@@ -19,7 +19,13 @@ export function handleHistoryShortcut(modeler: Modeler, event: KeyboardEvent): v
   const id = commandFor(modeler, keysOf(event))?.id;
   if (event.defaultPrevented || (id !== "undo" && id !== "redo")) return;
   event.preventDefault();
+  runByKey(modeler, id);
+}
+
+/** The control with the focus may belong to a shape that the command removes. */
+function runByKey(modeler: Modeler, id: string): void {
   modeler.run(id);
+  modeler.focusIfLost();
 }
 
 const commandFor = (modeler: Modeler, keys: string): Command | undefined =>

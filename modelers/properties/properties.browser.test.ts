@@ -234,3 +234,14 @@ describe("a popup", () => {
     expect(ofProcess("signaldefinitions")).toBe("[broken");
   });
 });
+
+test("keys still reach the diagram after an undo in the panel that takes the shape away", async () => {
+  await open({});
+  find("[data-stencil=UserTask]")?.focus();
+  await userEvent.keyboard("{Enter}");
+  field("assignment", "button").focus();
+  await userEvent.keyboard("{Control>}z{/Control}");
+  await expect.poll(() => modeler.shadowRoot?.activeElement?.id).toBe("diagramcanvas");
+  await userEvent.keyboard("{Control>}y{/Control}");
+  expect(modeler.processModelJSON?.childShapes).toHaveLength(1);
+});
