@@ -137,6 +137,7 @@ export const icons = {
   gateways: diamond,
   boundary_events: clock,
   intermediate_events: circle,
+  throwing_events: `${circle}M168,128a40,40,0,1,1-40-40A40,40,0,0,1,168,128Z`,
   endevents:
     "M128,24A104,104,0,1,0,232,128,104.11,104.11,0,0,0,128,24Zm0,192a88,88,0,1,1,88-88A88.1,88.1,0,0,1,128,216ZM160,88H96a8,8,0,0,0-8,8v64a8,8,0,0,0,8,8h64a8,8,0,0,0,8-8V96A8,8,0,0,0,160,88Zm-8,64H104V104h48Z",
   swimlanes: rows,

@@ -43,7 +43,7 @@ export const caseGlyphs = {
   httptask: stencilGlyphs.type_http,
   humantask: stencilGlyphs.type_user,
   intermediate_catching_events: stencilGlyphs.intermediate_events,
-  intermediate_throwing_events: stencilGlyphs.intermediate_events,
+  intermediate_throwing_events: stencilGlyphs.throwing_events,
   mailtask: stencilGlyphs.type_mail,
   receive_event_task: stencilGlyphs.type_receive,
   scripttask: stencilGlyphs.type_script,

@@ -22,7 +22,7 @@ export const bpmnGroupIcons: Record<string, IconName> = {
   [groups.gateways]: "gateways",
   [groups.boundary]: "boundary_events",
   [groups.catching]: "intermediate_events",
-  [groups.throwing]: "intermediate_events",
+  [groups.throwing]: "throwing_events",
   [groups.end]: "endevents",
   [groups.swimlanes]: "swimlanes",
   [groups.artifacts]: "artifact",

@@ -25,6 +25,8 @@ export function Palette({ groups, openGroup, iconOf, onOpenGroup }: Props) {
               type="button"
               className={classNames("stencil-group-header", isOpen && "stencil-group-expand")}
               aria-expanded={isOpen}
+              // A narrow palette cuts long names.
+              title={textOf(name)}
               onClick={() => onOpenGroup(isOpen ? undefined : name)}
             >
               <span className="stencil-group-icon stencilMenuIcon">
