@@ -151,6 +151,7 @@ export class Editor {
     const command = this.#commands.get(id);
     if (!command?.canRun(this)) return false;
     command.run(this);
+    this.events.raise("commands.changed", {});
     return true;
   }
 
@@ -228,7 +229,7 @@ export class Editor {
     if (!command) return;
     if (!command.keepsBrowserAction) event.preventDefault();
     event.stopPropagation();
-    command.run(this);
+    this.run(command.id);
   }
 
   #followLink(event: MouseEvent): void {

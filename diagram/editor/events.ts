@@ -71,7 +71,7 @@ export interface EditorEvents {
   executeCommands: { readonly label: string };
   "undo.rollback": { readonly label: string };
   "undo.execute": { readonly label: string };
-  /** A command's mode has started or ended. */
+  /** A command has run, or its mode has started or ended, so other commands may be available. */
   "commands.changed": object;
   /** The host has stored the model. */
   editorSaved: object;

@@ -153,6 +153,16 @@ describe("editing", () => {
     await vi.waitFor(() => expect(inside(element, "[aria-label=Undo]").ariaDisabled).toBe("true"));
   });
 
+  test("a tool becomes available with a key or the wheel", async () => {
+    const element = await open({}, task("Approve"));
+    const isOff = (tool: string) => inside(element, `[aria-label="${tool}"]`).ariaDisabled;
+    await userEvent.click(inside(element, "#svg-task"));
+    expect([isOff("Paste"), isOff("Zoom Standard")]).toEqual(["true", "true"]);
+    await userEvent.keyboard("{Control>}c{/Control}");
+    inside(element, "#canvasSection").dispatchEvent(new WheelEvent("wheel", { deltaY: 100, ctrlKey: true }));
+    await vi.waitFor(() => expect([isOff("Paste"), isOff("Zoom Standard")]).toEqual(["false", "false"]));
+  });
+
   test("keys in a field change the text and no shape", async () => {
     const element = await open({}, task("Approve"));
     await userEvent.click(inside(element, "#svg-task"));

@@ -16,7 +16,7 @@ const touchpadDelta = 40;
 export const zoom: Plugin = {
   name: "DIAGRAM.Plugins.View",
   start(editor) {
-    const { view, diagram, host, signal } = editor;
+    const { view, diagram, host, events, signal } = editor;
     const zoomTo = (wanted: number) => view.zoomTo(clampZoom(wanted), view.visible.center);
     const addCommand = (command: Command) => editor.addCommand({ ...command, isViewOnly: true });
 
@@ -59,7 +59,12 @@ export const zoom: Plugin = {
       event.preventDefault();
       const { deltaY, clientX: x, clientY: y } = event;
       const speed = Math.abs(deltaY) < touchpadDelta ? 0.01 : 0.002;
-      view.previewZoom(clampZoom(view.zoom * Math.exp(-deltaY * speed)), view.toCanvas({ x, y }));
+      const before = view.zoom;
+      view.previewZoom(clampZoom(before * Math.exp(-deltaY * speed)), view.toCanvas({ x, y }));
+      // Telling others at each turn of the wheel would slow it down.
+      const isLimit = (zoom: number) => [min, 1, max].includes(zoom);
+      if (view.zoom !== before && (isLimit(before) || isLimit(view.zoom)))
+        events.raise("commands.changed", {});
     };
     host.addEventListener("wheel", onWheel, { passive: false, signal });
   },
