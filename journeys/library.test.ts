@@ -67,7 +67,7 @@ test("what was recycled comes back by key", async () => {
   const handbook = row(page, "Claims handbook.pdf");
   await handbook.click();
   await page.keyboard.press("Delete");
-  await page.getByRole("button", { name: "Recycle", exact: true }).last().click();
+  await page.getByRole("dialog").getByRole("button", { name: "Recycle", exact: true }).click();
   await handbook.waitFor({ state: "detached" });
   await page.keyboard.press("Control+z");
   await handbook.waitFor();

@@ -16,6 +16,14 @@ test("settings have their defaults, and only exact values switch them", () => {
   expect(environment).toMatchObject({ port: 8080, isDesktopHost: false, useProxy: true, debug: true });
 });
 
+test("sign-ins come back to the callback server's port, unless another address is registered", () => {
+  const own = { REACT_APP_QVCONNECT_REDIRECT: "http://localhost:9/back" };
+  expect(readEnvironment({ QVCONNECT_PORT: "23000", ...own }, "linux").pageSettings).toEqual({
+    REACT_APP_ORGANIZATION_REDIRECT: "http://localhost:23000/login/oauth2/code",
+    ...own,
+  });
+});
+
 test("a port that is none is reported and replaced", () => {
   const { port, problems } = readEnvironment({ PORT: "50oo" }, "linux");
   expect(port).toBe(5000);

@@ -24,6 +24,8 @@ export interface HostEnvironment {
 /** macOS itself listens on 5000. */
 export const defaultPort = (platform: NodeJS.Platform): number => (platform === "darwin" ? 5013 : 5000);
 
+const defaultCallbackPort = 22682;
+
 export function readEnvironment(
   variables: Record<string, string | undefined>,
   platform: NodeJS.Platform,
@@ -39,9 +41,15 @@ export function readEnvironment(
     return fallback;
   }
 
+  const callbackPort = port("QVCONNECT_PORT", defaultCallbackPort);
+  // The page's own defaults name the default port.
+  const redirects = callbackPort !== defaultCallbackPort && {
+    REACT_APP_ORGANIZATION_REDIRECT: `http://localhost:${callbackPort}/login/oauth2/code`,
+    REACT_APP_QVCONNECT_REDIRECT: `http://localhost:${callbackPort}/kzr-cli/auth-callback`,
+  };
   return {
     port: port("PORT", defaultPort(platform)),
-    callbackPort: port("QVCONNECT_PORT", 22682),
+    callbackPort,
     isDesktopHost: variables.ELECTRON === "true",
     ignoreSubConfig: variables.REACT_APP_IGNORE_SUB_CONFIG === "true",
     debug: variables.REACT_APP_DEBUG === "true",
@@ -51,7 +59,7 @@ export function readEnvironment(
     updateUrl: variables.UPDATE_URL ?? "",
     signHostPattern: variables.SIGN_HOST_PATTERN ?? "*.sign.kzr.example",
     pageSettings: Object.fromEntries(
-      Object.entries(variables).filter(
+      Object.entries({ ...redirects, ...variables }).filter(
         (entry): entry is [string, string] => entry[0].startsWith("REACT_APP_") && entry[1] !== undefined,
       ),
     ),
