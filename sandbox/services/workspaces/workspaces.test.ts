@@ -62,7 +62,13 @@ test("a workspace begins with the folders of its template", async () => {
     properties: { hall: 4 },
   });
   expect(root?.case_instance.type).toBe("ws_hangar_large_hall");
-  expect(await list(`/cms/instances/folder/cms_folder/${root?.id}/items`)).toMatchObject([{ name: "Plans" }]);
+  const items = `/cms/instances/folder/cms_folder/${root?.id}/items`;
+  expect(await list(items)).toMatchObject([{ name: "Plans" }]);
+
+  const { case_id } = created.body;
+  await platform.call("DELETE", `/cms/instances/case/cms_case/${case_id}?recycle=true`);
+  await platform.call("PUT", `/cms/deleted/${case_id}/restore`);
+  expect(await list(items)).toMatchObject([{ name: "Plans" }]);
 });
 
 test("the folders where a type is offered can be replaced", async () => {

@@ -48,7 +48,9 @@ export function binRoutes(subscriptions: Subscriptions): Route[] {
         const { bin, library } = subscription;
         const object = bin.get(params.id as string);
         const all = query.get("all-version") === "true" ? bin.versions(object) : [object];
-        restoreObjects(subscription, query.get("recursive") === "true" ? bin.tree(object) : all);
+        // A workspace is nothing without its folders, so it has no choice.
+        const isWhole = query.get("recursive") === "true" || object.category === "case";
+        restoreObjects(subscription, isWhole ? bin.tree(object) : all);
         return json(200, objectView(library, library.get(object.id), origin));
       },
     },
