@@ -53,5 +53,7 @@ export async function assignAcl(target: AclTarget, acl: Acl, options = noOptions
 /** Lets all users of the tenant see objects of a type or trait. */
 export const grantBrowse = async (target: Definition): Promise<boolean> => {
   const everyone = { identity: "tenant_users", identity_type: "role_alias", permissions: ["browse"] };
-  return (await send("patch", `${pathOf(target)}/acl`, { grant: [everyone] })) !== "";
+  const isGranted = (await send("patch", `${pathOf(target)}/acl`, { grant: [everyone] })) !== "";
+  if (isGranted) notify("success", `All users of the tenant can browse ${target.systemName}.`);
+  return isGranted;
 };

@@ -11,7 +11,7 @@ export interface Column<Cell> {
 const fixedWidth = ({ numeric, date, boolean }: Shape): number => {
   if (date) return 184;
   if (numeric) return 112;
-  return boolean ? 88 : 0;
+  return boolean ? 104 : 0;
 };
 
 const minNameWidth = 200;
