@@ -12,6 +12,10 @@ export const readList = (value: unknown): unknown[] => (Array.isArray(value) ? v
 export const readText = (value: unknown): string =>
   typeof value === "string" || typeof value === "number" ? String(value) : "";
 
+/** The number that a text stands for. Digits that a number would round stay text. */
+export const exactNumber = (value: unknown): unknown =>
+  /^[+-]?\d+$/.test(String(value)) && !Number.isSafeInteger(Number(value)) ? value : Number(value);
+
 export const readNumber = (value: unknown): number | null => (typeof value === "number" ? value : null);
 
 /** Parses a structured value that is stored as JSON text. Any other value is returned unchanged. */

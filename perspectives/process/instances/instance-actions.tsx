@@ -2,7 +2,6 @@ import {
   ArrowSquareOutIcon,
   BracketsCurlyIcon,
   ChatTextIcon,
-  CheckIcon,
   LightningIcon,
   PauseIcon,
   PlayIcon,
@@ -30,23 +29,12 @@ interface InstanceActionTargets {
   onComments(): void;
   /** The instance may have moved on, or ended. */
   onChanged(): unknown;
-  /** Set in select mode. */
-  onSelect?(instance: ProcessInstance): void;
 }
 
 export const instanceActions = (
   family: ServiceFamily,
-  { onView, onVariables, onComments, onChanged, onSelect }: InstanceActionTargets,
+  { onView, onVariables, onComments, onChanged }: InstanceActionTargets,
 ): RowAction<ProcessInstance>[] => [
-  {
-    id: "selectAction",
-    label: "Select",
-    icon: CheckIcon,
-    place: "row",
-    opens: true,
-    show: () => onSelect !== undefined,
-    run: (instance) => onSelect?.(instance),
-  },
   { id: "instanceView", label: "View", icon: ArrowSquareOutIcon, place: "row", opens: true, run: onView },
   { id: "variablesView", label: "Variables", icon: BracketsCurlyIcon, place: "row", run: onVariables },
   {

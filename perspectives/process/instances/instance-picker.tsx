@@ -5,8 +5,10 @@ import { useDefinitions } from "./definitions.ts";
 import { instanceColumns } from "./instance-columns.tsx";
 import { instanceListLook, instanceListOptions } from "./instance-list.ts";
 
-/** The running instances with one action, for a dialog that needs one of them. */
-export function InstancePicker({ action }: { action: RowAction<ProcessInstance> }) {
+type Selection = Pick<RowAction<ProcessInstance>, "label" | "icon" | "run">;
+
+/** The running instances, for a dialog that needs one of them. */
+export function InstancePicker({ select }: { select: Selection }) {
   const list = useList(instanceListOptions(processFamily));
   const definitions = useDefinitions(processFamily, false);
   return (
@@ -14,7 +16,7 @@ export function InstancePicker({ action }: { action: RowAction<ProcessInstance> 
       <ListTable
         list={list}
         headCells={instanceColumns(processFamily, definitions)}
-        actions={[action]}
+        actions={[{ id: "selectAction", place: "row", opens: true, ...select }]}
         {...instanceListLook(processFamily)}
       />
     </Box>

@@ -11,12 +11,10 @@ import { type InstanceScope, instanceListLook, instanceLists } from "./instance-
 interface InstancesListProps {
   family: ServiceFamily;
   onView(instance: ProcessInstance): void;
-  /** Turns on select mode. */
-  onSelect?(instance: ProcessInstance): void;
 }
 
 /** The running instances with their actions. */
-export function InstancesList({ family, onView, onSelect }: InstancesListProps) {
+export function InstancesList({ family, onView }: InstancesListProps) {
   const instanceList = instanceLists[family.wfService];
   const instance = instanceList.useState((state) => state.selectedRow);
   const scope = instanceList.useState((state) => state.scope);
@@ -34,7 +32,6 @@ export function InstancesList({ family, onView, onSelect }: InstancesListProps) 
           onVariables: () => setTab(detailsTabs.variables),
           onComments: () => setTab(detailsTabs.comments),
           onChanged: instanceList.reload,
-          onSelect,
         })}
         {...instanceListLook(family)}
         toolbar={

@@ -15,9 +15,7 @@ export default function DebugInstanceDialog({ onClose }: { onClose(): void }) {
   return (
     <DialogFrame open width="large" title="Debug running instance" hasEntries={false} onClose={onClose}>
       <p>The debugger works on a copy of the instance's variables and doesn't change the instance.</p>
-      <InstancePicker
-        action={{ id: "debug", label: "Debug", icon: BugIcon, place: "row", opens: true, run: debug }}
-      />
+      <InstancePicker select={{ label: "Debug", icon: BugIcon, run: debug }} />
     </DialogFrame>
   );
 }

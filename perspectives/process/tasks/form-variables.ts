@@ -1,4 +1,4 @@
-import { type JsonRecord, readRecord } from "#base/json";
+import { exactNumber, type JsonRecord, readRecord } from "#base/json";
 import { failure, type Result, success } from "#base/result";
 import {
   addVariables,
@@ -110,8 +110,6 @@ function convert(value: unknown, type: string): unknown {
   }
   if (!["integer", "long", "double"].includes(type)) return value;
   if (value === "") return null;
-  const number = Number(value);
-  // As a number, a long one would lose digits.
-  if (type === "long" && /^-?\d+$/.test(String(value)) && !Number.isSafeInteger(number)) return value;
-  return Number.isFinite(number) ? number : undefined;
+  if (!Number.isFinite(Number(value))) return undefined;
+  return type === "long" ? exactNumber(value) : Number(value);
 }

@@ -26,6 +26,7 @@ test.each<[type: string, typed: unknown, valid: boolean, finished: unknown]>([
   ["integer", "12a", false, Number.NaN],
   ["integer", "", true, 0],
   ["double", "1.5", true, 1.5],
+  ["long", "9007199254740993", true, "9007199254740993"],
   ["json", '{"a":1}', true, { a: 1 }],
   ["json", "{a", false, undefined],
   ["string", "12a", true, "12a"],

@@ -1,3 +1,4 @@
+import { exactNumber } from "#base/json";
 import type { WorkflowVariable } from "#perspectives/process/services";
 
 /** A variable that is being changed. Its value is what was typed, until `finishVariable` reads it. */
@@ -53,17 +54,20 @@ export const changeType = (variable: EditedVariable, type: string): EditedVariab
 /** The variable as the services take it: texts that were typed for numbers and JSON become values. */
 export function finishVariable({ valid: _, changed: __, ...variable }: EditedVariable): WorkflowVariable {
   const { type, value } = variable;
-  if (numbers.has(type)) return { ...variable, value: Number(value) };
+  if (numbers.has(type)) return { ...variable, value: toNumber(type, value) };
   return type === "json" && !isObject(value) ? { ...variable, value: parse(value) } : variable;
 }
 
 function convert({ type, value }: EditedVariable, next: string): unknown {
   if (next === "date") return toDate(value);
-  if (numbers.has(next)) return isNumeric(value) ? Number(value) : 0;
+  if (numbers.has(next)) return isNumeric(value) ? toNumber(next, value) : 0;
   if (next === "boolean") return value !== "false" && value !== "False" && Boolean(value);
   if (next === "json") return isObject(value) ? value : (parse(value) ?? {});
   return next === "string" ? toText(type, value) : value;
 }
+
+const toNumber = (type: string, value: unknown): unknown =>
+  type === "long" ? exactNumber(value) : Number(value);
 
 function toDate(value: unknown): string | null {
   const date = new Date(isEmpty(value) ? Number.NaN : String(value));

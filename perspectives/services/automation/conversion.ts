@@ -1,4 +1,5 @@
 /** Converts what was found for an input to the input's type. */
+import { exactNumber } from "#base/json";
 import { failure, type Result, success } from "#base/result";
 import type { WorkflowVariable } from "#content/variables";
 import { asText, type ResolvedInput, type VariableMapping } from "./steps.ts";
@@ -32,11 +33,7 @@ export function castValue(found: unknown, mapping: VariableMapping): Result<Reso
   return value === undefined ? cannotCast(`The value "${text}"`, mapping) : success({ name, type, value });
 }
 
-/** Digits that a number can't hold stay a text. */
-function parseWhole(text: string): unknown {
-  if (!/^[+-]?\d+$/.test(text)) return undefined;
-  return Number.isSafeInteger(Number(text)) ? Number(text) : text;
-}
+const parseWhole = (text: string): unknown => (/^[+-]?\d+$/.test(text) ? exactNumber(text) : undefined);
 
 /** A plain text, such as an id, is a JSON string. */
 function parseJson(text: string): unknown {

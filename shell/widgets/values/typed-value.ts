@@ -1,3 +1,4 @@
+import { exactNumber } from "#base/json";
 import { type DataType, dataTypeOf } from "./data-types.ts";
 
 /** A named value whose type the user may choose. */
@@ -25,8 +26,7 @@ function emptyContent({ control, isJson }: DataType): Content {
 function readWhole(typed: string): Content {
   const digits = /^\s*([+-]?\d+)/.exec(typed)?.[1];
   if (digits === undefined) return { value: null, text: typed, valid: false };
-  const number = Number(digits);
-  return { value: Number.isSafeInteger(number) ? number : digits, text: digits, valid: true };
+  return { value: exactNumber(digits), text: digits, valid: true };
 }
 
 function readDecimal(typed: string): Content {

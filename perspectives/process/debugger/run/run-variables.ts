@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { exactNumber, isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
 import type { WorkflowVariable } from "#perspectives/process/services";
 import type { DebugActivity } from "./debug-activity.ts";
 
@@ -41,9 +41,8 @@ export function dataPropertyValue({
   dataproperty_value: value,
 }: JsonRecord): unknown {
   if (type === "boolean") return value !== "false" && value !== "False" && Boolean(value);
-  // As a number, it would lose digits.
-  if (type === "long" && /^-?\d+$/.test(String(value)) && !Number.isSafeInteger(Number(value))) return value;
-  if (type === "int" || type === "double" || type === "long") return value === "" ? 0 : Number(value);
+  if (type === "long") return exactNumber(value);
+  if (type === "int" || type === "double") return Number(value);
   if (type !== "datetime") return value;
   const date = new Date(String(value));
   return Number.isNaN(date.getTime()) ? value : date.toISOString();
