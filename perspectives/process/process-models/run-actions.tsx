@@ -10,7 +10,7 @@ import { knownVariables } from "./known-variables.ts";
  * The actions that run something, in the lists of process models and of case models.
  */
 
-const ScriptDialog = lazy(() => import("./script-dialog.tsx"));
+const TestRunDialog = lazy(() => import("./script-dialog.tsx"));
 const StartDialog = lazy(() => import("./start-dialog.tsx"));
 
 export const scriptAction = ({ wfService }: ServiceFamily): ToolbarAction => ({
@@ -19,7 +19,7 @@ export const scriptAction = ({ wfService }: ServiceFamily): ToolbarAction => ({
   icon: CodeIcon,
   place: "toolbar",
   show: () => appContext().config[wfService].allow_debug_script !== false,
-  run: () => openDialog((onClose) => <ScriptDialog onClose={onClose} />),
+  run: () => openDialog((onClose) => <TestRunDialog onClose={onClose} />),
 });
 
 /** @param isLatest a key starts the latest version; an older one has to be named by its definition */

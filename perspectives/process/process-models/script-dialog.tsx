@@ -43,7 +43,7 @@ const noVariable: WorkflowVariable = {
 };
 
 /** Tries a script as a script task would run it. */
-export default function ScriptDialog({ onClose }: { onClose(): void }) {
+export default function TestRunDialog({ onClose }: { onClose(): void }) {
   const [script, setScript] = useState("");
   const [rows, setRows] = useState<TypedValue[]>([]);
   const [result, setResult] = useState<Result<ProcessInstance>>();
