@@ -3,7 +3,7 @@ import { ComponentType } from "#forms/definition";
 import { buildForm, type ControlSpec, modelSchemaId } from "../testing/forms.ts";
 import { mountCanvas, type } from "../testing/mount-canvas.ts";
 import { findAllDeep, findDeep } from "../testing/mount-designer.ts";
-import { centerOf, click, ctrl, drag, moveTo, press, release, shift } from "../testing/mouse.ts";
+import { centerOf, click, ctrl, drag, moveTo, press, release, shift, swipe } from "../testing/mouse.ts";
 import { boundControl, configOf, findProblems, storedForm } from "../testing/properties.ts";
 
 const box = (id: string, ...cell: NonNullable<ControlSpec["cell"]>) => ({ ...boundControl(id), cell });
@@ -28,6 +28,15 @@ test("a click selects, Ctrl toggles, Shift takes a block, and Tab selects what i
   expect(selectedIds()).toEqual(["canvas"]);
   await type("{Tab}{Tab}");
   expect(selectedIds()).toEqual(["b"]);
+});
+
+test("a finger moves the selected control, and brings a component from the palette", async () => {
+  const { at, cell, entry, place, selectedIds } = await mountCanvas(buildForm([box("a", 1, 1)]));
+  await click(at("a"));
+  await swipe(at("a"), cell(2, 3));
+  expect(place("a")).toBe("2,3");
+  await swipe(centerOf(entry("Button")), cell(1, 1));
+  expect([selectedIds().includes("a"), place()]).toEqual([false, "1,1"]);
 });
 
 test("a paste takes the first free place and keeps the arrangement; one undo takes it back", async () => {

@@ -153,7 +153,8 @@ export class SectionList {
       isCollapsible: section.collapsible,
       collapsedByDefault: this.#settings.isCollapsed,
       allowFacetedFiltering: this.#hasFacets,
-      listItemStyle: section.listItemStyle,
+      // A finger scrolls the list up and down, and drags an item out of it sideways.
+      listItemStyle: `touch-action: pan-y; ${section.listItemStyle}`,
       headerStyle: section.headerStyle,
       imageStyle: section.imageStyle,
     };

@@ -1,4 +1,4 @@
-/** Real mouse input, at points of the test's own window. */
+/** Real input by mouse and finger, at points of the test's own window. */
 import { cdp } from "vitest/browser";
 import { settle } from "./mount-designer.ts";
 
@@ -37,17 +37,31 @@ export async function drag(from: Point, to: Point, modifiers = 0): Promise<void>
   await release(to, modifiers);
 }
 
-/** The test's frame is scaled down when the browser's window is smaller. */
-function send(type: "mousePressed" | "mouseMoved" | "mouseReleased", { x, y }: Point, modifiers: number) {
-  const frame = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth);
-  const scale = frame.width / innerWidth;
+/** Drags with a finger. The browser scrolls instead, unless the touched element keeps it from doing so. */
+export async function swipe(from: Point, to: Point): Promise<void> {
+  const touch = (type: "touchStart" | "touchMove" | "touchEnd", ...points: Point[]) =>
+    cdp().send("Input.dispatchTouchEvent", { type, touchPoints: points.map(toWindow) });
+  await touch("touchStart", from);
+  await touch("touchMove", { x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 });
+  await touch("touchMove", to);
+  await touch("touchEnd");
+  await settle();
+}
+
+function send(type: "mousePressed" | "mouseMoved" | "mouseReleased", point: Point, modifiers: number) {
   return cdp().send("Input.dispatchMouseEvent", {
     type,
-    x: frame.x + x * scale,
-    y: frame.y + y * scale,
+    ...toWindow(point),
     modifiers,
     button: "left",
     buttons: type === "mouseReleased" ? 0 : 1,
     clickCount: 1,
   });
+}
+
+/** The test's frame is scaled down when the browser's window is smaller. */
+function toWindow({ x, y }: Point): Point {
+  const frame = window.frameElement?.getBoundingClientRect() ?? new DOMRect(0, 0, innerWidth);
+  const scale = frame.width / innerWidth;
+  return { x: frame.x + x * scale, y: frame.y + y * scale };
 }
