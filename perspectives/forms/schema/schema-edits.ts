@@ -72,7 +72,8 @@ export const getOwner = ({ schema, additionalSchemas }: Schemas, grid?: string):
 export function getShownType({ type, items, qvFormat }: JsonSchema): string {
   const valueType = type === "array" ? items?.type : type;
   if (valueType === "string") return qvFormat?.dataType ?? "string";
-  return readText(valueType ?? qvFormat?.presentationType);
+  // A list of types, as for a value that may be null, is no choice of the editor's, but shows.
+  return [valueType ?? qvFormat?.presentationType].flat().map(readText).join(", ");
 }
 
 export function getKeyword(property: JsonSchema, keyword: string): string {
