@@ -11,6 +11,14 @@ export interface SchemaDefinition {
   /** Found by their `$id`; the row schemas of data grids are among them. */
   additionalSchemas?: JsonSchema[];
   localizations?: Record<string, Pick<SchemaDefinition, "schema" | "additionalSchemas">>;
+  /** What `updateForm` is to take as renamed, in this order. Any other missing property loses its controls. */
+  renames?: PropertyRename[];
+}
+
+/** Two dotted paths. */
+export interface PropertyRename {
+  from: string;
+  to: string;
 }
 
 export interface DraftParameters {

@@ -5,6 +5,7 @@ export {
   QV_EXPRESSION_KEYS,
 } from "./feel/components.ts";
 export * as QvFeelConverter from "./feel/converter.ts";
+export { buildPropertyRef } from "./feel/literals.ts";
 export * as FormsUtils from "./forms-utils.ts";
 export * from "./merge.ts";
 export * as ControlConfigBuilder from "./palette/control-config-builder.ts";

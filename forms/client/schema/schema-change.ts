@@ -23,6 +23,7 @@ import {
 import { joinPath } from "#forms/protocol";
 import type { SchemaDefinition } from "../parameters.ts";
 import { createControl, extractChildControls, updateControl } from "./design-builder.ts";
+import { applyRenames } from "./property-renames.ts";
 
 /** The form's content, which still has its old schemas, and the new additional schemas. */
 interface Change {
@@ -44,6 +45,7 @@ export function modifyFormDefinition(
 ): void {
   const { schema } = definition;
   if (!isValidObject(schema)) throw new Error("Invalid form schema");
+  applyRenames(content, definition);
   const additionalSchemas = getModelSchemas(definition).additionalSchemas ?? content.additionalSchemas;
   const isSame =
     isEqualObjects(content.schema, schema, { excludeKeys: ["$id"] }) &&

@@ -140,6 +140,45 @@ test("changed row schemas reach the columns, and a removed property leaves nothi
   ]);
 });
 
+test("a renamed property keeps its controls, settings and translations, also in a renamed grid", () => {
+  const form = scaffold(definitionOf({ a: text(), items: grid("row"), c: text() }, rows({ name: text() })));
+  const { content } = form;
+  const controls = structuredClone(boundControls(form));
+  const reads = (path: string) => {
+    const components = [
+      { type: "condition", value: "is equal to" },
+      { type: "property", value: path },
+    ];
+    return { constraints: { 1: { type: "feel", expression: `? = get value(data, "${path}")`, components } } };
+  };
+  const layer = (first: string, column: string, $id: string) => ({
+    formSchema: {
+      properties: { [first]: { qvMaxLength: 5 }, c: { qvExpressions: reads(first) } },
+      required: [first],
+    },
+    additionalFormSchemas: [{ $id, properties: { [column]: { title: "Mine" } } }],
+  });
+  Object.assign(content, layer("a", "name", "row"), { localizations: { de: layer("a", "name", "row") } });
+  const renames = [
+    { from: "a", to: "b" },
+    { from: "items", to: "lines" },
+    { from: "lines.name", to: "lines.title" },
+  ];
+  const additionalSchemas = [{ $id: "line", properties: { title: text() } }];
+  const renamed = { b: text(), lines: grid("line"), c: text({ title: "C" }) };
+  modifyFormDefinition(form, definitionOf(renamed, { additionalSchemas, renames }));
+
+  const { b, lines, "lines.title": title, ...others } = boundControls(form);
+  expect([b?.gridChild, lines?.gridChild, title?.parentId, Object.keys(others)]).toEqual([
+    controls.a?.gridChild,
+    controls.items?.gridChild,
+    controls["items.name"]?.parentId,
+    ["c"],
+  ]);
+  expect(content).toMatchObject(layer("b", "title", "line"));
+  expect(content.localizations?.de).toMatchObject(layer("b", "title", "line"));
+});
+
 test("a control that becomes a table gets columns, and loses them again", () => {
   const form = scaffold(definitionOf({ items: text() }));
   modifyFormDefinition(form, definitionOf({ items: grid("row") }, rows({ name: text() })));

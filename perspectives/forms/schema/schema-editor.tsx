@@ -21,7 +21,7 @@ export function SchemaEditor({ value, onChange, onValidity }: SchemaEditorProps)
     setText(typed);
     setProblem(parsed.ok ? "" : parsed.reason);
     onValidity(parsed.ok);
-    if (parsed.ok) onChange(parsed.data);
+    if (parsed.ok) onChange({ ...value, ...parsed.data });
   };
   return (
     <Box sx={{ display: "grid", gridTemplateColumns: "minmax(0, 1fr)", gap: 2, maxWidth: 960 }}>
@@ -30,7 +30,11 @@ export function SchemaEditor({ value, onChange, onValidity }: SchemaEditorProps)
         <Button
           variant="text"
           disabled={problem !== ""}
-          onClick={() => setText(text === undefined ? JSON.stringify(value, null, 2) : undefined)}
+          onClick={() =>
+            setText(
+              text === undefined ? JSON.stringify({ ...value, renames: undefined }, null, 2) : undefined,
+            )
+          }
         >
           {text === undefined ? "Edit as JSON" : "Edit as list"}
         </Button>

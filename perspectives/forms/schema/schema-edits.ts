@@ -2,6 +2,7 @@
 import { newId } from "#base/id";
 import { isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
 import { failure, type Result, success } from "#base/result";
+import type { PropertyRename } from "#forms/client";
 import {
   deepCopy,
   findSchemaOfProperty,
@@ -16,6 +17,8 @@ import {
 export interface Schemas {
   schema: JsonSchema;
   additionalSchemas: JsonSchema[];
+  /** Since the form was read, so that its controls can follow. */
+  renames?: PropertyRename[];
 }
 
 /** A property of the form, or with `grid` a column of that data grid. */
@@ -102,6 +105,10 @@ export const removeProperty = (schemas: Schemas, address: PropertyAddress): Sche
   edit(setRequired(schemas, address, false), address, (property, owner, next) => {
     removeDependents(next, address, property);
     delete owner.properties?.[address.name];
+    // Another property may get the name.
+    const renames = next.renames?.filter(({ to }) => to !== pathOf(address));
+    if (renames?.length) next.renames = renames;
+    else delete next.renames;
   });
 
 /** The property keeps its place, and what refers to it follows. */
@@ -116,6 +123,7 @@ export function renameProperty(schemas: Schemas, address: PropertyAddress, name:
       Object.entries(owner.properties ?? {}).map(([key, value]) => [rename(key), value]),
     );
     owner.required &&= owner.required.map(rename);
+    next.renames = [...(next.renames ?? []), { from: pathOf(address), to: pathOf({ ...address, name }) }];
     const rows = findSchemaOfProperty(property, next.additionalSchemas);
     // A row schema with an id of its own may serve other grids too, and keeps it.
     if (rows?.$id === gridSchemaPrefix + address.name) {

@@ -1,0 +1,89 @@
+/** Lets a form's design, settings and translations follow the properties that a schema change has renamed. */
+import {
+  buildPropertyRef,
+  ComponentType,
+  type FormContent,
+  findSchemaOfProperty,
+  findSchemaWithId,
+  getReferencedSchemaId,
+  getSchemaProperties,
+  getSchemaProperty,
+  isDataGrid,
+  type JsonSchema,
+  type LocaleOverlay,
+} from "#forms/definition";
+import { isWithin, lastSegment } from "#forms/protocol";
+import type { PropertyRename, SchemaDefinition } from "../parameters.ts";
+
+/** In place. Afterwards the old and the new schema have the same names. */
+export function applyRenames(content: FormContent, { renames = [], ...definition }: SchemaDefinition): void {
+  for (const rename of renames) renameProperty(content, rename);
+  if (renames.length > 0) followRowSchemas(content, definition);
+}
+
+function renameProperty(content: FormContent, { from, to }: PropertyRename): void {
+  const holder = findHolder(content, from);
+  if (!getSchemaProperty(holder, lastSegment(from))) return;
+  const getPath = (path = "") => (isWithin(path, from) ? to + path.slice(from.length) : path);
+  const isOfForm = holder === content.schema;
+  for (const layer of [content, ...Object.values(content.localizations ?? {})] as LocaleOverlay[]) {
+    const { schema, formSchema, additionalSchemas, additionalFormSchemas } = layer;
+    const holders = isOfForm
+      ? [schema, formSchema]
+      : [additionalSchemas, additionalFormSchemas].map((schemas) => findSchemaWithId(holder?.$id, schemas));
+    for (const schema of holders) renameMember(schema, lastSegment(from), lastSegment(to));
+    for (const reference of [schema, formSchema].flatMap((root) => root?.qvExternalReferences ?? []))
+      reference.propertyPath = getPath(reference.propertyPath);
+    for (const schema of [formSchema, ...(additionalFormSchemas ?? [])]) renameInConstraints(schema, getPath);
+  }
+  for (const { data } of content.design?.controls ?? [])
+    data.runtime.propertyPath = getPath(data.runtime.propertyPath);
+}
+
+/** The schema that declares the property at a path. */
+function findHolder({ schema, additionalSchemas }: FormContent, path: string): JsonSchema | undefined {
+  return path
+    .split(".")
+    .slice(0, -1)
+    .reduce<JsonSchema | undefined>(
+      (holder, name) => findSchemaOfProperty(getSchemaProperty(holder, name), additionalSchemas),
+      schema,
+    );
+}
+
+function renameMember(schema: JsonSchema | undefined, from: string, to: string): void {
+  if (!schema) return;
+  const rename = (name: string) => (name === from ? to : name);
+  schema.properties &&= Object.fromEntries(
+    Object.entries(schema.properties).map(([name, property]) => [rename(name), property]),
+  );
+  schema.required &&= schema.required.map(rename);
+}
+
+function renameInConstraints(schema: JsonSchema | undefined, getPath: (path: string) => string): void {
+  for (const [, { qvExpressions }] of getSchemaProperties(schema)) {
+    for (const constraint of Object.values(qvExpressions?.constraints ?? {})) {
+      for (const component of (constraint?.components ?? []) as { type?: string; value?: unknown }[]) {
+        if (component?.type !== ComponentType.PROPERTY) continue;
+        const path = String(component.value);
+        component.value = getPath(path);
+        constraint.expression = constraint.expression?.replaceAll(
+          buildPropertyRef(path),
+          buildPropertyRef(getPath(path)),
+        );
+      }
+    }
+  }
+}
+
+/** The row schema of a renamed grid may have another id now. An id is a whole value wherever it stands. */
+function followRowSchemas(content: FormContent, { schema, additionalSchemas }: SchemaDefinition): void {
+  for (const [name, grid] of getSchemaProperties(content.schema).filter(([, property]) =>
+    isDataGrid(property),
+  )) {
+    const [from, to] = [grid, getSchemaProperty(schema, name)].map(getReferencedSchemaId);
+    if (!from || !to || from === to || findSchemaWithId(from, additionalSchemas)) continue;
+    const text = JSON.stringify(content).replaceAll(JSON.stringify(from), () => JSON.stringify(to));
+    Object.assign(content, JSON.parse(text));
+  }
+}
