@@ -51,6 +51,8 @@ export function showAppendMenu(
   // The tools of the source would cover these.
   editor.select([]);
   menu.querySelector("button")?.focus({ preventScroll: true });
+  // A change, as by a key, may take away the source.
+  editor.events.on("selectionchanged", ({ force }) => force && close(), signal);
   window.addEventListener("pointerdown", (event) => event.composedPath().includes(menu) || close(), {
     capture: true,
     signal,

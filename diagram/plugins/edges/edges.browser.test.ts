@@ -127,6 +127,16 @@ describe("a new flow", () => {
   });
 });
 
+test("connecting ends when a key deletes its shape", async () => {
+  editor.select([edge().source as Node]);
+  editor.run("connect");
+  await userEvent.hover(host, { position: at(450, 200) });
+  await userEvent.keyboard("{Delete}");
+  await click(at(450, 315));
+  expect(edges().filter(({ source }) => source)).toEqual([]);
+  expect(document.querySelector("[data-gesture]")).toBeNull();
+});
+
 test("the label of a message stands level beside the middle of its upright line, also when an end has moved", () => {
   editor.load(
     model(

@@ -5,7 +5,7 @@ interface PointerHandlers {
   move(point: Point, event: PointerEvent): void;
   /** Ends the tracking. The press selects nothing. */
   press(event: PointerEvent): void;
-  /** Called on Escape, on a press elsewhere, or when the editor ends all gestures. */
+  /** Called on Escape, on a press elsewhere, on a change, or when the editor ends all gestures. */
   cancel(): void;
 }
 
@@ -28,6 +28,8 @@ export function followPointer(editor: Editor, handlers: PointerHandlers): void {
     handlers.cancel();
   };
   editor.gestureSignal.addEventListener("abort", cancel, { signal });
+  // A change, as by a key, may take away the shape that the gesture began at.
+  editor.events.on("selectionchanged", ({ force }) => force && cancel(), signal);
   const press = (event: PointerEvent) => {
     finish();
     if (event.button === 0 && event.target instanceof Element && host.contains(event.target)) {
