@@ -7,10 +7,14 @@ const automations = ["automationload", "automationrun"];
 /** Actions of links that are for the library. */
 const actions = [...automations, "signature"];
 
-/** Opens the panel that a link with an action asks for. The linked object of an automation is its file. */
+/**
+ * Opens the panel that a link with an action asks for. The linked object of an automation is its file. Only files can be
+ * signed.
+ */
 function openLinkedPanel(action: string, object: ContentObject): void {
-  if (action === "signature") openPanel("signature", { object });
-  else openPanel("automation", { automationId: object.id, run: action === "automationrun" });
+  if (automations.includes(action))
+    openPanel("automation", { automationId: object.id, run: action === "automationrun" });
+  else if (object.category === "file") openPanel("signature", { object });
   if (action !== "automationrun") return;
   // Reloading the page must not run it a second time.
   const query = new URLSearchParams({ action: "automationload", id: object.id });
