@@ -243,8 +243,8 @@ export abstract class ModelerElement extends HTMLElement {
     return provider;
   }
 
+  /** Throws if the host's palette is faulty; the host can then start again with another one. */
   #start(config: ModelerConfig): void {
-    this.#config = config;
     this.#modeler = new Modeler({
       kind: this.#kind,
       config,
@@ -254,6 +254,7 @@ export abstract class ModelerElement extends HTMLElement {
       isStandalone: this.standalone,
       hostShowsErrors: this.getAttribute("vscode") === "true",
     });
+    this.#config = config;
     this.#root.querySelector("link")?.remove();
     if (config.customCSSURL) this.#root.append(stylesheetLink(config.customCSSURL));
     this.#isModelNew = true;

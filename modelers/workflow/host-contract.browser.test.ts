@@ -113,6 +113,16 @@ test("a host boots its own model and palette through the editor manager, and goe
   expect(workflowPage.editorHistory).toEqual([{ ...item, subProcessId: "inner" }, item, item]);
 });
 
+test("a host can start again after its palette was refused", async () => {
+  const element = document.createElement("workflow-modeler");
+  element.setAttribute("load-user-config", "");
+  document.body.append(element);
+  expect(() => element.initialize({ customPaletteJSON: { ...bpmnStencilSet, namespace: "" } })).toThrow();
+  element.initialize();
+  expect(element.initialized).toBe(true);
+  await vi.waitFor(() => expect(find(element, "#diagramcanvas")).not.toBeNull());
+});
+
 test("in read-only mode the panel and the palette offer no edits, but the model can be exported", async () => {
   const element = await open({ showExport: true });
   eventBus.editor?.enableReadOnlyMode();
