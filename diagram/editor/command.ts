@@ -16,21 +16,6 @@ export interface Command {
   run(editor: Editor): void;
 }
 
-/** The key combination of an event: modifiers in the order mod, Alt, Shift, then the key. */
-export function keysOf(event: KeyboardEvent): string {
-  const key = event.key.length === 1 ? characterOf(event) : event.key;
-  const modifiers = [
-    (event.ctrlKey || event.metaKey) && "mod",
-    event.altKey && "Alt",
-    event.shiftKey && key !== "Shift" && "Shift",
-  ];
-  return [...modifiers.filter(Boolean), key].join("+");
-}
-
-/** Where the keyboard has another script, such as Greek, the letter or digit that an English one has on the key. */
-const characterOf = ({ key, code }: KeyboardEvent): string =>
-  (key > "~" && /^(?:Key|Digit)(.)$/.exec(code)?.[1]) || key.toUpperCase();
-
 /** Whether the event comes from a text input, also inside a shadow root. */
 export function isTyping(event: KeyboardEvent): boolean {
   const [target] = event.composedPath();

@@ -1,7 +1,8 @@
+import { keysOf } from "#base/keys";
 import { linkMark, type StencilSet } from "#diagram/core";
 import { Diagram, type DiagramChange, type DiagramJson, type Edit, Shape } from "#diagram/shapes";
 import { CanvasView } from "#diagram/view";
-import { type Command, isTyping, keysOf } from "./command.ts";
+import { type Command, isTyping } from "./command.ts";
 import { EventQueue } from "./event-queue.ts";
 import type { EditorEvents } from "./events.ts";
 import type { Plugin } from "./plugin.ts";

@@ -1,4 +1,4 @@
-export { type Command, isTyping, keysOf } from "./command.ts";
+export { type Command, isTyping } from "./command.ts";
 export { Editor, type EditorOptions } from "./editor.ts";
 export type { EditorEvents, Highlight, Overlay, OverlayPosition } from "./events.ts";
 export type { Plugin, PluginDescriptor } from "./plugin.ts";

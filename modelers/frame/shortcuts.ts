@@ -1,4 +1,5 @@
-import { type Command, isTyping, keysOf } from "#diagram/editor";
+import { keysOf } from "#base/keys";
+import { type Command, isTyping } from "#diagram/editor";
 import type { Modeler } from "./modeler.ts";
 
 /** Runs command shortcuts while the focus is on the toolbar, the palette or the panel, but not in a field. */

@@ -1,6 +1,7 @@
 import { IconButton, Tooltip } from "@mui/material";
 import { ArrowUUpLeftIcon, PencilSimpleIcon } from "@phosphor-icons/react";
 import { type KeyboardEvent, useMemo, useState } from "react";
+import { keysOf } from "#base/keys";
 import type { ApiCallRecord } from "#shell/net";
 import { AddressFields } from "./address-fields.tsx";
 import { editableRequest, readableRequest } from "./call-sections.tsx";
@@ -38,11 +39,10 @@ export function CallDetail({ record }: { record: ApiCallRecord }) {
     if (chosen === "response") setChosen(null);
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    if (!event.ctrlKey && !event.metaKey) return;
-    const key = event.key.toLowerCase();
-    if (key === "enter") run();
-    else if (isEditing && key === "z") (event.shiftKey ? edits.redo : edits.undo)?.();
-    else if (isEditing && key === "y") edits.redo?.();
+    const keys = keysOf(event);
+    if (keys === "mod+Enter") run();
+    else if (isEditing && keys === "mod+Z") edits.undo?.();
+    else if (isEditing && ["mod+Shift+Z", "mod+Y"].includes(keys)) edits.redo?.();
     else return;
     event.preventDefault();
   };

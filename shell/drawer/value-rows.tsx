@@ -1,5 +1,6 @@
 import { styled } from "@mui/material";
 import { useState } from "react";
+import { keysOf } from "#base/keys";
 import { tokens } from "#shell/theme";
 import type { Parameter } from "./draft.ts";
 
@@ -148,7 +149,7 @@ function Field({ label, value, onLeave }: FieldProps) {
       onKeyDown={(event) => {
         if (event.key === "Enter" && !event.ctrlKey) event.currentTarget.blur();
         // Uncommitted text is undone by the field itself, not by the drawer's history.
-        if (typed === null || event.key !== "z" || !(event.ctrlKey || event.metaKey)) return;
+        if (typed === null || keysOf(event) !== "mod+Z") return;
         setTyped(null);
         event.preventDefault();
         event.stopPropagation();

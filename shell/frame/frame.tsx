@@ -1,5 +1,6 @@
 import { styled, useMediaQuery } from "@mui/material";
 import { Suspense, useEffect, useState } from "react";
+import { keysOf } from "#base/keys";
 import { useAppContext } from "#shell/context";
 import { ApiDrawer, toggleDrawer, useDrawer } from "#shell/drawer";
 import { closePanel, useNavigation } from "#shell/perspective";
@@ -76,7 +77,7 @@ export function Frame({ user, region, onLogin, onConfig, onUser }: FrameProps) {
       "keydown",
       (event) => {
         if (event.key === "F6") focusNextRegion(event.shiftKey ? -1 : 1);
-        else if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === "j") toggleDrawer();
+        else if (keysOf(event) === "mod+J") toggleDrawer();
         else if (event.key !== "Escape" || event.defaultPrevented || !closeLast()) return;
         event.preventDefault();
       },

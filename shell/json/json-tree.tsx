@@ -1,6 +1,7 @@
 import { Popover, styled } from "@mui/material";
 import { CaretDownIcon, CaretRightIcon, CheckIcon, CopyIcon } from "@phosphor-icons/react";
 import { type KeyboardEvent, type MouseEvent, useId, useLayoutEffect, useRef, useState } from "react";
+import { keysOf } from "#base/keys";
 import { tokens } from "#shell/theme";
 import {
   childCount,
@@ -174,7 +175,7 @@ export function JsonTree({ value, allowCopy, maxWidth, showSize, found }: JsonTr
       setCurrent(Math.min(Math.max(to, 0), root.rows - 1));
     };
     const page = Math.floor(window.innerHeight / rowHeight / 2);
-    if ((event.ctrlKey || event.metaKey) && event.key === "c") {
+    if (keysOf(event) === "mod+C") {
       if (!allowCopy || !window.getSelection()?.isCollapsed) return;
       void copy(row);
     } else if (event.ctrlKey || event.metaKey || event.altKey) return;

@@ -1,6 +1,7 @@
 import { IconButton, InputBase, styled, Tooltip } from "@mui/material";
 import { CaretDownIcon, CaretUpIcon, MagnifyingGlassIcon, XIcon } from "@phosphor-icons/react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
+import { keysOf } from "#base/keys";
 import { tokens } from "#shell/theme";
 import { findNodes } from "./find-nodes.ts";
 import { JsonViewer } from "./json-viewer.tsx";
@@ -39,7 +40,7 @@ export function SearchableJson({ value }: { value: object }) {
   const go = (step: number) =>
     matches.length > 0 && setCurrent({ text, index: (index + step + matches.length) % matches.length });
   const onKeyDown = (event: KeyboardEvent) => {
-    if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === "f") setText(text ?? "");
+    if (keysOf(event) === "mod+F") setText(text ?? "");
     else if (isOpen && event.key === "Escape") close();
     else return;
     event.preventDefault();

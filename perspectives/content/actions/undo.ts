@@ -1,4 +1,5 @@
 import { useEffect } from "react";
+import { keysOf } from "#base/keys";
 import { notify } from "#shell/context";
 
 interface Step {
@@ -36,8 +37,7 @@ export function useUndoKey(): void {
     window.addEventListener(
       "keydown",
       (event) => {
-        const isUndo = (event.ctrlKey || event.metaKey) && !event.shiftKey && event.key.toLowerCase() === "z";
-        if (!isUndo || isHandledElsewhere(event)) return;
+        if (keysOf(event) !== "mod+Z" || isHandledElsewhere(event)) return;
         event.preventDefault();
         undoLast();
       },

@@ -1,6 +1,7 @@
 import { Button, styled } from "@mui/material";
 import { CheckCircleIcon } from "@phosphor-icons/react";
 import { useEffect } from "react";
+import { keysOf } from "#base/keys";
 import { BusyButton, OpenedBar, Tag, useBusyKeys } from "#shell/widgets";
 
 const Buttons = styled("div")({ display: "flex", gap: 8 });
@@ -42,7 +43,7 @@ export function ModelBar({
   useEffect(() => {
     const ending = new AbortController();
     const press = (event: KeyboardEvent) => {
-      if (event.key.toLowerCase() !== "s" || !(event.ctrlKey || event.metaKey)) return;
+      if (keysOf(event) !== "mod+S") return;
       event.preventDefault();
       save();
     };

@@ -1,6 +1,7 @@
 import { Button, styled } from "@mui/material";
 import { WarningCircleIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
+import { keysOf } from "#base/keys";
 import { tokens } from "#shell/theme";
 import { BusyButton } from "../busy-button.tsx";
 import { UnsavedGuard } from "../guard/unsaved-guard.tsx";
@@ -53,7 +54,7 @@ export function SaveBar<Values extends object>({ form, onSave, saveLabel = "Save
   useEffect(() => {
     const abort = new AbortController();
     const press = (event: KeyboardEvent) => {
-      if (event.key !== "s" || !(event.ctrlKey || event.metaKey)) return;
+      if (keysOf(event) !== "mod+S") return;
       event.preventDefault();
       if (!busy && !useUnsavedWork.getState().pending) save();
     };

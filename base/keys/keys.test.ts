@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { keysOf } from "./command.ts";
+import { keysOf } from "./keys.ts";
 
 test.each([
   [{ key: "z", code: "KeyZ", ctrlKey: true, shiftKey: true }, "mod+Shift+Z"],
