@@ -72,7 +72,10 @@ export class Editor {
     return this.#end.signal;
   }
 
-  /** Aborted when a gesture that is under way can't go on: another model is opened, or read-only mode begins. */
+  /**
+   * Aborted when a gesture that is under way can't go on: another model is opened, read-only mode begins, or a key starts
+   * another gesture.
+   */
   get gestureSignal(): AbortSignal {
     return this.#gestures.signal;
   }
@@ -136,9 +139,14 @@ export class Editor {
     this.#commands.set(command.id, { ...command, canRun });
   }
 
+  endGestures(): void {
+    this.#gestures.abort();
+    this.#gestures = new AbortController();
+  }
+
   /** Until `disableReadOnlyMode`, users can scroll and zoom, but neither select nor change anything. */
   enableReadOnlyMode(): void {
-    this.#endGestures();
+    this.endGestures();
     this.select([]);
     this.#setReadOnly(true);
   }
@@ -159,11 +167,6 @@ export class Editor {
   /** What the plugin's `start` returned; undefined if it isn't running. */
   service<Service>(plugin: Plugin<Service>): Service | undefined {
     return this.plugins.service(plugin);
-  }
-
-  #endGestures(): void {
-    this.#gestures.abort();
-    this.#gestures = new AbortController();
   }
 
   #setReadOnly(isReadOnly: boolean): void {
@@ -243,7 +246,7 @@ export class Editor {
 
   #onChange(change: DiagramChange): void {
     if (change.kind === "load") {
-      this.#endGestures();
+      this.endGestures();
       this.view.reset();
     } else this.view.update(change.shapes);
     if (change.kind === "preview") return;

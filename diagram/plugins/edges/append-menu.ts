@@ -51,6 +51,7 @@ export function showAppendMenu(
   // The tools of the source would cover these.
   editor.select([]);
   menu.querySelector("button")?.focus({ preventScroll: true });
+  editor.gestureSignal.addEventListener("abort", close, { signal });
   // A change, as by a key, may take away the source.
   editor.events.on("selectionchanged", ({ force }) => force && close(), signal);
   window.addEventListener("pointerdown", (event) => event.composedPath().includes(menu) || close(), {

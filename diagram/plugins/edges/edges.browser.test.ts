@@ -127,6 +127,13 @@ describe("a new flow", () => {
   });
 });
 
+test("connecting starts once when its key repeats, and needs no hover before the press", async () => {
+  editor.run("connect");
+  editor.run("connect");
+  await drag(at(450, 100), at(250, 300));
+  expect(document.querySelectorAll(".quick-menu-items-container.list")).toHaveLength(1);
+});
+
 test("connecting ends when a key deletes its shape", async () => {
   editor.select([edge().source as Node]);
   editor.run("connect");

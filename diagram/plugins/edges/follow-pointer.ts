@@ -9,9 +9,10 @@ interface PointerHandlers {
   cancel(): void;
 }
 
-/** Follows the pointer while no button is held. */
+/** Follows the pointer while no button is held, in place of any other gesture. */
 export function followPointer(editor: Editor, handlers: PointerHandlers): void {
   const { view, host } = editor;
+  editor.endGestures();
   const stop = new AbortController();
   const signal = AbortSignal.any([stop.signal, editor.signal]);
   const move = (event: PointerEvent) =>
@@ -35,6 +36,8 @@ export function followPointer(editor: Editor, handlers: PointerHandlers): void {
     if (event.button === 0 && event.target instanceof Element && host.contains(event.target)) {
       event.preventDefault();
       event.stopPropagation();
+      // A finger hasn't moved there before.
+      move(event);
       handlers.press(event);
     } else handlers.cancel();
   };
