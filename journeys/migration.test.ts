@@ -30,6 +30,9 @@ test("a migration lists its failure, is exported, and is finished from the file 
   await page.getByRole("treeitem", { expanded: true }).first().locator(".caret").click();
   await page.getByText(/^All calls/).waitFor();
 
+  const question = page.waitForEvent("dialog");
+  void page.close({ runBeforeUnload: true });
+  await (await question).dismiss();
   const [download] = await Promise.all([
     page.waitForEvent("download"),
     page.getByRole("button", { name: "Export", exact: true }).first().click(),

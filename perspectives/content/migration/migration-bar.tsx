@@ -23,6 +23,7 @@ import {
   clearMigration,
   exportState,
   importState,
+  isUnfinished,
   startMigration,
   useMigration,
 } from "./migration-store.ts";
@@ -167,9 +168,7 @@ export function MigrationBar() {
 
 /** Asks first if the present run has unfinished items, since only its state can complete them. */
 function replaceRun(title: string, verb: string, replace: () => unknown): void {
-  const { migration, options } = useMigration.getState();
-  const { state } = migration;
-  if (state.objectsArray.length === 0 || isFinished(state) || options.simulateOnly) return void replace();
+  if (!isUnfinished()) return void replace();
   openDialog((close) => (
     <ConfirmationDialog
       dialogOpen

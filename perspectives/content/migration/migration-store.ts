@@ -10,6 +10,7 @@ import {
   type Environment,
   exportMigrationState,
   importMigrationState,
+  isFinished,
   isSimulated,
   Migration,
   type MigrationOptions,
@@ -96,6 +97,21 @@ export function changeState(changes: Partial<MigrationState>): void {
 export const changeOptions = (changes: Partial<MigrationOptions>): void =>
   setState(({ options }) => ({ options: { ...options, ...changes } }));
 
+/** Whether the present run is one that can still be continued. */
+export function isUnfinished(): boolean {
+  const { migration, options } = getState();
+  const { state } = migration;
+  return state.objectsArray.length > 0 && !isFinished(state) && !options.simulateOnly;
+}
+
+let releaseWindow: (() => void) | undefined;
+
+/** Has the browser ask before the window closes, as long as the run would be lost with it. */
+function guardRun(isAtRisk: boolean): void {
+  releaseWindow?.();
+  releaseWindow = isAtRisk ? guardWindow() : undefined;
+}
+
 /** Starts the run, or goes on with it. */
 export async function startMigration(): Promise<void> {
   const { migration, options } = getState();
@@ -111,9 +127,9 @@ export async function startMigration(): Promise<void> {
   });
   latestStatus = { message: "Starting" };
   setState({ isRunning: true, status: latestStatus });
-  const releaseWindow = guardWindow();
+  guardRun(true);
   await migration.run(options);
-  releaseWindow();
+  guardRun(isUnfinished());
   setState({ isRunning: false });
   refresh();
   // The destination may be the developer's own subscription.
@@ -129,6 +145,7 @@ export function clearMigration(): void {
 export function exportState(): void {
   const state = exportMigrationState(currentMigration().state, appContext().secretKey);
   saveFile("migration-state.json", JSON.stringify(state), "application/json");
+  guardRun(false);
 }
 
 export async function importState(file: File): Promise<void> {
@@ -156,6 +173,7 @@ async function readJson(file: File): Promise<unknown> {
 }
 
 function open(state: MigrationState, status: StatusLine | null): void {
+  guardRun(false);
   latestStatus = status;
   setState({ migration: new Migration(state, environment) });
   refresh();
