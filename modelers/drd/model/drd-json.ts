@@ -141,9 +141,14 @@ export function isDrdJson(content: unknown): content is DrdJson {
   return (
     Array.isArray(nodes) &&
     Array.isArray(edges) &&
-    nodes.every((node) => isRecord(readRecord(node).position)) &&
+    nodes.every((node) => isPoint(readRecord(node).position)) &&
     edges.every(isRecord)
   );
+}
+
+function isPoint(value: unknown): value is Point {
+  const { x, y } = readRecord(value);
+  return Number.isFinite(x) && Number.isFinite(y);
 }
 
 /** Makes the nodes of a converted model ready for the canvas, in place. */

@@ -1,7 +1,15 @@
 import { expect, test } from "vitest";
 import { DefaultDrdModel } from "../default-drd-model.ts";
 import { decision, diagram } from "../testing/diagram.ts";
-import { boxOf, constructedModel, type DrdNode, drdModelJson, getNodeById, sections } from "./drd-json.ts";
+import {
+  boxOf,
+  constructedModel,
+  type DrdNode,
+  drdModelJson,
+  getNodeById,
+  isDrdJson,
+  sections,
+} from "./drd-json.ts";
 import { getEdgeParams } from "./edge-geometry.ts";
 import * as edits from "./edits.ts";
 import { exportPayload } from "./export-payload.ts";
@@ -19,6 +27,16 @@ test("a dropped decision is stored with exactly these members, and is the only s
       '"stencil":{"id":"Decision"},"sourcePosition":"top","targetPosition":"","selected":true,"width":60,"height":45,' +
       '"displayName":"","isNewNode":true,"positionAbsolute":{"x":5,"y":150},"originalPosition":{"x":5,"y":150}}',
   );
+});
+
+test("a diagram whose positions aren't numbers is refused", () => {
+  const at = (position: unknown) => ({ drd: { nodes: [{ id: "a", position }], edges: [] } });
+  expect([{ x: 0, y: 1.5 }, { x: "0", y: "1" }, { x: 0 }, null].map(at).map(isDrdJson)).toEqual([
+    true,
+    false,
+    false,
+    false,
+  ]);
 });
 
 test.each([
