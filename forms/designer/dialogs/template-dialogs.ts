@@ -1,4 +1,4 @@
-/** The toolbar's three ways to make a template. */
+/** The toolbar's three ways to make a template, and the question before one is deleted. */
 import { readText } from "#base/json";
 import type { ControlModel } from "#forms/definition";
 import type { ControlDefinition } from "#forms/protocol";
@@ -23,6 +23,15 @@ export function registerTemplateCommands(context: DesignerContext, signal: Abort
       signal,
     );
   }
+}
+
+/** Resolves with whether the user has agreed, and the template is gone. */
+export async function deleteTemplate(context: DesignerContext, name: string): Promise<boolean> {
+  const { delete: action } = context.strings.getLocalisationsForControl("general");
+  const settings = { itemId: "delete-template", title: action, text: name, action };
+  const isConfirmed = await confirmAction(context, settings);
+  if (isConfirmed) context.templates.deleteTemplate(name);
+  return isConfirmed;
 }
 
 /** The selected controls, with all that they hold. */

@@ -3,6 +3,7 @@ import { repeat } from "lit-html/directives/repeat.js";
 import type { JsonSchema } from "#forms/definition";
 import { controlIcons, DesignerElementBase, hiddenUnless } from "../base/index.ts";
 import type { DragAndDrop } from "../canvas/index.ts";
+import { deleteTemplate } from "../dialogs/index.ts";
 import type { SectionName } from "../services/index.ts";
 import base from "./control-palette.css?inline";
 import { type Entry, loadModelProperties, loadStandardComponents, loadStandardTemplates } from "./entries.ts";
@@ -159,7 +160,7 @@ export class ControlPalette extends DesignerElementBase {
     });
   }
 
-  /** A press on an entry may become a drag. Enter picks the entry up at once; Space only selects. */
+  /** A press on an entry may become a drag. Enter picks the entry up at once, and Delete deletes a template. */
   #pickUp(event: PointerEvent | KeyboardEvent, name: SectionName): void {
     const item = event
       .composedPath()
@@ -173,7 +174,18 @@ export class ControlPalette extends DesignerElementBase {
       event.preventDefault();
       event.stopPropagation();
       this.dragAndDrop.dragWithKeyboard(event, pickUp, item);
+    } else if (event.key === "Delete") {
+      // It isn't meant for the selected control.
+      event.stopPropagation();
+      const template = name === "templates" && list.getEntry(item.dataset.itemId ?? "");
+      if (template) void this.#deleteTemplate(template.value);
     }
+  }
+
+  async #deleteTemplate(name: string): Promise<void> {
+    const isDeleted = await deleteTemplate(this.context, name);
+    // The focused entry goes with it.
+    if (isDeleted) this.context.designer?.canvasElement?.focus({ preventScroll: true });
   }
 
   // Heights

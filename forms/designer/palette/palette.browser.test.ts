@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test } from "vitest";
+import { page } from "vitest/browser";
 import type { JsonSchema } from "#forms/definition";
 import { createTemplate } from "../services/index.ts";
 import { buildForm, modelSchemaId } from "../testing/forms.ts";
@@ -108,7 +109,7 @@ test("model properties become bound controls, a row's only in their table, and f
   });
 });
 
-test("a template dropped twice gives distinct ids, and keeps its own", async () => {
+test("a template dropped twice gives distinct ids and keeps its own, until Delete deletes it", async () => {
   const { context, entry, entries, cell, selected, helper } = await mountCanvas(
     buildForm([boundControl("a"), { ...boundControl("b"), cell: [1, 2] }, { id: "far", cell: [4, 1] }]),
   );
@@ -121,6 +122,12 @@ test("a template dropped twice gives distinct ids, and keeps its own", async () 
   expect(selected()).toHaveLength(2);
   expect(helper.getAllModelsThatHasSamePropertyPath("a")).toHaveLength(3);
   expect(context.templates.loadTemplates()[0]?.rootElementId).toBe("a");
+
+  entry("Pair", "templates").focus();
+  await type("{Delete}");
+  await page.getByRole("dialog").getByRole("button", { name: "Delete" }).click();
+  await expect.poll(() => entries("templates")).toHaveLength(0);
+  expect([selected().length, document.activeElement === document.body]).toEqual([2, false]);
 });
 
 test("heights and collapsed sections outlast the designer, and a host can hide a section", async () => {

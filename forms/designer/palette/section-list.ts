@@ -112,6 +112,10 @@ export class SectionList {
     this.#setFacets();
   }
 
+  getEntry(itemId: string): Entry | undefined {
+    return this.#items.get(itemId)?.entry;
+  }
+
   isSelected(itemId: string): boolean {
     return this.#list?.getSelectedItemIds().includes(itemId) === true;
   }

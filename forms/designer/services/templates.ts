@@ -42,8 +42,19 @@ export class Templates extends EventTarget {
 
   /** Replaces the template of the same name. Throws when the storage is full or closed. */
   saveTemplate(template: Template): void {
-    const others = this.loadTemplates().filter(({ name }) => name !== template.name);
-    localStorage.setItem(storageKey, JSON.stringify([...others, template]));
+    this.#store([...this.#loadOthers(template.name), template]);
+  }
+
+  deleteTemplate(name: string): void {
+    this.#store(this.#loadOthers(name));
+  }
+
+  #loadOthers(name: string): Template[] {
+    return this.loadTemplates().filter((template) => template.name !== name);
+  }
+
+  #store(templates: Template[]): void {
+    localStorage.setItem(storageKey, JSON.stringify(templates));
     this.dispatchEvent(new Event("change"));
   }
 }
