@@ -39,7 +39,8 @@ export default function DeleteDialog({ kind, model, all, onDeleted, onClose }: D
         {all
           ? "All its versions are deleted."
           : `${version === null ? "This version" : `Version ${version}`} is deleted. Other versions are kept.`}{" "}
-        Running instances of {all ? "the model" : "this version"} may end with it.
+        {!kind.hasNoInstances &&
+          `Running instances of ${all ? "the model" : "this version"} may end with it.`}
       </Typography>
     </ConfirmationDialog>
   );

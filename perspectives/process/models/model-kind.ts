@@ -26,6 +26,8 @@ export interface ModelKind extends ModelSource {
   describe?(model: ModelVersion): Record<string, string>;
   /** The service takes no deployment space. */
   isTenantWide?: boolean;
+  /** Nothing runs for longer on such a model, so that a deletion could end it. */
+  hasNoInstances?: boolean;
   canImport(config: AppConfig): boolean;
   /** The `accept` value of the file picker. */
   fileTypes: string;
