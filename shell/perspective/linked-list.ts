@@ -3,34 +3,34 @@ import { notify } from "#shell/context";
 import type { ListPage, ListQuery } from "#shell/widgets";
 import { setUrlLoaded, useNavigation } from "./navigation.ts";
 
-export type PageQuery = ListQuery<undefined> & { signal: AbortSignal };
+export type PageQuery<Scope = undefined> = ListQuery<Scope> & { signal: AbortSignal };
 
-type LoadPage<Row> = (query: PageQuery) => Promise<Result<ListPage<Row>>>;
+type LoadPage<Row, Scope> = (query: PageQuery<Scope>) => Promise<Result<ListPage<Row>>>;
 
 /**
  * The `load` of a list that a link can lead to. While the link waits, it reads page after page until one holds the
  * linked row, and opens that row. If none does, the last page is shown.
  */
 export const followingLink =
-  <Row extends { id: string }>(
+  <Row extends { id: string }, Scope>(
     action: string,
-    load: LoadPage<Row>,
+    load: LoadPage<Row, Scope>,
     open: (row: Row) => void,
-  ): LoadPage<Row> =>
+  ): LoadPage<Row, Scope> =>
   async (query) => {
     const { deepLink, urlLoaded } = useNavigation.getState();
     if (urlLoaded || deepLink.action !== action) return load(query);
     for (let page = query.page; ; page++) {
       const answer = await load({ ...query, page });
-      if (!answer.ok) return answer;
-      const { rows, total = 0 } = answer.data;
+      if (!answer.ok || query.signal.aborted) return answer;
+      const { rows, nextLink, total = 0 } = answer.data;
       console.log(`Check url object: ${deepLink.id}`);
       const linked = rows.find(({ id }) => id === deepLink.id);
       if (linked) {
         open(linked);
       } else {
         console.log("Not found, more pages?");
-        if (rows.length > 0 && (page + 1) * query.rowsPerPage < total) {
+        if (nextLink || (rows.length > 0 && (page + 1) * query.rowsPerPage < total)) {
           console.log("Next page");
           continue;
         }

@@ -1,4 +1,4 @@
-import { dataOr, type Result, success } from "#base/result";
+import { dataOr } from "#base/result";
 import {
   buildQueryFilter,
   type FilterRules,
@@ -12,8 +12,8 @@ import {
   sortQuery,
   type Task,
 } from "#perspectives/process/services";
-import { setUrlLoaded, useNavigation } from "#shell/perspective";
-import type { FilterRow, ListOptions, ListPage, ListQuery } from "#shell/widgets";
+import { followingLink, type PageQuery } from "#shell/perspective";
+import type { FilterRow, ListOptions, ListQuery } from "#shell/widgets";
 
 export interface TaskScope {
   /** "" for all models. */
@@ -55,44 +55,17 @@ export const taskListOptions = (
   sort: "createTime",
   order: "desc",
   scope: { definitionKey: "", unassignedOnly: false, instanceId: "", currentOnly: false },
-  async load({ signal, ...query }) {
-    const { deepLink, urlLoaded } = useNavigation.getState();
-    const isLinked = !urlLoaded && deepLink.action === family.tasks.linkAction && deepLink.id !== "";
-    if (!isLinked) return readTasks(family, query, signal);
-    const answer = await findPage(family, query, deepLink.id, signal);
-    if (!answer.ok || signal.aborted) return answer;
-    setUrlLoaded();
-    const task = answer.data.rows.find(({ id }) => id === deepLink.id);
-    if (task) onLinked(task);
-    else console.log("Could not find the URL object in collection");
-    return answer;
-  },
+  load: followingLink(family.tasks.linkAction, (query) => readTasks(family, query), onLinked),
   async count(query) {
     const path = pathOf(family, query, "offset=0&count=1000");
     return dataOr(await readAll(path, family.tasks.listName, (row) => row), undefined)?.length;
   },
 });
 
-function readTasks(family: ServiceFamily, query: Query, signal: AbortSignal) {
+function readTasks(family: ServiceFamily, { signal, ...query }: PageQuery<TaskScope>) {
   const { listName, includeVariables } = family.tasks;
   const path = pathOf(family, query, `${pageQuery(query)}${sortQuery(query)}&${includeVariables}=true`);
   return readPage(path, listName, (row) => readTask(family, row), signal);
-}
-
-/** The page that holds a task, else the last one. */
-async function findPage(
-  family: ServiceFamily,
-  query: Query,
-  taskId: string,
-  signal: AbortSignal,
-): Promise<Result<ListPage<Task>>> {
-  for (let { page } = query; ; page++) {
-    const answer = await readTasks(family, { ...query, page }, signal);
-    if (!answer.ok) return answer;
-    const { rows, nextLink, total = 0 } = answer.data;
-    const hasNext = Boolean(nextLink) || (page + 1) * query.rowsPerPage < total;
-    if (!hasNext || rows.some(({ id }) => id === taskId)) return success({ ...answer.data, page });
-  }
 }
 
 const pathOf = (family: ServiceFamily, { scope, filters }: Query, paging: string): string =>
