@@ -1,18 +1,18 @@
+import { keysOf } from "#base/keys";
 import type { CommandId, DesignerContext } from "../services/index.ts";
 import { CanvasClipboard, type ConfirmDeletion } from "./clipboard.ts";
 import { DragAndDrop } from "./drag-and-drop.ts";
 import { CurrentGesture } from "./gesture.ts";
 import { GridChanges } from "./grid-changes.ts";
-import { CanvasSelection, isCtrlKey } from "./selection.ts";
+import { CanvasSelection } from "./selection.ts";
 
-/** With Ctrl, or the command key. */
 const shortcuts: Record<string, CommandId | undefined> = {
-  x: "cut",
-  c: "copy",
-  v: "paste",
-  z: "undo",
-  y: "redo",
-  "Shift+z": "redo",
+  "mod+X": "cut",
+  "mod+C": "copy",
+  "mod+V": "paste",
+  "mod+Z": "undo",
+  "mod+Y": "redo",
+  "mod+Shift+Z": "redo",
 };
 
 interface Shell extends HTMLElement {
@@ -89,8 +89,7 @@ export class CanvasGestures {
       this.shell.propertiesWindow?.focusOnFirstElement();
       return true;
     }
-    const shortcut = (event.shiftKey ? "Shift+" : "") + key.toLowerCase();
-    const command = key === "Delete" ? "delete" : isCtrlKey(event) && !event.altKey && shortcuts[shortcut];
+    const command = key === "Delete" ? "delete" : shortcuts[keysOf(event)];
     if (!command || !this.context.commands.canRun(command)) return false;
     void this.#run(command);
     return true;
