@@ -9,7 +9,7 @@ import { FolderScope } from "./folder-scope.tsx";
 import { readFullText, useFullText } from "./full-text.ts";
 import { switchLanguage } from "./full-text-search.ts";
 import { runSearch } from "./results.ts";
-import { loadAttributes, loadUsedTraits, useSearchAttributes } from "./search-attributes.ts";
+import { loadAttributes, useUsedTraits } from "./search-attributes.ts";
 import { changeSearch, useShownSearch } from "./search-store.ts";
 import { loadTypeChoices, type TypeChoice } from "./type-choices.ts";
 
@@ -58,14 +58,13 @@ function TypePicker({ types }: { types: readonly TypeChoice[] }) {
 /** What to search: objects of which type, where, and with which attributes. */
 export function QueryPanel() {
   const { type, category, latest, ftSearch, filterArray } = useShownSearch();
-  const traits = useSearchAttributes((known) => known.traits);
   const hasIndex = useFullText(({ enabled }) => enabled);
   const types = useLoad("types", loadTypeChoices);
   const attributes = useLoad(type, (signal) => loadAttributes(type, signal));
+  const usedTraits = useUsedTraits(filterArray);
   useEffect(() => {
     void readFullText();
   }, []);
-  useEffect(() => loadUsedTraits(filterArray, traits), [filterArray, traits]);
   const submit = (event: FormEvent) => {
     event.preventDefault();
     runSearch();
@@ -101,6 +100,7 @@ export function QueryPanel() {
       </div>
       <LoadStatus load={types} name="types" />
       <LoadStatus load={attributes} name="attributes" />
+      <LoadStatus load={usedTraits} name="attributes of the traits" />
       <Conditions />
     </Panel>
   );

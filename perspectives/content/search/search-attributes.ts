@@ -1,9 +1,10 @@
 import { create } from "zustand";
-import { type Result, success } from "#base/result";
+import { allOf, type Result, success } from "#base/result";
 import { isPlainType } from "#content/attributes";
 import { expectCollection, readRecord, readText } from "#content/objects";
 import { notify } from "#shell/context";
 import { request, serviceRequest } from "#shell/net";
+import { type Load, useLoad } from "#shell/widgets";
 import { isAbout, type SearchColumn, type SearchConfig, type SearchFilter } from "./query/index.ts";
 
 /** A trait that objects of the type can have. */
@@ -93,12 +94,11 @@ export async function loadAttributes(type: string, signal: AbortSignal): Promise
   return columns;
 }
 
-/** Adds the attributes of a trait to the known ones. */
-export async function loadTrait(choice: TraitChoice): Promise<void> {
+/** Adds the attributes of a trait to the known ones. The caller reports a failure. */
+async function readTraitColumns(choice: TraitChoice): Promise<Result<unknown>> {
   const path = `trait-definitions/${encodeURIComponent(choice.trait)}/attributes`;
   const columns = await readDefinitions(path, readColumn(choice));
-  if (!columns.ok)
-    return notify("error", `The attributes of ${choice.label} could not be loaded.|${columns.reason}`);
+  if (!columns.ok) return columns;
   useSearchAttributes.setState((known) =>
     known.traits.includes(choice)
       ? {
@@ -107,17 +107,21 @@ export async function loadTrait(choice: TraitChoice): Promise<void> {
         }
       : known,
   );
+  return columns;
 }
 
-const asked = new WeakSet<TraitChoice>();
+/** The same at the user's choice. */
+export async function loadTrait(choice: TraitChoice): Promise<void> {
+  const columns = await readTraitColumns(choice);
+  if (!columns.ok)
+    notify("error", `The attributes of ${choice.label} could not be loaded.|${columns.reason}`);
+}
 
-/** Loads the attributes of the traits that the conditions use. */
-export function loadUsedTraits(filters: readonly SearchFilter[], traits: readonly TraitChoice[]): void {
-  for (const choice of traits) {
-    if (asked.has(choice) || !filters.some(({ selTrait }) => selTrait === choice.trait)) continue;
-    asked.add(choice);
-    void loadTrait(choice);
-  }
+/** Loads the attributes of the traits that the conditions use, as long as they aren't known. */
+export function useUsedTraits(filters: readonly SearchFilter[]): Load<unknown> {
+  const traits = useSearchAttributes((known) => known.traits);
+  const used = traits.filter(({ trait }) => filters.some(({ selTrait }) => selTrait === trait));
+  return useLoad(JSON.stringify(used), async () => allOf(await Promise.all(used.map(readTraitColumns))));
 }
 
 /** The attribute that a condition asks for; undefined while it isn't known, and where the type has none of that name. */
