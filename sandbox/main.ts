@@ -26,6 +26,9 @@ import { workflow } from "#sandbox/services/workflow";
 import { workspaces } from "#sandbox/services/workspaces";
 import { OptionError, type Options, readOptions } from "./options.ts";
 
+/** Raise it when samples change or records get another form. */
+const dataVersion = "2";
+
 /** The services of the platform. */
 const factories = ({ tokenLife, archive: size }: Options): ServiceFactory[] => [
   home,
@@ -57,7 +60,17 @@ try {
   const options = readOptions();
   mkdirSync(options.folder, { recursive: true });
   const tokens = new Tokens(readKey(options.folder));
-  const sandbox = await startSandbox({ ...options, tokens, factories: factories(options).map(withSamples) });
+  const sandbox = await startSandbox({
+    ...options,
+    dataVersion,
+    tokens,
+    factories: factories(options).map(withSamples),
+  });
+  if (sandbox.setAside) {
+    console.error(
+      `The sandbox starts with new samples. Your data of an earlier version is in ${sandbox.setAside}`,
+    );
+  }
   console.log(`sandbox ${sandbox.address}`);
   for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"] as const) {
     process.once(signal, async () => {

@@ -1,4 +1,4 @@
-import { rmSync } from "node:fs";
+import { existsSync, mkdtempSync, readFileSync, renameSync, rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { Router } from "./router.ts";
 import type { ServiceFactory } from "./service.ts";
@@ -38,7 +38,19 @@ export async function openBackend(
   };
 }
 
+const parts = ["records.jsonl", "blobs"];
+
 export function clearData(folder: string): void {
-  rmSync(join(folder, "records.jsonl"), { force: true });
-  rmSync(join(folder, "blobs"), { recursive: true, force: true, maxRetries: 5 });
+  for (const part of parts) rmSync(join(folder, part), { recursive: true, force: true, maxRetries: 5 });
+}
+
+/** Moves data that another version has written into a folder inside, and returns that folder. */
+export function setAsideOtherVersion(folder: string, version: string): string | undefined {
+  const note = join(folder, "version");
+  const written = existsSync(note) ? readFileSync(note, "utf8") : "";
+  const present = parts.filter((part) => existsSync(join(folder, part)));
+  const aside = present.length > 0 && written !== version ? mkdtempSync(join(folder, "earlier-")) : undefined;
+  if (aside) for (const part of present) renameSync(join(folder, part), join(aside, part));
+  writeFileSync(note, version);
+  return aside;
 }

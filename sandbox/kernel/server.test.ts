@@ -1,4 +1,5 @@
-import { readFileSync } from "node:fs";
+import { mkdtempSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { Readable } from "node:stream";
 import { afterAll, beforeAll, expect, test, vi } from "vitest";
@@ -161,10 +162,29 @@ test("a folder that another sandbox holds is left alone", async () => {
   const second = startSandbox({
     port: 0,
     folder: platform.folder,
+    dataVersion: "1",
     tokens: platform.tokens,
     factories: [],
     reset: true,
   });
   await expect(second).rejects.toThrow(`${platform.address} uses`);
   expect(await platform.call("GET", "/notes/all")).toMatchObject({ status: 200, body: ["sample"] });
+});
+
+test("data of another version is set aside, and the samples are written anew", async () => {
+  const { tokens } = platform;
+  const folder = mkdtempSync(join(tmpdir(), "versions-"));
+  const start = (dataVersion: string) =>
+    startSandbox({ port: 0, folder, dataVersion, tokens, factories: [factory] });
+  const first = await start("1");
+  await fetch(`${first.address}/notes`, { method: "POST", body: '{"own":true}' });
+  await first.stop();
+  const second = await start("2");
+  await second.stop();
+  const third = await start("2");
+  await third.stop();
+  expect([first.setAside, third.setAside]).toEqual([undefined, undefined]);
+  expect(readFileSync(join(`${second.setAside}`, "records.jsonl"), "utf8")).toContain("own");
+  expect(readFileSync(join(folder, "records.jsonl"), "utf8")).toMatch(/^(?!.*own).*sample/s);
+  rmSync(folder, { recursive: true });
 });

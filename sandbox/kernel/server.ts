@@ -1,6 +1,6 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from "node:http";
 import { send } from "./answer.ts";
-import { clearData, openBackend } from "./backend.ts";
+import { clearData, openBackend, setAsideOtherVersion } from "./backend.ts";
 import { controls } from "./controls.ts";
 import { corsHeaders, rejectForeignOrigins } from "./cors.ts";
 import { dispatch, errorAnswer, targetOf } from "./dispatch.ts";
@@ -18,12 +18,16 @@ export interface SandboxOptions {
   folder: string;
   /** Starts with nothing but the sample data. */
   reset?: boolean;
+  /** Version of the sample data and of the records' form. Data of another version is set aside. */
+  dataVersion: string;
   tokens: Tokens;
   factories: ServiceFactory[];
 }
 
 export interface Sandbox {
   address: string;
+  /** Folder with the data of another version, if this start has set it aside. */
+  setAside?: string;
   stop(): Promise<void>;
 }
 
@@ -71,6 +75,7 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
     try {
       await claimFolder(folder, address);
       if (options.reset) clearData(folder);
+      setAside = setAsideOtherVersion(folder, options.dataVersion);
       return { address, ...(await openBackend(folder, tokens, address, factories)) };
     } catch (error) {
       await Promise.all(servers.map(close));
@@ -90,6 +95,7 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
     await backend;
   }
 
+  let setAside: string | undefined;
   const listening = listen(options.port, () =>
     createServer({ keepAliveTimeout: 75_000, maxHeaderSize: 65_536 }, (request, response) => {
       void handle(request, response);
@@ -100,6 +106,7 @@ export async function startSandbox(options: SandboxOptions): Promise<Sandbox> {
 
   return {
     address,
+    setAside,
     async stop() {
       const [{ servers }, { store, stop }] = await Promise.all([listening, backend]);
       stop();

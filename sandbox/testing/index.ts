@@ -26,7 +26,13 @@ const developer: Claims = {
 export async function openSandbox(factories: ServiceFactory[]) {
   const folder = await mkdtemp(join(tmpdir(), "sandbox-"));
   const tokens = new Tokens(randomBytes(32));
-  const sandbox = await startSandbox({ port: 0, folder, tokens, factories: factories.map(withSamples) });
+  const sandbox = await startSandbox({
+    port: 0,
+    folder,
+    dataVersion: "1",
+    tokens,
+    factories: factories.map(withSamples),
+  });
   const { address } = sandbox;
 
   return {
