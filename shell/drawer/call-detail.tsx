@@ -6,7 +6,7 @@ import type { ApiCallRecord } from "#shell/net";
 import { AddressFields } from "./address-fields.tsx";
 import { editableRequest, readableRequest } from "./call-sections.tsx";
 import { CopyButton } from "./copy-button.tsx";
-import { CallSummary, DetailFrame, ResultHead, type Section, Sections } from "./detail-frame.tsx";
+import { CallSummary, DetailFrame, ResponseSection, type Section, Sections } from "./detail-frame.tsx";
 import { toDraft } from "./draft.ts";
 import { setEditing, useDrawer } from "./drawer-store.ts";
 import { latestEdit, useEdits } from "./edits.ts";
@@ -76,12 +76,7 @@ export function CallDetail({ record }: { record: ApiCallRecord }) {
           </>
         }
       />
-      {isFull && (
-        <>
-          <ResultHead record={record} />
-          <div className="content response">{response.content}</div>
-        </>
-      )}
+      {isFull && <ResponseSection record={record}>{response.content}</ResponseSection>}
     </DetailFrame>
   );
 }

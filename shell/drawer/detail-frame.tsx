@@ -101,12 +101,18 @@ export const CallSummary = ({ record }: { record: ApiCallRecord }) => (
   </div>
 );
 
-/** The heading of the response in the full-size drawer. */
-export const ResultHead = ({ record }: { record: ApiCallRecord }) => (
-  <div className="result">
-    <h2>Response</h2>
-    <Outcome record={record} />
-  </div>
+/** The response below the request, in the full-size drawer. */
+export const ResponseSection = ({ record, children }: { record: ApiCallRecord; children: ReactNode }) => (
+  <>
+    <div className="result">
+      <h2>Response</h2>
+      <Outcome record={record} />
+    </div>
+    {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it must scroll by keyboard. */}
+    <div className="content response" tabIndex={0}>
+      {children}
+    </div>
+  </>
 );
 
 export interface Section {
@@ -164,6 +170,8 @@ export function Sections({ sections, open, onOpen, actions }: SectionsProps) {
       <div
         className={shown.isFlush ? "content flush" : "content"}
         role="tabpanel"
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: it must scroll by keyboard.
+        tabIndex={0}
         id="call-section"
         aria-labelledby={`call-tab-${shown.id}`}
       >

@@ -6,7 +6,7 @@ import { findScriptOperation, type ParameterType } from "#shell/script-calls";
 import { tokens } from "#shell/theme";
 import { Choice, TextView } from "#shell/widgets";
 import { CopyButton } from "./copy-button.tsx";
-import { CallSummary, DetailFrame, ResultHead, type Section, Sections } from "./detail-frame.tsx";
+import { CallSummary, DetailFrame, ResponseSection, type Section, Sections } from "./detail-frame.tsx";
 import { toDraft } from "./draft.ts";
 import { useDrawer } from "./drawer-store.ts";
 import { useEdits } from "./edits.ts";
@@ -72,12 +72,7 @@ export function ScriptDetail({ record }: { record: ApiCallRecord }) {
           </>
         }
       />
-      {isSplit && (
-        <>
-          <ResultHead record={record} />
-          <div className="content response">{response.content}</div>
-        </>
-      )}
+      {isSplit && <ResponseSection record={record}>{response.content}</ResponseSection>}
     </DetailFrame>
   );
 }

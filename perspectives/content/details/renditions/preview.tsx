@@ -25,6 +25,7 @@ const Frame = styled("section")(({ theme }) => ({
     border: `1px solid ${theme.vars.palette.line}`,
     borderRadius: tokens.radius.panel,
   },
+  "& > .shown:focus-visible": { outline: `2px solid ${theme.vars.palette.here}`, outlineOffset: -2 },
   // A document has a frame and scroll bars of its own.
   "& > .shown:has(> iframe)": { padding: 0, overflow: "hidden" },
 }));
@@ -57,7 +58,10 @@ export function Preview({ title, wide, onResize, onClose, children }: PreviewPro
           </IconButton>
         </Tooltip>
       </div>
-      <div className="shown">{children}</div>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it must scroll by keyboard. */}
+      <div className="shown" tabIndex={0}>
+        {children}
+      </div>
     </Frame>
   );
 }
