@@ -1,3 +1,4 @@
+import { readFileSync } from "node:fs";
 import { gzipSync } from "node:zlib";
 import type { Browser, Response } from "playwright-core";
 import { afterAll, beforeAll, describe, expect, test } from "vitest";
@@ -55,6 +56,19 @@ test("the viewer's built workers render a PDF and a TIFF", async () => {
     await page.locator(`svg[viewBox="${viewBox}"]`).first().waitFor();
     await page.locator("canvas[data-drawn]").first().waitFor();
   }
+  expect(problems).toEqual([]);
+});
+
+const guide = readFileSync("docs/elements.md", "utf8").replaceAll("./elements/", `${elementsAddress}/`);
+
+const examples = [...guide.matchAll(/```html\n(.+?)```/gs)].map(([, body = ""]) => {
+  const entry = embeddables.find(({ name }) => body.includes(`/${name}.js`));
+  return { name: entry?.name, shown: entry?.selector ?? entry?.tag ?? "", body };
+});
+
+test.each(examples)("the guide's example of $name works", async ({ body, shown }) => {
+  const { page, problems } = await open("http://foreign.test/example", `<!doctype html>${body}`);
+  await page.locator(shown).first().waitFor();
   expect(problems).toEqual([]);
 });
 
