@@ -73,7 +73,7 @@ test("a case goes from a drawing through a file to a reached milestone", async (
   expect(await model()).toEqual(drawn);
 
   await button("Deploy").click();
-  const id = await startInstance(page, "storm", "Jens Friis");
+  const id = await startInstance(page, "storm", { name: "Jens Friis" });
   expect(await page.title()).not.toMatch(/^\*/);
   await openTab("Case Tasks");
   await act("Cover the roof", "Open");

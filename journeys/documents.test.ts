@@ -4,7 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { type RunningApp, startApp } from "./running-app.ts";
+import { type RunningApp, requestToken, startApp } from "./running-app.ts";
 
 let app: RunningApp;
 let token: string;
@@ -12,14 +12,7 @@ const folder = mkdtempSync(join(tmpdir(), "lumetry-documents-"));
 
 beforeAll(async () => {
   app = await startApp();
-  const body = new URLSearchParams({
-    grant_type: "password",
-    client_id: "claims-console",
-    username: "m.keller",
-    password: "sandbox",
-  });
-  const answer = await fetch(`${app.sandbox}/tenants/nordwind-dev/oauth2/token`, { method: "POST", body });
-  token = (await answer.json()).access_token;
+  token = await requestToken(app);
 });
 afterAll(async () => {
   await app.stop();

@@ -1,6 +1,7 @@
 import type { Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { addModel, ask, drag, modeler, row, saveButton, startInstance } from "./process-models.ts";
+import { addForm, dropComponent, publishForm, setProperty } from "./form-designs.ts";
+import { addModel, ask, modeler, row, saveButton, startInstance } from "./process-models.ts";
 import { type RunningApp, startApp } from "./running-app.ts";
 
 let app: RunningApp;
@@ -18,24 +19,6 @@ const option = (name: string) => page.getByRole("option", { name, exact: true })
 const dialog = () => page.getByRole("dialog");
 const canvas = () => page.getByRole("group", { name: "Canvas", exact: true });
 
-async function setProperty(label: string, text: string): Promise<void> {
-  await textbox(label).fill(text);
-  await page.keyboard.press("Tab");
-}
-
-/** Drops a component on the canvas, and names its property. `x` is a share of the width, `y` in pixels. */
-async function drop(component: string, x: number, y: number, propertyName: string): Promise<void> {
-  const entry = page
-    .getByRole("listbox", { name: "Components" })
-    .getByRole("option", { name: component, exact: true });
-  await entry.scrollIntoViewIfNeeded();
-  const box = await page.locator("kzrd-designer-canvas").boundingBox();
-  if (!box) throw new Error("The canvas has no place on the screen.");
-  await drag(page, entry, [box.x + box.width * x, box.y + y]);
-  await expect.poll(() => textbox("Property name").inputValue()).toMatch(/_\d$/);
-  await setProperty("Property name", propertyName);
-}
-
 /** The new row's first field takes the focus. */
 async function addRow(...texts: string[]): Promise<void> {
   await button("Add row").click();
@@ -48,14 +31,9 @@ async function addRow(...texts: string[]): Promise<void> {
 }
 
 async function designForm(): Promise<void> {
-  await page.locator("[data-region=rail]").getByRole("button", { name: "Forms" }).click();
-  await button("Add new").click();
-  await dialog().getByLabel("Name", { exact: true }).fill("repair");
-  await dialog().getByLabel("Namespace").fill("claims");
-  await button("Add").click();
-
-  await drop("Text", 0.12, 40, "workshop");
-  await setProperty("Label text", "Workshop");
+  await addForm(page, "repair", "claims");
+  await dropComponent(page, "Text", [0.12, 40], "workshop");
+  await setProperty(page, "Label text", "Workshop");
   await canvas().getByText("Workshop").waitFor();
   await button("Additional constraints").click();
   await dialog().getByRole("combobox").click();
@@ -65,16 +43,16 @@ async function designForm(): Promise<void> {
   await dialog().getByRole("button", { name: "Save" }).click();
   await dialog().waitFor({ state: "detached" });
 
-  await drop("Date", 0.37, 40, "due");
-  await drop("Select box", 0.62, 40, "work");
+  await dropComponent(page, "Date", [0.37, 40], "due");
+  await dropComponent(page, "Select box", [0.62, 40], "work");
   await button("Add options").click();
   await addRow("glass", "Glass");
   await addRow("paint", "Paint");
   await dialog().getByRole("button", { name: "Close" }).last().click();
   await dialog().waitFor({ state: "detached" });
 
-  await drop("Data grid", 0.4, 120, "parts");
-  await drop("Text", 0.4, 260, "part");
+  await dropComponent(page, "Data grid", [0.4, 120], "parts");
+  await dropComponent(page, "Text", [0.4, 260], "part");
 }
 
 async function drawProcess(): Promise<void> {
@@ -99,13 +77,10 @@ test("a form is designed, published and chosen in a user task, and its entries a
   await page.keyboard.press("Tab");
   await dialog().getByText("Workshop must start with W-").waitFor();
   await dialog().getByRole("button", { name: "Close" }).click();
-  await button("Save").click();
-  await page.getByText("Saved repair.").waitFor();
-  await button("Publish").click();
-  await page.getByText("Published repair.").waitFor();
+  await publishForm(page, "repair");
 
   await drawProcess();
-  const id = await startInstance(page, "repair-order", "Jens Friis");
+  const id = await startInstance(page, "repair-order", { name: "Jens Friis" });
   await page.getByRole("tab", { name: "Process Tasks" }).click();
   await page.getByLabel("Instance ID").fill(id ?? "");
   await page.keyboard.press("Enter");

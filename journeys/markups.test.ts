@@ -1,7 +1,7 @@
 import type { Locator, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, test } from "vitest";
 import type { ViewerHandle } from "#viewer";
-import { type RunningApp, startApp } from "./running-app.ts";
+import { type RunningApp, requestToken, startApp } from "./running-app.ts";
 
 declare const viewer: ViewerHandle;
 
@@ -10,15 +10,7 @@ let authorization: string;
 
 beforeAll(async () => {
   app = await startApp();
-  const login = {
-    grant_type: "password",
-    client_id: "claims-console",
-    username: "m.keller",
-    password: "sandbox",
-  };
-  const body = new URLSearchParams(login);
-  const answer = await fetch(`${app.sandbox}/tenants/nordwind-dev/oauth2/token`, { method: "POST", body });
-  authorization = `Bearer ${(await answer.json()).access_token}`;
+  authorization = `Bearer ${await requestToken(app)}`;
 });
 afterAll(() => app.stop());
 

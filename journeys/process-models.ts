@@ -34,13 +34,54 @@ export async function addModel(page: Page, name: string): Promise<void> {
   await isOpen(page);
 }
 
-/** Starts an instance with the text variable `name`, and returns its id. */
-export async function startInstance(page: Page, key: string, name: string): Promise<string | undefined> {
+/** The control of a property of the selection, on whichever tab it is. */
+export async function property(page: Page, id: string): Promise<Locator> {
+  const control = modeler(page).locator(`[data-property=${id}] :is(input, textarea, select, button)`).first();
+  for (const tab of ["Basic", "Advanced"]) {
+    if (!(await control.isVisible())) await modeler(page).getByRole("tab", { name: tab }).click();
+  }
+  return control;
+}
+
+export async function editInPopup(page: Page, id: string, edit: () => Promise<unknown>): Promise<void> {
+  await (await property(page, id)).click();
+  await edit();
+  await modeler(page).getByRole("button", { name: "Save", exact: true }).last().click();
+  await modeler(page).getByRole("dialog").waitFor({ state: "detached" });
+}
+
+/** Drops a step from the palette to the right of `from`, connects the two, and leaves the new step selected. */
+export async function appendStep(
+  page: Page,
+  from: [number, number],
+  group: string,
+  stencil: string,
+): Promise<[number, number]> {
+  const place: [number, number] = [from[0] + 160, from[1]];
+  const press = (name: string) => modeler(page).getByRole("button", { name, exact: true }).last();
+  const entry = modeler(page).locator(`[data-stencil=${stencil}]`);
+  if (!(await entry.isVisible())) await press(group).click();
+  await entry.scrollIntoViewIfNeeded();
+  await drag(page, entry, place);
+  await page.mouse.click(...from);
+  await drag(page, press("Connect"), place);
+  await page.mouse.click(...place);
+  return place;
+}
+
+/** Starts an instance with the given text variables, and returns its id. */
+export async function startInstance(
+  page: Page,
+  key: string,
+  variables: Record<string, string>,
+): Promise<string | undefined> {
   await row(page, key).hover();
   await row(page, key).getByRole("button", { name: "Start" }).click();
-  await page.getByRole("button", { name: "Add variable" }).click();
-  await page.getByRole("dialog").getByRole("textbox", { name: "Name", exact: true }).fill("name");
-  await page.getByLabel("Value of name").fill(name);
+  for (const [name, value] of Object.entries(variables)) {
+    await page.getByRole("button", { name: "Add variable" }).click();
+    await page.getByRole("dialog").getByRole("textbox", { name: "Name", exact: true }).last().fill(name);
+    await page.getByLabel(`Value of ${name}`).fill(value);
+  }
   await page.getByRole("button", { name: "Start", exact: true }).last().click();
   const notice = await page.getByText("Instance started with id:").innerText();
   return notice.split(": ")[1];

@@ -44,7 +44,7 @@ test("a process goes from a drawing to a finished instance, and its calls run ag
   await row(page, "greeting").hover();
   expect(await page.title()).not.toMatch(/^\*/);
 
-  const id = await startInstance(page, "greeting", "Miriam");
+  const id = await startInstance(page, "greeting", { name: "Miriam" });
   const history = `/workflow-history/v1/historic-process-instances/${id}?includeProcessVariables=true`;
   expect(await ask(page, history)).toMatchObject({
     endTime: expect.any(String),

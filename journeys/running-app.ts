@@ -69,6 +69,18 @@ export async function startApp(): Promise<RunningApp> {
   };
 }
 
+/** A token of a sample person, for calls that bypass the app. */
+export async function requestToken({ sandbox }: RunningApp, tenant = "nordwind-dev"): Promise<string> {
+  const body = new URLSearchParams({
+    grant_type: "password",
+    client_id: "claims-console",
+    username: "m.keller",
+    password: "sandbox",
+  });
+  const answer = await fetch(`${sandbox}/tenants/${tenant}/oauth2/token`, { method: "POST", body });
+  return (await answer.json()).access_token;
+}
+
 export function launchBrowser(): Promise<Browser> {
   return chromium.launch({ executablePath: findBrowser(process.env, process.platform) });
 }

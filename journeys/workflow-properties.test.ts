@@ -4,11 +4,13 @@ import { afterAll, beforeAll, expect, test } from "vitest";
 import { readList, readRecord } from "#base/json";
 import {
   addModel,
+  appendStep,
   ask,
-  drag,
+  editInPopup,
   middleOf,
   modeler,
   openProcesses,
+  property,
   row,
   saveButton,
   startInstance,
@@ -32,37 +34,8 @@ const fill = (label: string, text: string) =>
 const shapes = () =>
   page.evaluate(() => document.querySelector("workflow-modeler")?.processModelJSON?.childShapes);
 
-/** The control of a property of the selection, on whichever tab it is. */
-async function property(id: string) {
-  const control = modeler(page).locator(`[data-property=${id}] :is(input, textarea, select, button)`).first();
-  for (const tab of ["Basic", "Advanced"]) {
-    if (!(await control.isVisible())) await modeler(page).getByRole("tab", { name: tab }).click();
-  }
-  return control;
-}
-
-async function editInPopup(id: string, edit: () => Promise<unknown>): Promise<void> {
-  await (await property(id)).click();
-  await edit();
-  await press("Save");
-  await popup().waitFor({ state: "detached" });
-}
-
-/** Drops a step from the palette to the right of `from`, connects the two, and leaves the new step selected. */
-async function append(from: [number, number], group: string, stencil: string): Promise<[number, number]> {
-  const place: [number, number] = [from[0] + 160, from[1]];
-  const entry = modeler(page).locator(`[data-stencil=${stencil}]`);
-  if (!(await entry.isVisible())) await press(group);
-  await entry.scrollIntoViewIfNeeded();
-  await drag(page, entry, place);
-  await page.mouse.click(...from);
-  await drag(page, modeler(page).getByRole("button", { name: "Connect", exact: true }), place);
-  await page.mouse.click(...place);
-  return place;
-}
-
 async function setUpUserTask(): Promise<void> {
-  await editInPopup("assignment", async () => {
+  await editInPopup(page, "assignment", async () => {
     await fill("assignee", "t.brenner");
     await fill("candidate group", "Clerks, Managers");
     await popup().getByRole("tab", { name: "Outcomes" }).click();
@@ -70,11 +43,11 @@ async function setUpUserTask(): Promise<void> {
     await press("Add");
     await page.keyboard.type("accept\n\ndecline\n");
   });
-  await editInPopup("duedatedefinition", async () => {
+  await editInPopup(page, "duedatedefinition", async () => {
     await popup().getByRole("radio", { name: "Fixed time after the start" }).click();
     await fill("Days", "2");
   });
-  await editInPopup("executionlisteners", async () => {
+  await editInPopup(page, "executionlisteners", async () => {
     await press("Add");
     await popup().getByRole("combobox", { name: "Event" }).selectOption("end");
     await press("Configure");
@@ -84,22 +57,22 @@ async function setUpUserTask(): Promise<void> {
 }
 
 async function setUpContentTask(): Promise<void> {
-  await (await property("category")).selectOption("folder");
-  await (await property("operation")).selectOption("CREATE");
-  await (await property("foldername")).fill(expression("title"));
-  await (await property("responsevariablename")).fill("folder");
+  await (await property(page, "category")).selectOption("folder");
+  await (await property(page, "operation")).selectOption("CREATE");
+  await (await property(page, "foldername")).fill(expression("title"));
+  await (await property(page, "responsevariablename")).fill("folder");
 }
 
 async function setUpCallActivity(): Promise<void> {
-  await editInPopup("processreference", () =>
+  await editInPopup(page, "processreference", () =>
     popup().getByRole("radio", { name: "Acknowledge (acknowledge)" }).click(),
   );
-  await editInPopup("inparameters", async () => {
+  await editInPopup(page, "inparameters", async () => {
     await press("Add");
     await fill("Source expression", expression("folder.name"));
     await fill("Target", "subject");
   });
-  await editInPopup("outparameters", async () => {
+  await editInPopup(page, "outparameters", async () => {
     await press("Add");
     await fill("Source expression", `${expression("prefix")}: ${expression("subject")}`);
     await fill("Target", "receipt");
@@ -128,7 +101,7 @@ async function exportAndImport(): Promise<void> {
 test("what is set in the property panel survives export and import, and takes effect when the process runs", async () => {
   const start = modeler(page).locator("#svg-startEvent1");
   await addModel(page, "Acknowledge");
-  await editInPopup("dataproperties", async () => {
+  await editInPopup(page, "dataproperties", async () => {
     await press("Add");
     await fill("Name", "prefix");
     await fill("Default value", "Filed");
@@ -139,11 +112,11 @@ test("what is set in the property panel survives export and import, and takes ef
   await row(page, "acknowledge").waitFor();
 
   await addModel(page, "Application");
-  const userTask = await append(await middleOf(start), "Activities", "UserTask");
+  const userTask = await appendStep(page, await middleOf(start), "Activities", "UserTask");
   await setUpUserTask();
-  const contentTask = await append(userTask, "Activities", "CMSContentTask");
+  const contentTask = await appendStep(page, userTask, "Activities", "CMSContentTask");
   await setUpContentTask();
-  await append(contentTask, "Structural", "CallActivity");
+  await appendStep(page, contentTask, "Structural", "CallActivity");
   await setUpCallActivity();
   await press("Append end event");
 
@@ -152,7 +125,7 @@ test("what is set in the property panel survives export and import, and takes ef
   expect(await shapes()).toEqual(drawn);
   await saveButton(page).click();
 
-  const id = await startInstance(page, "application", "Jens Friis");
+  const id = await startInstance(page, "application", { name: "Jens Friis" });
   const { _embedded } = await ask(page, `/workflow/v1/tasks?processInstanceId=${id}`);
   const task = readRecord(readList(readRecord(_embedded).tasks)[0]);
   expect(task).toMatchObject({ assignee: "t.brenner", candidateGroups: ["Clerks", "Managers"] });
@@ -176,10 +149,10 @@ test("what is set in the property panel survives export and import, and takes ef
 test("a decision task's picker creates a table, saves the process and opens the table", async () => {
   await addModel(page, "Rating");
   const start = await middleOf(modeler(page).locator("#svg-startEvent1"));
-  const task = await append(start, "Activities", "DecisionTask");
+  const task = await appendStep(page, start, "Activities", "DecisionTask");
   await press("Append end event");
   await page.mouse.click(...task);
-  await (await property("decisiontablereference")).click();
+  await (await property(page, "decisiontablereference")).click();
   await popup().getByText("Claim severity").waitFor();
   await press("New decision table");
   await fill("Name", "Rates");
