@@ -5,6 +5,7 @@ import { afterAll, beforeAll, describe, expect, test } from "vitest";
 import { type Embeddable, embeddables } from "../tools/vite/embeddables.ts";
 import { smallTiff, twoPagePdf } from "../viewer/testing/files.ts";
 import { elementsAddress, serveElements } from "./elements.ts";
+import { watchProblems } from "./page-checks.ts";
 import { launchBrowser } from "./running-app.ts";
 
 let browser: Browser;
@@ -14,15 +15,13 @@ beforeAll(async () => {
 });
 afterAll(() => browser.close());
 
-/** Opens an address, and collects uncaught errors, missing files and the scripts that were loaded. */
+/** Opens an address, and collects its problems and the scripts that were loaded. */
 async function open(address: string, html?: string) {
   const page = await browser.newPage();
-  const problems: string[] = [];
+  const problems = watchProblems(page);
   const scripts: Response[] = [];
-  page.on("pageerror", (error) => problems.push(error.message));
   page.on("response", (response) => {
-    if (!response.ok()) problems.push(`${response.status()} ${response.url()}`);
-    else if (response.url().endsWith(".js")) scripts.push(response);
+    if (response.ok() && response.url().endsWith(".js")) scripts.push(response);
   });
   await serveElements(page);
   if (html) await page.route(address, (route) => route.fulfill({ contentType: "text/html", body: html }));
@@ -42,7 +41,7 @@ function openForeignPage(entries: Embeddable[]) {
 
 test("all embeddables load side by side in one foreign page", async () => {
   const { problems, isDefined } = await openForeignPage(embeddables);
-  for (const { tag } of embeddables) expect(await isDefined(tag), tag).toBe(true);
+  for (const { tag } of embeddables) await expect.poll(() => isDefined(tag), { message: tag }).toBe(true);
   expect(problems).toEqual([]);
 });
 
@@ -75,7 +74,8 @@ test.each(examples)("the guide's example of $name works", async ({ body, shown }
 describe.each(embeddables)("$name", (entry) => {
   test("loads alone and within its size", async () => {
     const { problems, scripts, isDefined } = await openForeignPage([entry]);
-    expect(await isDefined(entry.tag)).toBe(!entry.isLazy);
+    if (entry.isLazy) expect(await isDefined(entry.tag)).toBe(false);
+    else await expect.poll(() => isDefined(entry.tag)).toBe(true);
     expect(problems).toEqual([]);
     const sizes = await Promise.all(scripts.map(async (script) => gzipSync(await script.body()).length));
     expect(sizes.reduce((sum, size) => sum + size) / 1000).toBeLessThan(entry.maxSize);

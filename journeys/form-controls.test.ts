@@ -1,7 +1,7 @@
-import axe from "axe-core";
 import type { Browser, Page } from "playwright-core";
 import { afterAll, beforeAll, expect, onTestFinished, test, vi } from "vitest";
 import { elementsAddress, serveElements } from "./elements.ts";
+import { findSeriousViolations } from "./page-checks.ts";
 import { launchBrowser } from "./running-app.ts";
 
 // Checking the contrast of every text on the page takes a while.
@@ -29,17 +29,6 @@ async function openSamplePage(query: string, width = 1100): Promise<Page> {
 }
 
 const waitForForms = (page: Page) => page.locator('main[aria-busy="false"]').waitFor();
-
-/** Each finding as its rule and the element that breaks it. */
-async function findSeriousViolations(page: Page): Promise<string[]> {
-  await page.evaluate(axe.source);
-  const { violations } = await page.evaluate<axe.AxeResults>(
-    `axe.run({ iframes: false, resultTypes: ["violations"] })`,
-  );
-  return violations
-    .filter(({ impact }) => impact === "serious" || impact === "critical")
-    .flatMap(({ id, nodes }) => nodes.map(({ target }) => `${id}: ${target.flat().slice(-2).join(" ")}`));
-}
 
 test.each([
   ["YELQLight", "invalid"],

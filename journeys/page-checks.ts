@@ -1,0 +1,33 @@
+import axe from "axe-core";
+import type { Page } from "playwright-core";
+
+/** What the page reports as wrong from now on: uncaught errors, errors in the console, refused and failed requests. */
+export function watchProblems(page: Page): string[] {
+  const problems: string[] = [];
+  page.on("pageerror", (error) => problems.push(error.message));
+  page.on("console", (message) => {
+    // A refused request is listed below, with its address.
+    if (message.type() === "error" && !message.text().startsWith("Failed to load resource")) {
+      problems.push(message.text());
+    }
+  });
+  page.on("response", (response) => {
+    if (response.status() >= 400) {
+      const request = response.request();
+      const address = request.headers().qvproxyurl ?? response.url();
+      problems.push(`${response.status()} ${request.method()} ${address}`);
+    }
+  });
+  return problems;
+}
+
+/** Each finding of `axe-core` as its rule and the element that breaks it. */
+export async function findSeriousViolations(page: Page): Promise<string[]> {
+  await page.evaluate(axe.source);
+  const { violations } = await page.evaluate<axe.AxeResults>(
+    `axe.run({ iframes: false, resultTypes: ["violations"] })`,
+  );
+  return violations
+    .filter(({ impact }) => impact === "serious" || impact === "critical")
+    .flatMap(({ id, nodes }) => nodes.map(({ target }) => `${id}: ${target.flat().slice(-2).join(" ")}`));
+}
