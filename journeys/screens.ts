@@ -259,9 +259,9 @@ export const screens: Screen[] = [
     async open(page) {
       await page.getByRole("button", { name: "Process" }).click();
       await page.getByRole("tab", { name: "Process Instances" }).click();
-      await page.getByText("Damage photos").first().click();
+      await page.getByText(/^KFZ-\d+-08853$/).click();
       await page.getByRole("tab", { name: "Variables" }).click();
-      await page.getByText("photos", { exact: true }).waitFor();
+      await page.getByText("netAmount", { exact: true }).waitFor();
     },
   },
   {

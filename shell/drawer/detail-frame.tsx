@@ -3,7 +3,7 @@ import type { ReactNode } from "react";
 import { formatDuration } from "#base/date";
 import type { ApiCallRecord, CallStatus } from "#shell/net";
 import { tokens } from "#shell/theme";
-import { Tag, type TagTone } from "#shell/widgets";
+import { ScrollArea, Tag, type TagTone } from "#shell/widgets";
 import { methodText, statusText } from "./call-text.ts";
 
 export const DetailFrame = styled("section")(({ theme }) => ({
@@ -56,7 +56,7 @@ export const DetailFrame = styled("section")(({ theme }) => ({
     color: theme.vars.palette.ink,
     background: theme.vars.palette.carriedSoft,
   },
-  "& .content": { flex: 1, minHeight: 0, overflow: "auto", padding: "8px 12px", outlineOffset: -2 },
+  "& .content": { flex: 1, minHeight: 0, padding: "8px 12px" },
   "& .content.flush": { padding: "8px 0" },
   // Above a response the request takes what it needs, and at most half.
   "& .content:has(~ .response)": { flex: "0 1 auto", minHeight: 84, maxHeight: "45%" },
@@ -108,10 +108,7 @@ export const ResponseSection = ({ record, children }: { record: ApiCallRecord; c
       <h2>Response</h2>
       <Outcome record={record} />
     </div>
-    {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it must scroll by keyboard. */}
-    <div className="content response" tabIndex={0}>
-      {children}
-    </div>
+    <ScrollArea className="content response">{children}</ScrollArea>
   </>
 );
 
@@ -167,16 +164,14 @@ export function Sections({ sections, open, onOpen, actions }: SectionsProps) {
         </Tabs>
         {actions}
       </div>
-      <div
+      <ScrollArea
         className={shown.isFlush ? "content flush" : "content"}
         role="tabpanel"
-        // biome-ignore lint/a11y/noNoninteractiveTabindex: it must scroll by keyboard.
-        tabIndex={0}
         id="call-section"
         aria-labelledby={`call-tab-${shown.id}`}
       >
         {shown.content}
-      </div>
+      </ScrollArea>
     </>
   );
 }

@@ -57,6 +57,7 @@ export { focusListIfLost, OpenedBar } from "./opened/opened-bar.tsx";
 export { TabbedView, type ViewTab } from "./opened/tabbed-view.tsx";
 export { getPerspectiveTabId } from "./perspective-tab-id.ts";
 export { ProgressWithLabel } from "./progress-with-label.tsx";
+export { ScrollArea } from "./scroll-area.tsx";
 export { Tag, type TagTone } from "./tag.tsx";
 export { TextView } from "./text-view.tsx";
 export { type TreeRow, TreeView } from "./tree/tree-view.tsx";

@@ -1,6 +1,6 @@
 import { Button } from "@mui/material";
 import { ArrowClockwiseIcon } from "@phosphor-icons/react";
-import { LoadStatus, OpenedBar, useLoad } from "#shell/widgets";
+import { LoadStatus, OpenedBar, ScrollArea, useLoad } from "#shell/widgets";
 import { areas, showDashboard } from "./engine.ts";
 import { CatalogViewer, type OpenedProps, ViewerFrame } from "./viewer-frame.tsx";
 
@@ -17,10 +17,10 @@ function OpenedDashboard({ item, onClose }: OpenedProps) {
           Refresh
         </Button>
       </OpenedBar>
-      <div className="content">
+      <ScrollArea className="content">
         <LoadStatus load={load} name="dashboard" skeleton />
         <div id={areas.dashboard} />
-      </div>
+      </ScrollArea>
     </ViewerFrame>
   );
 }

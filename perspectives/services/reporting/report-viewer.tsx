@@ -8,6 +8,7 @@ import {
   LoadedChoice,
   LoadStatus,
   OpenedBar,
+  ScrollArea,
   StackedField,
   useLoad,
 } from "#shell/widgets";
@@ -52,7 +53,7 @@ function OpenedReport({ item, onClose }: OpenedProps) {
           Run report
         </Button>
       </OpenedBar>
-      <div className="content">
+      <ScrollArea className="content">
         <Box sx={{ maxWidth: 900, mb: 3 }}>
           <FieldGrid columns={3}>
             {parameters.map((parameter, index) => (
@@ -70,7 +71,7 @@ function OpenedReport({ item, onClose }: OpenedProps) {
         </Box>
         <LoadStatus load={load} name="report" skeleton />
         <div id={areas.report} />
-      </div>
+      </ScrollArea>
     </ViewerFrame>
   );
 }

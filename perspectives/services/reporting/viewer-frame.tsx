@@ -26,7 +26,6 @@ export const ViewerFrame = styled("div")(({ theme }) => ({
   "& > .content": {
     flex: 1,
     padding: 16,
-    overflow: "auto",
     borderTop: `1px solid ${theme.vars.palette.line}`,
   },
 }));

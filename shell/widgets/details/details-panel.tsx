@@ -2,6 +2,7 @@ import { IconButton, styled } from "@mui/material";
 import { type Icon, XIcon } from "@phosphor-icons/react";
 import { type ReactNode, useEffect, useId, useRef, useState } from "react";
 import { tokens } from "#shell/theme";
+import { ScrollArea } from "../scroll-area.tsx";
 import { FittingTabs } from "./fitting-tabs.tsx";
 import { TabPanel } from "./tab-panel.tsx";
 
@@ -31,8 +32,7 @@ const Panel = styled("aside")(({ theme }) => ({
   "& header .actions": { marginLeft: "auto", padding: 0 },
   "& header .actions + .close": { marginLeft: 0 },
   "& .tabs": { padding: "0 8px 0 16px", borderBottom: `1px solid ${theme.vars.palette.line}` },
-  "& .content": { flex: 1, minHeight: 0, overflow: "auto", padding: "10px 16px 16px" },
-  "& .content:focus-visible": { outline: `2px solid ${theme.vars.palette.here}`, outlineOffset: -2 },
+  "& .content": { flex: 1, minHeight: 0, padding: "10px 16px 16px" },
   "& .content[data-bare=true]": { padding: 0 },
   "& .content[data-bare=true] > :not([hidden])": { height: "100%" },
 }));
@@ -107,14 +107,13 @@ export function DetailsPanel({
           />
         </div>
       )}
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it must scroll by keyboard. */}
-      <div className="content" ref={contentRef} tabIndex={0} data-bare={tabs[open]?.bare}>
+      <ScrollArea className="content" ref={contentRef} data-bare={tabs[open]?.bare}>
         {tabs.map(({ label, content }, index) => (
           <TabPanel key={label} value={open} index={index} prefix={prefix}>
             {content}
           </TabPanel>
         ))}
-      </div>
+      </ScrollArea>
       {foot}
     </Panel>
   );

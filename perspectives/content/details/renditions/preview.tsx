@@ -2,6 +2,7 @@ import { IconButton, styled, Tooltip } from "@mui/material";
 import { ArrowsInSimpleIcon, ArrowsOutSimpleIcon, XIcon } from "@phosphor-icons/react";
 import type { ReactNode } from "react";
 import { tokens } from "#shell/theme";
+import { ScrollArea } from "#shell/widgets";
 
 const Frame = styled("section")(({ theme }) => ({
   display: "flex",
@@ -20,12 +21,10 @@ const Frame = styled("section")(({ theme }) => ({
   "& > .shown": {
     flex: 1,
     minHeight: 0,
-    overflow: "auto",
     padding: 8,
     border: `1px solid ${theme.vars.palette.line}`,
     borderRadius: tokens.radius.panel,
   },
-  "& > .shown:focus-visible": { outline: `2px solid ${theme.vars.palette.here}`, outlineOffset: -2 },
   // A document has a frame and scroll bars of its own.
   "& > .shown:has(> iframe)": { padding: 0, overflow: "hidden" },
 }));
@@ -58,10 +57,7 @@ export function Preview({ title, wide, onResize, onClose, children }: PreviewPro
           </IconButton>
         </Tooltip>
       </div>
-      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it must scroll by keyboard. */}
-      <div className="shown" tabIndex={0}>
-        {children}
-      </div>
+      <ScrollArea className="shown">{children}</ScrollArea>
     </Frame>
   );
 }

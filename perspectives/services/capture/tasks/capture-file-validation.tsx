@@ -3,7 +3,7 @@ import { CaretLeftIcon, CaretRightIcon } from "@phosphor-icons/react";
 import { type ReactNode, useEffect, useRef, useState } from "react";
 import { useStore } from "zustand";
 import { tokens } from "#shell/theme";
-import { focusIfLost } from "#shell/widgets";
+import { focusIfLost, ScrollArea } from "#shell/widgets";
 import { displayWidth, FilePages, type FileSource } from "./file-pages.ts";
 import { readShownValues, type ShownValue } from "./file-values.ts";
 
@@ -19,7 +19,7 @@ const View = styled("div")(({ theme: { vars, typography } }) => ({
     minHeight: tokens.height.strip,
     padding: "0 12px",
   },
-  "& .page": { flex: 1, padding: 16, overflow: "auto", background: vars.palette.ground },
+  "& .page": { flex: 1, padding: 16, background: vars.palette.ground },
   "& .page svg": { display: "block", maxWidth: displayWidth, margin: "auto", boxShadow: tokens.shadow.row },
   "& rect": { fill: "currentColor", fillOpacity: 0.12, stroke: "currentColor", color: vars.palette.here },
   "& rect.failed, & [role=note]": { color: vars.palette.failed, strokeDasharray: "4 2" },
@@ -90,8 +90,7 @@ export function CaptureFileValidation({ pages, values, children }: CaptureFileVa
           {isBusy && <CircularProgress size={14} aria-label="Loading the page" />}
           <span role="status">{status}</span>
         </div>
-        {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it must scroll by keyboard. */}
-        <div ref={page} className="page" tabIndex={0}>
+        <ScrollArea ref={page} className="page">
           {picture && (
             <svg
               role="img"
@@ -102,7 +101,7 @@ export function CaptureFileValidation({ pages, values, children }: CaptureFileVa
               {marks}
             </svg>
           )}
-        </div>
+        </ScrollArea>
       </div>
       <section className="values" aria-label="Extracted values" hidden={!values && !children}>
         {children}
