@@ -53,6 +53,8 @@ test("a search in a folder is built, saved, and opens by its link with the same 
   await page.getByRole("button", { name: "Open", exact: true }).click();
   await page.getByRole("dialog").getByText("Estimates").dblclick();
   await page.getByText("Estimates was closed with unsaved changes.").waitFor();
+  // Keys belong to the dialog until it has closed.
+  await page.getByRole("dialog").waitFor({ state: "detached" });
   await page.keyboard.press("Control+z");
   await page.getByText("The search was restored.").waitFor();
   expect(await page.getByLabel("Value of Name").last().inputValue()).toBe("changed");
