@@ -18,12 +18,19 @@ export const exactNumber = (value: unknown): unknown =>
 
 export const readNumber = (value: unknown): number | null => (typeof value === "number" ? value : null);
 
-/** Parses a structured value that is stored as JSON text. Any other value is returned unchanged. */
-export function storedValue(value: unknown): unknown {
-  if (typeof value !== "string" || !/^\s*[[{]/.test(value)) return value;
+/** The value that a JSON text holds; undefined for anything else. */
+export function readJson(text: unknown): unknown {
   try {
-    return JSON.parse(value);
+    return typeof text === "string" ? JSON.parse(text) : undefined;
   } catch {
-    return value;
+    return undefined;
   }
 }
+
+/** Parses a structured value that is stored as JSON text. Any other value is returned unchanged. */
+export const storedValue = (value: unknown): unknown =>
+  typeof value === "string" && /^\s*[[{]/.test(value) ? (readJson(value) ?? value) : value;
+
+/** Whether two values would be stored as the same JSON text. */
+export const isSameJson = (a: unknown, b: unknown): boolean =>
+  a === b || JSON.stringify(a) === JSON.stringify(b);

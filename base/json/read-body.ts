@@ -1,9 +1,8 @@
+import { readJson } from "./json-readers.ts";
+
 /** The body of a response as parsed JSON, or else the text. */
 export async function readBody(response: Response): Promise<unknown> {
   const text = await response.text().catch(() => "");
-  try {
-    return JSON.parse(text);
-  } catch {
-    return text;
-  }
+  const value = readJson(text);
+  return value === undefined ? text : value;
 }

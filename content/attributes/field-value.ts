@@ -1,4 +1,5 @@
 import { formatDate, formatDateTimes } from "#base/date";
+import { isRecord, readJson } from "#base/json";
 import type { Attribute } from "./attribute.ts";
 import { isDigits, readDigits, writeDigits } from "./number-text.ts";
 
@@ -88,12 +89,8 @@ interface Person {
 
 /** Parses a user from JSON; undefined if the text isn't one. */
 function parsePerson(json: string): Person | undefined {
-  try {
-    const value: unknown = JSON.parse(json);
-    return typeof value === "object" && value !== null && !Array.isArray(value) ? value : undefined;
-  } catch {
-    return undefined;
-  }
+  const value = readJson(json);
+  return isRecord(value) ? value : undefined;
 }
 
 /** A value as people read it. */

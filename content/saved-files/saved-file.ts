@@ -1,4 +1,5 @@
 import type { Icon } from "@phosphor-icons/react";
+import { readJson } from "#base/json";
 import { mapResult, type Result, success } from "#base/result";
 import {
   type ContentObject,
@@ -42,11 +43,7 @@ export async function downloadJson(url: string, signal?: AbortSignal): Promise<R
   if (url === "") return success(null);
   const content = await request(serviceRequest("get", url, { responseType: "blob", signal }), expectFile());
   if (!content.ok) return content;
-  try {
-    return success(JSON.parse(await content.data.text()));
-  } catch {
-    return success(null);
-  }
+  return success(readJson(await content.data.text()) ?? null);
 }
 
 /** Saves a value as the next version of `target`, else in a new file. The outcome shows in the notification bar. */

@@ -1,4 +1,4 @@
-import { readRecord } from "#base/json";
+import { readJson, readRecord } from "#base/json";
 import type { FigureLabel } from "./figure-label.ts";
 import type { Property } from "./property.ts";
 import type { Stencil } from "./stencil.ts";
@@ -94,9 +94,5 @@ function referenceEffects(property: Property, id: string, value: unknown): ViewE
 /** An attribute of a record, which may be JSON text. Any other text shows as it is. */
 function attributeOf(value: unknown, name: string): unknown {
   if (typeof value !== "string") return readRecord(value)[name];
-  try {
-    return readRecord(JSON.parse(value))[name] || value;
-  } catch {
-    return value;
-  }
+  return readRecord(readJson(value))[name] || value;
 }

@@ -1,5 +1,7 @@
 /** Shape tests, member access and deep equality for JSON values. Only a value's own members are seen. */
-import type { JsonRecord } from "#base/json";
+import { isRecord as isValidObject, type JsonRecord, readJson as parseJsonFromString } from "#base/json";
+
+export { isValidObject, parseJsonFromString };
 
 export interface EqualityOptions {
   /** Members whose values aren't compared, at any depth. They still count towards the number of members. */
@@ -25,9 +27,6 @@ const reservedNames = new Set([
 export const isNonEmptyString = (value: unknown): value is string =>
   typeof value === "string" && value !== "";
 
-export const isValidObject = (value: unknown): value is JsonRecord =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
-
 /** `typeName` is a JSON type: "object", "array", "null", "string", "number" or "boolean". */
 export const isValidObjectOf = (value: unknown, typeName: string): boolean =>
   isValidObject(value) && isValidArrayOf(Object.values(value), typeName);
@@ -48,14 +47,6 @@ export const isInArray = (value: unknown, list: unknown): boolean =>
 
 export function jsonTypeOf(value: unknown): string {
   return value === null ? "null" : Array.isArray(value) ? "array" : typeof value;
-}
-
-export function parseJsonFromString(text: unknown): unknown {
-  try {
-    return typeof text === "string" ? JSON.parse(text) : undefined;
-  } catch {
-    return undefined;
-  }
 }
 
 /** A deep copy through JSON text: absent members and functions are dropped. */

@@ -1,5 +1,4 @@
-import { type JsonRecord, readList, readRecord, readText } from "#base/json";
-import { storedValue } from "#modelers/values";
+import { type JsonRecord, readList, readRecord, readText, storedValue } from "#base/json";
 
 /** Whether a list controls access to the model or to its process instances. */
 export type ListType = "model" | "instance";

@@ -1,6 +1,5 @@
-import { isRecord, type JsonRecord, readRecord, readText } from "#base/json";
+import { isRecord, type JsonRecord, readRecord, readText, storedValue } from "#base/json";
 import type { DiagramJson } from "#diagram/shapes";
-import { storedValue } from "#modelers/values";
 import type { BaseModelData } from "./editor-manager.ts";
 import type { PageNamespace } from "./page-namespace.ts";
 

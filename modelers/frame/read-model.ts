@@ -1,3 +1,4 @@
+import { isRecord, type JsonRecord, readJson } from "#base/json";
 import type { DiagramJson, ShapeJson } from "#diagram/shapes";
 
 /** Checks the structure of a model from a host or a service; `undefined` if it isn't one. */
@@ -5,13 +6,13 @@ export function readModel(value: unknown): DiagramJson | undefined {
   return isRecord(value) && hasContent(value) ? (value as DiagramJson) : undefined;
 }
 
-const hasContent = ({ properties, childShapes }: Record<string, unknown>): boolean =>
+const hasContent = ({ properties, childShapes }: JsonRecord): boolean =>
   (!properties || typeof properties === "object") && isShapeList(childShapes);
 
 /** Old models hold lists as JSON text. */
 function isShapeList(value: unknown): value is ShapeJson[] | string | null | undefined {
   if (value === undefined || value === null) return true;
-  const list = typeof value === "string" ? parse(value) : value;
+  const list = typeof value === "string" ? readJson(value) : value;
   return Array.isArray(list) && list.every(isShape);
 }
 
@@ -25,14 +26,3 @@ const isShape = (value: unknown): boolean =>
 
 const isRecordList = (value: unknown): boolean =>
   value === undefined || value === null || (Array.isArray(value) && value.every(isRecord));
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
-
-function parse(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
-}

@@ -3,9 +3,6 @@ import { storedValue } from "#base/json";
 /** Models store flags as booleans or as strings. */
 export const isTrue = (value: unknown): boolean => value === true || value === "true";
 
-/** Whether two values would be stored as the same JSON text. */
-export const isSameJson = (a: unknown, b: unknown): boolean => JSON.stringify(a) === JSON.stringify(b);
-
 /** What stands between the braces of a text that is one expression; `undefined` for any other text. */
 export const variableIn = (text: string): string | undefined => /^\$\{(.*)\}$/s.exec(text)?.[1];
 

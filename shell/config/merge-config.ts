@@ -1,13 +1,9 @@
+import { isRecord, type JsonRecord } from "#base/json";
 import type { AppConfig } from "./app-config.ts";
-
-type Entries = Record<string, unknown>;
-
-const isEntries = (value: unknown): value is Entries =>
-  typeof value === "object" && value !== null && !Array.isArray(value);
 
 const kind = (value: unknown) => {
   if (Array.isArray(value)) return "a list";
-  return isEntries(value) ? "a group of keys" : "a single value";
+  return isRecord(value) ? "a group of keys" : "a single value";
 };
 
 interface ItemRule {
@@ -18,7 +14,7 @@ interface ItemRule {
 const text: ItemRule = { description: "a text", accepts: (item) => typeof item === "string" };
 const flatGroup: ItemRule = {
   description: "a group of single values",
-  accepts: (item) => isEntries(item) && Object.values(item).every((value) => kind(value) === kind("")),
+  accepts: (item) => isRecord(item) && Object.values(item).every((value) => kind(value) === kind("")),
 };
 
 /** What the lists of the configuration hold, by their key. */
@@ -41,7 +37,7 @@ export const mergeConfig = (document: unknown, base: AppConfig): AppConfig =>
 
 /** A document without a library entry is no configuration, whatever else it may be. */
 export const isConfiguration = (document: unknown): boolean =>
-  isEntries(document) && isEntries(document.library);
+  isRecord(document) && isRecord(document.library);
 
 /** The values that a merge ignores, as messages for the developer. */
 export function findInvalidValues(document: unknown, base: unknown, path: string[] = []): string[] {
@@ -51,7 +47,7 @@ export function findInvalidValues(document: unknown, base: unknown, path: string
   if (rule && Array.isArray(document)) {
     return document.every(rule.accepts) ? [] : [`Each entry of ${name} must be ${rule.description}`];
   }
-  if (!isEntries(document) || !isEntries(base)) return [];
+  if (!isRecord(document) || !isRecord(base)) return [];
   return Object.keys(document)
     .filter((key) => Object.hasOwn(base, key))
     .flatMap((key) => findInvalidValues(document[key], base[key], [...path, key]));
@@ -62,9 +58,9 @@ function complete(value: unknown, base: unknown, name = ""): unknown {
   const rule = itemRules.get(name);
   if (rule && Array.isArray(value)) {
     const items = value.filter(rule.accepts);
-    return name === "tabs" ? completeTabs(items, base as Entries[]) : items;
+    return name === "tabs" ? completeTabs(items, base as JsonRecord[]) : items;
   }
-  if (!isEntries(value) || !isEntries(base)) return value;
+  if (!isRecord(value) || !isRecord(base)) return value;
   const merged = Object.entries(value).map(([key, own]) => [
     key,
     Object.hasOwn(base, key) ? complete(own, base[key], key) : own,
@@ -74,7 +70,7 @@ function complete(value: unknown, base: unknown, name = ""): unknown {
 }
 
 /** Tabs are matched by name, so that a document may order them its own way. */
-function completeTabs(own: Entries[], base: Entries[]): unknown[] {
+function completeTabs(own: JsonRecord[], base: JsonRecord[]): unknown[] {
   const merged = own.map((tab) => complete(tab, base.find(({ name }) => name === tab.name) ?? tab));
   return [...merged, ...base.filter(({ name }) => own.every((tab) => tab.name !== name))];
 }

@@ -1,3 +1,5 @@
+import { readJson } from "#base/json";
+
 /**
  * The sign-in client keeps its state in browser storage and follows the storage events of other windows. That is
  * how it can be told something from outside.
@@ -22,13 +24,7 @@ export interface StoredSignIn {
 
 /** Damaged entries count as absent. */
 export function readStoredSignIn(storage: Storage): StoredSignIn {
-  function read(name: string): unknown {
-    try {
-      return JSON.parse(storage.getItem(prefix + name) ?? "null");
-    } catch {
-      return null;
-    }
-  }
+  const read = (name: string): unknown => readJson(storage.getItem(prefix + name)) ?? null;
   // The client itself renews tokens that have less than half a minute left.
   const isPast = (name: string) => Number(read(name)) <= Date.now() / 1000 + 30;
   const token = String(read("token") ?? "");

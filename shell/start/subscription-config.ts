@@ -1,3 +1,4 @@
+import { isSameJson } from "#base/json";
 import { dataOr } from "#base/result";
 import { type AppConfig, findInvalidValues, isConfiguration, mergeConfig } from "#shell/config";
 import { appContext, notify } from "#shell/context";
@@ -44,7 +45,7 @@ async function readSubscriptionConfig(downloadAddress: string): Promise<boolean>
 
   const { baseConfig } = appContext();
   const config = mergeConfig(document, baseConfig);
-  if (differs(config, document)) {
+  if (!isSameJson(config, document)) {
     console.warn(
       "Found an older config file in the subscription, please update it!! (go to App Config and select APPLY TO CURRENT SUBSCRIPTION)",
     );
@@ -79,7 +80,7 @@ function applySessionConfig(): void {
     return;
   }
   const config = mergeConfig(document, appContext().baseConfig);
-  if (differs(config, document)) {
+  if (!isSameJson(config, document)) {
     console.log("Found an older app.config data in localStorage, updating it");
     localStorage.setItem("lib-configdata", JSON.stringify(config, null, 2));
   }
@@ -91,5 +92,3 @@ export function saveSessionConfig(config: AppConfig): void {
   localStorage.setItem("lib-configdata", JSON.stringify(config, null, 2));
   applyConfig(config, "browser");
 }
-
-const differs = (one: unknown, other: unknown) => JSON.stringify(one) !== JSON.stringify(other);

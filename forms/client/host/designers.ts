@@ -1,4 +1,5 @@
 /** Opening and closing designers, and keeping each draft in step with its designer. */
+import { isSameJson } from "#base/json";
 import { deepCopy, type FormDefinition, getMember, isEqualObjects, mergeObjects } from "#forms/definition";
 import type { FormsDesigner, PartialConfiguration } from "#forms/designer";
 import * as ParameterValidator from "../checks/parameter-validator.ts";
@@ -164,7 +165,7 @@ function addDesignerChangeHandler(
     formDataChangedHandler({ detail: { designDef } }) {
       // The designer's copy of the other members is outdated once `updateForm` has changed them.
       const changed = Object.entries(designDef).filter(
-        ([name, value]) => !isSame(value, getMember(listeners.shownForm, name)),
+        ([name, value]) => !isSameJson(value, getMember(listeners.shownForm, name)),
       );
       listeners.shownForm = designDef;
       change((workingCopy) => ({
@@ -224,5 +225,3 @@ function findDesigner(host: HostElement) {
   if (!localRef) throw new Error(`No form local reference found in element with ID ${getHostId(host)}`);
   return { designer, localRef };
 }
-
-const isSame = (a: unknown, b: unknown): boolean => JSON.stringify(a) === JSON.stringify(b);

@@ -1,4 +1,4 @@
-import { readRecord } from "#base/json";
+import { readJson, readRecord } from "#base/json";
 import { ComponentMapper } from "./component-mapper.ts";
 
 /**
@@ -6,20 +6,12 @@ import { ComponentMapper } from "./component-mapper.ts";
  * supplies it, such as "config.controls[2]". Functions are bound to the host.
  */
 export function assignBindings(control: HTMLElement, host: HTMLElement, json: string): void {
-  for (const [name, path] of Object.entries(parseBindings(json))) {
+  for (const [name, path] of Object.entries(readRecord(readJson(json)))) {
     // Only members that the library declares, never the browser's own, such as `innerHTML`.
     if (name in HTMLElement.prototype || !ComponentMapper.isSafeKey(name)) continue;
     const value = readMember(host, String(path));
     if (value !== undefined)
       Reflect.set(control, name, typeof value === "function" ? value.bind(host) : value);
-  }
-}
-
-function parseBindings(json: string): Record<string, unknown> {
-  try {
-    return readRecord(JSON.parse(json));
-  } catch {
-    return {};
   }
 }
 

@@ -1,4 +1,4 @@
-import { readRecord, readText } from "#base/json";
+import { readRecord, readText, storedValue } from "#base/json";
 import { success } from "#base/result";
 import type { Command } from "#diagram/editor";
 import type { DiagramJson } from "#diagram/shapes";
@@ -13,7 +13,6 @@ import {
   postModel,
   ValidationDialog,
 } from "#modelers/kit";
-import { storedValue } from "#modelers/values";
 import type { Modeler } from "../modeler.ts";
 import { labelOf } from "../shape-label.ts";
 import { defaultPaths } from "./service-paths.ts";

@@ -1,10 +1,11 @@
 import { useId } from "react";
+import { storedValue } from "#base/json";
 import type { Property } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import type { AbstractShape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { Icon } from "#modelers/kit";
-import { displayValue, storedValue } from "#modelers/values";
+import { displayValue } from "#modelers/values";
 import { useModeler } from "../view/modeler-context.ts";
 import { editOf, editorOf, openProperty } from "./open-editor.tsx";
 import type { PropertyEditor, PropertyEntry } from "./property-editor.ts";

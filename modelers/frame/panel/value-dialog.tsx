@@ -1,7 +1,7 @@
 import { useState } from "react";
+import { storedValue } from "#base/json";
 import { textOf } from "#diagram/stencilsets";
 import { CheckboxField, Dialog } from "#modelers/kit";
-import { storedValue } from "#modelers/values";
 import { useModeler } from "../view/modeler-context.ts";
 import type { PopupProps } from "./property-editor.ts";
 

@@ -1,5 +1,5 @@
 import { textFromBase64 } from "#base/file";
-import { readRecord, readText } from "#base/json";
+import { readJson, readRecord, readText } from "#base/json";
 import { failure, type Result, success } from "#base/result";
 
 /** The request body of conversion and validation: a model, or the Base64 bytes of an XML document. */
@@ -38,21 +38,13 @@ export async function postModel<Value>(
   } catch {
     return failure("The service can't be reached.");
   }
-  const body = parseBody(text);
+  const body = readJson(text);
   const value = read(body, response.ok, text);
   if (value !== undefined) return success(value);
   const reason = response.ok
     ? "The service's answer can't be read."
     : `The service answered ${response.status}.`;
   return failure(readText(readRecord(body).message) || reason);
-}
-
-function parseBody(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
 }
 
 export interface XmlDocument {

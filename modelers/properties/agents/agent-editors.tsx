@@ -1,6 +1,6 @@
-import { readRecord, readText } from "#base/json";
+import { readRecord, readText, storedValue } from "#base/json";
 import type { FieldProps, PropertyEditor } from "#modelers/frame";
-import { displayValue, storedValue } from "#modelers/values";
+import { displayValue } from "#modelers/values";
 import { listPopup } from "../lists/list-popup.tsx";
 import { type RowProps, RowText, textColumn } from "../lists/row-fields.tsx";
 import { activityIdOf } from "./agent-task-service.ts";

@@ -1,6 +1,6 @@
 import type { JsonRecord } from "#base/json";
+import { isSameJson } from "#base/json";
 import type { EditorVariant } from "#modelers/frame";
-import { isSameJson } from "#modelers/values";
 import {
   findConditionError,
   findOutcomeError,

@@ -1,6 +1,6 @@
-import { isRecord, type JsonRecord, readList, readRecord, readText } from "#base/json";
+import { isRecord, type JsonRecord, readList, readRecord, readText, storedValue } from "#base/json";
 import type { EditedList } from "#modelers/kit";
-import { formatCount, isTrue, storedValue, variableIn, variableNameOf } from "#modelers/values";
+import { formatCount, isTrue, variableIn, variableNameOf } from "#modelers/values";
 
 /** The candidates are comma-separated lists, as typed. */
 export interface ParticipantRow {

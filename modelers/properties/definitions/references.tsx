@@ -1,4 +1,4 @@
-import { readList, readRecord, readText } from "#base/json";
+import { readList, readRecord, readText, storedValue } from "#base/json";
 import { textOf } from "#diagram/stencilsets";
 import {
   type FieldProps,
@@ -8,7 +8,6 @@ import {
   useModeler,
 } from "#modelers/frame";
 import { Icon, type Option, Select } from "#modelers/kit";
-import { storedValue } from "#modelers/values";
 
 /** The key of the process property that holds the definitions, by reference type. */
 const definitions: Readonly<Record<string, string>> = {

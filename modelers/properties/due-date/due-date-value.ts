@@ -1,5 +1,5 @@
-import { isRecord, type JsonRecord, readRecord, readText } from "#base/json";
-import { formatCount, isSameJson, storedValue, variableNameOf } from "#modelers/values";
+import { isRecord, isSameJson, type JsonRecord, readRecord, readText, storedValue } from "#base/json";
+import { formatCount, variableNameOf } from "#modelers/values";
 
 export type DueDateOption = "none" | "expression" | "static" | "field";
 

@@ -1,7 +1,7 @@
-import { isRecord, readRecord, readText } from "#base/json";
+import { isRecord, readRecord, readText, storedValue } from "#base/json";
 import { type FormProps, type PropertyEditor, popupEditor } from "#modelers/frame";
 import { TextInput } from "#modelers/kit";
-import { displayValue, storedValue } from "#modelers/values";
+import { displayValue } from "#modelers/values";
 
 /** Other members of a stored condition are preserved. */
 interface Condition {

@@ -1,9 +1,9 @@
-import { isRecord, readRecord, readText } from "#base/json";
+import { isRecord, readRecord, readText, storedValue } from "#base/json";
 import { type AbstractShape, Edge, Shape } from "#diagram/shapes";
 import { textOf } from "#diagram/stencilsets";
 import { type FormProps, type PropertyEditor, popupEditor } from "#modelers/frame";
 import { type Column, type EditedList, ListEditor } from "#modelers/kit";
-import { displayValue, storedValue } from "#modelers/values";
+import { displayValue } from "#modelers/values";
 
 interface OrderRow {
   /** The flow's resource id. */

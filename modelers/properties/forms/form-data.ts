@@ -1,7 +1,6 @@
 import { newId } from "#base/id";
-import { type JsonRecord, readRecord, readText } from "#base/json";
+import { type JsonRecord, readRecord, readText, storedValue } from "#base/json";
 import { type AbstractShape, type DiagramJson, type Edit, Shape } from "#diagram/shapes";
-import { storedValue } from "#modelers/values";
 
 /** A form of the host. The id includes its version. */
 export interface Form {

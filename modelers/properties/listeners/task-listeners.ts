@@ -1,5 +1,4 @@
-import { isRecord, type JsonRecord, readRecord } from "#base/json";
-import { storedValue } from "#modelers/values";
+import { isRecord, type JsonRecord, readRecord, storedValue } from "#base/json";
 import { readRows, writeRows } from "../lists/stored-list.ts";
 
 /** The class through which the engine runs a task listener's script. */

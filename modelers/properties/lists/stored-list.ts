@@ -1,5 +1,4 @@
-import { isRecord, type JsonRecord, readRecord } from "#base/json";
-import { storedValue } from "#modelers/values";
+import { isRecord, type JsonRecord, readRecord, storedValue } from "#base/json";
 
 /**
  * The rows of a stored list, which is the value itself or the wrapper's `member`. Both may be JSON text.

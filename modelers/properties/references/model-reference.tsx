@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, readRecord, readText } from "#base/json";
+import { isRecord, type JsonRecord, readRecord, readText, storedValue } from "#base/json";
 import { failure, success } from "#base/result";
 import {
   type FormProps,
@@ -8,7 +8,7 @@ import {
   useHostRepository,
 } from "#modelers/frame";
 import { LoadStatus, RadioGroup, useLoad } from "#modelers/kit";
-import { displayValue, storedValue } from "#modelers/values";
+import { displayValue } from "#modelers/values";
 import { DecisionTableActions, toTableReference } from "./decision-table.tsx";
 
 interface Picker {

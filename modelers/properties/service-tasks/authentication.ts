@@ -1,6 +1,6 @@
-import { type JsonRecord, readText } from "#base/json";
+import { isSameJson, type JsonRecord, readText } from "#base/json";
 import type { EditorVariant } from "#modelers/frame";
-import { isSameJson, isTrue } from "#modelers/values";
+import { isTrue } from "#modelers/values";
 import { filledMembers, readStoredRecord, withoutMembers } from "./stored-record.ts";
 
 /** The token source. "useNew" requests a token with OAuth 2.0 fields. */

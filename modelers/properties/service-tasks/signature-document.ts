@@ -1,5 +1,5 @@
 import type { JsonRecord } from "#base/json";
-import { isSameJson } from "#modelers/values";
+import { isSameJson } from "#base/json";
 import { mandatoryFieldsMessage } from "./signers.ts";
 import type { TaskChanges, TaskValues } from "./task-values.ts";
 

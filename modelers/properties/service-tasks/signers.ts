@@ -1,7 +1,7 @@
-import { type JsonRecord, readText } from "#base/json";
+import { isSameJson, type JsonRecord, readText } from "#base/json";
 import type { EditorVariant } from "#modelers/frame";
 import type { EditedList } from "#modelers/kit";
-import { isSameJson, isTrue, variableIn, variableNameOf } from "#modelers/values";
+import { isTrue, variableIn, variableNameOf } from "#modelers/values";
 import { readRows, writeRows } from "../lists/stored-list.ts";
 import { withoutMembers } from "./stored-record.ts";
 import type { TaskChanges, TaskValues } from "./task-values.ts";

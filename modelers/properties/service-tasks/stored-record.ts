@@ -1,5 +1,4 @@
-import { isRecord, type JsonRecord } from "#base/json";
-import { isSameJson, storedValue } from "#modelers/values";
+import { isRecord, isSameJson, type JsonRecord, storedValue } from "#base/json";
 
 export const hasValue = (value: unknown): boolean => value !== undefined && value !== null && value !== "";
 

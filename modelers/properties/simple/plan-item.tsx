@@ -1,8 +1,7 @@
-import { readRecord, readText } from "#base/json";
+import { readRecord, readText, storedValue } from "#base/json";
 import { Node, type Shape } from "#diagram/shapes";
 import type { FieldProps, PropertyEditor } from "#modelers/frame";
 import { Select } from "#modelers/kit";
-import { storedValue } from "#modelers/values";
 
 /** Criteria sit on borders, and the plan model is no item of its own plan. */
 const isPlanItem = (shape: Shape): boolean =>

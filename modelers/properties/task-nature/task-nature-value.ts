@@ -1,7 +1,7 @@
-import { isRecord, readList, readRecord, readText } from "#base/json";
+import { isRecord, isSameJson, readList, readRecord, readText, storedValue } from "#base/json";
 import type { AbstractShape } from "#diagram/shapes";
 import type { EditorVariant } from "#modelers/frame";
-import { isSameJson, isTrue, storedValue } from "#modelers/values";
+import { isTrue } from "#modelers/values";
 
 type TaskNatureRules = EditorVariant["taskNature"];
 

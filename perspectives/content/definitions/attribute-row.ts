@@ -1,4 +1,4 @@
-import { isRecord, type JsonRecord, readList, readNumber, readRecord, readText } from "#base/json";
+import { isRecord, type JsonRecord, readJson, readList, readNumber, readRecord, readText } from "#base/json";
 import { dataTypeOf } from "#shell/widgets";
 
 /** An attribute of a type or trait, as the attribute editor holds it. */
@@ -121,12 +121,8 @@ export const validatorsProblem = ({ validatorsText }: AttributeRow): string | un
   parseValidators(validatorsText) ? undefined : "Validators must be a JSON list of objects.";
 
 function parseValidators(text: string): unknown[] | null {
-  try {
-    const list: unknown = JSON.parse(text.trim() || "[]");
-    return Array.isArray(list) && list.every(isRecord) ? list : null;
-  } catch {
-    return null;
-  }
+  const list = readJson(text.trim() || "[]");
+  return Array.isArray(list) && list.every(isRecord) ? list : null;
 }
 
 const orEmpty = (number: number): number | "" => (Number.isFinite(number) ? number : "");

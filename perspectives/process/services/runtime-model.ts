@@ -1,4 +1,4 @@
-import { type JsonRecord, readRecord, readText } from "#base/json";
+import { type JsonRecord, readJson, readRecord, readText } from "#base/json";
 
 /*
  * The workflow service stores models in a form of its own: a user task names its form by two properties, and comes back
@@ -83,14 +83,7 @@ function importDataProperty(item: JsonRecord): JsonRecord {
   return isQuoted ? readDataProperty(item) : item;
 }
 
-function isJson(text: string): boolean {
-  try {
-    JSON.parse(text);
-    return true;
-  } catch {
-    return false;
-  }
-}
+const isJson = (text: string): boolean => readJson(text) !== undefined;
 
 function writeDataProperty(item: JsonRecord): JsonRecord {
   const { property_type, ...others } = item;
@@ -101,9 +94,6 @@ const withoutQuotes = (text: string): string => text.replace(/^"/, "").replace(/
 
 /** The fields of a form, as the modeler has put them there; another text stays as it is. */
 function readFormContent(text: string): unknown {
-  try {
-    return JSON.parse(withoutQuotes(text));
-  } catch {
-    return text;
-  }
+  const content = readJson(withoutQuotes(text));
+  return content === undefined ? text : content;
 }

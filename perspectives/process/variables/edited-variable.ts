@@ -1,4 +1,4 @@
-import { exactNumber } from "#base/json";
+import { exactNumber, readJson } from "#base/json";
 import type { WorkflowVariable } from "#perspectives/process/services";
 
 /** A variable that is being changed. Its value is what was typed, until `finishVariable` reads it. */
@@ -16,13 +16,7 @@ const isNumeric = (value: unknown): boolean => !isObject(value) && !Number.isNaN
 const isEmpty = (value: unknown): boolean => value === "" || value === null || value === undefined;
 
 /** The parsed JSON, or undefined if it is invalid. */
-function parse(text: unknown): unknown {
-  try {
-    return JSON.parse(String(text ?? ""));
-  } catch {
-    return undefined;
-  }
-}
+const parse = (text: unknown): unknown => readJson(String(text ?? ""));
 
 function isValid(type: string, value: unknown): boolean {
   if (type === "json") return isObject(value) || parse(value) !== undefined;

@@ -1,3 +1,4 @@
+import { isSameJson } from "#base/json";
 import {
   type AppConfig,
   findInvalidValues,
@@ -48,14 +49,12 @@ export function toConfig(values: ConfigValues, base: AppConfig): AppConfig {
   return { ...Object.fromEntries(entries), ...(values.others as object) };
 }
 
-const differs = (one: unknown, other: unknown) => JSON.stringify(one) !== JSON.stringify(other);
-
 /** One name for each changed setting, edited tab and changed order, in whichever view they were changed. */
 export function listChanges(original: ConfigValues, edited: ConfigValues, base: AppConfig): string[] {
   if (checkDocument(edited.document, base)) return ["document"];
   const values = toValues(toConfig(edited, base));
   return Object.keys({ ...original, ...values }).flatMap((name) => {
-    if (!differs(original[name], values[name])) return [];
+    if (isSameJson(original[name], values[name])) return [];
     if (!name.endsWith(".tabs")) return [name];
     return listTabChanges(original[name] as PerspectiveTab[], values[name] as PerspectiveTab[]).map(
       (change) => `${name}.${change}`,
@@ -65,8 +64,8 @@ export function listChanges(original: ConfigValues, edited: ConfigValues, base: 
 
 function listTabChanges(before: PerspectiveTab[], after: PerspectiveTab[]): string[] {
   const namesOf = (tabs: PerspectiveTab[]) => tabs.map(({ name }) => name);
-  const edited = after.filter((tab) => before.every((former) => differs(former, tab)));
-  return [...namesOf(edited), ...(differs(namesOf(before), namesOf(after)) ? ["order"] : [])];
+  const edited = after.filter((tab) => before.every((former) => !isSameJson(former, tab)));
+  return [...namesOf(edited), ...(!isSameJson(namesOf(before), namesOf(after)) ? ["order"] : [])];
 }
 
 const invalidJson = "This isn't valid JSON.";

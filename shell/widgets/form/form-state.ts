@@ -1,3 +1,5 @@
+import { isSameJson } from "#base/json";
+
 export interface FormField<Value, Values> {
   label: string;
   /** Marks the label in a `StackedRow`. */
@@ -11,12 +13,9 @@ export type FormFields<Values> = { [Name in keyof Values]?: FormField<Values[Nam
 
 export type NameOf<Values> = keyof Values & string;
 
-const isSame = (one: unknown, other: unknown): boolean =>
-  Object.is(one, other) || JSON.stringify(one) === JSON.stringify(other);
-
 /** The fields whose value differs from the stored one. */
 export const changedNames = <Values extends object>(original: Values, values: Values): NameOf<Values>[] =>
-  (Object.keys(values) as NameOf<Values>[]).filter((name) => !isSame(original[name], values[name]));
+  (Object.keys(values) as NameOf<Values>[]).filter((name) => !isSameJson(original[name], values[name]));
 
 /** The validation messages by field. */
 export function findErrors<Values extends object>(
