@@ -114,6 +114,9 @@ test("every kind is drawn with the mouse, edited, saved and exported, and stays 
   await page.keyboard.type("Ask the board first");
   await page.keyboard.press("Escape");
   await page.getByRole("textbox", { name: "Add comment" }).fill("Which board?");
+  // What is typed stays with its markup.
+  await shapes(page).first().click();
+  await shapes(page).last().click();
   await button(page, "Add comment").click();
   const word = (text: string) => page.locator(".qv-ny-text-layer span", { hasText: text }).first();
   for (const [tool, text] of [

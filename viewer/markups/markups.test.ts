@@ -1,7 +1,14 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from "vitest";
 import { readRecord } from "#base/json";
 import { boxOfSize, quadOfBox, standardPage, worldToDevice } from "#viewer/services";
-import { addPublication, cancelLongOperation, rotate, selectPublication, ui } from "#viewer/store";
+import {
+  addPublication,
+  cancelLongOperation,
+  rotate,
+  selectPublication,
+  setCustomHeaders,
+  ui,
+} from "#viewer/store";
 import { exportPage } from "./export-page.ts";
 import { markupSearchHits, mentions, threadsOf } from "./model/comments.ts";
 import { boxAround, mapPoints, scaleOf } from "./model/geometry.ts";
@@ -10,7 +17,15 @@ import { fitText, fontSizeOf, linesOf } from "./model/text-layout.ts";
 import { toSvgText } from "./render/svg-node.ts";
 import { activateTool } from "./state/drawing.ts";
 import { loadMarkups } from "./state/loading.ts";
-import { addMarkups, addRaster, byIdOf, markups, updateMarkups } from "./state/markups.ts";
+import {
+  addMarkups,
+  addRaster,
+  byIdOf,
+  deleteMarkups,
+  markups,
+  setCommentDraft,
+  updateMarkups,
+} from "./state/markups.ts";
 import { newComment, newMarkup } from "./state/new-markup.ts";
 import { redactSearchTerm } from "./state/redaction.ts";
 import * as select from "./state/selection.ts";
@@ -284,6 +299,28 @@ describe("loading and saving", () => {
     await expect(pictureOf(document)).rejects.toThrow("couldn't all be loaded");
     service.intercept = () => undefined;
     expect((await pictureOf(document)).redactions).toEqual([]);
+  });
+
+  test("markups that an expired token kept away load with the next one", async () => {
+    const service = new FakeMarkupService();
+    service.stored.set("a", { id: "a", type: "redaction", source: "object-1", page: 0 });
+    service.intercept = () => Promise.reject("HTTP 401");
+    const document = await openDocument(service);
+    service.intercept = () => undefined;
+    document.dispatch(setCustomHeaders({ headers: { authorization: "Bearer new" } }));
+    await expect.poll(document.all).toMatchObject([{ type: "redaction" }]);
+    expect(document.notifications()).toEqual([]);
+  });
+
+  test("a comment that isn't added yet counts as unsaved while its markup exists", async () => {
+    const document = await openDocument();
+    const line = document.draw("line", box);
+    await document.save();
+    document.dispatch(setCommentDraft({ id: line.id, draft: { kind: "reply", text: "Which" } }));
+    expect(dirtyEvents(document)).toEqual([true, false, true]);
+    document.dispatch(deleteMarkups({ markups: [line] }));
+    await document.save();
+    expect(dirtyEvents(document)).toEqual([true, false, true, false]);
   });
 
   test("what is invalid, is refused, lacks its image or changes during the save stays unsaved", async () => {

@@ -10,6 +10,7 @@ import {
   reset,
   selectPublication,
   selectTokenHeaders,
+  setCustomHeaders,
   type ViewerState,
   type ViewerStore,
 } from "#viewer/store";
@@ -117,6 +118,13 @@ export function thumbnailEpics(): Epic[] {
       if (oldest && held.size > maxHeld) dispatch(removeThumbnail({ ...oldest[1], url: oldest[0] }));
     }),
     epic(removeThumbnail, ({ url }) => url && release(url)),
+    // An expired token may have been the reason.
+    epic(setCustomHeaders, (_, { dispatch, getState }) => {
+      for (const [pid, { byIndex }] of Object.entries(thumbnails.select(getState()).byPid)) {
+        for (const [index, { failure }] of Object.entries(byIndex))
+          if (failure !== undefined) dispatch(removeThumbnail({ pid, index: Number(index) }));
+      }
+    }),
     epic([closeDocument, reset], () => [...held.keys()].map(release)),
   ];
 }

@@ -9,6 +9,7 @@ import {
   markup as markupSettings,
   selectMarkupSource,
   selectPublication,
+  setCustomHeaders,
   setMarkupHost,
   type ViewerStore,
   viewerEvent,
@@ -59,10 +60,14 @@ export function addRasters({ dispatch }: ViewerStore, stored: ServiceMarkup[], s
 }
 
 export const loadingEpics: Epic[] = [
-  epic([markupAvailable, setMarkupHost, addPublication], (_, store) => {
+  // What has failed is loaded again too: an expired token may have been the reason.
+  epic([markupAvailable, setMarkupHost, setCustomHeaders, addPublication], (_, store) => {
     const state = store.getState();
     if (markupSettings.select(state).host === undefined) return;
-    const waiting = content.select(state).pids.filter((pid) => !markups.select(state).loadStatus[pid]);
+    const { loadStatus } = markups.select(state);
+    const waiting = content
+      .select(state)
+      .pids.filter((pid) => loadStatus[pid] !== "loading" && loadStatus[pid] !== "loaded");
     return Promise.all(waiting.map((pid) => loadMarkups(store, { pid })));
   }),
   epic(markupAvailable, (_, { dispatch }) => dispatch(setPreferences({ changes: readPreferences() }))),

@@ -21,6 +21,13 @@ interface MarkupsState extends MarkupPreferences {
   rasters: Record<string, Raster>;
   loadStatus: Record<string, "loading" | "loaded" | "failed">;
   isSaving: boolean;
+  /** What is being typed, by the id of the markup or comment that it answers or changes. */
+  commentDrafts: Record<string, CommentDraft>;
+}
+
+export interface CommentDraft {
+  kind: "reply" | "edit";
+  text: string;
 }
 
 /** A markup as it was when its save began, and what the service got for it. */
@@ -53,6 +60,10 @@ export const markupsSaved = defineAction<SaveResult>("markups/MARKUPS_SAVED");
 export const setPreferences = defineAction<{ changes: Partial<MarkupPreferences> }>(
   "markups/SET_PREFERENCES",
 );
+/** Without a `draft`, the one that there is goes. */
+export const setCommentDraft = defineAction<{ id: string; draft?: CommentDraft }>(
+  "markups/SET_COMMENT_DRAFT",
+);
 /** Drops the markups of the stamp in the making. */
 export const removeDraftStamp = defineAction("drawing/REMOVE_DRAFT_STAMP");
 
@@ -61,6 +72,7 @@ const initial: MarkupsState = {
   rasters: {},
   loadStatus: {},
   isSaving: false,
+  commentDrafts: {},
   recentRasters: [],
   reasonListCustom: [],
   includeMarkupsInSearch: false,
@@ -124,6 +136,10 @@ export const markups = defineSlice("markups", initial, (on) => {
     return put(state, [...settle(saved, true), ...settle(unconfirmed, false)]);
   });
   on(setPreferences, (state, { changes }) => ({ ...state, ...changes }));
+  on(setCommentDraft, (state, { id, draft }) => ({
+    ...state,
+    commentDrafts: { ...omit(state.commentDrafts, id), ...(draft && { [id]: draft }) },
+  }));
   on(removeDraftStamp, (state) => keep(state, ({ draftStampId }) => !draftStampId));
   // A publication that is added again may come with another markup source.
   on(addPublication, (state, { publication }) => ({
@@ -136,7 +152,13 @@ export const markups = defineSlice("markups", initial, (on) => {
   }));
   on(closeDocument, (state) => {
     const ofStamps = Object.entries(state.rasters).filter(([, raster]) => raster.usedByFlag?.[stampSource]);
-    return { ...state, byId: {}, loadStatus: {}, rasters: Object.fromEntries(ofStamps) };
+    return {
+      ...state,
+      byId: {},
+      loadStatus: {},
+      commentDrafts: {},
+      rasters: Object.fromEntries(ofStamps),
+    };
   });
 });
 
@@ -161,9 +183,18 @@ export const selectUnsavedMarkups = derived((all) =>
   ),
 );
 
-/** A stamp in the making counts too. */
+/** A stamp in the making and a comment that isn't added yet count too. */
 export const selectHasUnsavedWork = (state: ViewerState): boolean =>
-  selectUnsavedMarkups(state).length > 0 || selectDraftMarkups(state).length > 0;
+  selectUnsavedMarkups(state).length > 0 || selectDraftMarkups(state).length > 0 || hasCommentDraft(state);
+
+function hasCommentDraft(state: ViewerState): boolean {
+  const { byId, commentDrafts } = markups.select(state);
+  return Object.entries(commentDrafts).some(([id, { kind, text }]) => {
+    const markup = byId[id];
+    const before = kind === "edit" ? markup?.comment : "";
+    return markup && !markup.deleted && text.trim() !== before;
+  });
+}
 
 /** The markups of the stamp in the making. */
 export const selectDraftMarkups = derived((all) =>

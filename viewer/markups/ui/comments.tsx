@@ -5,14 +5,22 @@ import type { MessageId } from "#viewer/texts";
 import { Button, IconButton, useIntl, useSelector, useViewerStore } from "#viewer/ui";
 import { type TreeNode, threadsOf } from "../model/comments.ts";
 import type { Markup } from "../model/markup.ts";
-import { addMarkups, deleteMarkups, markups, selectMarkups, updateMarkups } from "../state/markups.ts";
+import {
+  addMarkups,
+  type CommentDraft,
+  deleteMarkups,
+  markups,
+  selectMarkups,
+  setCommentDraft,
+  updateMarkups,
+} from "../state/markups.ts";
 import { newComment } from "../state/new-markup.ts";
 import { Byline } from "./labels.tsx";
 import { Section } from "./pane-parts.tsx";
 
 /** The comments on a markup with their replies. Like markups, they are stored by the next save. */
 export function Comments({ markup }: { markup: Markup }) {
-  const { intl, dispatch, getState } = useViewerStore();
+  const intl = useIntl();
   const comments = useSelector(
     useShallow((state) =>
       selectMarkups(state).filter(({ type, root }) => type === "comment" && root === markup.id),
@@ -21,10 +29,7 @@ export function Comments({ markup }: { markup: Markup }) {
   return (
     <Section title={intl.formatMessage("comments.title")}>
       <Threads threads={threadsOf(comments)} />
-      <CommentForm
-        label="comments.comment"
-        onSubmit={(text) => dispatch(addMarkups({ markups: [newComment(getState(), markup, text)] }))}
-      />
+      <CommentForm label="comments.comment" markup={markup} kind="reply" />
     </Section>
   );
 }
@@ -44,42 +49,39 @@ function Threads({ threads }: { threads: TreeNode<Markup, "replies">[] }) {
 }
 
 function CommentView({ id }: { id: string }) {
-  const { intl, dispatch, getState } = useViewerStore();
+  const { intl, dispatch } = useViewerStore();
   const comment = useSelector((state) => markups.select(state).byId[id]);
-  const [form, setForm] = useState<"reply" | "edit">();
+  const kind = useSelector((state) => markups.select(state).commentDrafts[id]?.kind);
+  const [wasAskedFor, setAskedFor] = useState(false);
   if (!comment) return null;
-  const close = () => setForm(undefined);
+  function open(draft: CommentDraft) {
+    setAskedFor(true);
+    dispatch(setCommentDraft({ id, draft }));
+  }
+  const form = kind && (
+    <CommentForm
+      label={kind === "edit" ? "markups.apply" : "comments.reply"}
+      markup={comment}
+      kind={kind}
+      canClose
+      autoFocus={wasAskedFor}
+    />
+  );
   return (
     <>
       <Byline markup={comment} />
-      {form === "edit" ? (
-        <CommentForm
-          label="markups.apply"
-          initial={comment.comment}
-          onClose={close}
-          onSubmit={(text) => dispatch(updateMarkups([{ ...comment, comment: text }]))}
-        />
-      ) : (
-        <p>{comment.comment}</p>
-      )}
-      {form === "reply" && (
-        <CommentForm
-          label="comments.reply"
-          onClose={close}
-          onSubmit={(text) => dispatch(addMarkups({ markups: [newComment(getState(), comment, text)] }))}
-        />
-      )}
-      {!form && (
+      {kind !== "edit" && <p>{comment.comment}</p>}
+      {form ?? (
         <div className="qv-ny-markup-row">
           <IconButton
             icon={<ArrowBendUpLeftIcon />}
             tooltip={intl.formatMessage("comments.reply")}
-            onClick={() => setForm("reply")}
+            onClick={() => open({ kind: "reply", text: "" })}
           />
           <IconButton
             icon={<PencilSimpleIcon />}
             tooltip={intl.formatMessage("comments.edit")}
-            onClick={() => setForm("edit")}
+            onClick={() => open({ kind: "edit", text: comment.comment ?? "" })}
           />
           <IconButton
             icon={<TrashIcon />}
@@ -95,36 +97,44 @@ function CommentView({ id }: { id: string }) {
 interface CommentFormProps {
   /** Of the field and of its button. */
   label: MessageId;
-  initial?: string;
-  onSubmit(text: string): void;
-  /** Given for a form that the user has opened. */
-  onClose?(): void;
+  /** What the comment answers, or the comment that it changes. */
+  markup: Markup;
+  kind: CommentDraft["kind"];
+  canClose?: boolean;
+  autoFocus?: boolean;
 }
 
-function CommentForm({ label, initial = "", onSubmit, onClose }: CommentFormProps) {
-  const intl = useIntl();
-  const [text, setText] = useState(initial);
+/** What is typed stays with the markup until it is added, whatever is selected meanwhile. */
+function CommentForm({ label, markup, kind, canClose, autoFocus }: CommentFormProps) {
+  const { intl, dispatch, getState } = useViewerStore();
+  const { id } = markup;
+  const text = useSelector((state) => markups.select(state).commentDrafts[id]?.text ?? "");
+  const close = () => dispatch(setCommentDraft({ id }));
   function submit() {
-    onSubmit(text.trim());
-    setText("");
-    onClose?.();
+    const comment = text.trim();
+    dispatch(
+      kind === "edit"
+        ? updateMarkups([{ ...markup, comment }])
+        : addMarkups({ markups: [newComment(getState(), markup, comment)] }),
+    );
+    close();
   }
   return (
     <div className="qv-ny-comment-form">
       <textarea
         aria-label={intl.formatMessage(label)}
         // biome-ignore lint/a11y/noAutofocus: the user has just asked for this field
-        autoFocus={Boolean(onClose)}
+        autoFocus={autoFocus}
         rows={2}
         value={text}
-        onChange={({ target }) => setText(target.value)}
+        onChange={({ target }) => dispatch(setCommentDraft({ id, draft: { kind, text: target.value } }))}
       />
       <div className="qv-ny-markup-row qv-ny-markup-actions">
         <Button primary={false} disabled={!text.trim()} onClick={submit}>
           {intl.formatMessage(label)}
         </Button>
-        {onClose && (
-          <Button primary={false} onClick={onClose}>
+        {canClose && (
+          <Button primary={false} onClick={close}>
             {intl.formatMessage("markups.cancel")}
           </Button>
         )}
