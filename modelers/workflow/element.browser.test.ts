@@ -187,6 +187,10 @@ describe("editing", () => {
     expect(names(element)).toEqual(["Pay"]);
     await userEvent.keyboard(" out{Control>}{Enter}{/Control}");
     expect(names(element)).toEqual(["Pay out"]);
+    await userEvent.keyboard("Refuse");
+    expect(names(element)).toEqual(["Refuse"]);
+    await userEvent.keyboard("{Escape}");
+    expect(names(element)).toEqual(["Pay out"]);
   });
 
   test("adds shapes from the palette, by drag and by key", async () => {

@@ -51,15 +51,15 @@ export function openLabelField(editor: Editor, { shape, place, text, write }: Op
   const commit = () => {
     if (!signal.aborted) write(field.value);
   };
-  const close = () => {
+  const end = (result: string) => {
+    if (signal.aborted) return;
     stop.abort();
     field.remove();
+    write(result);
   };
-  const keep = () => {
-    if (signal.aborted) return;
-    close();
-    write(field.value);
-  };
+  const keep = () => end(field.value);
+  // Parts of the text may have been committed.
+  const discard = () => end(text);
   // Before the press reaches the drawing, and changes the selection there.
   const press = (event: Event) => !event.composedPath().includes(field) && keep();
   window.addEventListener("pointerdown", press, { capture: true, signal });
@@ -73,7 +73,7 @@ export function openLabelField(editor: Editor, { shape, place, text, write }: Op
       event.preventDefault();
       event.stopPropagation();
       if (keeps) keep();
-      else close();
+      else discard();
       view.element.focus({ preventScroll: true });
     },
     { signal },
@@ -81,7 +81,7 @@ export function openLabelField(editor: Editor, { shape, place, text, write }: Op
   // The event of the scroll that revealed the shape arrives late.
   const { scrollLeft, scrollTop } = host;
   const hasMoved = () => host.scrollLeft !== scrollLeft || host.scrollTop !== scrollTop;
-  events.on("canvas.scroll", () => hasMoved() && close(), signal);
+  events.on("canvas.scroll", () => hasMoved() && discard(), signal);
   return commit;
 }
 

@@ -1,3 +1,4 @@
+import { keysOf } from "#base/keys";
 import type { ValueAnswer } from "#forms/protocol";
 import { type ConfigOf, InputControlElement, inputDefaults } from "../core/index.ts";
 
@@ -85,8 +86,7 @@ export abstract class TextEntry<
 
   /** Ctrl+Z takes back the draft; without one, it is left to the form's undo. */
   protected keyDown(event: KeyboardEvent): void {
-    const isUndo = event.key === "z" && (event.ctrlKey || event.metaKey) && !event.shiftKey;
-    if (!isUndo || this.text === this.#displayText) return;
+    if (keysOf(event) !== "mod+Z" || this.text === this.#displayText) return;
     event.preventDefault();
     event.stopPropagation();
     this.#discardDraft();

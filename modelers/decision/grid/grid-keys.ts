@@ -1,8 +1,9 @@
 /** The keys of the grid. Each handler returns whether it has consumed the key. */
+import { keysOf } from "#base/keys";
 import type { GridStore } from "./grid-store.ts";
 import { adjacentCell, clampTo, headerColumn, headerRow, type Position } from "./selection.ts";
 
-type Key = Pick<KeyboardEvent, "key" | "shiftKey" | "ctrlKey" | "metaKey" | "altKey">;
+type Key = Pick<KeyboardEvent, "key" | "code" | "shiftKey" | "ctrlKey" | "metaKey" | "altKey">;
 
 const arrows: Partial<Record<string, Position>> = {
   ArrowUp: { row: -1, col: 0 },
@@ -28,7 +29,7 @@ export function handleCellKey(grid: GridStore, event: Key, cell: Position, pageR
   else if (target) grid.select(clampTo(grid.shape, target), shiftKey ? "extend" : "replace");
   else if (key === "Enter" || key === "F2" || (key === " " && hasChoices)) grid.openEditor();
   else if (key === "Delete" || key === "Backspace") grid.clearSelectedCells();
-  else if (key === "a" && isCommand) selectAll(grid);
+  else if (keysOf(event) === "mod+A") selectAll(grid);
   else {
     // Not consumed: the browser delivers the character to the editor, which has the focus by then.
     if (!isCommand && typesText(event)) grid.openEditor(true);

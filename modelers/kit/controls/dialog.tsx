@@ -1,4 +1,5 @@
 import { type KeyboardEvent, type ReactNode, useId, useLayoutEffect, useRef, useState } from "react";
+import { keysOf } from "#base/keys";
 import { classNames } from "../class-names.ts";
 import { Icon } from "../icons/icon.tsx";
 import { Confirmation } from "./confirmation.tsx";
@@ -52,10 +53,9 @@ export function Dialog(props: Props) {
   }, []);
   const requestClose = () => (isDirty?.() ? setConfirming(true) : onClose());
   const handleKey = (event: KeyboardEvent<HTMLElement>) => {
-    const hasModifier = event.ctrlKey || event.metaKey;
     if (event.key === "Tab") return wrapFocus(event);
     if (event.key === "Escape") requestClose();
-    else if (!hasModifier || !["enter", "s"].includes(event.key.toLowerCase())) return;
+    else if (!["mod+Enter", "mod+S"].includes(keysOf(event))) return;
     else if (action && !isActionDisabled) onAction?.();
     // The host page may bind the same keys.
     event.preventDefault();
