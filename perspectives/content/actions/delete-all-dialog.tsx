@@ -1,7 +1,7 @@
 import { Typography } from "@mui/material";
 import { type ContentObject, emptyFolder, objectPath, readContentObject, readPage } from "#content/objects";
 import { notify } from "#shell/context";
-import { ConfirmationDialog, LoadStatus, useLoad } from "#shell/widgets";
+import { DeletionDialog, LoadStatus, useLoad } from "#shell/widgets";
 
 /** Asks before everything in a folder is deleted. */
 export default function DeleteAllDialog({ folder, onClose }: { folder: ContentObject; onClose(): void }) {
@@ -13,20 +13,18 @@ export default function DeleteAllDialog({ folder, onClose }: { folder: ContentOb
     ),
   );
   const total = count.data?.total;
-  const empty = async (done: (succeeded: boolean) => void) => {
+  const empty = async () => {
     const succeeded = await emptyFolder(folder);
     if (succeeded) notify("success", `${folder.name} is empty.`);
-    done(succeeded);
+    return succeeded;
   };
   return (
-    <ConfirmationDialog
-      dialogOpen
-      danger
+    <DeletionDialog
       title={`Delete all in ${folder.name}`}
-      buttonCaption="Delete all"
-      inDisabled={!total}
-      callbackFunction={empty}
-      onDialogClose={onClose}
+      verb="Delete all"
+      disabled={!total}
+      onDelete={empty}
+      onClose={onClose}
     >
       <p>Are you sure you want to delete all objects in the folder: {folder.name}?</p>
       <LoadStatus load={count} name="number of objects" skeleton />
@@ -42,6 +40,6 @@ export default function DeleteAllDialog({ folder, onClose }: { folder: ContentOb
       <Typography sx={{ color: "soft" }}>
         Folders are deleted with their contents, files with all versions. This can't be undone.
       </Typography>
-    </ConfirmationDialog>
+    </DeletionDialog>
   );
 }

@@ -1,7 +1,7 @@
 import { Typography } from "@mui/material";
 import { type ContentObject, sendRemoval } from "#content/objects";
 import { notify } from "#shell/context";
-import { ConfirmationDialog } from "#shell/widgets";
+import { DeletionDialog } from "#shell/widgets";
 
 interface DeleteForeverDialogProps {
   object: ContentObject;
@@ -13,26 +13,19 @@ export default function DeleteForeverDialog({
   object: { id, name, category },
   onClose,
 }: DeleteForeverDialogProps) {
-  const remove = async (done: (succeeded: boolean) => void) => {
+  const remove = async () => {
     const succeeded = await sendRemoval(`/cms/deleted/${encodeURIComponent(id)}`);
     if (succeeded) notify("success", `Deleted ${name}.`);
-    done(succeeded);
+    return succeeded;
   };
   return (
-    <ConfirmationDialog
-      dialogOpen
-      danger
-      title={`Delete ${name}`}
-      buttonCaption="Delete"
-      callbackFunction={remove}
-      onDialogClose={onClose}
-    >
+    <DeletionDialog title={`Delete ${name}`} onDelete={remove} onClose={onClose}>
       <p>
         Are you sure you want to delete the {category}: {name}?
       </p>
       <Typography sx={{ color: "soft" }}>
         {category === "folder" && "Its contents are deleted too. "}This can't be undone.
       </Typography>
-    </ConfirmationDialog>
+    </DeletionDialog>
   );
 }

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { readRecord } from "#base/json";
 import type { ModelVersion } from "#perspectives/process/models";
 import { notify } from "#shell/context";
-import { ConfirmationDialog, ImportJsonDialog, StackedField, TextInput } from "#shell/widgets";
+import { DeletionDialog, ImportJsonDialog, StackedField, TextInput } from "#shell/widgets";
 import { deleteDefinition, flowOf, saveDefinition } from "./business-requests.ts";
 
 interface DialogProps {
@@ -56,26 +56,19 @@ interface DeleteDefinitionDialogProps extends DialogProps {
 }
 
 export function DeleteDefinitionDialog({ model, all, onChanged, onClose }: DeleteDefinitionDialogProps) {
-  async function remove(done: (succeeded: boolean) => void): Promise<void> {
+  async function remove(): Promise<boolean> {
     const isGone = await deleteDefinition(model.id, all);
     if (isGone) onChanged();
-    done(isGone);
+    return isGone;
   }
   return (
-    <ConfirmationDialog
-      dialogOpen
-      danger
-      title={`Delete ${model.name}`}
-      buttonCaption="Delete"
-      callbackFunction={remove}
-      onDialogClose={onClose}
-    >
+    <DeletionDialog title={`Delete ${model.name}`} onDelete={remove} onClose={onClose}>
       <p>Are you sure you want to delete the business model: {model.name}?</p>
       <Typography sx={{ color: "soft" }}>
         {all
           ? "All its versions are deleted, with what was published of them and their running instances."
           : "Its latest version is deleted. Other versions and what was published are kept."}
       </Typography>
-    </ConfirmationDialog>
+    </DeletionDialog>
   );
 }

@@ -9,7 +9,7 @@ import {
 } from "#perspectives/process/services";
 import { VariableEditor, valueText } from "#perspectives/process/variables";
 import { JsonViewer } from "#shell/json";
-import { Choice, ConfirmationDialog, openDialog, typesOfService } from "#shell/widgets";
+import { Choice, DeletionDialog, openDialog, typesOfService } from "#shell/widgets";
 
 const Table = styled("table")(({ theme }) => ({
   width: "100%",
@@ -237,23 +237,16 @@ interface DeleteVariablesDialogProps {
 
 function DeleteVariablesDialog({ instanceId, names, onDeleted, onClose }: DeleteVariablesDialogProps) {
   const [left, setLeft] = useState(names);
-  const remove = async (done: (succeeded: boolean) => void) => {
+  const remove = async () => {
     const refused: string[] = [];
     for (const name of left) if (!(await deleteVariable(instanceId, name))) refused.push(name);
     await onDeleted();
     if (refused.length > 0) setLeft(refused);
-    done(refused.length === 0);
+    return refused.length === 0;
   };
   return (
-    <ConfirmationDialog
-      dialogOpen
-      danger
-      title="Delete variables"
-      buttonCaption="Delete"
-      callbackFunction={remove}
-      onDialogClose={onClose}
-    >
+    <DeletionDialog title="Delete variables" onDelete={remove} onClose={onClose}>
       <p>Are you sure you want to delete: {left.join(", ")}?</p>
-    </ConfirmationDialog>
+    </DeletionDialog>
   );
 }

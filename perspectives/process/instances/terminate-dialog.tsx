@@ -1,6 +1,6 @@
 import { Typography } from "@mui/material";
 import { processFamily, type ServiceFamily } from "#perspectives/process/services";
-import { ConfirmationDialog, focusListIfLost } from "#shell/widgets";
+import { DeletionDialog, focusListIfLost } from "#shell/widgets";
 
 interface TerminateDialogProps {
   instance: { id: string; name: string };
@@ -17,13 +17,11 @@ export const TerminateDialog = ({
   onTerminate,
   onClose,
 }: TerminateDialogProps) => (
-  <ConfirmationDialog
-    dialogOpen
-    danger
+  <DeletionDialog
     title={`Terminate ${name || id}`}
-    buttonCaption="Terminate"
-    callbackFunction={async (done) => done(await onTerminate())}
-    onDialogClose={() => {
+    verb="Terminate"
+    onDelete={onTerminate}
+    onClose={() => {
       onClose();
       // The row whose button opened the dialog may be gone.
       focusListIfLost();
@@ -33,5 +31,5 @@ export const TerminateDialog = ({
       Are you sure you want to terminate the {family.wfService} instance: {name || id}?
     </p>
     <Typography sx={{ color: "soft" }}>Its open tasks are canceled. Its history is kept.</Typography>
-  </ConfirmationDialog>
+  </DeletionDialog>
 );

@@ -1,6 +1,6 @@
 import { Typography } from "@mui/material";
 import { notify } from "#shell/context";
-import { ConfirmationDialog } from "#shell/widgets";
+import { DeletionDialog } from "#shell/widgets";
 import type { ModelKind, ModelVersion } from "./model-kind.ts";
 import { type Deletion, deleteAllVersions, deleteVersions } from "./model-requests.ts";
 
@@ -17,23 +17,16 @@ interface DeleteDialogProps {
 /** Asks before a model, or one version of it, is deleted. */
 export default function DeleteDialog({ kind, model, all, onDeleted, onClose }: DeleteDialogProps) {
   const { id, key, name, version } = model;
-  const remove = async (done: (succeeded: boolean) => void) => {
+  const remove = async () => {
     const deletion = all ? await deleteAllVersions(kind, key) : await deleteVersions(kind, [id]);
     if (deletion) {
       report(deletion, key);
       onDeleted();
     }
-    done(deletion?.problems.length === 0);
+    return deletion?.problems.length === 0;
   };
   return (
-    <ConfirmationDialog
-      dialogOpen
-      danger
-      title={`Delete ${name}`}
-      buttonCaption="Delete"
-      callbackFunction={remove}
-      onDialogClose={onClose}
-    >
+    <DeletionDialog title={`Delete ${name}`} onDelete={remove} onClose={onClose}>
       <p>Are you sure you want to delete the model: {name}?</p>
       <Typography sx={{ color: "soft" }}>
         {all
@@ -42,7 +35,7 @@ export default function DeleteDialog({ kind, model, all, onDeleted, onClose }: D
         {!kind.hasNoInstances &&
           `Running instances of ${all ? "the model" : "this version"} may end with it.`}
       </Typography>
-    </ConfirmationDialog>
+    </DeletionDialog>
   );
 }
 

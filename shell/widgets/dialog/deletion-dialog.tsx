@@ -4,6 +4,7 @@ import { ConfirmationDialog } from "./confirmation-dialog.tsx";
 interface DeletionDialogProps {
   title: string;
   verb?: string;
+  disabled?: boolean;
   /** Answers true when it is deleted. Otherwise the dialog stays open. */
   onDelete(): Promise<boolean>;
   onClose(): void;
@@ -15,6 +16,7 @@ interface DeletionDialogProps {
 export const DeletionDialog = ({
   title,
   verb = "Delete",
+  disabled,
   onDelete,
   onClose,
   children,
@@ -24,6 +26,7 @@ export const DeletionDialog = ({
     danger
     title={title}
     buttonCaption={verb}
+    inDisabled={disabled}
     callbackFunction={(done) => onDelete().then(done)}
     onDialogClose={onClose}
   >

@@ -1,6 +1,6 @@
 import { Typography } from "@mui/material";
 import { type ContentObject, sendRemoval } from "#content/objects";
-import { ConfirmationDialog } from "#shell/widgets";
+import { DeletionDialog } from "#shell/widgets";
 import { type Policy, policyPath } from "./policy.ts";
 
 interface DeletePolicyDialogProps {
@@ -12,21 +12,16 @@ interface DeletePolicyDialogProps {
 /** Asks before a retention policy or a hold is taken off an object. */
 export default function DeletePolicyDialog({ object, policy, onClose }: DeletePolicyDialogProps) {
   const { kind, title } = policy;
-  const remove = async (done: (succeeded: boolean) => void) =>
-    done(await sendRemoval(policyPath(object, policy)));
   return (
-    <ConfirmationDialog
-      dialogOpen
-      danger
+    <DeletionDialog
       title={`Delete ${kind}`}
-      buttonCaption="Delete"
-      callbackFunction={remove}
-      onDialogClose={onClose}
+      onDelete={() => sendRemoval(policyPath(object, policy))}
+      onClose={onClose}
     >
       <p>
         Are you sure you want to delete the {kind} policy on the {object.category} {object.name}?
       </p>
       <Typography sx={{ color: "soft" }}>{title}</Typography>
-    </ConfirmationDialog>
+    </DeletionDialog>
   );
 }

@@ -1,5 +1,5 @@
 import { type ContentObject, deleteObject } from "#content/objects";
-import { ConfirmationDialog } from "#shell/widgets";
+import { DeletionDialog } from "#shell/widgets";
 
 interface DeleteVersionDialogProps {
   version: ContentObject;
@@ -9,15 +9,8 @@ interface DeleteVersionDialogProps {
 /** Asks before one version of a file is deleted. */
 export default function DeleteVersionDialog({ version, onClose }: DeleteVersionDialogProps) {
   return (
-    <ConfirmationDialog
-      dialogOpen
-      danger
-      title="Delete version"
-      buttonCaption="Delete"
-      callbackFunction={async (done) => done(await deleteObject(version))}
-      onDialogClose={onClose}
-    >
+    <DeletionDialog title="Delete version" onDelete={() => deleteObject(version)} onClose={onClose}>
       Are you sure you want to delete the version: {version.version_no} from {version.name}?
-    </ConfirmationDialog>
+    </DeletionDialog>
   );
 }
