@@ -1,1 +1,2 @@
+export { arrowSteps, listStep } from "./arrows.ts";
 export { keysOf } from "./keys.ts";

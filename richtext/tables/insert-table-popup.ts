@@ -1,7 +1,7 @@
+import { arrowSteps } from "#base/keys";
 import type { HtmlEditor } from "#richtext/core";
 import { createDivElement, EditorPopup } from "#richtext/ui";
 import { createCheckbox } from "./dialog.ts";
-import { arrowSteps } from "./structure.ts";
 import type { TableSize } from "./table-builder.ts";
 
 /** Rows and columns of the largest table on offer. */
@@ -65,7 +65,7 @@ export class InsertTablePopup {
   #handleKey(event: KeyboardEvent): void {
     const step = arrowSteps[event.key];
     const clamp = (count: number) => Math.min(Math.max(count, 1), gridSize);
-    if (step) this.#choose(clamp(this.#size.rows + step[0]), clamp(this.#size.cols + step[1]));
+    if (step) this.#choose(clamp(this.#size.rows + step.y), clamp(this.#size.cols + step.x));
     else if (event.key === "Enter" || event.key === " ") this.#pick();
     else return;
     event.preventDefault();

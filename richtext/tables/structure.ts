@@ -19,14 +19,6 @@ export const errorRowClass = "table-error-row";
 /** Marks the row that is shown in place of a table's rows during a load. It is never stored. */
 export const loadingRowClass = "table-loading-row";
 
-/** How far each arrow key moves in a grid. */
-export const arrowSteps: Record<string, [rows: number, columns: number]> = {
-  ArrowUp: [-1, 0],
-  ArrowDown: [1, 0],
-  ArrowLeft: [0, -1],
-  ArrowRight: [0, 1],
-};
-
 export const tableOf = (start: EventTarget | null) => closestElement(start, tableSelector);
 export const rowOf = (cell: HTMLElement) => closestElement(cell, rowSelector);
 export const cellOf = (start: EventTarget | null) => closestElement(start, cellSelector);

@@ -1,4 +1,5 @@
 import tableIcon from "@phosphor-icons/core/regular/table.svg?raw";
+import { arrowSteps } from "#base/keys";
 import type { HotkeyRecord } from "#richtext/core";
 import { BasePlugin, ElementResizer } from "#richtext/ui";
 import { ClearCellCommand, CopyCellCommand, CutCellCommand, PasteCellCommand } from "./commands/content.ts";
@@ -19,7 +20,6 @@ import type { LazyTableSettings } from "./lazy/settings.ts";
 import { FormatCellCommand } from "./look/cell-format-popup.ts";
 import { TablePropertiesCommand } from "./look/table-properties-popup.ts";
 import {
-  arrowSteps,
   cellOf,
   cellSelector,
   cellsOf,
@@ -102,8 +102,8 @@ export class TablePlugin extends BasePlugin {
     const step = arrowSteps[isTab ? (event.shiftKey ? "ArrowLeft" : "ArrowRight") : event.key];
     if (!this.#isActive || !cell || cell !== event.target || !table || !step) return;
     const rows = rowsOf(table);
-    const row = rows[rows.indexOf(rowOf(cell) ?? cell) + step[0]];
-    const destination = cellsOf(row)[indexOfCell(cell) + step[1]];
+    const row = rows[rows.indexOf(rowOf(cell) ?? cell) + step.y];
+    const destination = cellsOf(row)[indexOfCell(cell) + step.x];
     if (isTab || destination) event.preventDefault();
     if (!destination) return;
     new EditableCell(destination, this.editor).focus();

@@ -1,5 +1,6 @@
 import { createElement, type KeyboardEvent, memo, startTransition, useEffect, useRef, useState } from "react";
 import { useStore } from "zustand";
+import { listStep } from "#base/keys";
 import type { DocumentNode, PageNode } from "#capture/library";
 import { text } from "../services.ts";
 import { isImageLoading, type ZRPageViewerComponent } from "../viewer/page-viewer.ts";
@@ -17,7 +18,6 @@ export interface FilmstripProps {
 /** So many thumbnails show with the first page. The others follow when it has loaded, so that they don't delay it. */
 const firstThumbnails = 8;
 
-const pageSteps: Record<string, number> = { ArrowUp: -1, ArrowLeft: -1, ArrowDown: 1, ArrowRight: 1 };
 const documentSteps: Record<string, number> = { PageUp: -1, PageDown: 1 };
 
 /** The thumbnails of all pages of a batch. Arrow keys step through pages, Page Up and Down through documents. */
@@ -49,7 +49,7 @@ export function ZRFilmstrip({
   }, [selectedPage, isVertical, isComplete]);
 
   const _updateSelectionOnKeyDown = (event: KeyboardEvent) => {
-    const [pageStep, documentStep] = [pageSteps[event.key], documentSteps[event.key]];
+    const [pageStep, documentStep] = [listStep(event.key), documentSteps[event.key]];
     if (!selectedPage || event.altKey || !(pageStep || documentStep)) return;
     event.preventDefault();
     const documentIndex = documents.findIndex(({ uid }) => uid === selectedPage.parent?.uid);

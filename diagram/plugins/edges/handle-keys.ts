@@ -1,3 +1,4 @@
+import { arrowSteps } from "#base/keys";
 import { add, Bounds, type Point } from "#diagram/core";
 import type { Editor } from "#diagram/editor";
 import { type Edge, type Edit, Node } from "#diagram/shapes";
@@ -6,19 +7,12 @@ import type { Handle } from "./handle.ts";
 import { addBend, moveBend, moveSegment, removeBend } from "./reshape-edge.ts";
 import { aimAreaOf } from "./route-edge.ts";
 
-const directions: Record<string, Point> = {
-  ArrowLeft: { x: -1, y: 0 },
-  ArrowRight: { x: 1, y: 0 },
-  ArrowUp: { x: 0, y: -1 },
-  ArrowDown: { x: 0, y: 1 },
-};
-
 const labels = { end: "Move end", bend: "Move bend point", segment: "Move segment" };
 
 /** Handles a key on a focused handle. False for keys that it doesn't use. */
 export function pressHandleKey(editor: Editor, edge: Edge, handle: Handle, event: KeyboardEvent): boolean {
   const { kind, index, place } = handle;
-  const direction = directions[event.key];
+  const direction = arrowSteps[event.key];
   const isRemoval = event.key === "Delete" || event.key === "Backspace";
   if (direction) {
     const length = event.ctrlKey || event.metaKey ? 5 : 20;

@@ -1,15 +1,9 @@
+import { arrowSteps } from "#base/keys";
 import type { Point } from "#diagram/core";
 import type { Plugin } from "#diagram/editor";
 import { type Edit, Node, type Shape } from "#diagram/shapes";
 import { contentArea } from "./keep-visible.ts";
 import { isFreeEdge, moveShapes, movingNodes } from "./move-shapes.ts";
-
-const directions = {
-  Left: { x: -1, y: 0 },
-  Right: { x: 1, y: 0 },
-  Up: { x: 0, y: -1 },
-  Down: { x: 0, y: 1 },
-};
 
 /** How far an arrow key moves shapes, alone and with Ctrl. */
 const steps = [
@@ -22,11 +16,12 @@ export const moveByKeys: Plugin = {
   name: "DIAGRAM.Plugins.KeysMove",
   start(editor) {
     for (const { modifier, length } of steps) {
-      for (const [name, { x, y }] of Object.entries(directions)) {
+      for (const [key, { x, y }] of Object.entries(arrowSteps)) {
+        const direction = key.replace("Arrow", "");
         editor.addCommand({
-          id: `move${name}By${length}`,
-          label: `Move ${name.toLowerCase()}`,
-          keys: [`${modifier}Arrow${name}`],
+          id: `move${direction}By${length}`,
+          label: `Move ${direction.toLowerCase()}`,
+          keys: [modifier + key],
           canRun: ({ selection }) => selection.some((shape) => shape instanceof Node || isFreeEdge(shape)),
           run: ({ selection }) =>
             editor.apply("Move shapes", (edit) =>

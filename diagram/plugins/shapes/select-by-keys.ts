@@ -1,13 +1,7 @@
+import { arrowSteps } from "#base/keys";
 import { type Point, subtract } from "#diagram/core";
 import type { Editor, Plugin } from "#diagram/editor";
 import { Edge, Node, type Shape } from "#diagram/shapes";
-
-const directions = {
-  Left: { x: -1, y: 0 },
-  Right: { x: 1, y: 0 },
-  Up: { x: 0, y: -1 },
-  Down: { x: 0, y: 1 },
-};
 
 /**
  * Selects all or nothing, and goes from shape to shape with Alt and the arrow keys. With Shift too, the shape joins the
@@ -44,20 +38,21 @@ export const selectByKeys: Plugin = {
       canRun: ({ selection }) => selection.length === 1 && nextEdge(selection[0]) !== undefined,
       run: ({ selection: [shape] }) => go(nextEdge(shape)),
     });
-    for (const [name, direction] of Object.entries(directions)) {
+    for (const [key, step] of Object.entries(arrowSteps)) {
+      const direction = key.replace("Arrow", "");
       editor.addCommand({
-        id: `select${name}`,
-        label: `Go ${name.toLowerCase()} to the next shape`,
-        keys: [`Alt+Arrow${name}`],
+        id: `select${direction}`,
+        label: `Go ${direction.toLowerCase()} to the next shape`,
+        keys: [`Alt+${key}`],
         canRun: hasShapes,
-        run: ({ selection: [present] }) => go(nextNode(editor, present, direction)),
+        run: ({ selection: [present] }) => go(nextNode(editor, present, step)),
       });
       editor.addCommand({
-        id: `add${name}`,
-        label: `Add the next shape ${name.toLowerCase()} to the selection`,
-        keys: [`Alt+Shift+Arrow${name}`],
+        id: `add${direction}`,
+        label: `Add the next shape ${direction.toLowerCase()} to the selection`,
+        keys: [`Alt+Shift+${key}`],
         canRun: hasShapes,
-        run: ({ selection }) => go(nextNode(editor, selection.at(-1), direction), selection),
+        run: ({ selection }) => go(nextNode(editor, selection.at(-1), step), selection),
       });
     }
   },

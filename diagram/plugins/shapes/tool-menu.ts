@@ -1,3 +1,4 @@
+import { listStep } from "#base/keys";
 import { drawIcon } from "#diagram/view";
 
 /** A button of a shape's menu. */
@@ -38,7 +39,7 @@ export function createButton(
 export function addMenuKeys(menu: HTMLElement, leave: () => void): void {
   menu.addEventListener("keydown", (event) => {
     const buttons = [...menu.querySelectorAll("button")];
-    const step = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 }[event.key];
+    const step = listStep(event.key);
     const at = buttons.findIndex((button) => button.matches(":focus"));
     if (event.key === "Escape") leave();
     else if (step) buttons.at((at + step) % buttons.length)?.focus();

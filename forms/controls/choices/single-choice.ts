@@ -1,8 +1,7 @@
 import { html, nothing, type TemplateResult } from "lit-html";
+import { listStep } from "#base/keys";
 import { EMPTY_OPTION_CLASS, type Option, type ValueAnswer } from "#forms/protocol";
 import { type InputConfig, InputControlElement } from "../core/index.ts";
-
-const steps: Record<string, number | undefined> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 };
 
 /** One choice among options that all show at once: the radio group and the toggle control. */
 export abstract class SingleChoice<
@@ -75,7 +74,7 @@ export abstract class SingleChoice<
 
   /** The arrows choose the next option, as in a native radio group. */
   #keyDown(event: KeyboardEvent, index: number): void {
-    const step = event.key === " " || event.key === "Enter" ? 0 : steps[event.key];
+    const step = event.key === " " || event.key === "Enter" ? 0 : listStep(event.key);
     if (step === undefined) return;
     event.preventDefault();
     const next = (index + step + this.options.length) % this.options.length;

@@ -1,4 +1,5 @@
 import { html, nothing, type TemplateResult } from "lit-html";
+import { arrowSteps } from "#base/keys";
 import type { ControlDefinition, Option } from "#forms/protocol";
 import { ControlElement, classNames } from "../core/index.ts";
 import {
@@ -14,14 +15,6 @@ import {
 import type { DateControl } from "./date-control.ts";
 import base from "./date-picker-popup.css?inline";
 import { type DayPeriod, localDay } from "./date-values.ts";
-
-/** Rows and columns by which a key moves the focus. */
-const moves: Record<string, [number, number] | undefined> = {
-  ArrowUp: [-1, 0],
-  ArrowDown: [1, 0],
-  ArrowLeft: [0, -1],
-  ArrowRight: [0, 1],
-};
 
 const nextView = { day: "month", month: "year", year: "day" } as const;
 
@@ -107,14 +100,14 @@ export class DatePickerPopupControl extends ControlElement {
   protected keyDown(event: KeyboardEvent): void {
     // Without time fields nothing follows the cells; Escape closes the calendar.
     if (event.key === "Tab" && !event.shiftKey && !this.dateControl.withTime) event.preventDefault();
-    const move = moves[event.key];
-    if (!move) return;
+    const step = arrowSteps[event.key];
+    if (!step) return;
     event.preventDefault();
     const rows = getRows(this.#page, this.locale);
     const isFocused = ({ date }: CalendarCell) => date === (event.target as HTMLElement).dataset.date;
     const row = rows.findIndex((cells) => cells.some(isFocused));
     const column = rows[row]?.findIndex(isFocused) ?? 0;
-    const cell = rows[row + move[0]]?.[column + move[1]];
+    const cell = rows[row + step.y]?.[column + step.x];
     if (cell) this.#show(this.#page, cell.date);
   }
 

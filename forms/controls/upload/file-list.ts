@@ -1,4 +1,5 @@
 /** What the chips of an upload and the entries of its progress panel share. */
+import { listStep } from "#base/keys";
 import type { ControlStyles } from "../core/index.ts";
 import base from "./file-list.css?inline";
 
@@ -12,8 +13,6 @@ const fileKinds: [kind: string, mimeType: RegExp][] = [
   ["text", /^text\/|pdf|word|opendocument\.text|rtf/],
 ];
 
-const steps: Record<string, number | undefined> = { ArrowDown: 1, ArrowRight: 1, ArrowUp: -1, ArrowLeft: -1 };
-
 /** The class of the icon for a MIME type; empty for one that has only the general icon. */
 export function getIconFromFileType(mimeType: string): string {
   const kind = fileKinds.find(([, pattern]) => pattern.test(mimeType))?.[0];
@@ -22,7 +21,7 @@ export function getIconFromFileType(mimeType: string): string {
 
 /** For the element whose children stand for files: the arrow keys move the focus among them. */
 export function moveFocusByArrows(event: KeyboardEvent): void {
-  const step = steps[event.key];
+  const step = listStep(event.key);
   if (!step) return;
   event.preventDefault();
   event.stopPropagation();

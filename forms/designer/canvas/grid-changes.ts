@@ -1,11 +1,7 @@
 /** Moves and resizes that stay on the controls' own grid: by the arrow keys, and by the resizer's handles. */
+import { arrowSteps } from "#base/keys";
 import type { DesignControl } from "#forms/definition";
-import {
-  arrowSteps,
-  type DesignTimeElement,
-  type GestureOptions,
-  type ResponsiveGrid,
-} from "../controls/index.ts";
+import type { DesignTimeElement, GestureOptions, ResponsiveGrid } from "../controls/index.ts";
 import {
   type GridReference,
   keepControlWithinBoundariesOfParent,
@@ -63,7 +59,7 @@ export class GridChanges {
     const step = arrowSteps[event.key];
     if (!grid || !step || !element.config || event.altKey) return false;
     const change = this.#keyboardChange ?? this.#beginKeyboardChange(element, grid, event.shiftKey);
-    const [rows, columns] = [step[0], grid.matches(":dir(rtl)") ? -step[1] : step[1]];
+    const [rows, columns] = [step.y, grid.matches(":dir(rtl)") ? -step.x : step.x];
     const area = change.currentGridReference;
     const resized = {
       ...area,

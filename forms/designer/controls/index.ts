@@ -64,4 +64,4 @@ export { addColumns, getTableParts } from "./edits/columns.ts";
 export { completeContainer } from "./edits/panes.ts";
 export { completePlacements, getGridSettings, getPlacement, rowHeight } from "./edits/placements.ts";
 export { type GestureOptions, getBlock } from "./grid/grid-gesture.ts";
-export { arrowSteps, toGridArea } from "./grid/responsive-grid.ts";
+export { toGridArea } from "./grid/responsive-grid.ts";

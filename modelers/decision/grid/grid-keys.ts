@@ -1,16 +1,9 @@
 /** The keys of the grid. Each handler returns whether it has consumed the key. */
-import { keysOf } from "#base/keys";
+import { arrowSteps, keysOf } from "#base/keys";
 import type { GridStore } from "./grid-store.ts";
 import { adjacentCell, clampTo, headerColumn, headerRow, type Position } from "./selection.ts";
 
 type Key = Pick<KeyboardEvent, "key" | "code" | "shiftKey" | "ctrlKey" | "metaKey" | "altKey">;
-
-const arrows: Partial<Record<string, Position>> = {
-  ArrowUp: { row: -1, col: 0 },
-  ArrowDown: { row: 1, col: 0 },
-  ArrowLeft: { row: 0, col: -1 },
-  ArrowRight: { row: 0, col: 1 },
-};
 
 /** On a focused cell. `pageRows` is the number of rules in view. */
 export function handleCellKey(grid: GridStore, event: Key, cell: Position, pageRows: number): boolean {
@@ -43,14 +36,14 @@ export function handleEditorKey(grid: GridStore, { key, shiftKey }: Key): boolea
   const { draft } = grid.state;
   if (!draft) return false;
   const choices = grid.model.columnDefinitions[draft.col]?.choices;
-  const step = key === "Enter" ? arrows[shiftKey ? "ArrowUp" : "ArrowDown"] : arrows[key];
+  const step = arrowSteps[key === "Enter" ? (shiftKey ? "ArrowUp" : "ArrowDown") : key];
   if (key === "Tab") return tab(grid, draft, shiftKey);
   if (key === "Escape") grid.cancelDraft();
-  else if (choices && step?.row && key !== "Enter") {
+  else if (choices && step?.y && key !== "Enter") {
     const index = draft.choice === undefined ? -1 : choices.indexOf(draft.choice);
-    grid.editDraft({ choice: choices[Math.max(0, Math.min(index + step.row, choices.length - 1))] });
+    grid.editDraft({ choice: choices[Math.max(0, Math.min(index + step.y, choices.length - 1))] });
   } else if (step && (key === "Enter" || (draft.isTyped && !shiftKey)))
-    grid.select(clampTo(grid.shape, { row: draft.row + step.row, col: draft.col + step.col }));
+    grid.select(clampTo(grid.shape, { row: draft.row + step.y, col: draft.col + step.x }));
   else return false;
   return true;
 }
@@ -87,9 +80,9 @@ function movedCell(
 ): Position | undefined {
   const toEdge = ctrlKey || metaKey;
   const far = Number.MAX_SAFE_INTEGER;
-  const arrow = arrows[key];
+  const arrow = arrowSteps[key];
   const distance = toEdge ? far : 1;
-  if (arrow) return { row: row + arrow.row * distance, col: col + arrow.col * distance };
+  if (arrow) return { row: row + arrow.y * distance, col: col + arrow.x * distance };
   if (key === "Home") return { row: toEdge ? 0 : row, col: 0 };
   if (key === "End") return { row: toEdge ? far : row, col: far };
   if (key === "PageUp") return { row: row - pageRows, col };

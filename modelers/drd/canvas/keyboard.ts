@@ -1,4 +1,5 @@
 /** The canvas's keys. The library adds Enter, Space and Escape to select, and the arrow keys to move a decision. */
+import { arrowSteps } from "#base/keys";
 import { type DrdEditor, selectedNode } from "../editor.ts";
 import { boxOf, type DrdNode, getNodeById, isDecision, type Point } from "../model/drd-json.ts";
 import { minSectionSize } from "../model/resize.ts";
@@ -7,17 +8,10 @@ import { cornersOf } from "./node-views.tsx";
 /** Canvas units by which an arrow key moves a section's corner. */
 const resizeStep = 10;
 
-const directions: Readonly<Record<string, Point>> = {
-  ArrowLeft: { x: -1, y: 0 },
-  ArrowRight: { x: 1, y: 0 },
-  ArrowUp: { x: 0, y: -1 },
-  ArrowDown: { x: 0, y: 1 },
-};
-
 /** Handles a key that is pressed on a node, and tells whether it did. */
 export function handleNodeKey(editor: DrdEditor, nodeId: string, key: string): boolean {
   const node = getNodeById(nodeId, editor.state.nodes);
-  const direction = directions[key];
+  const direction = arrowSteps[key];
   if (!node) return false;
   if (editor.state.connection && ["Enter", " ", "Escape"].includes(key)) {
     editor.endConnection(key === "Escape" ? undefined : nodeId);

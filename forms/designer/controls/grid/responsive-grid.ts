@@ -2,6 +2,7 @@ import { html, nothing } from "lit-html";
 import { guard } from "lit-html/directives/guard.js";
 import { live } from "lit-html/directives/live.js";
 import { repeat } from "lit-html/directives/repeat.js";
+import { arrowSteps } from "#base/keys";
 import { classNames } from "#forms/controls";
 import type { DesignControl } from "#forms/definition";
 import {
@@ -36,12 +37,6 @@ import base from "./responsive-grid.css?inline";
 type Controls = readonly DesignControl[];
 
 const firstCell: Cell = { gridRowStart: 1, gridColumnStart: 1 };
-export const arrowSteps: Record<string, [rows: number, columns: number] | undefined> = {
-  ArrowRight: [0, 1],
-  ArrowDown: [1, 0],
-  ArrowLeft: [0, -1],
-  ArrowUp: [-1, 0],
-};
 
 /**
  * The CSS grid on which a pane places its controls. During a gesture the rows keep their heights and the children
@@ -208,7 +203,7 @@ export class ResponsiveGrid extends DropContainer<GridReference> {
     const step = arrowSteps[event.key];
     if (!step || !this.#shadow) return;
     event.preventDefault();
-    const area = shift(this.#shadow, step[0], step[1] * this.#tracks.measures.direction);
+    const area = shift(this.#shadow, step.y, step.x * this.#tracks.measures.direction);
     if (area.gridRowStart <= this.getMaximumRowCount() + 1) this.showDropShadow(area);
     this.responsiveGridShadow?.scrollIntoView({ block: "nearest" });
   }
