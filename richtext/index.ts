@@ -14,4 +14,5 @@ export {
   SelectionStore,
 } from "#richtext/core";
 export { HtmlInputSanitizer, HtmlOutputFormatter, sanitizeLinkUrl } from "#richtext/html";
+export type { HistoryPlugin } from "#richtext/plugins/history";
 export { loadPlugins, type PluginName, pluginLoaders, pluginNames } from "./plugin-loaders.ts";

@@ -1,4 +1,5 @@
 import type { EditorPlugin, HtmlEditor } from "#richtext/core";
+import type { HistoryPluginOptions } from "#richtext/plugins/history";
 import type { TablePluginOptions } from "#richtext/tables";
 import { ToolbarDividerPlugin, ToolbarPlugin } from "#richtext/ui";
 
@@ -32,7 +33,8 @@ export const pluginLoaders = {
   "track-changes": async () => new (await import("#richtext/plugins/track-changes")).TrackChangesPlugin(),
 
   // The whole document
-  history: async () => new (await import("#richtext/plugins/history")).HistoryPlugin(),
+  history: async (options?: HistoryPluginOptions) =>
+    new (await import("#richtext/plugins/history")).HistoryPlugin(options),
   templates: async () => new (await import("#richtext/plugins/templates")).TemplatesPlugin(),
   "html-viewer": async () => new (await import("#richtext/plugins/html-viewer")).HtmlViewerPlugin(),
   export: async () => new (await import("#richtext/plugins/export")).ExportPlugin(),

@@ -51,6 +51,10 @@ export class EventBus {
     else this.#handlers.delete(name);
   }
 
+  hasHandlers(name: string): boolean {
+    return this.#handlers.has(name);
+  }
+
   triggerEvent<Name extends string>(name: Name, ...values: EventArguments<Name>): void {
     for (const handler of this.#handlers.get(name) ?? []) (handler as EventHandler<Name>)(...values);
   }

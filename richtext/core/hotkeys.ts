@@ -22,7 +22,9 @@ export function bindHotkeys(
     // Keys without a modifier, and characters made with AltGr, belong to typing.
     if (!(event.ctrlKey || event.metaKey || event.altKey) || event.getModifierState("AltGraph")) return;
     const command = commands.get(keysOf(event));
-    if (!command || event.defaultPrevented || !event.composedPath().includes(container)) return;
+    // A plugin may list a command that another one carries out.
+    if (!command || !editor.hasHandlers(command)) return;
+    if (event.defaultPrevented || !event.composedPath().includes(container)) return;
     if (!container.isContentEditable || (nativeCommands.includes(command) && editor.getRange()?.collapsed))
       return;
     event.preventDefault();

@@ -1,7 +1,22 @@
-import { bindHotkeys, EditorLocaleManager, HtmlEditor, loadPlugins, type PluginName } from "#richtext";
+import {
+  bindHotkeys,
+  EditorLocaleManager,
+  type HistoryPlugin,
+  HtmlEditor,
+  loadPlugins,
+  type PluginName,
+  pluginLoaders,
+} from "#richtext";
 
 /** The plugins that a form can enable, in the order of the toolbar. */
 const formPlugins: PluginName[] = ["alignment", "typography", "font", "color", "lists", "link"];
+
+/** As in any other field. The browser's own undo knows neither formatting nor lines. */
+const undoKeys = [
+  { keys: "Ctrl+Z", command: "undo", description: "Undo", icon: "" },
+  { keys: "Ctrl+Y", command: "redo", description: "Redo", icon: "" },
+  { keys: "Ctrl+Shift+Z", command: "redo", description: "Redo", icon: "" },
+];
 
 interface HostedEditorOptions {
   localisationFolder: string;
@@ -19,6 +34,7 @@ export class HostedEditor {
   #value = "";
   /** The document as last shown or reported. It differs from a value that the editor didn't write. */
   #document = "";
+  #history: HistoryPlugin | undefined;
 
   constructor(
     private readonly frame: HTMLElement,
@@ -40,11 +56,16 @@ export class HostedEditor {
     const available = new EditorLocaleManager().getAvailableLocales();
     const known = [locale, locale.replace(/[-_].*/, "")].find((tag) => available.includes(tag));
     if (known && known !== editor.getLocale()) await editor.setLocale(known);
+    this.#history = await pluginLoaders.history({ typingPause: 500 });
+    if (editor.isDestroyed()) return;
+    // Before the toolbar, which thus gets no buttons for it.
+    editor.use(this.#history);
     if (names.length > 0) await loadPlugins(editor, ["toolbar", ...names]);
-    bindHotkeys(editor, editor.getHotkeys(), this.options.signal, this.frame);
+    const hotkeys = { ...editor.getHotkeys(), "History Plugin": undoKeys };
+    bindHotkeys(editor, hotkeys, this.options.signal, this.frame);
   }
 
-  /** The echo of an edit leaves the document and its caret alone. */
+  /** The echo of an edit leaves the document and its caret alone. Any other value can't be undone. */
   showValue(value: string): void {
     if (value === this.#value) return;
     const editor = this.#editor;
@@ -53,6 +74,7 @@ export class HostedEditor {
     if (cursor) editor.restoreCursorPosition(cursor);
     this.#value = value;
     this.#document = this.#readDocument();
+    this.#history?.historyManager.clear(editor.getHtml());
   }
 
   setEditable(isEditable: boolean): void {

@@ -57,6 +57,29 @@ test("typing and hotkeys are stored although answers are late, and the emptied d
   await expect.poll(() => shownError(control)).toContain("Report");
 });
 
+test("keys undo typing, lines and formatting in steps, but not the value that was there first", async () => {
+  const { control, stored } = await mount("<div>a</div>", ["alignment", "font"]);
+  control.focus();
+  await userEvent.keyboard("{End}bc{Enter}de{Shift>}{ArrowLeft}{ArrowLeft}{/Shift}{Control>}b{/Control}");
+  const edited = '<div>abc</div><div><span class="format-bold">de</span></div>';
+  await expect.poll(stored).toBe(edited);
+  for (const earlier of ["<div>abc</div><div>de</div>", "<div>abc</div><div><br></div>", "<div>abc</div>"]) {
+    await userEvent.keyboard("{Control>}z{/Control}");
+    await expect.poll(stored).toBe(earlier);
+  }
+  await userEvent.keyboard("{Control>}zzz{/Control}");
+  await expect.poll(stored).toBe("<div>a</div>");
+  await userEvent.keyboard("{Control>}yy{Shift>}ZZ{/Shift}{/Control}");
+  await expect.poll(stored).toBe(edited);
+});
+
+test("a plugin that only lists a hotkey leaves it to the browser", async () => {
+  const { control, stored } = await mount("<div>a</div>", ["alignment"]);
+  control.focus();
+  await userEvent.keyboard("{Control>}ab{/Control}");
+  await expect.poll(stored).toBe("<div><b>a</b></div>");
+});
+
 test("a value from elsewhere shows, and isn't sent back", async () => {
   const { root, control, sent } = await mount(
     "one",

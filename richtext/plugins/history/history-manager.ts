@@ -16,10 +16,13 @@ export class HistoryManager {
     this.clear();
   }
 
-  /** Drops the states that `redo` would have reached, unless the content is that of the current state. */
-  addState(content: string): void {
+  /**
+   * Drops the states that `redo` would have reached, unless the content is that of the current state.
+   * @param isContinuation Replaces the current state, unless it is the only one to go back to.
+   */
+  addState(content: string, isContinuation = false): void {
     if (content === this.getCurrentState()?.content) return;
-    const kept = this.#states.slice(0, this.#currentIndex + 1);
+    const kept = this.#states.slice(0, this.#currentIndex + (isContinuation && this.canUndo() ? 0 : 1));
     this.#states = [...kept, { content, timestamp: Date.now() }].slice(-maxStates);
     this.#currentIndex = this.#states.length - 1;
   }

@@ -8,6 +8,11 @@ import styles from "./history.css?inline";
 import { HistoryManager } from "./history-manager.ts";
 import { HistoryViewer } from "./history-viewer.ts";
 
+export interface HistoryPluginOptions {
+  /** Keys with shorter pauses, in milliseconds, are undone together. By default, each is undone by itself. */
+  typingPause?: number;
+}
+
 /** Undo and redo. Each change is a state; that of a key is recorded on release, so that it never delays the paint. */
 export class HistoryPlugin extends BasePlugin {
   readonly name = "history";
@@ -22,10 +27,16 @@ export class HistoryPlugin extends BasePlugin {
   #isKeyDown = false;
   /** The document as last seen. After a restore it can differ from the current state without being a change. */
   #knownContent = "";
+  /** The latest input that isn't recorded yet, and the one before. Formatting and Enter, done by the editor, have none. */
+  #inputType = "";
+  #recordedInputType = "";
+
+  constructor(private readonly options: HistoryPluginOptions = {}) {
+    super();
+  }
 
   protected setUp(): void {
     this.addStyles(styles);
-    this.#historyViewer = this.own(new HistoryViewer(this.editor));
     this.#knownContent = this.editor.getHtml();
     this.historyManager.clear(this.#knownContent);
     this.onDestroy(() => this.historyManager.clear());
@@ -38,6 +49,9 @@ export class HistoryPlugin extends BasePlugin {
       };
       this.listen(type, recordKey, { capture: true });
     }
+    this.listen("input", (event) => {
+      this.#inputType = (event as InputEvent).inputType;
+    });
     this.addCommand("undo", undoIcon, this.t("Undo"), () => this.undo());
     this.addCommand("redo", redoIcon, this.t("Redo"), () => this.redo());
     this.addCommand("history", historyIcon, this.t("View History"), () => this.showHistory());
@@ -56,15 +70,21 @@ export class HistoryPlugin extends BasePlugin {
     if (this.signal.aborted) return;
     this.#record();
     const manager = this.historyManager;
-    this.#historyViewer?.show(manager.getStates(), manager.getCurrentIndex(), (html) => this.#restore(html));
+    this.#historyViewer ??= this.own(new HistoryViewer(this.editor));
+    this.#historyViewer.show(manager.getStates(), manager.getCurrentIndex(), (html) => this.#restore(html));
   }
 
   #record(): void {
+    const inputType = this.#inputType;
+    this.#inputType = "";
     if (this.#isRestoringState) return;
     const html = this.editor.getHtml();
     if (html === this.#knownContent) return;
     this.#knownContent = html;
-    this.historyManager.addState(html);
+    const { timestamp = 0 } = this.historyManager.getCurrentState() ?? {};
+    const isRecent = Date.now() - timestamp < (this.options.typingPause ?? 0);
+    this.historyManager.addState(html, isRecent && inputType !== "" && inputType === this.#recordedInputType);
+    this.#recordedInputType = inputType;
   }
 
   async #step(direction: "undo" | "redo"): Promise<void> {
@@ -83,6 +103,7 @@ export class HistoryPlugin extends BasePlugin {
     const { editor } = this;
     this.#isRestoringState = true;
     this.#isKeyDown = false;
+    this.#recordedInputType = "";
     editor.replaceContent(content);
     // Queued behind the mutation observers, in which other plugins complete the new elements.
     await Promise.resolve();

@@ -1,1 +1,1 @@
-export { HistoryPlugin } from "./history-plugin.ts";
+export { HistoryPlugin, type HistoryPluginOptions } from "./history-plugin.ts";
