@@ -47,7 +47,9 @@ export function ModelerWarningBanner({ outClosing }: { outClosing?(): void }) {
         control={<Checkbox checked={never} onChange={({ target }) => setNever(target.checked)} />}
       />
       <Button
-        onClick={() => {
+        onClick={({ currentTarget }) => {
+          // The button goes away with the focus, so the name of the open model takes it.
+          currentTarget.closest("[data-region=screen]")?.querySelector("h1")?.focus();
           setOpen(false);
           outClosing?.();
         }}
