@@ -37,7 +37,7 @@ async function drop(group: string, stencil: string, at: [number, number], name?:
 test("a case goes from a drawing through a file to a reached milestone", async () => {
   await openPerspective(page, "Case");
   await button("Add new").click();
-  await page.getByRole("dialog").getByLabel("Name", { exact: true }).fill("Storm");
+  await page.getByRole("dialog").getByRole("textbox", { name: "Name", exact: true }).fill("Storm");
   await button("Add").click();
   const plainTask = modeler().locator("[id^=svg-sid-4A12]");
   const [x, y] = await middleOf(plainTask);

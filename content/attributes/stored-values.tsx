@@ -1,7 +1,7 @@
 import { styled } from "@mui/material";
 import type { ReactNode } from "react";
 import type { ContentObject, JsonRecord, Traits } from "#content/objects";
-import { LoadStatus, NameValueRow } from "#shell/widgets";
+import { LoadStatus, NameValueRow, nameWidth } from "#shell/widgets";
 import type { Attribute } from "./attribute.ts";
 import { isPlainType, traitAttributes, typeAttributes, useDefinitions } from "./definitions.ts";
 import { storedText } from "./field-value.ts";
@@ -15,11 +15,10 @@ interface ValueGroupProps {
   title: ReactNode;
   values: JsonRecord;
   attributes: readonly Attribute[];
-  nameWidth?: number;
 }
 
 /** Values under the names that people know, in the order of their definition. Those that are missing don't show. */
-function ValueGroup({ title, values, attributes, nameWidth }: ValueGroupProps) {
+function ValueGroup({ title, values, attributes }: ValueGroupProps) {
   const texts = attributes.map(
     (attribute) => [attribute, storedText(attribute, values[attribute.name])] as const,
   );
@@ -35,25 +34,17 @@ function ValueGroup({ title, values, attributes, nameWidth }: ValueGroupProps) {
   );
 }
 
-interface StoredValuesProps {
-  /** Minimum width of the names, so that values stand in a column with others. */
-  nameWidth?: number;
-}
-
 /** The attributes of an object, read-only. */
-export function AttributeValues({
-  object: { type, properties },
-  nameWidth,
-}: StoredValuesProps & { object: ContentObject }) {
+export function AttributeValues({ object: { type, properties } }: { object: ContentObject }) {
   const { rows, load } = useDefinitions(typeAttributes, isPlainType(type) ? [] : [type]);
   if (load.status === "failed") return <LoadStatus load={load} name="attributes" />;
   const attributes = rows[type];
   if (!attributes?.some(({ name }) => (properties[name] ?? null) !== null)) return null;
-  return <ValueGroup title="Attributes" values={properties} attributes={attributes} nameWidth={nameWidth} />;
+  return <ValueGroup title="Attributes" values={properties} attributes={attributes} />;
 }
 
 /** Trait instances of an object or a rendition, read-only. */
-export function TraitValues({ traits, nameWidth }: StoredValuesProps & { traits: Traits }) {
+export function TraitValues({ traits }: { traits: Traits }) {
   const { rows: attributes, load } = useDefinitions(traitAttributes, Object.keys(traits));
   if (load.status === "failed") return <LoadStatus load={load} name="traits" />;
   return Object.entries(traits).flatMap(([definition, instances]) =>
@@ -70,7 +61,6 @@ export function TraitValues({ traits, nameWidth }: StoredValuesProps & { traits:
         }
         values={values}
         attributes={attributes[definition] ?? []}
-        nameWidth={nameWidth}
       />
     )),
   );

@@ -4,7 +4,7 @@ export { CopyButton } from "./copy-button.tsx";
 export { CopyableLabel } from "./copyable-label.tsx";
 export { BorderedPanel, type FooterButton } from "./details/bordered-panel.tsx";
 export { DetailsPanel } from "./details/details-panel.tsx";
-export { divider, NameValueRow, NameValueRows, PropertyRows } from "./details/name-value-row.tsx";
+export { divider, NameValueRow, NameValueRows, nameWidth, PropertyRows } from "./details/name-value-row.tsx";
 export { PanelList } from "./details/panel-list.tsx";
 export { ConfirmationDialog } from "./dialog/confirmation-dialog.tsx";
 export { DeletionDialog } from "./dialog/deletion-dialog.tsx";

@@ -9,6 +9,7 @@ const Banner = styled("div")(({ theme }) => ({
   alignItems: "center",
   gap: 24,
   flex: "none",
+  margin: "0 12px 8px",
   padding: "10px 16px",
   borderRadius: tokens.radius.panel,
   background: theme.vars.palette.amber,

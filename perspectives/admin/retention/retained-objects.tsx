@@ -90,13 +90,10 @@ const list: List<RetainedObject> = createList({
   load: followingLink("retainedList", loadRetained, (row) => list.select(row)),
 });
 
-const nameWidth = 96;
-
 function Properties({ row: { type, folder, policies, holds, object } }: { row: RetainedObject }) {
   return (
     <>
       <NameValueRows
-        nameWidth={nameWidth}
         rows={[
           ["Type", type],
           ["Folder", folder],
@@ -106,8 +103,8 @@ function Properties({ row: { type, folder, policies, holds, object } }: { row: R
           ["Updated", object ? formatDateTimes(object.update_time, false) : ""],
         ]}
       />
-      {object && <AttributeValues object={object} nameWidth={nameWidth} />}
-      {object && <TraitValues traits={object.traits} nameWidth={nameWidth} />}
+      {object && <AttributeValues object={object} />}
+      {object && <TraitValues traits={object.traits} />}
     </>
   );
 }

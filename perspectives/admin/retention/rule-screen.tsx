@@ -84,7 +84,7 @@ export function RuleScreen({ kind, icon, list, Form, initial, details }: RuleScr
           ["Disabled from", rule.enabled ? "" : timeText(rule.disabledDate)],
           ["Suspended on", timeText(rule.suspendDate)],
           ["Reason", rule.suspendComment],
-          ["ID", <code key="id">{rule.id}</code>],
+          ["ID", rule.id],
         ]}
       />
       {details?.(rule)}

@@ -27,7 +27,7 @@ function Details({ level, title, icon }: { level: Level; title: string; icon: Ic
     <BorderedPanel title={title} icon={icon}>
       <LoadStatus load={load} name="details" skeleton />
       <NameValueRows
-        nameWidth={tokens.width.label}
+        inMinWidth={tokens.width.label}
         rows={members.map(([name, value]) => [labelOf(name), shown(value)])}
       />
     </BorderedPanel>

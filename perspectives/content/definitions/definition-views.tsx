@@ -23,11 +23,14 @@ export function Loaded({ row, View }: { row: Definition; View: ComponentType<Def
   );
 }
 
+const nameWidth = 110;
+
 export function Information({ definition }: DefinitionProps) {
   const { attributes, required_traits, indexes } = definition;
   return (
     <>
       <NameValueRows
+        inMinWidth={nameWidth}
         rows={[
           ["Display name", definition.display_name],
           ["System name", definition.system_name],
@@ -42,6 +45,7 @@ export function Information({ definition }: DefinitionProps) {
       />
       <NameValueRow inName={divider} />
       <NameValueRows
+        inMinWidth={nameWidth}
         rows={[
           ["Created by", definition.created_by],
           ["Created", formatDateTimes(definition.create_time, false)],

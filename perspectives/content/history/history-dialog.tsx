@@ -5,7 +5,7 @@ import {
   DialogFrame,
   type HeadCell,
   ListTable,
-  NameValueRow,
+  NameValueRows,
   openDialog,
   type ToolbarAction,
   useList,
@@ -42,13 +42,14 @@ export function EventsDialog({ name, path, actions, onClose }: EventsDialogProps
           names={{ one: "event", many: "events" }}
           actions={actions}
           rowCollapseChildren={({ event_source, event_application, additional_data }) => (
-            <>
-              <NameValueRow inName="Source" inValue={event_source} inMinWidth={110} />
-              <NameValueRow inName="Application" inValue={event_application} inMinWidth={110} />
-              {additional_data && (
-                <NameValueRow inName="Additional data" inValue={additional_data} inMinWidth={110} />
-              )}
-            </>
+            <NameValueRows
+              inMinWidth={110}
+              rows={[
+                ["Source", event_source],
+                ["Application", event_application],
+                ["Additional data", additional_data],
+              ]}
+            />
           )}
         />
       </Box>

@@ -1,7 +1,7 @@
 import { Button, styled, Typography } from "@mui/material";
 import { formatDateTimes } from "#base/date";
 import { type ContentObject, ObjectIcon, principalName } from "#content/objects";
-import { DialogFrame, LoadStatus, NameValueRow, useLoad } from "#shell/widgets";
+import { DialogFrame, LoadStatus, NameValueRows, useLoad } from "#shell/widgets";
 import { openFolder } from "./open-folder.ts";
 import { readWorkspace, type Workspace } from "./workspace.ts";
 
@@ -13,8 +13,6 @@ const Columns = styled("div")(({ theme }) => ({
   "& ul": { margin: 0, padding: 0, listStyle: "none" },
   "& li .MuiButton-root": { gap: 8, padding: "0 8px", marginLeft: -8, fontWeight: 400 },
 }));
-
-const nameWidth = 90;
 
 function Contents({ workspace, onOpen }: { workspace: Workspace; onOpen(folder: ContentObject): void }) {
   const { root, folders, roles } = workspace;
@@ -35,14 +33,9 @@ function Contents({ workspace, onOpen }: { workspace: Workspace; onOpen(folder: 
       </section>
       <section>
         <h3>Roles</h3>
-        {roles.map(({ name, members }) => (
-          <NameValueRow
-            key={name}
-            inName={name}
-            inValue={members.length > 0 ? members.join(", ") : "nobody"}
-            inMinWidth={nameWidth}
-          />
-        ))}
+        <NameValueRows
+          rows={roles.map(({ name, members }) => [name, members.length > 0 ? members.join(", ") : "nobody"])}
+        />
         {roles.length === 0 && <Typography sx={{ color: "soft" }}>The workspace has no roles.</Typography>}
       </section>
     </>
@@ -67,21 +60,21 @@ export default function WorkspaceDialog({ object, onClose }: { object: ContentOb
     >
       <Columns>
         <section>
-          <NameValueRow inName="Type" inValue={<code>{object.type}</code>} inMinWidth={nameWidth} />
-          <NameValueRow
-            inName="Template"
-            inValue={<code>{workspace?.template}</code>}
-            inMinWidth={nameWidth}
+          <NameValueRows
+            rows={[
+              ["Type", object.type],
+              ["Template", <code key="template">{workspace?.template}</code>],
+              ["Strictness", workspace?.strictness],
+            ]}
           />
-          <NameValueRow inName="Strictness" inValue={workspace?.strictness} inMinWidth={nameWidth} />
         </section>
         <section>
-          <NameValueRow
-            inName="Created"
-            inValue={formatDateTimes(object.create_time, false)}
-            inMinWidth={nameWidth}
+          <NameValueRows
+            rows={[
+              ["Created", formatDateTimes(object.create_time, false)],
+              ["Owner", principalName(object.owner)],
+            ]}
           />
-          <NameValueRow inName="Owner" inValue={principalName(object.owner)} inMinWidth={nameWidth} />
         </section>
         <LoadStatus load={load} name="workspace" skeleton />
         {workspace && <Contents workspace={workspace} onOpen={open} />}

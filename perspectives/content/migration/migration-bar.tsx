@@ -1,14 +1,14 @@
 import { Button, Checkbox, FormControlLabel, IconButton, styled, Tooltip } from "@mui/material";
 import {
   ArrowRightIcon,
-  DownloadSimpleIcon,
+  ExportIcon,
+  FolderIcon,
   FolderOpenIcon,
   PlayIcon,
   PlugsConnectedIcon,
   PlugsIcon,
   SlidersHorizontalIcon,
   StopIcon,
-  UploadSimpleIcon,
 } from "@phosphor-icons/react";
 import { lazy, useRef } from "react";
 import { useShallow } from "zustand/react/shallow";
@@ -88,7 +88,7 @@ export function MigrationBar() {
         <Tooltip title="Select folder">
           <span>
             <IconButton aria-label="Select folder" disabled={isFixed} onClick={selectFolder}>
-              <FolderOpenIcon size={16} />
+              <FolderIcon size={16} />
             </IconButton>
           </span>
         </Tooltip>
@@ -123,12 +123,12 @@ export function MigrationBar() {
         </Button>
         <Button
           disabled={isRunning}
-          startIcon={<UploadSimpleIcon size={16} />}
+          startIcon={<FolderOpenIcon size={16} />}
           onClick={() => fileInput.current?.click()}
         >
           Import
         </Button>
-        <Button disabled={isRunning} startIcon={<DownloadSimpleIcon size={16} />} onClick={exportState}>
+        <Button disabled={isRunning} startIcon={<ExportIcon size={16} />} onClick={exportState}>
           Export
         </Button>
         <Button

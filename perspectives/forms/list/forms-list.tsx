@@ -2,7 +2,7 @@ import { Box } from "@mui/material";
 import {
   ArrowSquareOutIcon,
   BracketsCurlyIcon,
-  DownloadSimpleIcon,
+  ExportIcon,
   PlayIcon,
   PlusIcon,
   TextboxIcon,
@@ -135,7 +135,7 @@ const rowActions = (onOpen: (localReference: string) => void): RowAction<FormRow
   {
     id: "exportForm",
     label: "Export",
-    icon: DownloadSimpleIcon,
+    icon: ExportIcon,
     place: "row",
     async run(row) {
       const localReference = await loadCopy(versionOf(row));

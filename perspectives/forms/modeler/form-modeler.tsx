@@ -1,5 +1,5 @@
 import { Box, Typography } from "@mui/material";
-import { DownloadSimpleIcon } from "@phosphor-icons/react";
+import { ExportIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
 import { callForms, offerServiceThemes } from "#content/forms";
 import { notify, useAppContext } from "#shell/context";
@@ -93,7 +93,7 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
       >
         <BusyButton
           busy={busy.has("export")}
-          startIcon={<DownloadSimpleIcon size={16} />}
+          startIcon={<ExportIcon size={16} />}
           onClick={() => afterEdits("export", () => downloadForm(localReference))}
         >
           Export
@@ -119,8 +119,8 @@ export default function FormModeler({ localReference, onOpen }: FormModelerProps
           </>
         )}
       </OpenedBar>
+      <ModelerWarningBanner />
       <Box sx={{ px: 4 }}>
-        <ModelerWarningBanner />
         <LoadStatus load={load} name="form" skeleton />
         {writeFailure && (
           <Typography role="alert" sx={{ color: "failed", my: 2 }}>

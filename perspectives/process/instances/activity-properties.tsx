@@ -36,7 +36,7 @@ function Facts({ activity }: { activity: HistoricActivity }) {
     Started: formatDateTimes(activity.startTime, false),
     Ended: formatDateTimes(activity.endTime, false),
   };
-  return <PropertyRows values={values} nameWidth={72} />;
+  return <PropertyRows values={values} />;
 }
 
 /** The non-empty properties of an activity, at any depth of the model. */

@@ -25,6 +25,7 @@ const List = styled("ul")(({ theme }) => ({
   "& .step:hover": { background: theme.vars.palette.hover },
   "& .step[aria-expanded=true]": { background: theme.vars.palette.hereSoft },
   "& .state": { marginLeft: 8, color: theme.vars.palette.soft },
+  "& .line > .MuiButton-root": { marginRight: 8 },
   "& .facts": { padding: "4px 8px 8px" },
 }));
 

@@ -18,5 +18,5 @@ export function ModelProperties({
     Category: model.category,
     ...describe(model),
   };
-  return <PropertyRows values={values} nameWidth={132} />;
+  return <PropertyRows values={values} inMinWidth={120} />;
 }

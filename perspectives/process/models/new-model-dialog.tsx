@@ -1,15 +1,8 @@
-import { FormHelperText, styled } from "@mui/material";
-import { useId, useState } from "react";
-import { DialogFrame, TextInput } from "#shell/widgets";
+import { useState } from "react";
+import { DialogFrame, FieldGrid, StackedField, TextInput } from "#shell/widgets";
 import { checkKey, keyFor } from "./model-key.ts";
 import type { ModelKind } from "./model-kind.ts";
 import { findModel } from "./model-requests.ts";
-
-const Fields = styled("div")(({ theme }) => ({
-  display: "grid",
-  gap: 12,
-  "& label": { ...theme.typography.caption, display: "block", color: theme.vars.palette.soft },
-}));
 
 interface NewModelDialogProps {
   kind: ModelKind;
@@ -19,7 +12,6 @@ interface NewModelDialogProps {
 
 /** Gives a new model its name and a free key. */
 export default function NewModelDialog({ kind, onAdd, onClose }: NewModelDialogProps) {
-  const id = useId();
   const [name, setName] = useState("");
   const [typedKey, setTypedKey] = useState<string>();
   const [takenKey, setTakenKey] = useState<string>();
@@ -28,7 +20,6 @@ export default function NewModelDialog({ kind, onAdd, onClose }: NewModelDialogP
     key === takenKey
       ? `A model with the key ${key} exists. Open that one, or choose another key.`
       : checkKey(key);
-  const isWrong = problem !== undefined && key !== "";
   const create = async () => {
     const found = await findModel(kind, key);
     if (!found.ok) return;
@@ -44,26 +35,19 @@ export default function NewModelDialog({ kind, onAdd, onClose }: NewModelDialogP
       onClose={onClose}
       main={{ label: "Add", run: create, disabled: name.trim() === "" || problem !== undefined }}
     >
-      <Fields>
-        <div>
-          <label htmlFor={`${id}name`}>Name</label>
-          <TextInput id={`${id}name`} autoFocus value={name} onChange={setName} />
-        </div>
-        <div>
-          <label htmlFor={`${id}key`}>Key</label>
-          <TextInput
-            id={`${id}key`}
-            code
-            value={key}
-            onChange={setTypedKey}
-            error={isWrong}
-            aria-describedby={`${id}note`}
-          />
-          <FormHelperText id={`${id}note`} error={isWrong} role={isWrong ? "alert" : undefined}>
-            {isWrong ? problem : "Used to start instances."}
-          </FormHelperText>
-        </div>
-      </Fields>
+      <FieldGrid columns={1}>
+        <StackedField label="Name" required>
+          {(field) => <TextInput {...field} autoFocus value={name} onChange={setName} />}
+        </StackedField>
+        <StackedField
+          label="Key"
+          required
+          error={key === "" ? undefined : problem}
+          hint="Used to start instances."
+        >
+          {(field) => <TextInput {...field} code value={key} onChange={setTypedKey} />}
+        </StackedField>
+      </FieldGrid>
     </DialogFrame>
   );
 }

@@ -1,5 +1,5 @@
 import { Checkbox, FormControlLabel, FormHelperText, styled } from "@mui/material";
-import { useId, useRef, useState } from "react";
+import { useRef, useState } from "react";
 import { success } from "#base/result";
 import { RuntimeForm, type RuntimeFormHandle } from "#content/forms";
 import {
@@ -9,15 +9,14 @@ import {
   toWorkflowVariables,
 } from "#perspectives/process/services";
 import { areComplete, VariableRows } from "#perspectives/process/variables";
-import { DialogFrame, LoadStatus, TextInput, type TypedValue, useLoad } from "#shell/widgets";
+import { DialogFrame, LoadStatus, StackedField, TextInput, type TypedValue, useLoad } from "#shell/widgets";
 import { defaultValuesOf, findStartForm, readStartForm } from "./start-form.ts";
 
-const Fields = styled("div")(({ theme }) => ({
+const Fields = styled("div")({
   display: "grid",
   gap: 16,
-  "& label.above": { ...theme.typography.caption, display: "block", color: theme.vars.palette.soft },
   "& .options": { display: "flex", gap: 16 },
-}));
+});
 
 interface StartDialogProps {
   family: ServiceFamily;
@@ -29,7 +28,6 @@ interface StartDialogProps {
 
 /** Starts an instance with a name, and the data of the start form of a process or else typed variables. */
 export default function StartDialog({ family, name, definition, variables, onClose }: StartDialogProps) {
-  const id = useId();
   const [instanceName, setInstanceName] = useState("");
   const [rows, setRows] = useState(variables);
   const [isAsync, setAsync] = useState(false);
@@ -69,12 +67,9 @@ export default function StartDialog({ family, name, definition, variables, onClo
       main={{ label: "Start", run: start, disabled: isSearching || !areComplete(rows) }}
     >
       <Fields>
-        <div>
-          <label className="above" htmlFor={id}>
-            Instance name
-          </label>
-          <TextInput id={id} autoFocus value={instanceName} onChange={setInstanceName} />
-        </div>
+        <StackedField label="Instance name">
+          {(field) => <TextInput {...field} autoFocus value={instanceName} onChange={setInstanceName} />}
+        </StackedField>
         <LoadStatus load={search} name="start form" skeleton />
         {!isSearching && !form && <VariableRows rows={rows} onChange={setRows} />}
         {form && (

@@ -1,5 +1,5 @@
 import { Box, Button } from "@mui/material";
-import { GearIcon } from "@phosphor-icons/react";
+import { SlidersHorizontalIcon } from "@phosphor-icons/react";
 import { useEffect, useState } from "react";
 import { CommentList, LoadedDiagram } from "#perspectives/process/instances";
 import { processFamily, readExecutions } from "#perspectives/process/services";
@@ -54,12 +54,12 @@ export function TaskPage({ onClose, ...opened }: TaskPageProps) {
   return (
     <Box sx={{ display: "flex", flexDirection: "column", flex: 1, minWidth: 0 }}>
       <OpenedBar
-        listName="Tasks"
+        listName={`${family.title} Tasks`}
         name={name}
         tags={task.suspended && <Tag tone="warn">Suspended</Tag>}
         onClose={leave}
       >
-        <Button startIcon={<GearIcon size={16} />} onClick={configure}>
+        <Button startIcon={<SlidersHorizontalIcon size={16} />} onClick={configure}>
           Configure
         </Button>
       </OpenedBar>

@@ -28,9 +28,8 @@ export function JobStatus({ kind }: { kind?: JobKind }) {
       {jobs.map(({ id, destination, date }) => (
         <div key={id}>
           <NameValueRows
-            nameWidth={60}
             rows={[
-              ["Job ID", <code key="id">{id}</code>],
+              ["Job ID", id],
               ["To", destination],
               ["Sent", formatDateTimes(date, false)],
             ]}

@@ -60,13 +60,12 @@ export function DocumentState({ document, children }: DocumentProps & { children
     <>
       <div>
         <NameValueRows
-          nameWidth={80}
           rows={[
             ["Document", name],
             ["Status", <StatusTag key="status" status={status} />],
             ["Uploaded", created && formatDateTimes(created, false)],
             ["Sent by", fromEmail],
-            ["UUID", <code key="id">{id}</code>],
+            ["UUID", id],
           ]}
         />
       </div>

@@ -36,25 +36,38 @@ export function NameValueRow({ inName, inValue, inMinWidth = 0 }: NameValueRowPr
   );
 }
 
+interface NameValueRowsProps {
+  rows: readonly (readonly [name: string, value: ReactNode])[];
+  /** Replaces the usual width, for longer names. */
+  inMinWidth?: number;
+}
+
+/** Minimum width of the names, so that the values of most panels stand in the same column. */
+export const nameWidth = 96;
+
+/** Values under these names are written exactly as the service has them. */
+const serviceNames = /\b(ID|UUID|Key|Type)$/;
+
+/** Rows whose values align. Those with the value "" are left out. */
+export const NameValueRows = ({ rows, inMinWidth = nameWidth }: NameValueRowsProps) =>
+  rows
+    .filter(([, value]) => value !== "")
+    .map(([name, value]) => (
+      <NameValueRow
+        key={name}
+        inName={name}
+        inValue={serviceNames.test(name) ? <code>{value}</code> : value}
+        inMinWidth={inMinWidth}
+      />
+    ));
+
 interface PropertyRowsProps {
   /** Values by their labels. */
   values: Readonly<Record<string, string>>;
-  nameWidth?: number;
+  inMinWidth?: number;
 }
 
 /** A row for each value that isn't empty. */
-export const PropertyRows = ({ values, nameWidth = 96 }: PropertyRowsProps) =>
-  Object.entries(values)
-    .filter(([, value]) => value !== "")
-    .map(([name, value]) => <NameValueRow key={name} inName={name} inMinWidth={nameWidth} inValue={value} />);
-
-interface NameValueRowsProps {
-  rows: readonly (readonly [name: string, value: ReactNode])[];
-  nameWidth?: number;
-}
-
-/** Rows whose values align. Those with the value "" are left out. */
-export const NameValueRows = ({ rows, nameWidth = 110 }: NameValueRowsProps) =>
-  rows
-    .filter(([, value]) => value !== "")
-    .map(([name, value]) => <NameValueRow key={name} inName={name} inValue={value} inMinWidth={nameWidth} />);
+export const PropertyRows = ({ values, inMinWidth }: PropertyRowsProps) => (
+  <NameValueRows rows={Object.entries(values)} inMinWidth={inMinWidth} />
+);

@@ -1,10 +1,7 @@
 import { LockSimpleIcon } from "@phosphor-icons/react";
 import { formatDateTimes } from "#base/date";
 import { type ContentObject, principalName } from "#content/objects";
-import { divider, NameValueRow, Tag } from "#shell/widgets";
-
-/** Values stand in one column, as wide as the longest of these names needs. */
-export const nameWidth = 96;
+import { divider, NameValueRow, nameWidth, Tag } from "#shell/widgets";
 
 const systemRows = (object: ContentObject): [name: string, value: string][] => [
   ["Category", object.category],

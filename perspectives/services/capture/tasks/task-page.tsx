@@ -67,7 +67,7 @@ export function TaskPage({ task, firstTab, onClose }: TaskPageProps) {
   return (
     <Box sx={{ display: "flex", flexDirection: "column", flex: 1, minWidth: 0 }}>
       <OpenedBar
-        listName="Capture tasks"
+        listName="Capture Tasks"
         name={task.fileName || task.name}
         tags={task.suspended && <Tag tone="warn">Suspended</Tag>}
         onClose={() => confirmLeave(onClose)}
